@@ -1,0 +1,35 @@
+import js from '@eslint/js';
+import angular from 'angular-eslint';
+import { defineConfig, globalIgnores } from 'eslint/config';
+import typescript from 'typescript-eslint';
+
+export default defineConfig(
+  globalIgnores(['**/dist', '.angular', 'test-results', 'playwright-report', '**/*.js', '**/*.mjs', '**/*.cjs']),
+  {
+    files: ['**/*.ts'],
+    extends: [js.configs.recommended, typescript.configs.recommendedTypeChecked, typescript.configs.stylistic],
+    languageOptions: { parserOptions: { projectService: true } },
+    rules: {
+      eqeqeq: ['error', 'always', { null: 'ignore' }],
+      '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_', ignoreRestSiblings: true }],
+      // Angular's validators are static methods that are meant to be passed around.
+      '@typescript-eslint/unbound-method': ['error', { ignoreStatic: true }],
+    },
+  },
+  {
+    files: ['app/src/www/**/*.ts'],
+    extends: [angular.configs.tsRecommended],
+    processor: angular.processInlineTemplates,
+    rules: {
+      // Entities change in place, so a form that edits one may check eagerly.
+      '@angular-eslint/prefer-on-push-component-change-detection': 'off',
+      // Our outputs are named for their event (`onSaved`).
+      '@angular-eslint/no-output-on-prefix': 'off',
+    },
+  },
+  {
+    files: ['app/src/www/**/*.html'],
+    extends: [angular.configs.templateRecommended, angular.configs.templateAccessibility],
+    rules: { '@angular-eslint/template/eqeqeq': ['error', { allowNullOrUndefined: true }] },
+  },
+);

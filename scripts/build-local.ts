@@ -1,0 +1,3 @@
+import { ensureLocalBuild } from './local-build';
+
+process.exitCode = (await ensureLocalBuild()) ? 0 : 1;

@@ -1,0 +1,27 @@
+import { createHash } from 'node:crypto';
+import { existsSync, globSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { run } from './run';
+
+export const LOCAL_BUILD = 'dist/local';
+const STAMP = 'dist/local.sources';
+const SOURCES = ['app/src/**/*', 'app/settings.json', 'angular.json', 'package{,-lock}.json', 'tsconfig.base.json'];
+
+function hashSources(): string {
+  const hash = createHash('sha256');
+  for (const file of globSync(SOURCES, { exclude: ['**/*.spec.ts', '**/testing'] }).sort()) {
+    if (statSync(file).isFile()) hash.update(file).update(readFileSync(file));
+  }
+  return hash.digest('hex');
+}
+
+/** Builds the optimised interface with the local stand-ins, unless its sources are as they were last time. */
+export async function ensureLocalBuild(): Promise<boolean> {
+  const sources = hashSources();
+  const isCurrent =
+    existsSync(`${LOCAL_BUILD}/index.html`) && existsSync(STAMP) && readFileSync(STAMP, 'utf8') === sources;
+  if (isCurrent) return true;
+
+  const built = await run('ng build --configuration release,local');
+  if (built) writeFileSync(STAMP, sources);
+  return built;
+}

@@ -1,0 +1,21 @@
+import { playwright } from '@vitest/browser-playwright';
+import { defineConfig } from 'vitest/config';
+import { chromiumLaunchOptions } from './scripts/chromium.ts';
+
+/** Read by `ng test`. */
+export default defineConfig({
+  test: {
+    globalSetup: `${import.meta.dirname}/scripts/browser-test-setup.ts`,
+    testTimeout: 30_000,
+    maxWorkers: 2,
+    silent: 'passed-only',
+    browser: {
+      enabled: true,
+      headless: true,
+      screenshotFailures: false,
+      provider: playwright({ launchOptions: chromiumLaunchOptions() }),
+      instances: [{ browser: 'chromium' }],
+      viewport: { width: 1280, height: 800 },
+    },
+  },
+});
