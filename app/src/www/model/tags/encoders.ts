@@ -1,0 +1,39 @@
+/** Makes each kind of tag value safe for the place where the filled template goes. */
+export interface Encoder {
+  /** Text taken from a record. */
+  value(text: string): string;
+  /** HTML that we generated; the record values inside it are escaped already. */
+  markup(html: string): string;
+  /** The JSON text of a whole record. */
+  json(text: string): string;
+}
+
+const HTML_ENTITIES: Record<string, string> = {
+  '&': '&amp;',
+  '<': '&lt;',
+  '>': '&gt;',
+  '"': '&quot;',
+  "'": '&#39;',
+};
+
+export function escapeHtml(text: string): string {
+  return text.replace(/[&<>"']/g, (character) => HTML_ENTITIES[character] ?? character);
+}
+
+const unchanged = (text: string) => text;
+const escapeJson = (text: string) => JSON.stringify(text).slice(1, -1);
+/** Half a surrogate pair, as a cut-off emoji leaves, would make `encodeURIComponent` throw. */
+const escapeUrl = (text: string) => encodeURIComponent(text.replace(/\p{Surrogate}/gu, '\uFFFD'));
+
+export const Encoders = {
+  /** Text messages, subjects and print lines. */
+  text: { value: unchanged, markup: unchanged, json: unchanged },
+  /** Anything shown as HTML, even when its template holds no closing tag. */
+  html: { value: escapeHtml, markup: unchanged, json: escapeHtml },
+  /** The address of an HTTP request. */
+  url: { value: escapeUrl, markup: escapeUrl, json: escapeUrl },
+  /** JSON text in which every tag stands inside a string, such as a request's headers. */
+  json: { value: escapeJson, markup: escapeJson, json: escapeJson },
+  /** A JSON request body, in which a whole record goes in as JSON. */
+  jsonBody: { value: escapeJson, markup: escapeJson, json: unchanged },
+} satisfies Record<string, Encoder>;
