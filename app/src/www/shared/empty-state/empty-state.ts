@@ -1,0 +1,24 @@
+import { Component, input } from '@angular/core';
+import { MatIcon } from '@angular/material/icon';
+
+/** Stands where there is nothing to show. Its content is the way on, usually one button. */
+@Component({
+  selector: 'empty-state',
+  imports: [MatIcon],
+  template: `
+    <span class="picture"
+      ><mat-icon>{{ icon() }}</mat-icon></span
+    >
+    <p class="heading">{{ heading() }}</p>
+    @if (message()) {
+      <p class="muted">{{ message() }}</p>
+    }
+    <div class="row wrap"><ng-content /></div>
+  `,
+  styleUrl: './empty-state.scss',
+})
+export class EmptyState {
+  readonly icon = input('inbox');
+  readonly heading = input.required<string>();
+  readonly message = input('');
+}
