@@ -1,0 +1,99 @@
+import type { ComponentType } from '@angular/cdk/portal';
+import { inject, Injectable } from '@angular/core';
+import { MatDialog, type MatDialogConfig, type MatDialogRef } from '@angular/material/dialog';
+import { map, type Observable } from 'rxjs';
+import { StateProvider } from '../state/state-provider';
+import { ViewSize } from '../state/view-size';
+import { DIALOG_SIZES, type DialogSize } from './dialog-sizes';
+import { MDialog } from './m-dialog/m-dialog';
+
+/**
+ * What a caller may add to a size preset. `width` and `minHeight` apply only above the phone size,
+ * where a dialog has room to choose.
+ */
+export type DialogOptions = Pick<
+  MatDialogConfig<unknown>,
+  'data' | 'injector' | 'ariaLabel' | 'disableClose' | 'closeOnNavigation' | 'width' | 'minHeight'
+>;
+
+/** Opens every dialog of the application, in one of a few sizes. `R` is the dialog's result. */
+@Injectable({ providedIn: 'root' })
+export class DialogProvider {
+  readonly #dialog = inject(MatDialog);
+  readonly #stateProvider = inject(StateProvider);
+
+  /** No dialog focuses its first control by itself: on a tablet that would raise the keyboard. */
+  open<T, R = unknown>(component: ComponentType<T>, settings: MatDialogConfig<unknown> = {}): MatDialogRef<T, R> {
+    return this.#dialog.open<T, unknown, R>(component, { ...settings, autoFocus: false });
+  }
+
+  openDialog<T, R = unknown>(component: ComponentType<T>, options?: DialogOptions) {
+    return this.open<T, R>(component, this.#settings(DIALOG_SIZES.standard, options));
+  }
+
+  openFullScreen<T, R = unknown>(component: ComponentType<T>, options?: DialogOptions) {
+    return this.open<T, R>(component, this.#settings(DIALOG_SIZES.fullScreen, options));
+  }
+
+  openFullScreenNarrow<T, R = unknown>(component: ComponentType<T>, options?: DialogOptions) {
+    return this.open<T, R>(component, this.#settings(DIALOG_SIZES.fullScreenNarrow, options));
+  }
+
+  openFullScreenNarrowVarHeight<T, R = unknown>(component: ComponentType<T>, options?: DialogOptions) {
+    return this.open<T, R>(component, this.#settings(DIALOG_SIZES.fullScreenNarrowVarHeight, options));
+  }
+
+  openNarrowVarHeight<T, R = unknown>(component: ComponentType<T>, options?: DialogOptions) {
+    return this.open<T, R>(component, this.#settings(DIALOG_SIZES.narrowVarHeight, options));
+  }
+
+  openMediumSize<T, R = unknown>(component: ComponentType<T>, options?: DialogOptions) {
+    return this.open<T, R>(component, this.#settings(DIALOG_SIZES.medium, options));
+  }
+
+  openMediumSizeVariableHeight<T, R = unknown>(component: ComponentType<T>, options?: DialogOptions) {
+    return this.open<T, R>(component, this.#settings(DIALOG_SIZES.mediumVariableHeight, options));
+  }
+
+  /** Emits true for yes, false for no and nothing for cancel. Only its buttons close the question. */
+  showYesNo(
+    title: string,
+    content: string,
+    yesText = 'Yes',
+    noText = 'No',
+    cancelText = '',
+  ): Observable<boolean | undefined> {
+    const dialog = this.openDialog(MDialog, { disableClose: true, closeOnNavigation: false });
+    const question = dialog.componentInstance;
+    question.title.set(title);
+    question.content.set(content);
+    question.cancelLabel.set(cancelText);
+    question.buttons.set([
+      { Name: noText, Value: 'no' },
+      { Name: yesText, Value: 'yes' },
+    ]);
+    return dialog
+      .afterClosed()
+      .pipe(map((answer) => (answer === 'yes' || answer === 'no' ? answer === 'yes' : undefined)));
+  }
+
+  /** Emits when the message has been closed. */
+  showMessage(title: string, content: string, buttonText?: string, disableClose = false): Observable<void> {
+    const dialog = this.open(MDialog, this.#settings(DIALOG_SIZES.message, { disableClose }));
+    const message = dialog.componentInstance;
+    message.title.set(title);
+    message.content.set(content);
+    message.buttons.set(buttonText ? [{ Name: buttonText, Value: buttonText }] : []);
+    return dialog.afterClosed().pipe(map(() => undefined));
+  }
+
+  closeAll(): void {
+    this.#dialog.closeAll();
+  }
+
+  #settings(size: DialogSize, { width, minHeight, ...rest }: DialogOptions = {}): MatDialogConfig<unknown> {
+    const isPhone = (this.#stateProvider.currentViewSize ?? ViewSize.XS) === ViewSize.XS;
+    if (isPhone) return { ...size.xs, ...rest };
+    return { ...size.larger, ...(width && { width }), ...(minHeight && { minHeight }), ...rest };
+  }
+}

@@ -1,0 +1,37 @@
+import type { MatDialogConfig } from '@angular/material/dialog';
+
+type DialogShape = Pick<MatDialogConfig, 'width' | 'height' | 'maxWidth' | 'maxHeight' | 'panelClass'>;
+
+/** One form for a phone held upright, one for every larger screen. */
+export interface DialogSize {
+  xs: DialogShape;
+  larger: DialogShape;
+}
+
+const VARIABLE_HEIGHT = { panelClass: 'full-screen-dialog-variable-height' };
+const FULL_WIDTH = { width: '100vw', maxWidth: '100vw' };
+const WHOLE_SCREEN = { ...FULL_WIDTH, height: '100vh', panelClass: 'full-screen-dialog' };
+const MEDIUM = { width: '950px', maxWidth: '95vw', maxHeight: '95vh', ...VARIABLE_HEIGHT };
+
+export const DIALOG_SIZES = {
+  message: { xs: { maxWidth: '95%' }, larger: {} },
+  standard: { xs: { maxWidth: '95%' }, larger: { maxWidth: '600px' } },
+  fullScreen: {
+    xs: WHOLE_SCREEN,
+    larger: { width: '95vw', height: '95vh', maxWidth: '95vw', ...VARIABLE_HEIGHT },
+  },
+  fullScreenNarrow: {
+    xs: WHOLE_SCREEN,
+    larger: { width: '500px', height: '95vh', ...VARIABLE_HEIGHT },
+  },
+  fullScreenNarrowVarHeight: {
+    xs: { ...FULL_WIDTH, maxHeight: '100vh', ...VARIABLE_HEIGHT },
+    larger: { width: '500px', maxHeight: '95%', ...VARIABLE_HEIGHT },
+  },
+  narrowVarHeight: {
+    xs: { width: '90vw', maxHeight: '90vh', maxWidth: '90vw' },
+    larger: { width: '500px', maxHeight: '95%' },
+  },
+  medium: { xs: WHOLE_SCREEN, larger: { ...MEDIUM, height: '700px' } },
+  mediumVariableHeight: { xs: { ...FULL_WIDTH, panelClass: 'full-screen-dialog' }, larger: MEDIUM },
+} satisfies Record<string, DialogSize>;

@@ -1,0 +1,49 @@
+import { Component, computed, DestroyRef, inject, type OnInit, signal } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { MatDialogModule, MatDialogRef } from '@angular/material/dialog';
+import { MatProgressBar } from '@angular/material/progress-bar';
+import { LinkOpener } from '../../device/link-opener';
+import { StateProvider } from '../../state/state-provider';
+import { ViewSize } from '../../state/view-size';
+
+interface DialogButton {
+  Name: string;
+  /** The result with which the button closes the dialog. */
+  Value: unknown;
+}
+
+/** The message dialog: a question, a notice, or the progress of a long step. */
+@Component({
+  selector: 'm-dialog',
+  imports: [MatButton, MatDialogModule, MatProgressBar],
+  templateUrl: './m-dialog.html',
+  styleUrl: './m-dialog.scss',
+  host: { '(click)': 'linkOpener.handleClick($event)' },
+})
+export class MDialog implements OnInit {
+  readonly #dialogRef = inject(MatDialogRef);
+  readonly #destroyRef = inject(DestroyRef);
+  readonly #stateProvider = inject(StateProvider);
+  protected readonly linkOpener = inject(LinkOpener);
+
+  readonly title = signal('');
+  /** HTML; it is sanitised before it is shown. */
+  readonly content = signal('');
+  readonly buttons = signal<DialogButton[]>([]);
+  readonly cancelLabel = signal('');
+  readonly showProgressBar = signal(false);
+  readonly loadedPercentage = signal(0);
+
+  protected readonly isStacked = computed(() => (this.#stateProvider.currentViewSize ?? ViewSize.XS) <= ViewSize.GTXS);
+
+  ngOnInit(): void {
+    if (!this.showProgressBar()) return;
+    // The bar creeps on by itself, so that a step that reports no progress does not look stuck.
+    const timer = setInterval(() => this.loadedPercentage.update((done) => done + 1), 1000);
+    this.#destroyRef.onDestroy(() => clearInterval(timer));
+  }
+
+  close(): void {
+    this.#dialogRef.close();
+  }
+}

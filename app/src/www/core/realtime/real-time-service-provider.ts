@@ -1,0 +1,17 @@
+import { inject, Injectable } from '@angular/core';
+import { HttpServiceProvider } from '../http/http-service-provider';
+
+/**
+ * Posts to a company's realtime document, which all of its devices listen to. Changes to items and
+ * contacts are not posted from here: the back-end announces them itself when it stores them.
+ */
+@Injectable({ providedIn: 'root' })
+export class RealTimeServiceProvider {
+  readonly #httpServiceProvider = inject(HttpServiceProvider);
+
+  /** Tells the device that started a card payment that it went through. `payload` is JSON text. */
+  iframPaymentSuccessful(companyId: string, payload: string): void {
+    const message = { companyId, functionId: 'iframPaymentSuccessful', payload };
+    this.#httpServiceProvider.postObject('Realtime/MessageToCompany', message).subscribe();
+  }
+}

@@ -1,0 +1,105 @@
+import type { Params } from '@angular/router';
+import type { StoreUser } from '@model/access/store-user';
+import type { Item } from '@model/catalogue/item';
+import type { Company } from '@model/company/company';
+import type { Contact } from '@model/contact/contact';
+import type { Invoice } from '@model/invoice/invoice';
+import type { Notification } from '@model/messaging/notification';
+import type { PaymentProcessor } from '@model/payment-method/payment-processor';
+import type { Register } from '@model/register/register';
+import type { RegisterClosure } from '@model/register/register-closure';
+import type { Store } from '@model/store/store';
+import type { Subscriber } from '@model/subscriber/subscriber';
+import type { Transaction } from '@model/transaction/transaction';
+import type { Subscription } from 'rxjs';
+import type { VisitorInfo } from '../visitor/visitor-info';
+import { backFieldsWithSignals } from './signal-fields';
+import type { Camera, CustomerDiscountUsage, EditAction, MenuLink, StoreSummary, ThemeType } from './state-records';
+import { TransactionType } from './transaction-type';
+import type { ViewSize } from './view-size';
+
+/**
+ * The values of `StateProvider` that change. Each is read and written like a plain field and has a
+ * signal behind it. A field needs an initial value, if only `undefined`, to get its signal.
+ */
+export abstract class StateFields {
+  // The session
+  Company: Company | undefined = undefined;
+  Store: Store | undefined = undefined;
+  /** The stores to choose from, when the account that logged in may open several. */
+  Stores: StoreSummary[] | undefined = undefined;
+  /** The stores that the store user at the counter may open. */
+  userStoreList: Store[] | undefined = undefined;
+  /** The store named by a public address. */
+  currentStoreId: string | undefined = undefined;
+  currentStoreUser: StoreUser | undefined = undefined;
+  soleUser: StoreUser | undefined = undefined;
+  currentRegister: Register | undefined = undefined;
+  PaymentProcessors: PaymentProcessor[] = [];
+  contactGroups: Contact[] = [];
+  resellerUserId: string | undefined = undefined;
+  /** The query of the first guarded address. */
+  queryParams: Params | undefined = undefined;
+  accountMarkedToDelete = false;
+  imageLibraryLoaded = false;
+  timeOutSub: Subscription | undefined = undefined;
+
+  // The work in hand
+  currentTransaction: Transaction | undefined = undefined;
+  currentTransactionType = TransactionType.Invoice;
+  currentContact: Contact | undefined = undefined;
+  customerDiscountUsage: CustomerDiscountUsage | undefined = undefined;
+  returnOrRefundingTransaction: Transaction | undefined = undefined;
+  convertingTransaction: Transaction | undefined = undefined;
+  editAction: EditAction | undefined = undefined;
+  currentSubscriber: Subscriber | undefined = undefined;
+  currentBundleItem: Item | undefined = undefined;
+  currentServiceRequest: { QueuedServiceRequestId: string } | undefined = undefined;
+  currentInvoice: Invoice | undefined = undefined;
+  currentRegisterClosure: RegisterClosure | undefined = undefined;
+  /** The pending card-payment request, which realtime confirmations are compared with. */
+  requestRef = '';
+
+  // The screen
+  IsBusy = false;
+  IsLoadingItemsAndImages = false;
+  loadingText: string | undefined = undefined;
+  currentViewSize: ViewSize | undefined = undefined;
+  selectedTheme: string | undefined = undefined;
+  selectedThemeType: ThemeType | undefined = undefined;
+  isSideNavOpen = false;
+  showLeftSideNav = false;
+  showHeader = true;
+  showHelp = '';
+  isChatOpen = false;
+  fulScreenMode = false;
+  updateAvailable = false;
+  notifications: Notification[] = [];
+  /** The scrolling content area of the shell. */
+  mainContent: HTMLElement | undefined = undefined;
+
+  // The menus
+  mainMenuLinks: MenuLink[] = [];
+  settingLinks: MenuLink[] = [];
+  accountSettingsLinks: MenuLink[] = [];
+  customerAccessLinks: MenuLink[] = [];
+  toolsLinks: MenuLink[] = [];
+  reportsLinks: MenuLink[] = [];
+  employeeReportsLinks: MenuLink[] = [];
+  customersReportsLinks: MenuLink[] = [];
+  allLinks: MenuLink[] = [];
+  hiddenMenus: number[] = [];
+  /** The current page belongs to no entry of the main menu. */
+  settingsSelected = false;
+
+  // The device
+  currentVisitorInfo: VisitorInfo | undefined = undefined;
+  isDeviceTrusted = false;
+  cameras: Camera[] | undefined = undefined;
+  /** The `id` of the camera in use. */
+  selectedCamera: string | undefined = undefined;
+
+  constructor() {
+    backFieldsWithSignals<StateFields>(this, ['currentTransaction', 'currentContact', 'mainMenuLinks']);
+  }
+}

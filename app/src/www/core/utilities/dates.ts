@@ -1,0 +1,54 @@
+import dayjs, { type Dayjs } from 'dayjs';
+import advancedFormat from 'dayjs/plugin/advancedFormat';
+import customParseFormat from 'dayjs/plugin/customParseFormat';
+import isBetween from 'dayjs/plugin/isBetween';
+import isoWeek from 'dayjs/plugin/isoWeek';
+import isSameOrAfter from 'dayjs/plugin/isSameOrAfter';
+import isSameOrBefore from 'dayjs/plugin/isSameOrBefore';
+import localeData from 'dayjs/plugin/localeData';
+import localizedFormat from 'dayjs/plugin/localizedFormat';
+import relativeTime from 'dayjs/plugin/relativeTime';
+import utc from 'dayjs/plugin/utc';
+import weekday from 'dayjs/plugin/weekday';
+import weekOfYear from 'dayjs/plugin/weekOfYear';
+
+dayjs.extend(advancedFormat);
+dayjs.extend(customParseFormat);
+dayjs.extend(isBetween);
+dayjs.extend(isoWeek);
+dayjs.extend(isSameOrAfter);
+dayjs.extend(isSameOrBefore);
+dayjs.extend(localeData);
+dayjs.extend(localizedFormat);
+dayjs.extend(relativeTime);
+dayjs.extend(utc);
+dayjs.extend(weekday);
+dayjs.extend(weekOfYear);
+
+export { dayjs, type Dayjs };
+
+/**
+ * Makes a store's culture, such as "en-AU", the locale of all dates created from now on. A culture
+ * that the date library does not know falls back to its language, and then to English.
+ */
+export async function useCulture(culture: string | null | undefined): Promise<void> {
+  const name = culture?.toLowerCase() ?? 'en';
+  const [language = 'en'] = name.split('-');
+  for (const candidate of [name, language, 'en']) {
+    if (await loadLocale(candidate)) {
+      dayjs.locale(candidate);
+      return;
+    }
+  }
+}
+
+async function loadLocale(name: string): Promise<boolean> {
+  if (name in dayjs.Ls) return true;
+  try {
+    // The bundler only splits a computed import into chunks when its path is relative.
+    await import(`../../../../../node_modules/dayjs/locale/${name}.js`);
+    return true;
+  } catch {
+    return false;
+  }
+}

@@ -1,0 +1,8 @@
+/** The values without repeats, in the order first met. 1 and "1" count as one value. */
+export function getUnique<T extends string | number | boolean | null | undefined>(values: Iterable<T>): T[] {
+  const byText = new Map<string, T>();
+  for (const value of values) {
+    if (!byText.has(String(value))) byText.set(String(value), value);
+  }
+  return [...byText.values()];
+}

@@ -1,0 +1,12 @@
+/** Unlike the platform's own, this gives "$&" and "$$" in the replacement no special meaning. */
+export function replaceAll(text: string, search: string, replacement: string): string {
+  return text.split(search).join(replacement);
+}
+
+/** The text cut into pieces of `size` characters; the last one may be shorter. */
+export function chunk(text: string, size: number): string[] {
+  if (size < 1) return [text];
+  return Array.from({ length: Math.ceil(text.length / size) }, (_, index) =>
+    text.slice(index * size, (index + 1) * size),
+  );
+}

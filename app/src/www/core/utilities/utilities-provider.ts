@@ -1,0 +1,122 @@
+import { CurrencyPipe, formatNumber, formatPercent } from '@angular/common';
+import { inject, Injectable } from '@angular/core';
+import type { Image } from '@model/catalogue/image';
+import type { ModelFactory } from '@model/model-factory';
+import { defer, EMPTY, filter, map, type Observable, switchMap } from 'rxjs';
+import { detectDevice, nameOfDevice } from '../device/device-detector';
+import { LinkOpener } from '../device/link-opener';
+import { LogProvider } from '../log/log-provider';
+import { StateProvider } from '../state/state-provider';
+import { VersionCheck } from '../version/version-check';
+import { csvToJson, parseCsv } from './csv';
+import type { Dayjs } from './dates';
+import { leftAlignRightAlign, wordWrap } from './fixed-width';
+import { dataURLToBlob, shrinkImage } from './images';
+import { startOfWeek, type WeekDay, weekDaysFrom } from './weeks';
+
+const LOCALE = 'en-US';
+const TWO_DECIMALS = '1.2-2';
+
+/** The helpers that need the signed-in store, the device or another service. */
+@Injectable({ providedIn: 'root' })
+export class UtilitiesProvider {
+  readonly #linkOpener = inject(LinkOpener);
+  readonly #logProvider = inject(LogProvider);
+  readonly #stateProvider = inject(StateProvider);
+  readonly #versionCheck = inject(VersionCheck);
+  readonly #currencyPipe = new CurrencyPipe(LOCALE);
+
+  readonly wordWrap = wordWrap;
+  readonly CSVToArray = parseCsv;
+  readonly CSV2JSON = csvToJson;
+  readonly dataURLToBlob = dataURLToBlob;
+
+  formatCurrency(amount: number | null | undefined, withSymbol = false): string {
+    const value = Number(amount) || 0;
+    return withSymbol ? this.#inStoreCurrency(value, TWO_DECIMALS) : formatNumber(value, LOCALE, TWO_DECIMALS);
+  }
+
+  /** 5 gives "05%". */
+  formatPercent(percentage: number): string {
+    return formatPercent(percentage / 100, LOCALE, '2.0-0');
+  }
+
+  getCurrencySymbol(): string {
+    return this.#inStoreCurrency(1, '1.0-0').replace('1', '');
+  }
+
+  getWeekDays(): WeekDay[] {
+    return weekDaysFrom(this.#stateProvider.Store?.FirstDayOfWeek ?? 0);
+  }
+
+  getWeekStart(date: Dayjs | Date | string): Dayjs {
+    return startOfWeek(date, this.#stateProvider.Store?.FirstDayOfWeek ?? 1);
+  }
+
+  leftAlignRightAlign(
+    left: string | null | undefined,
+    right: string | null | undefined,
+    width: number,
+    { truncate = false } = {},
+  ): string {
+    return leftAlignRightAlign(left ?? '', right ?? '', width, truncate);
+  }
+
+  isEmptyOrSpaces(text: string | null | undefined): boolean {
+    return !text?.trim();
+  }
+
+  cleanupPhoneNumber(phone: string): string {
+    return phone.replace('+', '').replace('-', '');
+  }
+
+  /** Emits the saved image; nothing for a file that is no picture or a save that fails. */
+  uploadImage(modelFactory: ModelFactory, file: File, maxSide: number, perStore: boolean): Observable<Image> {
+    this.#logProvider.log(`File type: ${file.type}`);
+    if (!file.type.startsWith('image')) return EMPTY;
+    this.#logProvider.log('An image has been loaded');
+
+    const image = modelFactory.createImage();
+    image.Name = file.name;
+    return defer(() => shrinkImage(file, maxSide)).pipe(
+      switchMap((imageData) => {
+        image.ImageData = imageData;
+        return image.save({ cloudOnly: true, urlSuffix: perStore ? '' : '?noStoreId=true' });
+      }),
+      filter((saved) => !!saved),
+      map((saved) => {
+        image.updateFrom(saved);
+        return image;
+      }),
+    );
+  }
+
+  openUrl(address: string, target = '_blank'): void {
+    this.#linkOpener.openUrl(address, target);
+  }
+
+  handleClick(event: Event): void {
+    this.#linkOpener.handleClick(event);
+  }
+
+  getDeviceName(): string {
+    return nameOfDevice(detectDevice());
+  }
+
+  getAppDownloadUrl(): Observable<string> {
+    return this.#versionCheck.getAppDownloadUrl();
+  }
+
+  showOutdatedVersion(): void {
+    this.#versionCheck.showOutdatedVersion();
+  }
+
+  checkMinimumSoftwareVersion(): void {
+    this.#versionCheck.checkMinimumSoftwareVersion();
+  }
+
+  #inStoreCurrency(amount: number, digits: string): string {
+    const { CurrencyCode, CurrencyDisplay } = this.#stateProvider.Store ?? {};
+    return this.#currencyPipe.transform(amount, CurrencyCode ?? undefined, CurrencyDisplay ?? 'symbol', digits) ?? '';
+  }
+}

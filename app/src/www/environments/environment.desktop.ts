@@ -1,0 +1,3 @@
+import { type Environment, baseEnvironment } from './base-environment';
+
+export const environment: Environment = { ...baseEnvironment, isDesktopApp: true, loadsFromFiles: true };

@@ -1,0 +1,3 @@
+import { type Environment, selfContainedEnvironment } from './base-environment';
+
+export const environment: Environment = selfContainedEnvironment();
