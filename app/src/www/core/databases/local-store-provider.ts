@@ -1,0 +1,143 @@
+import { inject, Injectable } from '@angular/core';
+import { catchError, defer, EMPTY, firstValueFrom, type Observable, of } from 'rxjs';
+import { LogProvider } from '../log/log-provider';
+import { Utilities } from '../utilities/utilities';
+import { LocalKey } from './local-key';
+import { SESSION_DATABASE } from './schemas';
+
+export interface TokenClaims {
+  /** How long the token lasts from the moment it is stored. */
+  ExpiryMins: number | string;
+  Role: string;
+  UserId: string;
+  StoreId?: string;
+  CompanyId?: string;
+}
+
+export interface TrustedDeviceRecord {
+  CompanyId: string;
+  DeviceId?: string;
+  DeviceName?: string;
+}
+
+const SECRET_KEYS = [LocalKey.Jwt, LocalKey.RefreshToken];
+
+/** The values that outlive a reload on this device. The streams are lazy: nothing happens until they are subscribed. */
+@Injectable({ providedIn: 'root' })
+export class LocalStoreProvider {
+  readonly #table = inject(SESSION_DATABASE).Local;
+  readonly #log = inject(LogProvider);
+
+  /** The claims of the current token. */
+  Token: TokenClaims | null = null;
+
+  constructor() {
+    if (typeof Storage === 'undefined') alert('Cannot Continue');
+  }
+
+  /** Completes without a value when the write fails. */
+  setItem(key: LocalKey, value: unknown): Observable<LocalKey> {
+    return defer(() => this.#write(key, value)).pipe(
+      catchError((error: unknown) => {
+        console.error(error);
+        return EMPTY;
+      }),
+    );
+  }
+
+  /** An emptied key delivers "", a deleted or unreadable one undefined: treat both as nothing. */
+  getItem<T = string>(key: LocalKey, log = false): Observable<T | undefined> {
+    return defer(() => {
+      if (log) this.#log.log(`Getting item from indexed db with key: ${LocalKey[key]}`);
+      return this.#read<T>(key);
+    }).pipe(catchError(() => of(undefined)));
+  }
+
+  /** Empties the value; the row stays. */
+  removeItem(key: LocalKey): Observable<void> {
+    return this.#remove(key, () => this.#table.put({ Key: key, Value: '' }));
+  }
+
+  deleteItem(key: LocalKey): Observable<void> {
+    return this.#remove(key, () => this.#table.delete(key));
+  }
+
+  /** Stores a new token with its expiry and claims, all or none; false when that failed. */
+  async refreshJWT(token: string): Promise<boolean> {
+    this.#log.log('Access token: ');
+    try {
+      const claims = getJsonToken(token);
+      if (!claims) return false;
+      const values = sessionValues(token, claims);
+      await this.#table.db.transaction('rw', this.#table, () =>
+        Promise.all(values.map(([key, value]) => this.#write(key, value))),
+      );
+      this.Token = claims;
+      return true;
+    } catch (error) {
+      this.#log.handleError(error);
+      return false;
+    }
+  }
+
+  getJwt(): Observable<TokenClaims | null> {
+    return defer(() => this.#readToken()).pipe(catchError(() => of(null)));
+  }
+
+  isJwtTokenMissing(): Observable<boolean> {
+    return defer(async () => {
+      const [expiry, trustedDevice] = await Promise.all([this.#read(LocalKey.TokenExpiry), this.getTrustedDevice()]);
+      if (!expiry) return true;
+      if (Number(expiry) > Date.now() || trustedDevice) return false;
+      await firstValueFrom(this.removeItem(LocalKey.TokenExpiry));
+      return true;
+    }).pipe(catchError(() => of(true)));
+  }
+
+  /** This device's record, when it is trusted by the company of the current token. */
+  async getTrustedDevice(): Promise<TrustedDeviceRecord | undefined> {
+    const [device, token] = await Promise.all([
+      this.#read<TrustedDeviceRecord>(LocalKey.TrustedDevice),
+      this.#readToken(),
+    ]);
+    return token?.CompanyId && device?.CompanyId === token.CompanyId ? device : undefined;
+  }
+
+  async #readToken(): Promise<TokenClaims | null> {
+    this.Token = getJsonToken(await this.#read(LocalKey.Jwt));
+    return this.Token;
+  }
+
+  async #read<T = string>(key: LocalKey): Promise<T | undefined> {
+    return (await this.#table.get(key))?.Value as T | undefined;
+  }
+
+  #write(key: LocalKey, value: unknown): Promise<LocalKey> {
+    const isRecord = typeof value === 'object';
+    const shown = SECRET_KEYS.includes(key) || isRecord ? '' : String(value as string);
+    this.#log.log(`Setting item on indexed db with key: ${LocalKey[key]}and value of: ${shown}`);
+    return this.#table.put({ Key: key, Value: isRecord ? Utilities.getObjectCopy(value) : value });
+  }
+
+  #remove(key: LocalKey, removal: () => Promise<unknown>): Observable<void> {
+    return defer(async () => {
+      this.#log.log(`Removing item from indexed db with key: ${LocalKey[key]}`);
+      await removal().catch((error: unknown) => this.#log.handleError(error));
+    });
+  }
+}
+
+function getJsonToken(token: string | undefined): TokenClaims | null {
+  const payload = token?.split('.')[1]?.replaceAll('-', '+').replaceAll('_', '/');
+  return Utilities.parseJson<TokenClaims>(Utilities.decodeBase64(payload));
+}
+
+function sessionValues(token: string, claims: TokenClaims): [LocalKey, unknown][] {
+  const values: [LocalKey, unknown][] = [
+    [LocalKey.Jwt, token],
+    [LocalKey.TokenExpiry, String(Date.now() + Number(claims.ExpiryMins) * 60_000)],
+    [LocalKey.Role, claims.Role],
+  ];
+  if (claims.StoreId) values.push([LocalKey.StoreId, claims.StoreId], [LocalKey.CompanyId, claims.CompanyId]);
+  return values;
+}

@@ -1,0 +1,38 @@
+export enum ContentType {
+  ApplicationJson = 'application/json',
+}
+
+/** One call to the back-end. Every flag is on unless it is switched off. */
+export interface BackendCall {
+  method: 'GET' | 'POST' | 'PUT' | 'DELETE';
+  /** Controller, action and query string. */
+  path: string;
+  body?: unknown;
+  /** Off: the path is a URL, and is called directly. */
+  viaProxy?: boolean;
+  withAuth?: boolean;
+  /** Ends the session, without sending, when the token has expired. */
+  checkToken?: boolean;
+  /** Off: the first failure ends the call, silently. Switch it off for a write that the back-end cannot know again. */
+  retryOnFailure?: boolean;
+  /** Off: no message box after the last resend, for a caller that has another way to go on. */
+  reportFailure?: boolean;
+  logRequest?: boolean;
+  responseType?: 'json' | 'text';
+}
+
+export function withQuery(path: string, query: string | null | undefined): string {
+  return query ? `${path}?${query}` : path;
+}
+
+/** A query string with every value encoded. */
+export function toQuery(values: Record<string, string | number | boolean | null | undefined>): string {
+  return Object.entries(values)
+    .map(([key, value]) => `${key}=${encodeURIComponent(value ?? '')}`)
+    .join('&');
+}
+
+/** Account calls carry passwords, codes and tokens in their bodies and queries. */
+export function isAccountPath(path: string): boolean {
+  return /^\/*jwt($|[/?])/i.test(path);
+}

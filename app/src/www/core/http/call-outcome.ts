@@ -1,0 +1,50 @@
+/** How a call to the back-end ended. `reply` is what the plain operations deliver for it. */
+export type CallOutcome<T = unknown> =
+  /** Done. The body may be empty. */
+  | { kind: 'answered'; reply: T | null }
+  /** The back-end said no, with an error field in the reply or with a 4xx status; or the session is over. */
+  | { kind: 'refused'; reply: T | null; error: unknown }
+  /** The back-end holds a newer version of the row, `current`, and changed nothing. */
+  | { kind: 'conflict'; reply: T | null; current: T | null }
+  /** No verdict came: no connection, a time-out or a server failure. A write may or may not have been applied. */
+  | { kind: 'notReached'; reply: null };
+
+export const NOT_REACHED = { kind: 'notReached', reply: null } as const;
+
+/** Ends a call when the session is over. */
+export const LoggedOutError = Object.assign(new Error('Logged out'), { status: 440 });
+
+interface Verdict<T> {
+  Error?: unknown;
+  error?: unknown;
+  ErrorMessage?: unknown;
+  Revision?: number;
+  Collection?: T;
+}
+
+/** The `Error` field, with which the back-end refuses a write. */
+export function refusalIn(reply: unknown): unknown {
+  return (reply as Verdict<unknown> | null)?.Error;
+}
+
+export function outcomeOfReply<T>(reply: T | null, method: string): CallOutcome<T> {
+  const verdict = (reply ?? {}) as Verdict<T>;
+  const error = [verdict.Error, verdict.error, verdict.ErrorMessage].find(Boolean);
+  if (error) return { kind: 'refused', reply, error };
+  if (method === 'PUT' && verdict.Revision === 0)
+    return { kind: 'conflict', reply, current: verdict.Collection ?? null };
+  return { kind: 'answered', reply };
+}
+
+/** Request time-out and too many requests: the call was not looked at. */
+const TRY_LATER = [408, 429];
+
+export function outcomeOfFailure(error: unknown): CallOutcome<never> {
+  const status = statusOf(error) ?? 0;
+  const isRefusal = status >= 400 && status < 500 && !TRY_LATER.includes(status);
+  return isRefusal ? { kind: 'refused', reply: null, error } : NOT_REACHED;
+}
+
+export function statusOf(error: unknown): number | undefined {
+  return (error as { status?: number } | null)?.status;
+}

@@ -1,0 +1,230 @@
+import { HttpClient } from '@angular/common/http';
+import { inject, Injectable } from '@angular/core';
+import { catchError, defer, firstValueFrom, map, type Observable, of, retry, switchMap, timer } from 'rxjs';
+import { environment } from '../../environments/environment';
+import { LogProvider } from '../log/log-provider';
+import { StateProvider } from '../state/state-provider';
+import { Utilities } from '../utilities/utilities';
+import { type BackendCall, ContentType, isAccountPath, withQuery } from './backend-call';
+import { type CallOutcome, LoggedOutError, outcomeOfFailure, outcomeOfReply, statusOf } from './call-outcome';
+import { SessionTokens, type TokenPair } from './session-tokens';
+
+const MAX_RESENDS = 10;
+const RESEND_DELAY_MS = 500;
+const MAX_REFRESH_ROUNDS = 5;
+const UNAUTHORIZED = 401;
+
+/**
+ * The one way to the back-end. Every operation is a cold stream of one value: the reply, or null when the call failed.
+ * `send` also tells how the call ended.
+ */
+@Injectable({ providedIn: 'root' })
+export class HttpServiceProvider {
+  readonly #http = inject(HttpClient);
+  readonly #tokens = inject(SessionTokens);
+  readonly #state = inject(StateProvider);
+  readonly #log = inject(LogProvider);
+
+  readonly serverUrl = Utilities.getServerUrl().replace(/\/api\/?$/, '/');
+
+  send<T = unknown>(call: BackendCall): Observable<CallOutcome<T>> {
+    return defer(() => {
+      if (call.logRequest ?? true) this.#logRequest(call);
+      return this.#attempt<T>(call).pipe(retry({ delay: this.#resendPolicy(call) }));
+    }).pipe(
+      map((reply) => outcomeOfReply(reply, call.method)),
+      catchError((error: unknown) => {
+        if (call.method === 'GET') this.#log.handleError(error);
+        return of(outcomeOfFailure(error));
+      }),
+    );
+  }
+
+  get<T = unknown>(
+    path: string,
+    query = '',
+    viaProxy = true,
+    withAuth = true,
+    checkToken = true,
+    retryOnFailure = true,
+    logRequest = true,
+    responseType: 'json' | 'text' = 'json',
+  ): Observable<T | null> {
+    const flags = { viaProxy, withAuth, checkToken, retryOnFailure, logRequest, responseType };
+    return this.#reply({ method: 'GET', path: withQuery(path, query), ...flags });
+  }
+
+  post<T = unknown>(
+    path: string,
+    query = '',
+    viaProxy = true,
+    withAuth = true,
+    checkToken = true,
+    retryOnFailure = true,
+  ): Observable<T | null> {
+    return this.#reply({
+      method: 'POST',
+      path: withQuery(path, query),
+      viaProxy,
+      withAuth,
+      checkToken,
+      retryOnFailure,
+    });
+  }
+
+  postObject<T = unknown>(
+    path: string,
+    body: unknown,
+    viaProxy = true,
+    withAuth = true,
+    checkToken = true,
+    retryOnFailure = true,
+    logRequest = true,
+  ): Observable<T | null> {
+    return this.#reply({ method: 'POST', path, body, viaProxy, withAuth, checkToken, retryOnFailure, logRequest });
+  }
+
+  putObject<T = unknown>(
+    path: string,
+    body: object,
+    checkToken = true,
+    retryOnFailure = true,
+    suffix = '',
+    logRequest = true,
+  ): Observable<T | null> {
+    const target = 'Id' in body && body.Id ? `${path}/${body.Id as number}${suffix}` : path;
+    return this.#reply({ method: 'PUT', path: target, body, checkToken, retryOnFailure, logRequest });
+  }
+
+  delete<T = unknown>(
+    path: string,
+    id: string | number,
+    viaProxy = true,
+    withAuth = true,
+    retryOnFailure = true,
+  ): Observable<T | null> {
+    return this.deleteRequest(`${path}/${id}`, viaProxy, withAuth, retryOnFailure);
+  }
+
+  deleteRequest<T = unknown>(
+    path: string,
+    viaProxy = true,
+    withAuth = true,
+    retryOnFailure = true,
+  ): Observable<T | null> {
+    return this.#reply({ method: 'DELETE', path, viaProxy, withAuth, retryOnFailure });
+  }
+
+  postFormData<T = unknown>(
+    path: string,
+    form: FormData,
+    viaProxy = true,
+    withAuth = true,
+    checkToken = true,
+    retryOnFailure = true,
+  ): Observable<T | null> {
+    return this.postObject(path, Object.fromEntries(form), viaProxy, withAuth, checkToken, retryOnFailure, false);
+  }
+
+  merge<T = unknown>(controller: string, destinationId: string, ids: readonly string[]): Observable<T | null> {
+    const path = `${controller}/Merge/?mergeDestinationId=${destinationId}`;
+    return this.#reply({ method: 'POST', path, body: ids, logRequest: false });
+  }
+
+  updateMulti<T = unknown>(
+    controller: string,
+    revision: number,
+    rows: readonly object[],
+    retryOnFailure = false,
+  ): Observable<T | null> {
+    return this.#reply({
+      method: 'POST',
+      path: `${controller}/UpdateMulti?revision=${revision}`,
+      body: rows,
+      retryOnFailure,
+    });
+  }
+
+  importContacts<T = unknown>(rows: readonly object[], retryOnFailure = false): Observable<T | null> {
+    return this.#reply({ method: 'POST', path: 'Contacts/Import?revision=0', body: rows, retryOnFailure });
+  }
+
+  /** A plain fetch of a page; unlike the other operations it fails when the request does. */
+  getHtml(url: string): Observable<string> {
+    return this.#http.get(url, { responseType: 'text' });
+  }
+
+  refreshToken(): Observable<void> {
+    const exchange = (body: TokenPair) => {
+      const call: BackendCall = { method: 'POST', path: 'JWT/refresh', body, checkToken: false };
+      this.#logRequest(call);
+      return firstValueFrom(this.#attempt<TokenPair>(call)).catch(() => null);
+    };
+    return defer(() => this.#tokens.refresh(exchange));
+  }
+
+  #reply<T>(call: BackendCall): Observable<T | null> {
+    return this.send<T>(call).pipe(map((outcome) => outcome.reply));
+  }
+
+  /** Each subscription reads the token anew, so a resend carries the refreshed one. */
+  #attempt<T>(call: BackendCall): Observable<T | null> {
+    const { method, path, body = null, viaProxy = true, withAuth = true, checkToken = true, responseType } = call;
+    // Written once: a resend must be the same request, even when the caller's object has changed meanwhile.
+    const text = Utilities.stringify(
+      viaProxy ? { url: `/${path.replace(/^\/+/, '')}`, method, body } : (body ?? undefined),
+    );
+    return defer(() => this.#tokens.current(checkToken)).pipe(
+      switchMap((token) => {
+        const headers = {
+          'Content-Type': ContentType.ApplicationJson,
+          domain: Utilities.getDomain(),
+          ...(withAuth && { Authorization: `Bearer ${token}` }),
+        };
+        const options = { headers, body: text || null, responseType };
+        const request = viaProxy
+          ? this.#http.request('POST', `${this.serverUrl}proxy/route`, options)
+          : this.#http.request(method, path, options);
+        return request as Observable<T | null>;
+      }),
+    );
+  }
+
+  /** For each failure of one call: a stream that says when to send again, or the failure thrown to end the call. */
+  #resendPolicy({ retryOnFailure = true, reportFailure = true }: BackendCall) {
+    let refreshRounds = 0;
+    return (error: unknown, failures: number): Observable<unknown> => {
+      const status = statusOf(error);
+      if (environment.isMobileApp && status === 0) throw error;
+      if (status === LoggedOutError.status) this.#giveUp(error);
+      if (status === UNAUTHORIZED) {
+        if (++refreshRounds > MAX_REFRESH_ROUNDS) this.#giveUp(error);
+        return this.refreshToken().pipe(catchError((failure: unknown) => this.#giveUp(failure)));
+      }
+      if (!retryOnFailure) throw error;
+      if (failures <= MAX_RESENDS) return timer(RESEND_DELAY_MS);
+      if (reportFailure) alert('Oops! Error while processing your request. We tried 10 times but no success.');
+      this.#giveUp(error);
+    };
+  }
+
+  #giveUp(error: unknown): never {
+    this.#state.IsBusy = false;
+    throw error;
+  }
+
+  #logRequest({ method, path, body }: BackendCall): void {
+    const isSecret = isAccountPath(path);
+    const target = isSecret ? path.split('?')[0] : path;
+    if (body === undefined) {
+      this.#log.log(`${method} to: ${target}`);
+      return;
+    }
+    const isPut = method === 'PUT';
+    if (!isSecret) {
+      this.#log.log(isPut ? 'Object to put:' : 'Object to post:', true);
+      this.#log.log(body, isPut);
+    }
+    this.#log.log((isPut ? 'Put to endpoint: ' : 'Post to endpoint: ') + target);
+  }
+}

@@ -1,0 +1,82 @@
+import { inject, Injectable } from '@angular/core';
+import { Router } from '@angular/router';
+import { firstValueFrom, forkJoin, timer } from 'rxjs';
+import { environment } from '../../environments/environment';
+import { LocalKey } from '../databases/local-key';
+import { LocalStoreProvider } from '../databases/local-store-provider';
+import { LogProvider } from '../log/log-provider';
+import { LoggedOutError } from './call-outcome';
+
+export interface TokenPair {
+  token: string;
+  refreshToken: string;
+}
+
+type TokenExchange = (expired: TokenPair) => Promise<TokenPair | null>;
+
+const REFRESH_SERVES_FOR_MS = 10_000;
+const WAIT_FOR_REFRESH_MS = 3000;
+const TOKEN_EXPIRED = 'Token expired, returning null to trigger a log off';
+
+/** The HTTP client's side of the session: which token to send, and what to do when it has run out. */
+@Injectable({ providedIn: 'root' })
+export class SessionTokens {
+  readonly #keys = inject(LocalStoreProvider);
+  readonly #log = inject(LogProvider);
+  readonly #router = inject(Router);
+
+  /** Looked up once for the life of the page. */
+  readonly #trustedDevice = this.#keys.getTrustedDevice().catch(() => undefined);
+  #lastRefreshToken = -Infinity;
+
+  /** The token stored at this moment. Fails with `LoggedOutError` when it is checked and has expired. */
+  async current(checkToken: boolean): Promise<string> {
+    const mustCheck = checkToken && !(await this.#trustedDevice);
+    const isMissing = await firstValueFrom(this.#keys.isJwtTokenMissing());
+    this.#log.log(`${mustCheck} JWT token result is exipred? ${isMissing}`);
+    if (mustCheck && isMissing) this.#endSession(TOKEN_EXPIRED);
+    return (await firstValueFrom(this.#keys.getItem(LocalKey.Jwt, true))) ?? '';
+  }
+
+  /** One refresh serves all the calls that are answered 401 at about the same time; the others wait for it. */
+  async refresh(exchange: TokenExchange): Promise<void> {
+    const [token, refreshToken] = await firstValueFrom(
+      forkJoin([this.#keys.getItem(LocalKey.Jwt), this.#keys.getItem(LocalKey.RefreshToken)]),
+    );
+    if (!token) throw Object.assign(new Error('Cannot refresh token — missing credentials'), { status: 401 });
+    if (!refreshToken) {
+      await this.#removeTokens();
+      this.#endSession('Token expired and no refresh token, returning null to trigger a log off');
+    }
+    if (Date.now() - this.#lastRefreshToken < REFRESH_SERVES_FOR_MS) {
+      await firstValueFrom(timer(WAIT_FOR_REFRESH_MS));
+      return;
+    }
+    this.#lastRefreshToken = Date.now();
+    await this.#store(await exchange({ token, refreshToken }));
+  }
+
+  async #store(renewed: TokenPair | null): Promise<void> {
+    if (!renewed?.token) {
+      this.#log.log('"JWT/refresh" result is: null');
+      this.#log.log('Therefore we should now trigger log off.');
+      await this.#removeTokens();
+      this.#endSession(TOKEN_EXPIRED);
+    }
+    await Promise.all([
+      this.#keys.refreshJWT(renewed.token),
+      firstValueFrom(this.#keys.setItem(LocalKey.RefreshToken, renewed.refreshToken)),
+    ]);
+  }
+
+  async #removeTokens(): Promise<void> {
+    const keys = [LocalKey.RefreshToken, LocalKey.Jwt, LocalKey.TokenExpiry];
+    await firstValueFrom(forkJoin(keys.map((key) => this.#keys.deleteItem(key))));
+  }
+
+  #endSession(reason: string): never {
+    this.#router.navigateByUrl(environment.appRoot).catch((error: unknown) => this.#log.handleError(error));
+    this.#log.log(reason);
+    throw LoggedOutError;
+  }
+}

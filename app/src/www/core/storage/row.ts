@@ -1,0 +1,17 @@
+import type { SyncStatus } from './sync-status';
+
+/** An entity's data as the back-end or a local table holds it. It has no methods until `updateFrom` rebuilds it. */
+export type Row<T> = { [K in keyof T]: T[K] extends (...args: never[]) => unknown ? never : T[K] };
+
+/** The fields that storage and sync read on every row. */
+export interface StoredRow {
+  Id?: number;
+  Revision?: number;
+  SyncStatus?: SyncStatus;
+}
+
+/** Rows of one table, with the table's revision at the time they were read. */
+export interface RowCollection<T = StoredRow> {
+  Collection: T[];
+  Revision: number;
+}

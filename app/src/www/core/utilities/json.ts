@@ -1,0 +1,70 @@
+import { environment } from '../../environments/environment';
+import { errorMessage } from './error-message';
+
+const SERVICE_KEYS = `logProvider actionsProvider connectionStatusProvider realTimeServiceProvider storageProvider
+  translateService configurationProvider toastProvider modelFactory dateOrderPipe dialogProvider indexedDbProvider
+  stateProvider utilitiesProvider globalsProvider`;
+const LOCAL_ENTITY_KEYS = 'EditHistoryArray TableName';
+const BOOKKEEPING_KEYS = `parent _parent context _context renderParent component injector runCount subject subscriber
+  _parentSubscriber _parentOrParents destination zone _invokeCurrZone _handleErrorCurrZone _scheduleTaskCurrZone
+  _invokeTaskCurrZone _cancelTaskCurrZone _hasTaskDlgtOwner _hasTaskCurrZone`;
+
+/** Properties that never travel in a request body, a copy or the log, at any depth. */
+export const EXCLUDED_KEYS: ReadonlySet<string> = new Set(
+  [SERVICE_KEYS, LOCAL_ENTITY_KEYS, BOOKKEEPING_KEYS].flatMap((keys) => keys.split(/\s+/)),
+);
+
+/** JSON without the excluded keys; the empty text when the value cannot be written. */
+export function stringify(value: unknown): string {
+  let lastKey = '';
+  try {
+    const text = JSON.stringify(value, (key, field: unknown) => {
+      lastKey = key;
+      return EXCLUDED_KEYS.has(key) ? undefined : field;
+    }) as string | undefined;
+    return text ?? '';
+  } catch {
+    if (!environment.production) console.error(`Utilities stringify error. Key = ${lastKey}`);
+    return '';
+  }
+}
+
+/** Each is tried on the result of the one before. */
+const REPAIRS: ((text: string) => string)[] = [
+  (text) => text.replaceAll('\t', '&nbsp;'.repeat(8)),
+  (text) => text.replaceAll("'", '"'),
+  (text) => text.replaceAll('\n', ''),
+];
+
+/** Reads stored JSON texts, which may hold raw tabs, single quotes and line feeds. */
+export function parseJson<T = unknown>(text: string | null | undefined): T | null {
+  if (!text) return null;
+  let repaired = text;
+  let failure: unknown;
+  for (const repair of REPAIRS) {
+    repaired = repair(repaired);
+    try {
+      return JSON.parse(repaired) as T;
+    } catch (error) {
+      failure = error;
+    }
+  }
+  throw new Error(`Cannot parse string: ${text}Error message: ${errorMessage(failure)}`);
+}
+
+export function getObjectCopy<T>(value: T): T {
+  try {
+    return parseJson(stringify(value)) as T;
+  } catch (cause) {
+    throw new Error(`Error getObjectCopy - Cannot parse json. Error message: ${errorMessage(cause)}`, { cause });
+  }
+}
+
+export function isJson(text: string | null | undefined): boolean {
+  try {
+    JSON.parse(text ?? '');
+    return true;
+  } catch {
+    return false;
+  }
+}

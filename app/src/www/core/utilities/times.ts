@@ -1,0 +1,88 @@
+import type { ConfigType, Dayjs } from 'dayjs';
+import { dayjs } from './dates';
+
+/** The fields of a `Delay` record. Weekdays count from 0, Sunday; a `FixedDay` of -1 is none. */
+export interface DelayRule {
+  Days?: number;
+  Hours?: number;
+  Minutes?: number;
+  SkipDays?: readonly number[];
+  IncludeSkipDays?: boolean;
+  FixedDay?: number;
+  FixedHour?: number;
+  FixedMinute?: number;
+}
+
+const NO_FIXED_DAY = -1;
+const DAYS_IN_WEEK = 7;
+
+export function getDelay(delay: DelayRule | null | undefined, from: ConfigType = dayjs()): Dayjs {
+  if (!delay) return dayjs(from);
+  const skipDays = new Set(delay.SkipDays?.map(Number));
+  if (skipDays.size >= DAYS_IN_WEEK) skipDays.clear();
+  const fixedDay = Number(delay.FixedDay ?? NO_FIXED_DAY);
+
+  let due = addDays(dayjs(from), Number(delay.Days ?? 0), delay.IncludeSkipDays ? new Set() : skipDays)
+    .add(delay.Hours ?? 0, 'hour')
+    .add(delay.Minutes ?? 0, 'minute');
+  if (delay.FixedHour || delay.FixedMinute) {
+    due = due
+      .startOf('day')
+      .hour(delay.FixedHour ?? 0)
+      .minute(delay.FixedMinute ?? 0);
+  }
+  return fixedDay === NO_FIXED_DAY ? firstOpenDay(due, skipDays) : due.day(fixedDay);
+}
+
+function addDays(start: Dayjs, days: number, uncounted: ReadonlySet<number>): Dayjs {
+  if (!uncounted.size || days <= 0) return start.add(days, 'day');
+  let day = start;
+  for (let counted = 0; counted < days; counted++) day = firstOpenDay(day.add(1, 'day'), uncounted);
+  return day;
+}
+
+function firstOpenDay(start: Dayjs, skipDays: ReadonlySet<number>): Dayjs {
+  let day = start;
+  while (skipDays.has(day.day())) day = day.add(1, 'day');
+  return day;
+}
+
+export function hasDelay(delay: DelayRule | null | undefined): boolean {
+  if (!delay) return false;
+  const amounts = [delay.Days, delay.Hours, delay.Minutes, delay.FixedHour, delay.FixedMinute, delay.SkipDays?.length];
+  return amounts.some(Boolean) || (delay.FixedDay ?? NO_FIXED_DAY) !== NO_FIXED_DAY;
+}
+
+/** The last moment of a numbered week, for a store whose week begins on `firstDayOfWeek` (0 is Sunday). */
+export function getLastDayOfWeek(year: number, week: number, firstDayOfWeek: number): Dayjs {
+  const newYear = dayjs(new Date(year, 0, 1));
+  const localeWeekday = (newYear.day() - newYear.startOf('week').day() + DAYS_IN_WEEK) % DAYS_IN_WEEK;
+  const endOfIsoWeek = newYear.add((DAYS_IN_WEEK - newYear.day()) % DAYS_IN_WEEK, 'day').endOf('day');
+  const base = firstDayOfWeek === 0 ? 0 : 1;
+  const inFirstWeek = localeWeekday === 0 || (firstDayOfWeek !== 0 && localeWeekday >= firstDayOfWeek);
+  return endOfIsoWeek.add(firstDayOfWeek - 1, 'day').add(week - (inFirstWeek ? base : base + 1), 'week');
+}
+
+/** The local midnight of the day that a UTC day marker stands for, whichever zone wrote it. */
+export function fromUtcDayAnchor(value: ConfigType): Dayjs | null {
+  if (!value) return null;
+  const noon = dayjs.utc(value).add(12, 'hour');
+  return dayjs(new Date(noon.year(), noon.month(), noon.date()));
+}
+
+export function getTimeFromMins(minutes: number): string {
+  const total = Math.round(Math.abs(minutes));
+  if (!total) return '0min';
+  const hours = Math.floor(total / 60);
+  const parts = [hours && `${hours}h`, total % 60 && `${total % 60}min`].filter(Boolean);
+  return (minutes < 0 ? '-' : '') + parts.join(' ');
+}
+
+export function militaryToRegular(hour: number, minute: number): string {
+  const clock = [hour > 12 ? hour - 12 : hour, minute].map((part) => String(part).padStart(2, '0')).join(':');
+  return `${clock} ${hour >= 12 && hour < 24 ? 'PM' : 'AM'}`;
+}
+
+export function getMonthNames(): string[] {
+  return 'January February March April May June July August September October November December'.split(' ');
+}
