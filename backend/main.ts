@@ -1,4 +1,34 @@
-import Fastify from 'fastify';
+import { mkdirSync } from 'node:fs';
+import { dirname } from 'node:path';
+import { describeDemo, seedDemoOnce } from './demo/demo';
+import { createServer } from './server';
+import { readSettings } from './server-settings';
 
-const url = await Fastify().listen({ port: Number(process.env.PORT ?? 4200) });
-console.log(`Listening on ${url}`);
+async function start(): Promise<void> {
+  const settings = readSettings(process.env);
+  mkdirSync(dirname(settings.DATA_FILE), { recursive: true });
+  const { app, services } = await createServer({
+    dataFile: settings.DATA_FILE,
+    staticDir: settings.STATIC_DIR,
+    testControls: settings.TEST_CONTROLS,
+  });
+  if (settings.SEED_DEMO) await seedDemoOnce(services, settings.DEMO_PASSWORD);
+
+  const address = await app.listen({ port: settings.PORT, host: settings.HOST });
+  console.log(`Vendaro is running at ${address.replace('127.0.0.1', 'localhost')}`);
+  if (settings.SEED_DEMO) console.log(describeDemo(settings.DEMO_PASSWORD));
+
+  for (const signal of ['SIGINT', 'SIGTERM']) process.once(signal, () => void app.close());
+}
+
+try {
+  await start();
+} catch (error) {
+  const { code, message, port } = error as NodeJS.ErrnoException & { port?: number };
+  console.error(
+    code === 'EADDRINUSE'
+      ? `Port ${port} is in use. Stop what is using it, or choose another with PORT.`
+      : `The back-end cannot start: ${message}`,
+  );
+  process.exit(1);
+}

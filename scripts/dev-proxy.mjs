@@ -1,1 +1,3 @@
-export default { '/api/**': { target: `http://127.0.0.1:${process.env.API_PORT ?? 4201}` } };
+const backend = { target: `http://127.0.0.1:${process.env.API_PORT ?? 4201}` };
+
+export default { '/api/**': backend, '/proxy/**': backend };

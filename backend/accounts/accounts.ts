@@ -1,0 +1,53 @@
+import type { CompanyContext, Context } from '../frame/context';
+import { stores, storeUsers, users } from '../stores/store-records';
+import { isPassword } from './passwords';
+import type { Claims } from './tokens';
+
+/** A log-in. It has no company until the set-up that `setupUrlId` leads to is finished. */
+export interface Account {
+  userId: string;
+  userName: string;
+  companyId: string | null;
+  passwordHash: string | null;
+  setupUrlId: string | null;
+}
+
+export function findAccount({ db }: Context, userName: string): Account | undefined {
+  return db.first<Account>(
+    `SELECT user_id AS userId, user_name AS userName, company_id AS companyId,
+            password_hash AS passwordHash, setup_url_id AS setupUrlId
+     FROM accounts WHERE user_name = ?`,
+    userName.trim(),
+  );
+}
+
+export function createAccount({ db }: Context, account: Account): void {
+  const { userId, userName, companyId, passwordHash, setupUrlId } = account;
+  db.run('INSERT INTO accounts VALUES (?, ?, ?, ?, ?)', userId, userName.trim(), companyId, passwordHash, setupUrlId);
+}
+
+export async function authenticate(context: Context, userName: string, password: string): Promise<Account | undefined> {
+  const account = findAccount(context, userName);
+  return account?.passwordHash && (await isPassword(password, account.passwordHash)) ? account : undefined;
+}
+
+export function isActiveUser(context: CompanyContext, userId: string): boolean {
+  return users.find(context, userId)?.IsActive === true;
+}
+
+/** The stores in which the user is an active store user. */
+export function storesOfUser(context: CompanyContext, userId: string) {
+  if (!isActiveUser(context, userId)) return [];
+  return storeUsers
+    .childrenOf(context, userId)
+    .filter((storeUser) => storeUser.IsActive)
+    .flatMap((storeUser) => stores.find(context, storeUser.StoreId) ?? []);
+}
+
+export function worksInStore(context: CompanyContext, userId: string, storeId: string): boolean {
+  return storesOfUser(context, userId).some((store) => store.StoreId === storeId);
+}
+
+export function staffClaims(companyId: string, userId: string, storeId?: string): Claims {
+  return { Role: 'StoreUser', UserId: userId, CompanyId: companyId, ...(storeId && { StoreId: storeId }) };
+}

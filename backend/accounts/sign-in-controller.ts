@@ -1,0 +1,61 @@
+import { z } from 'zod';
+import type { Context } from '../frame/context';
+import { accountRoute, publicRoute } from '../frame/route';
+import { authenticate, findAccount, isActiveUser, staffClaims, storesOfUser, worksInStore } from './accounts';
+import type { Claims } from './tokens';
+
+const credentials = z.object({ UserName: z.string(), Password: z.string() });
+
+async function tokenReply({ tokens }: Context, claims: Claims) {
+  return { access_token: await tokens.issue(claims) };
+}
+
+export const signInRoutes = [
+  publicRoute('GET jwt', { params: { userName: z.string() } }, (context, { userName }) =>
+    findAccount(context, userName) ? true : null,
+  ),
+
+  publicRoute('POST jwt/login', { body: credentials }, async (context, { body }) => {
+    const account = await authenticate(context, body.UserName, body.Password);
+    if (!account) return { error: 'InvalidUser' };
+    const { companyId, userId } = account;
+    if (!companyId) return { error: 'NotSetup', url: { UrlId: account.setupUrlId } };
+    if (!isActiveUser({ ...context, companyId }, userId)) return { error: 'InactiveUser' };
+
+    // A token without a store makes the client offer the choice.
+    const choices = storesOfUser({ ...context, companyId }, userId);
+    return tokenReply(context, staffClaims(companyId, userId, choices.length === 1 ? choices[0]?.StoreId : undefined));
+  }),
+
+  publicRoute(
+    'POST jwt/GetToken',
+    { params: { storeId: z.string() }, body: credentials.nullish() },
+    async (context, { storeId, body }) => {
+      const account = body && (await authenticate(context, body.UserName, body.Password));
+      if (!account?.companyId) return null;
+      const { companyId, userId } = account;
+      if (!worksInStore({ ...context, companyId }, userId, storeId)) return null;
+      return tokenReply(context, staffClaims(companyId, userId, storeId));
+    },
+  ),
+
+  // The user named is whoever stands at the counter, who need not be the one that signed the device in.
+  accountRoute(
+    'GET jwt/SwitchStore',
+    { params: { userId: z.string(), newStoreId: z.string() } },
+    (context, { userId, newStoreId }) => {
+      const { CompanyId: companyId } = context.claims;
+      if (!companyId || !worksInStore({ ...context, companyId }, userId, newStoreId)) return null;
+      return tokenReply(context, { ...context.claims, UserId: userId, StoreId: newStoreId });
+    },
+  ),
+
+  accountRoute(
+    'GET jwt/GetResellerUserToken',
+    { params: { resellerUserId: z.string() } },
+    (context, { resellerUserId }) =>
+      context.claims.ResellerUserId === resellerUserId
+        ? tokenReply(context, { Role: 'Reseller', UserId: resellerUserId })
+        : null,
+  ),
+];

@@ -1,0 +1,62 @@
+import { randomBytes } from 'node:crypto';
+import { compactVerify, decodeJwt, SignJWT } from 'jose';
+import { z } from 'zod';
+import type { Database } from '../storage/database';
+
+const EXPIRY_MINS = 12 * 60;
+
+const claimsSchema = z.object({
+  UserId: z.string(),
+  Role: z.string(),
+  CompanyId: z.string().optional(),
+  StoreId: z.string().optional(),
+  /** Set while a reseller works as a client's store user. */
+  ResellerUserId: z.string().optional(),
+});
+export type Claims = z.infer<typeof claimsSchema>;
+
+/** Signs and checks bearer tokens. The key is made once and kept in the database, so sessions outlive a restart. */
+export class Tokens {
+  readonly #key: Uint8Array;
+  readonly #generations = new Map<string | undefined, number>();
+
+  constructor(db: Database) {
+    const stored = db.first<{ value: Uint8Array }>(`SELECT value FROM secrets WHERE name = 'token-key'`);
+    this.#key = stored?.value ?? randomBytes(32);
+    if (!stored) db.put('secrets', { name: 'token-key', value: this.#key });
+  }
+
+  issue(claims: Claims): Promise<string> {
+    return new SignJWT({ ...claims, ExpiryMins: EXPIRY_MINS, gen: this.#generationOf(claims.CompanyId) })
+      .setProtectedHeader({ alg: 'HS256', typ: 'JWT' })
+      .setIssuedAt()
+      .setExpirationTime(`${EXPIRY_MINS}m`)
+      .sign(this.#key);
+  }
+
+  /** The claims of a token that is ours and still valid. */
+  async verify(token: string): Promise<Claims | undefined> {
+    const claims = await this.verifyEvenIfExpired(token);
+    if (!claims) return undefined;
+    const { exp = 0, gen } = decodeJwt<{ gen: number }>(token);
+    return exp * 1000 > Date.now() && gen >= this.#generationOf(claims.CompanyId) ? claims : undefined;
+  }
+
+  async verifyEvenIfExpired(token: string): Promise<Claims | undefined> {
+    try {
+      await compactVerify(token, this.#key, { algorithms: ['HS256'] });
+      return claimsSchema.parse(decodeJwt(token));
+    } catch {
+      return undefined;
+    }
+  }
+
+  /** Makes every token issued to the company so far count as expired. */
+  expireAll(companyId: string): void {
+    this.#generations.set(companyId, this.#generationOf(companyId) + 1);
+  }
+
+  #generationOf(companyId: string | undefined): number {
+    return this.#generations.get(companyId) ?? 0;
+  }
+}

@@ -1,0 +1,97 @@
+import type { CompanyContext } from '../frame/context';
+import type { Fields } from '../storage/fields';
+import { Collection, type StoredRecord } from '../storage/records';
+
+/** The fields of an item that each store sets for itself. */
+interface StoreValues {
+  RetailPrice: number;
+  SupplyPrice: number;
+  CalculatecPricePercentage: number;
+  Stock: number;
+  CategoryId: string | null;
+  Taxes: string;
+}
+
+interface SharedValues {
+  ItemId: string;
+  Name: string;
+  ParentItemId?: string;
+  ProgressTracking?: boolean;
+}
+
+export type Item = StoredRecord & SharedValues & StoreValues;
+type InStore = CompanyContext & { storeId: string };
+
+export const ITEM_TWINS = [
+  'ItemTaxes',
+  'ItemVariants',
+  'ItemAttributes',
+  'Image',
+  'addOnQuantity',
+  'layoutGroup',
+  'selected',
+];
+
+const STORE_DEFAULTS: StoreValues = {
+  RetailPrice: 0,
+  SupplyPrice: 0,
+  CalculatecPricePercentage: 0,
+  Stock: 0,
+  CategoryId: null,
+  Taxes: '[]',
+};
+
+/** Items belong to the company; `StoreId` names the store that made one. */
+export const items = new Collection<SharedValues>({
+  controller: 'Items',
+  key: 'ItemId',
+  owner: 'company',
+  parent: 'ParentItemId',
+  twins: [...ITEM_TWINS, ...Object.keys(STORE_DEFAULTS)],
+});
+
+/** A store sells the items for which it has one of these. */
+export const storeItems = new Collection<StoreValues & { ItemId: string; StoreId: string }>({
+  controller: 'StoreItems',
+  key: 'StoreItemId',
+  owner: 'store',
+  parent: 'ItemId',
+  twins: ['taxIds'],
+  defaults: { ...STORE_DEFAULTS },
+});
+
+export function itemsOfStore(context: InStore): Item[] {
+  const valuesByItem = new Map(storeItems.list(context).map((values) => [values.ItemId, values]));
+  return items.list(context).flatMap((item) => {
+    const values = valuesByItem.get(item.ItemId);
+    return values ? { ...item, ...storeValuesOf(values) } : [];
+  });
+}
+
+export function findItem(context: InStore, itemId: string): Item | undefined {
+  const item = items.find(context, itemId);
+  const values = findStoreItem(context, itemId);
+  return item && values && { ...item, ...storeValuesOf(values) };
+}
+
+export function findStoreItem(context: InStore, itemId: string) {
+  return storeItems.childrenOf(context, itemId).find((values) => values.StoreId === context.storeId);
+}
+
+/** Creates or changes the item, together with the context's store's own values for it. */
+export function saveItem(context: InStore, fields: Fields): Item {
+  const stored = items.find(context, fields['ItemId']);
+  const item = stored
+    ? items.update(context, stored, fields)
+    : items.create(context, { ...fields, StoreId: context.storeId });
+
+  const storedValues = findStoreItem(context, item.ItemId);
+  const changes = { ...storeValuesOf(fields), ItemId: item.ItemId };
+  const values = storedValues ? storeItems.update(context, storedValues, changes) : storeItems.create(context, changes);
+  return { ...item, ...storeValuesOf(values) };
+}
+
+function storeValuesOf(fields: Fields): StoreValues {
+  const given = Object.entries(fields).filter(([name]) => name in STORE_DEFAULTS);
+  return Object.fromEntries(given) as Fields & StoreValues;
+}

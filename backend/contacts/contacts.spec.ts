@@ -1,0 +1,98 @@
+import { describe, expect, it } from 'vitest';
+import { useBackend } from '../testing/test-backend';
+import type { Contact } from './contacts';
+
+const { open } = useBackend();
+
+interface Page {
+  Collection: Contact[];
+  Revision: number;
+}
+
+const namesOf = (contacts: Contact[]) => contacts.map((contact) => contact.DisplayName).sort();
+
+describe('contacts', () => {
+  it('take one revision for each change, and none for a repeat', async () => {
+    const { client } = await open();
+    const start = (await client.get<Page>('Contacts/GetAll?revision=-1')).Revision;
+    const sent = { ContactId: crypto.randomUUID(), DisplayName: 'Zed', TotalPoints: 900, PhoneNums: ['1'] };
+    const created = await client.post<Contact>('Contacts', sent);
+    expect(created).toMatchObject({ Revision: start + 1, TotalPoints: 0 });
+    expect(created).not.toHaveProperty('PhoneNums');
+    expect(await client.post('Contacts', sent)).toEqual(created);
+
+    const credit = { InStoreCreditId: crypto.randomUUID(), ContactId: sent.ContactId, Amount: 10.1 };
+    expect(await client.post('InStoreCredits', credit)).toEqual(await client.post('InStoreCredits', credit));
+    await client.post('Contacts/AdjustLoyaltyPoints', { ContactId: sent.ContactId, Delta: 7 });
+
+    expect(await client.get(`Contacts/GetAll?revision=${start}`)).toMatchObject({
+      Revision: start + 3,
+      Collection: [{ DisplayName: 'Zed', InStoreCredits: 10.1, TotalPoints: 7 }],
+    });
+    expect(await client.get(`Contacts/GetAll?revision=${start}&pageSize=1&skip=1`)).toEqual({
+      Collection: [],
+      Revision: start + 3,
+    });
+  });
+
+  it('answer a stale edit with the current row, but take one from the offline queue', async () => {
+    const { company, client } = await open();
+    const alice = await company.record<Contact>('Contacts', 'Alice Morgan');
+    const edit = { ...alice, Revision: -alice.Revision, Notes: 'first' };
+    const saved = await client.put('Contacts/1', edit);
+
+    expect(await client.put('Contacts/1', edit)).toEqual(saved);
+    expect(await client.put('Contacts/1', { ...edit, Notes: 'second' })).toEqual({ Revision: 0, Collection: saved });
+    expect(await client.post('Contacts/UpdateMulti?revision=-1', [{ ...edit, Notes: 'offline' }])).toMatchObject({
+      Collection: [{ Notes: 'offline' }],
+    });
+    expect(await client.post('Contacts/UpdateMulti?revision=-1', [edit])).toMatchObject({
+      Collection: [{ Notes: 'offline' }],
+    });
+  });
+
+  it('are found by prefix in any case, unless deleted', async () => {
+    const { company, client } = await open({ stores: 2 });
+    await company.patch('Contacts', 'Priya Patel', { IsDeleted: true });
+    const hotel = await company.record<Contact>('Contacts', 'Seaview Hotel');
+    const cases = {
+      'FindContacts?searchTerm=MOR&limit=5&storeId=': ['Alice Morgan'],
+      'FindContacts?searchTerm=04915701&limit=5': ['Ben Carter', 'Daniel Okafor'],
+      'FindContacts?searchTerm=0491&limit=1': ['Alice Morgan'],
+      'FindContacts?searchTerm=likes': ['Ben Carter'],
+      'FindContacts?searchTerm=%25': [],
+      [`FindContacts?searchTerm=ali&storeId=${company.storeIds[1]}`]: [],
+      'FindContactsByPhone?phone=0491570006': ['Alice Morgan'],
+      'FindContactsByPhone?phone=0491': [],
+      'FindContactsByEmail?email=BEN.carter@example.com': ['Ben Carter'],
+      'GetAllContactGroups?storeId=': ['Seaview Hotel'],
+      [`GetContactGroupContacts?storeId=&contactId=${hotel.ContactId}`]: ['Daniel Okafor', 'Seaview Hotel'],
+    };
+    for (const [query, names] of Object.entries(cases))
+      expect(namesOf(await client.get(`Contacts/${query}`)), query).toEqual(names);
+
+    expect(await client.get('Contacts/FindContactsBySearchableId?searchableId=c1002')).toMatchObject({
+      DisplayName: 'Ben Carter',
+    });
+    expect(namesOf((await client.get<Page>('Contacts/GetAll?revision=-1')).Collection)).toContain('Priya Patel');
+  });
+
+  it('are summed up from their sales, without parked, quoted and voided ones', async () => {
+    const { company, client } = await open();
+    for (const state of ['partPaid', 'collected', 'parked', 'quote', 'voided'] as const) {
+      await company.addOrder({
+        customer: 'Alice Morgan',
+        lines: [{ item: 'Trousers', quantity: 2 }],
+        discount: 'Staff 25%',
+        state,
+      });
+    }
+    const { ContactId } = await company.record<Contact>('Contacts', 'Alice Morgan');
+    const label = await company.record<{ SurchargeDiscountLabelId: string }>('SurchargeDiscountLabels', 'Staff 25%');
+
+    expect(await client.get(`contacts/GetContactDetailsById/${ContactId}`)).toMatchObject({
+      ...{ Count: 2, TotalIncludingTax: 36, OutstandingBalance: 9, UnpaidCount: 1, UncollectedItems: 2 },
+      UsedSurchargeDiscountLabelCounts: { [label.SurchargeDiscountLabelId]: 2 },
+    });
+  });
+});

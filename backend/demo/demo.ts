@@ -1,0 +1,24 @@
+import { findAccount } from '../accounts/accounts';
+import { contextOf, type Services } from '../frame/context';
+import { generateCompany } from './generate-company';
+import { STAFF } from './staff';
+
+const MAIL_DOMAIN = 'harbourcleaners.example';
+const OWNER_LOGIN = `owner@${MAIL_DOMAIN}`;
+
+export async function seedDemoOnce(services: Services, password: string): Promise<void> {
+  if (findAccount(contextOf(services), OWNER_LOGIN)) return;
+  await generateCompany(services, {
+    password,
+    mailDomain: MAIL_DOMAIN,
+    stores: 2,
+    extraCustomers: 60,
+    orders: 240,
+    automaticActions: true,
+  });
+}
+
+export function describeDemo(password: string): string {
+  const pins = Object.values(STAFF).map(({ name, role, pin }) => `${pin} ${name} (${role.toLowerCase()})`);
+  return `Demo log-in: ${OWNER_LOGIN} / ${password}\nPINs: ${pins.join(', ')}`;
+}

@@ -1,0 +1,99 @@
+import { randomUUID } from 'node:crypto';
+import { type CompanyContext, contextOf, type Services, type StoreContext } from '../frame/context';
+import { extraFields } from '../settings/settings-records';
+import { companies } from '../stores/store-records';
+import type { CompanyDescription, CompanyOptions } from '../testing/controls-types';
+import { addGeneratedCustomer, addRegulars } from './customers';
+import { addHistory } from './history';
+import { Stocker } from './items';
+import { Random } from './random';
+import { createStore, fitOut, SHOPS } from './shop';
+import { hashSecrets, hireStaff, STAFF_ROLES } from './staff';
+import { COMPANY_NAME } from './templates';
+
+interface Options extends CompanyOptions {
+  password: string;
+  /** The staff log in as "<role>@<mailDomain>". */
+  mailDomain: string;
+}
+
+/** The first of two stores is the busier one. */
+const FIRST_STORE_SHARE = 0.7;
+
+/** Makes the dry cleaner and tailor of the demo, the tests and the benchmarks, at the size asked for. */
+export async function generateCompany(services: Services, options: Options): Promise<CompanyDescription> {
+  const { password, mailDomain, staff: working = STAFF_ROLES, automaticActions = false } = options;
+  const secrets = await hashSecrets(password);
+  const company = { ...contextOf(services), companyId: randomUUID() };
+
+  return services.db.transaction(() => {
+    createCompany(company, options);
+    const shops = SHOPS.slice(0, options.stores ?? 1).map((shop) => ({
+      ...shop,
+      storeId: createStore(company, shop, { SendItemsWithStore: options.itemsWithStore ?? false }),
+    }));
+    const storeIds = shops.map((shop) => shop.storeId);
+    const users = hireStaff(company, { storeIds, working, mailDomain, secrets });
+
+    const stocker = new Stocker(options.extraItems ?? 0);
+    const contexts = shops.map((shop) => {
+      const context = { ...company, storeId: shop.storeId, userId: users.owner.userId };
+      stocker.stock(context);
+      fitOut(context, shop, { attributeIds: stocker.attributeIds, automaticActions });
+      return context;
+    });
+    addTrade(
+      contexts,
+      working.map((role) => users[role].userId),
+      options,
+    );
+
+    return {
+      companyId: company.companyId,
+      storeId: storeIds[0] ?? '',
+      storeIds,
+      userName: users.owner.userName,
+      password,
+      users,
+    };
+  });
+}
+
+function createCompany(context: CompanyContext, { cacheContacts = true }: Options): void {
+  companies.create(context, {
+    CompanyId: context.companyId,
+    Name: COMPANY_NAME,
+    CacheContacts: cacheContacts,
+    MinBreakPerDay: 30,
+    PrePaidTextMessageBalance: 500,
+  });
+  extraFields.create(context, {
+    Name: 'Starch',
+    Target: 0,
+    Type: 1,
+    DefaultValue: JSON.stringify(['None', 'Light', 'Heavy']),
+  });
+  extraFields.create(context, { Name: 'Rail', Target: 1, Type: 0, DefaultValue: '' });
+}
+
+function addTrade(
+  stores: StoreContext[],
+  userIds: string[],
+  { extraCustomers = 0, orders = 0, seed = 1 }: Options,
+): void {
+  const random = new Random(seed);
+  const regulars = stores.slice(0, 1).flatMap(addRegulars);
+  const shareOf = (total: number, storeIndex: number) => {
+    const first = stores.length === 1 ? total : Math.round(total * FIRST_STORE_SHARE);
+    return storeIndex === 0 ? first : total - first;
+  };
+
+  let customerCount = 0;
+  stores.forEach((context, index) => {
+    const locals = Array.from({ length: shareOf(extraCustomers, index) }, () =>
+      addGeneratedCustomer(context, random, customerCount++),
+    );
+    if (orders > 0)
+      addHistory(context, random, { count: shareOf(orders, index), customerIds: [...regulars, ...locals], userIds });
+  });
+}

@@ -1,0 +1,142 @@
+import { randomUUID } from 'node:crypto';
+import { z } from 'zod';
+import { type Item, saveItem } from '../catalogue/items';
+import type { StoreContext } from '../frame/context';
+import { attributes, categories, layouts, priceBooks, taxes } from '../settings/settings-records';
+import { type Fields, parseList } from '../storage/fields';
+import { ADD_ONS, type Department, DEPARTMENTS, PRICE_BOOKS, type Product } from './catalogue';
+
+/** An item's name followed by its variant's values: "Suit 2 piece Dry clean". */
+export function fullNameOf(item: Fields): string {
+  const values = parseList(item['Attributes'], z.object({ Value: z.string() })).map(({ Value }) => Value);
+  return [item['Name'], ...values].filter(Boolean).join(' ');
+}
+
+/** Stocks one store after another with the catalogue. Items and attributes are made once and shared. */
+export class Stocker {
+  readonly #items = new Map<string, Item>();
+  readonly #attributeIds = new Map<string, string>();
+  readonly #departments: Department[];
+
+  constructor(extraItems: number) {
+    const products = Array.from({ length: extraItems }, (_, index) => ({
+      name: `Article ${index + 1}`,
+      price: 5 + (index % 90) / 2,
+      group: `Range ${Math.floor(index / 100) + 1}`,
+      fields: { SKU: `ART${index + 1}` },
+    }));
+    this.#departments = extraItems ? [...DEPARTMENTS, { name: 'Warehouse', fields: {}, products }] : DEPARTMENTS;
+  }
+
+  get attributeIds(): string[] {
+    return [...this.#attributeIds.values()];
+  }
+
+  stock(context: StoreContext): void {
+    const gst = taxes.create(context, { Name: 'GST', Rate: 10, IsInclusive: true });
+    for (const department of [...this.#departments, ADD_ONS]) {
+      const { CategoryId } = categories.create(context, {
+        Name: department.name,
+        Prefix: '',
+        SeparateSequence: false,
+        ...department.category,
+      });
+      const common = { ...ITEM_DEFAULTS, ...department.fields, CategoryId, Taxes: JSON.stringify([gst.TaxId]) };
+      const tiles = department.products.map((product) => ({
+        ItemId: this.#addProduct(context, product, common).ItemId,
+        GroupName: product.group ?? '',
+      }));
+      if (department === ADD_ONS) continue;
+      layouts.create(context, {
+        Name: department.name,
+        Items: JSON.stringify(tiles),
+        ShowPrice: true,
+        ShowDuration: false,
+      });
+    }
+    for (const [Name, prices] of Object.entries(PRICE_BOOKS)) {
+      const entries = Object.entries(prices).map(([name, Price]) => {
+        const { ItemId, ParentItemId = '' } = this.#item(name);
+        return { ItemId, ParentItemId, Price };
+      });
+      priceBooks.create(context, { Name, Items: JSON.stringify(entries), UseDurations: false });
+    }
+  }
+
+  #addProduct(context: StoreContext, { name, price, variants, bundle, fields }: Product, common: Fields): Item {
+    const base = { ...common, Name: name, RetailPrice: price, ...fields };
+    if (bundle) return this.#save(context, { ...base, Bundle: this.#bundleText(context, bundle) });
+    if (!variants) return this.#save(context, base);
+
+    const attributesText = (values: unknown[]) =>
+      JSON.stringify(
+        variants.by.map((by, level) => ({ AttributeId: this.#attributeId(context, by), Value: values[level] })),
+      );
+    const variant = (row: unknown[]) => ({ ...base, Attributes: attributesText(row), RetailPrice: row.at(-1) });
+    // The first variant heads the family, and stands for it on the layout.
+    const [first = [], ...others] = variants.prices;
+    const head = this.#save(context, variant(first));
+    const variantIds = others.map((row) => this.#save(context, { ...variant(row), ParentItemId: head.ItemId }).ItemId);
+    return saveItem(context, { ...head, Variants: JSON.stringify(variantIds) });
+  }
+
+  #bundleText(context: StoreContext, lines: NonNullable<Product['bundle']>): string {
+    const lineTaxes = taxes.list(context).map(({ TaxId, Rate, IsInclusive }) => ({ TaxId, Rate, IsInclusive }));
+    const TransactionDetails = lines.map(([name, Quantity, Price]) => {
+      const { ItemId, CategoryId, RetailPrice } = this.#item(name);
+      return {
+        ItemId,
+        CategoryId,
+        Quantity,
+        Price,
+        OriginalPrice: RetailPrice,
+        GroupId: 0,
+        Notes: '',
+        TransactionDetailTaxes: lineTaxes,
+      };
+    });
+    return JSON.stringify({ TransactionDetails });
+  }
+
+  /** In a further store the item exists already, and only gains that store's values. */
+  #save(context: StoreContext, fields: Fields): Item {
+    const known = this.#items.get(fullNameOf(fields));
+    const item = saveItem(context, {
+      ...fields,
+      ItemId: known?.ItemId ?? randomUUID(),
+      Bundle: known?.['Bundle'] ?? fields['Bundle'],
+    });
+    this.#items.set(fullNameOf(item), item);
+    return item;
+  }
+
+  #item(name: string): Item {
+    const item = this.#items.get(name);
+    if (!item) throw new Error(`The catalogue has no "${name}".`);
+    return item;
+  }
+
+  #attributeId(context: StoreContext, Name: string): string {
+    const id =
+      this.#attributeIds.get(Name) ?? attributes.create(context, { Name, CompanyId: context.companyId }).AttributeId;
+    this.#attributeIds.set(Name, id);
+    return id;
+  }
+}
+
+const ITEM_DEFAULTS = {
+  SKU: '',
+  Pieces: 1,
+  SoldBy: 0,
+  Variants: '[]',
+  Attributes: '[]',
+  TurnaroundTimeMinutes: 0,
+  ProgressTracking: false,
+  CollectionTracking: false,
+  DueDateTimeTracking: false,
+  StockTracking: false,
+  IsAddOn: false,
+  AllowAddOns: false,
+  AllowAddSubitems: false,
+  Disable: false,
+};

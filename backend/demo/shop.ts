@@ -1,0 +1,163 @@
+import type { CompanyContext, StoreContext } from '../frame/context';
+import * as settings from '../settings/settings-records';
+import type { Fields } from '../storage/fields';
+import type { Collection } from '../storage/records';
+import { stores } from '../stores/store-records';
+import { addTemplates, type Shop } from './templates';
+
+export const SHOPS: (Shop & { prefix: string })[] = [
+  { name: 'Quay Street', address: '18 Quay Street, Sydney NSW 2000', phone: '(02) 5550 1418', prefix: '' },
+  { name: 'Northside', address: '204 Ridge Road, Mosman NSW 2088', phone: '(02) 5550 2204', prefix: 'N' },
+];
+
+const NO_DELAY = {
+  Days: 0,
+  Hours: 0,
+  Minutes: 0,
+  SkipDays: [],
+  FixedDay: -1,
+  FixedHour: 0,
+  FixedMinute: 0,
+  IncludeSkipDays: true,
+};
+const SUNDAY = 0;
+const TRIGGER = { newTransaction: 0, payment: 1, done: 6, closure: 10 };
+const ACTION = { openDrawer: 0, print: 1, email: 2, text: 3 };
+
+const CASH_BREAKUP = [
+  { Name: 'Notes', Values: ['100', '50', '20', '10', '5'] },
+  { Name: 'Coins', Values: ['2', '1', '0.5', '0.2', '0.1', '0.05'] },
+];
+
+const PAYMENT_METHODS = [
+  { Name: 'Cash', Breakup: JSON.stringify(CASH_BREAKUP) },
+  { Name: 'Card' },
+  { Name: 'Bank transfer' },
+  { Name: 'Store credit', UsedFor: 20 },
+  {
+    Name: 'Loyalty points',
+    UsedFor: 10,
+    LoyaltyPointCollectionRatio: 0,
+    LoyaltyPointClaimRatio: 20,
+    LoyaltyContactTypes: '[0]',
+  },
+  {
+    Name: 'Member card',
+    UsedFor: 10,
+    LoyaltyPointCollectionRatio: 1,
+    LoyaltyPointClaimRatio: 0,
+    LoyaltyContactTypes: '[0]',
+  },
+];
+
+const LABELS = [
+  { Name: 'Seniors 10%', Percentage: -10, EntireTransaction: true, SingleItem: true },
+  { Name: 'Staff 25%', Percentage: -25, EntireTransaction: true, SingleItem: true },
+  { Name: 'Express 20%', Percentage: 20, EntireTransaction: true, SingleItem: true },
+  {
+    Name: 'Welcome $5',
+    Amount: -5,
+    EntireTransaction: true,
+    Rules: JSON.stringify({ Enabled: true, NewCustomersOnly: true, MinTransactionTotal: 30, MaxUsesPerCustomer: 1 }),
+  },
+];
+
+const PROCESS_STEPS = ['Cleaned', 'Pressed', 'Sewn', 'Checked and bagged'];
+const NOTES = ['Light starch', 'Fold, no hanger', 'Stain on collar', 'Button missing', "Cleaned at the owner's risk"];
+
+export function createStore(context: CompanyContext, shop: (typeof SHOPS)[number], fields: Fields): string {
+  return stores.create(context, {
+    Name: shop.name,
+    TransactionsPrefix: shop.prefix,
+    // The shop keeps the hours of whoever tries it.
+    TimeZoneId: Intl.DateTimeFormat().resolvedOptions().timeZone,
+    STDMinutes: -new Date(context.now).getTimezoneOffset(),
+    ...{ Culture: 'en-AU', CurrencyCode: 'AUD', CurrencyDisplay: 'symbol-narrow', CountryCode: '61' },
+    ...{ FirstDayOfWeek: 1, ProductionPerHour: 80, CapitalizeFirstLast: true },
+    ...fields,
+  }).StoreId;
+}
+
+/** Gives a stocked store its payment methods, labels, templates, actions and registers. */
+export function fitOut(
+  context: StoreContext,
+  shop: Shop,
+  options: { attributeIds: string[]; automaticActions: boolean },
+): void {
+  const methods = PAYMENT_METHODS.map((method) =>
+    settings.paymentMethods.create(context, { UsedFor: 0, AccountCode: '', ...method }),
+  );
+  for (const label of LABELS)
+    settings.surchargeDiscountLabels.create(context, { Percentage: 0, Amount: 0, SingleItem: false, ...label });
+  for (const Name of PROCESS_STEPS) settings.processLabels.create(context, { Name, PreventMultiUse: false });
+  for (const Copy of NOTES) settings.notes.create(context, { Copy });
+  const actionIds = addActions(context, addTemplates(context, shop, options.attributeIds), methods[0]?.PaymentMethodId);
+
+  const allOf = (collection: Collection) =>
+    JSON.stringify(collection.list(context).map((record) => record[collection.key]));
+  for (const Name of ['Front counter', 'Fitting room']) {
+    settings.registers.create(context, {
+      Name,
+      ...{ StartHour: 7, EndHour: 18, PickupDefaultDuration: 30, DeliveryDefaultDuration: 30 },
+      ...{ CashDrawerConnectedToPrinter: 'Receipt printer', CashDrawerConnectedToPrinterInterface: 0 },
+      DueDateTimeDelay: JSON.stringify({
+        ...NO_DELAY,
+        Days: 3,
+        FixedHour: 16,
+        SkipDays: [SUNDAY],
+        IncludeSkipDays: false,
+      }),
+      PickupDateTimeDelay: JSON.stringify({ ...NO_DELAY, Days: 1, FixedHour: 9 }),
+      DeliveryDateTimeDelay: JSON.stringify({ ...NO_DELAY, Days: 4, FixedHour: 16 }),
+      PaymentMethods: JSON.stringify(
+        methods.map((method) => ({
+          PaymentMethodId: method.PaymentMethodId,
+          CashFloat: method.Name === 'Cash' ? 200 : 0,
+        })),
+      ),
+      Layouts: allOf(settings.layouts),
+      SurchargeDiscountLabels: allOf(settings.surchargeDiscountLabels),
+      ProcessLabels: allOf(settings.processLabels),
+      Actions: JSON.stringify(options.automaticActions ? actionIds : []),
+      ExtraFields: '[]',
+      AddOns: '[]',
+    });
+  }
+}
+
+function addActions(context: StoreContext, templates: ReturnType<typeof addTemplates>, cashId = ''): string[] {
+  const add = (Name: string, TriggerAction: number, Type: number, fields: Fields, extra: Fields = {}) => {
+    const defaults = {
+      Delay: NO_DELAY,
+      ActionEvent: 0,
+      TransactionType: -1,
+      OutsourcingStatus: -1,
+      PaymentMethodId: '',
+    };
+    const ExtraData = JSON.stringify({ ...defaults, PrinterName: '', PrinterInterface: 0, ...extra });
+    return settings.actions.create(context, {
+      Name,
+      TriggerAction,
+      Type,
+      Confirmation: false,
+      Enforce: false,
+      ExtraData,
+      ...fields,
+    }).ActionId;
+  };
+  // A browser cannot print or open the drawer, so those actions wait to be put on a desktop till's register.
+  add('Print receipt', TRIGGER.newTransaction, ACTION.print, { RecipientId: templates.receipt, Enforce: true });
+  add('Print garment labels', TRIGGER.newTransaction, ACTION.print, { RecipientId: templates.labels });
+  add('Print closure report', TRIGGER.closure, ACTION.print, { RecipientId: templates.closure });
+  add(
+    'Open drawer for cash',
+    TRIGGER.payment,
+    ACTION.openDrawer,
+    {},
+    { PaymentMethodId: cashId, PrinterName: 'Receipt printer' },
+  );
+  return [
+    add('Email receipt', TRIGGER.newTransaction, ACTION.email, { RecipientId: templates.emailedReceipt }),
+    add('Text when ready', TRIGGER.done, ACTION.text, { RecipientId: templates.readyText, Confirmation: true }),
+  ];
+}

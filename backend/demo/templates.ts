@@ -1,0 +1,221 @@
+import type { StoreContext } from '../frame/context';
+import {
+  emailTemplates,
+  httpRequestTemplates,
+  pageTemplates,
+  printTemplates,
+  textMessageTemplates,
+} from '../settings/settings-records';
+import type { Fields } from '../storage/fields';
+
+export interface Shop {
+  name: string;
+  address: string;
+  phone: string;
+}
+
+export const COMPANY_NAME = 'Harbour Cleaners & Tailors';
+
+const TYPE = { transaction: 0, labels: 1, customer: 2, closure: 3, credit: 4, list: 5, statement: 6 };
+
+const PLAIN_LINE = {
+  ...{ FontWidth: 0, FontHeight: 0, Font: 0, CharacterSet: 0, Alignment: 0, CharacterCode: 0 },
+  ...{ Underline: 0, EmphasizedMode: 0, LineSpacing: 0, PrintMode: 0, LineFeed: true, CutLine: false },
+};
+const LARGE = { FontWidth: 10, FontHeight: 1, EmphasizedMode: 1 };
+const RULE = '-'.repeat(42);
+
+const centred = (Text: string, style: Fields = {}) => ({ Text, Alignment: 1, ...style });
+const right = (Text: string, style: Fields = {}) => ({ Text, Alignment: 2, ...style });
+
+export function addTemplates(context: StoreContext, shop: Shop, attributeIds: string[]) {
+  const common = { Price: true, AutoAddCurrency: true, Attributes: JSON.stringify(attributeIds), Categories: '[]' };
+  addPages(context, shop, common);
+  httpRequestTemplates.create(context, {
+    ...common,
+    Name: 'Book a courier',
+    Type: TYPE.transaction,
+    RequestType: 'POST',
+    Template: 'https://courier.example/jobs',
+    RequestBody: '{"reference": "{TransactionId}", "name": "{DisplayName}", "street": "{Street}"}',
+    RequestHeaders: '[]',
+  });
+  return {
+    ...addPrints(context, shop, common),
+    ...addEmails(context, shop, common),
+    ...addTexts(context, shop, common),
+  };
+}
+
+function addPrints(context: StoreContext, shop: Shop, common: Fields) {
+  const add = (Name: string, Type: number, lines: (string | Fields)[], fields: Fields = {}) =>
+    printTemplates.create(context, {
+      ...common,
+      ...{
+        Name,
+        Type,
+        PrinterName: 'Receipt printer',
+        PrinterInterface: 0,
+        PrinterType: 0,
+        AutoCut: true,
+        Barcode: true,
+      },
+      Template: JSON.stringify(
+        lines.map((line) => ({ ...PLAIN_LINE, ...(typeof line === 'string' ? { Text: line } : line) })),
+      ),
+      ...fields,
+    }).PrintTemplateId;
+  const heading = [
+    centred(COMPANY_NAME, { EmphasizedMode: 1, FontHeight: 1 }),
+    centred(shop.address),
+    centred(shop.phone),
+    RULE,
+  ];
+  const listTotals = [right('Total {TotalIncTax}'), right('Owing {TotalDue}', { EmphasizedMode: 1 })];
+
+  const receipt = add('Receipt', TYPE.transaction, [
+    ...heading,
+    centred('Order {TransactionId}', LARGE),
+    '{TransactionDate} {TransactionTime}, served by {ServedBy}',
+    '{DisplayName} {Phone}',
+    { Text: 'Ready {DueDay} {DueDate} {DueTime}', EmphasizedMode: 1 },
+    RULE,
+    '{TransactionDetails}',
+    RULE,
+    right('Total {TotalIncTax}', { EmphasizedMode: 1, FontHeight: 1 }),
+    right('Includes GST {TotalTax}'),
+    right('Paid {TotalPaid}'),
+    right('To pay {TotalDue}', { EmphasizedMode: 1 }),
+    '{Notes}',
+    centred('{Barcode}'),
+    centred('Thank you. Please bring this receipt.'),
+  ]);
+  const ticket = [
+    centred('{TransactionId}', LARGE),
+    centred('{DisplayName}'),
+    centred('Due {ShortDueDay} {DueDate}', LARGE),
+  ];
+  add('Workroom ticket', TYPE.transaction, [...ticket, RULE, '{TransactionDetails}', '{Notes}', centred('{Barcode}')], {
+    Price: false,
+  });
+  const labels = add('Garment labels', TYPE.labels, [], {
+    Price: false,
+    Customer: true,
+    CustomerPhone: false,
+    Layout: 0,
+  });
+  add('Customer card', TYPE.customer, [
+    ...heading,
+    centred('{DisplayName}', LARGE),
+    'Points: {TotalPoints}',
+    'Store credit: {InStoreCredits}',
+  ]);
+  const closure = add('Closure report', TYPE.closure, [
+    ...heading,
+    'Opened {OpeningDate} {OpeningTime}',
+    'Closed {ClosingDate} {ClosingTime} by {ClosedBy}',
+    RULE,
+    '{ClosureTable}',
+    right('Difference {TotalDifference}', { EmphasizedMode: 1 }),
+    '{Notes}',
+  ]);
+  add('Order list', TYPE.list, [...heading, '{Transactions}', ...listTotals], { Customer: true });
+  add('Statement', TYPE.statement, [...heading, 'Statement for {DisplayName}', RULE, '{Transactions}', ...listTotals]);
+  return { receipt, labels, closure };
+}
+
+function letter(shop: Shop, body: string): string {
+  return `<div style="font-family: Arial, Helvetica, sans-serif; max-width: 560px; margin: 0 auto; line-height: 1.5">
+<style>table.trdetail { width: 100%; border-collapse: collapse } table.trdetail td { padding: 6px 0; vertical-align: top } table.trdetail td + td { text-align: right }</style>
+<h2 style="margin-bottom: 0">${COMPANY_NAME.replace('&', '&amp;')}</h2>
+<p style="margin-top: 0">${shop.address} · ${shop.phone}</p>
+<hr>
+${body}
+</div>`;
+}
+
+const ORDER_SUMMARY = `<h3>Order {TransactionId}</h3>
+<p>Taken on {TransactionDay} {TransactionDate} by {ServedBy}</p>
+{TransactionDetails}
+<hr>
+<p style="text-align: right"><strong>Total {TotalIncTax}</strong><br>Includes GST {TotalTax}<br>Paid {TotalPaid}<br><strong>To pay {TotalDue}</strong></p>`;
+
+function addEmails(context: StoreContext, shop: Shop, common: Fields) {
+  const add = (Name: string, Type: number, Subject: string, body: string, fields: Fields = {}) =>
+    emailTemplates.create(context, {
+      ...common,
+      ...{ Name, Type, Subject, Template: letter(shop, body), RecipientType: 0, Recipient: '' },
+      ...{ ReplyToEmail: 'hello@harbourcleaners.example', ReplyToName: COMPANY_NAME, ...fields },
+    }).EmailTemplateId;
+
+  const emailedReceipt = add(
+    'Receipt',
+    TYPE.transaction,
+    'Your receipt for order {TransactionId}',
+    `<p>Hi {FirstName}, thank you for your order.</p>\n${ORDER_SUMMARY}\n{Barcode}`,
+  );
+  add(
+    'Ready to collect',
+    TYPE.transaction,
+    'Order {TransactionId} is ready',
+    '<p>Hi {FirstName},</p>\n<p>Order {TransactionId} is ready to collect. To pay: {TotalDue}.</p>',
+  );
+  add(
+    'Welcome',
+    TYPE.customer,
+    'Welcome, {FirstName}',
+    '<p>Hi {FirstName},</p>\n<p>Thank you for choosing us. We look forward to caring for your clothes.</p>',
+  );
+  add(
+    'Store credit added',
+    TYPE.credit,
+    'Your store credit',
+    '<p>Hi {FirstName},</p>\n<p>Your store credit is now {InStoreCredits}.</p>',
+  );
+  add(
+    'Closure report',
+    TYPE.closure,
+    'Register closed on {ClosingDate}',
+    '<p>Closed by {ClosedBy} at {ClosingTime}.</p>\n{ClosureTable}\n<p>{Notes}</p>',
+    {
+      RecipientType: 1,
+      Recipient: 'accounts@harbourcleaners.example',
+    },
+  );
+  return { emailedReceipt };
+}
+
+function addTexts(context: StoreContext, shop: Shop, common: Fields) {
+  const add = (Name: string, Type: number, Template: string) =>
+    textMessageTemplates.create(context, {
+      ...common,
+      Name,
+      Type,
+      Template,
+      RecipientType: 0,
+      Recipient: '',
+      Sender: 'Harbour',
+    }).TextMessageTemplateId;
+
+  const readyText = add(
+    'Ready to collect',
+    TYPE.transaction,
+    `Hi {FirstName}, order {TransactionId} is ready to collect at Harbour Cleaners, ${shop.name}. To pay: {TotalDue}.`,
+  );
+  add(
+    'Collection reminder',
+    TYPE.transaction,
+    `Hi {FirstName}, order {TransactionId} is still waiting for you at Harbour Cleaners. Questions? Call ${shop.phone}.`,
+  );
+  add('Points balance', TYPE.customer, 'Hi {FirstName}, you have {TotalPoints} points to spend at Harbour Cleaners.');
+  return { readyText };
+}
+
+function addPages(context: StoreContext, shop: Shop, common: Fields): void {
+  pageTemplates.create(context, {
+    ...common,
+    Name: 'Order page',
+    Type: TYPE.transaction,
+    Template: letter(shop, ORDER_SUMMARY),
+  });
+}

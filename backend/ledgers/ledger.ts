@@ -1,0 +1,118 @@
+import { randomUUID } from 'node:crypto';
+import { changeContact, findContact } from '../contacts/contacts';
+import type { CompanyContext, StoreContext } from '../frame/context';
+import { nextNumber } from '../storage/counters';
+import { type Fields, isKey, keyOrNull, withoutClientFields } from '../storage/fields';
+import { toCents } from '../transactions/money';
+
+interface Definition {
+  kind: 'LoyaltyPoints' | 'InStoreCredits';
+  key: 'LoyaltyPointId' | 'InStoreCreditId';
+  value: 'Points' | 'Amount';
+  balance: 'TotalPoints' | 'InStoreCredits';
+}
+
+interface Origin {
+  transactionId: string;
+  /** The revision of the transaction that the client held when it made the rows. */
+  basedOn: number;
+}
+
+/** The rows that move one of a contact's balances. Nothing else moves it. */
+class Ledger {
+  readonly #definition: Definition;
+
+  constructor(definition: Definition) {
+    this.#definition = definition;
+  }
+
+  find(context: CompanyContext, key: unknown): Fields | undefined {
+    return this.#select(context, 'key = ?', keyOrNull(key))[0];
+  }
+
+  ofContact(context: CompanyContext, contactId: string): Fields[] {
+    return this.#select(context, 'contact_id = ?', contactId);
+  }
+
+  ofTransaction(context: CompanyContext, transactionId: string): Fields[] {
+    return this.#select(context, 'transaction_id = ?', transactionId);
+  }
+
+  /** Stores the row and moves the balance of the contact that it names. */
+  add(context: StoreContext, sent: Fields, origin?: Origin): Fields {
+    const { kind, key, value, balance } = this.#definition;
+    const contact = findContact(context, sent['ContactId']);
+    const ids = { key: keyOrNull(sent[key]) ?? randomUUID(), id: nextNumber(context, kind) };
+    const row = {
+      ...withoutClientFields(sent, ['RejectionReported']),
+      [key]: ids.key,
+      Id: ids.id,
+      Revision: 1,
+      CompanyId: context.companyId,
+      StoreId: context.storeId,
+      TransactionId: origin?.transactionId ?? null,
+      AddedByUserId: sent['AddedByUserId'] ?? context.userId,
+      DateTimeAdded: sent['DateTimeAdded'] ?? context.now,
+      Applied: contact !== undefined,
+    };
+    context.db.put('ledger', {
+      ...ids,
+      company_id: context.companyId,
+      kind,
+      contact_id: keyOrNull(sent['ContactId']) ?? '',
+      transaction_id: row.TransactionId,
+      based_on: origin?.basedOn ?? null,
+      body: JSON.stringify(row),
+    });
+    if (contact) changeContact(context, contact, { [balance]: toCents(contact[balance] + Number(sent[value])) });
+    return row;
+  }
+
+  /**
+   * Adds the rows of a transaction that have no key yet. A client that never got the reply sends them again,
+   * perhaps with further ones, so each row already taken from the same revision cancels one that equals it.
+   */
+  addUnsaved(context: StoreContext, rows: Fields[], origin: Origin): void {
+    const { key, value } = this.#definition;
+    const describe = (row: Fields) => JSON.stringify([row['ContactId'], row[value], row['Notes']]);
+    const unsaved = rows.filter((row) => !isKey(row[key]));
+    if (unsaved.length === 0) return;
+
+    const taken = this.#select(
+      context,
+      'transaction_id = ? AND based_on = ?',
+      origin.transactionId,
+      origin.basedOn,
+    ).map(describe);
+    for (const row of unsaved) {
+      const index = taken.indexOf(describe(row));
+      if (index >= 0) taken.splice(index, 1);
+      else this.add(context, row, origin);
+    }
+  }
+
+  #select({ db, companyId }: CompanyContext, condition: string, ...values: (string | number | null)[]): Fields[] {
+    const sql = `SELECT body FROM ledger WHERE company_id = ? AND kind = ? AND ${condition} ORDER BY id`;
+    return db.bodies<Fields>(sql, companyId, this.#definition.kind, ...values);
+  }
+}
+
+export const loyaltyPoints = new Ledger({
+  kind: 'LoyaltyPoints',
+  key: 'LoyaltyPointId',
+  value: 'Points',
+  balance: 'TotalPoints',
+});
+export const inStoreCredits = new Ledger({
+  kind: 'InStoreCredits',
+  key: 'InStoreCreditId',
+  value: 'Amount',
+  balance: 'InStoreCredits',
+});
+
+export function ledgerRowsOf(context: CompanyContext, transactionId: string) {
+  return {
+    LoyaltyPoints: loyaltyPoints.ofTransaction(context, transactionId),
+    InStoreCredits: inStoreCredits.ofTransaction(context, transactionId),
+  };
+}

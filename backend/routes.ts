@@ -1,0 +1,33 @@
+import { shortLinkRoutes } from './accounts/short-links';
+import { signInRoutes } from './accounts/sign-in-controller';
+import { signUpRoutes } from './accounts/sign-up-controller';
+import { trustedDeviceRoutes } from './accounts/trusted-devices-controller';
+import { itemRoutes } from './catalogue/items-controller';
+import { contactFinderRoutes } from './contacts/contact-finders-controller';
+import { contactRoutes } from './contacts/contacts-controller';
+import type { Route } from './frame/route';
+import { ledgerRoutes } from './ledgers/ledgers-controller';
+import { imageRoutes } from './media/images-controller';
+import { outboxRoutes } from './messaging/outbox-controller';
+import { settingsRoutes } from './settings/settings-controller';
+import { counterRoutes } from './staff/counter-controller';
+import { storeRoutes } from './stores/stores-controller';
+import { transactionRoutes } from './transactions/transactions-controller';
+
+/** Every call that the back-end answers through the proxy route. */
+export const ROUTES: Route[] = [
+  ...contactFinderRoutes,
+  ...contactRoutes,
+  ...counterRoutes,
+  ...imageRoutes,
+  ...itemRoutes,
+  ...ledgerRoutes,
+  ...outboxRoutes,
+  ...settingsRoutes,
+  ...shortLinkRoutes,
+  ...signInRoutes,
+  ...signUpRoutes,
+  ...storeRoutes,
+  ...transactionRoutes,
+  ...trustedDeviceRoutes,
+];

@@ -1,0 +1,47 @@
+import Fastify, { type FastifyInstance } from 'fastify';
+import { Tokens } from './accounts/tokens';
+import type { Services } from './frame/context';
+import { serveInterface } from './frame/interface-files';
+import { serveProxy } from './frame/proxy';
+import { Router } from './frame/router';
+import { serveVisitorLocation } from './frame/visitor-location';
+import { servePictures } from './media/pictures';
+import { serveEventStream } from './realtime/event-stream';
+import { RealtimeHub } from './realtime/realtime-hub';
+import { ROUTES } from './routes';
+import { Database } from './storage/database';
+import { withoutCompanyPrefix } from './test-controls/caller';
+import { serveTestControls } from './test-controls/test-controls';
+
+/** A push of a long offline day, or a closure with all its payments, is large. */
+const BODY_LIMIT = 100 * 1024 * 1024;
+
+interface ServerOptions {
+  dataFile: string;
+  staticDir?: string;
+  testControls: boolean;
+}
+
+export async function createServer(options: ServerOptions): Promise<{ app: FastifyInstance; services: Services }> {
+  const db = new Database(options.dataFile);
+  const services = { db, tokens: new Tokens(db), realtime: new RealtimeHub() };
+  const router = new Router(ROUTES);
+
+  const app = Fastify({
+    bodyLimit: BODY_LIMIT,
+    // Closing the event streams is how the tills learn that the back-end is gone.
+    forceCloseConnections: true,
+    logger: { level: 'error', stream: process.stderr },
+    routerOptions: { ignoreTrailingSlash: true },
+    ...(options.testControls && { rewriteUrl: withoutCompanyPrefix }),
+  });
+  app.addHook('onClose', () => db.close());
+
+  if (options.testControls) await serveTestControls(app, services, router);
+  serveProxy(app, services, router);
+  serveEventStream(app, services);
+  servePictures(app, services);
+  serveVisitorLocation(app);
+  if (options.staticDir) await serveInterface(app, options.staticDir);
+  return { app, services };
+}

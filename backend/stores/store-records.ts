@@ -1,0 +1,71 @@
+import type { CompanyContext } from '../frame/context';
+import { Refusal } from '../frame/errors';
+import { Collection } from '../storage/records';
+import { STORE_SETTINGS } from '../settings/settings-records';
+
+export const companies = new Collection<{ CompanyId: string; Name: string; PrePaidTextMessageBalance: number }>({
+  controller: 'Companies',
+  key: 'CompanyId',
+  owner: 'company',
+  twins: [
+    ...['Users', 'Roles', 'Stores', 'StoreUsers', 'ExtraFields', 'Reseller'],
+    ...['EmployeePayStructures', 'CustomerAppSettings', 'PinnedFieldsArray'],
+    ...['hasContactExtraFields', 'hasTransactionExtraFields'],
+  ],
+  defaults: { PrePaidTextMessageBalance: 0, PrePaidRouteCalculationBalance: 0 },
+});
+
+export const stores = new Collection<{
+  StoreId: string;
+  CompanyId: string;
+  Name: string;
+  Culture: string;
+  TimeZoneId: string;
+}>({
+  controller: 'Stores',
+  key: 'StoreId',
+  owner: 'company',
+  twins: [
+    ...['Items', 'Images', 'StoreUsers', ...STORE_SETTINGS.map((collection) => collection.controller)],
+    ...['AppointmentSettings', 'TextMessageSettings', 'KioskSettings', 'PickupDeliverySettings'],
+    ...['UiSettings', 'SelectNActionPresets'],
+  ],
+});
+
+export const users = new Collection<{ UserId: string; DisplayName: string; IsActive: boolean }>({
+  controller: 'Users',
+  key: 'UserId',
+  owner: 'company',
+  twins: ['Password', 'Preferences', 'DaySchedules', 'Payments', 'totalWorkingMins'],
+  defaults: { IsActive: true },
+});
+
+export const roles = new Collection<{ RoleId: string; Name: string }>({
+  controller: 'Roles',
+  key: 'RoleId',
+  owner: 'company',
+  twins: ['BooleanPermissionsArray', 'permissionTypes'],
+});
+
+interface StoreUser {
+  StoreUserId: string;
+  StoreId: string;
+  UserId: string;
+  RoleId: string;
+  IsActive: boolean;
+}
+
+export const storeUsers = new Collection<StoreUser>({
+  controller: 'StoreUsers',
+  key: 'StoreUserId',
+  owner: 'store',
+  parent: 'UserId',
+  twins: ['Role', 'User'],
+  defaults: { IsActive: true },
+});
+
+export function companyOf(context: CompanyContext) {
+  const company = companies.find(context, context.companyId);
+  if (!company) throw new Refusal('The company no longer exists.');
+  return company;
+}

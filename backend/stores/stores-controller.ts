@@ -1,0 +1,40 @@
+import { z } from 'zod';
+import { storesOfUser } from '../accounts/accounts';
+import { accountRoute, publicRoute, route } from '../frame/route';
+import { recordBody, updateRoute } from '../settings/record-routes';
+import { withoutClientFields } from '../storage/fields';
+import { loadCompanyAndStore } from './store-load';
+import { companies, companyOf, stores } from './store-records';
+
+const PREPAID_BALANCES = ['PrePaidTextMessageBalance', 'PrePaidRouteCalculationBalance'];
+
+export const storeRoutes = [
+  publicRoute('GET Stores/IsAlive', {}, () => true),
+
+  route('GET Stores', {}, loadCompanyAndStore),
+
+  accountRoute('GET Stores/GetStoresList', {}, (context) => {
+    const { CompanyId: companyId, UserId } = context.claims;
+    if (!companyId) return null;
+    return storesOfUser({ ...context, companyId }, UserId).map(({ StoreId, CompanyId, Name }) => ({
+      StoreId,
+      CompanyId,
+      Name,
+    }));
+  }),
+
+  updateRoute(stores),
+
+  updateRoute(companies, { body: recordBody.transform((company) => withoutClientFields(company, PREPAID_BALANCES)) }),
+
+  publicRoute('GET CustomerApp/GetThemeAndFeatures', { params: { storeId: z.string() } }, (context, { storeId }) => {
+    const store = stores.findPublic(context, storeId);
+    if (!store) return null;
+    const { StoreId, CompanyId, Name, Culture, HeadingLogoUrl } = store;
+    const company = companyOf({ ...context, companyId: CompanyId });
+    return {
+      Store: { StoreId, CompanyId, Name, Culture, HeadingLogoUrl },
+      Company: { CompanyId, Name: company.Name, CustomerAppSettingsJson: company['CustomerAppSettingsJson'] },
+    };
+  }),
+];

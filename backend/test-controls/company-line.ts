@@ -1,0 +1,58 @@
+import type { ServerResponse } from 'node:http';
+import type { Fault, LoggedCall } from '../testing/controls-types';
+
+const startsWith = (path: string, prefix = '') => path.toLowerCase().startsWith(prefix.toLowerCase());
+
+/** The connection between one company's clients and the back-end: what passed over it, and what is wrong with it. */
+export class CompanyLine {
+  isDown = false;
+  readonly #calls: LoggedCall[] = [];
+  readonly #streams = new Set<ServerResponse>();
+  #faults: Fault[] = [];
+  #held: (() => void)[] = [];
+
+  /** Logs the call, and uses up the fault that it meets. */
+  receive(call: LoggedCall): Fault | undefined {
+    this.#calls.push(call);
+    if (this.isDown) return { kind: 'cut' };
+    const fault = this.#faults.find(
+      ({ path, method = call.method, times }) => times !== 0 && method === call.method && startsWith(call.path, path),
+    );
+    if (fault?.times) fault.times--;
+    return fault;
+  }
+
+  calls(path: string): LoggedCall[] {
+    return this.#calls.filter((call) => startsWith(call.path, path));
+  }
+
+  watchStream(stream: ServerResponse): void {
+    this.#streams.add(stream);
+    stream.on('close', () => this.#streams.delete(stream));
+  }
+
+  addFault(fault: Fault): void {
+    this.#faults.push(fault);
+  }
+
+  released(fault: Fault): Promise<void> {
+    // The hold may have been released while the call was being worked on.
+    return this.#faults.includes(fault) ? new Promise((resolve) => this.#held.push(resolve)) : Promise.resolve();
+  }
+
+  release(): void {
+    this.#faults = this.#faults.filter((fault) => fault.kind !== 'hold');
+    for (const send of this.#held.splice(0)) send();
+  }
+
+  goDown(): void {
+    this.isDown = true;
+    for (const stream of this.#streams) stream.destroy();
+  }
+
+  comeBack(): void {
+    this.isDown = false;
+    this.#faults = [];
+    this.release();
+  }
+}

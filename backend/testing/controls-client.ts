@@ -1,0 +1,151 @@
+import type { CompanyDescription, CompanyOptions, Fault, LoggedCall, OrderRequest } from './controls-types';
+
+// Uses only `fetch`, so that it runs in browser tests, in Node tests and in journeys.
+
+export type Row = Record<string, unknown>;
+export type TestCompany = CompanyDescription & CompanyControls;
+
+type CallFilter = Pick<Fault, 'path' | 'method' | 'times'>;
+
+/** Makes a company of its own for one test. Its catalogue, staff and customers are those in `backend/demo/`. */
+export async function createTestCompany(backendUrl: string, options: CompanyOptions = {}): Promise<TestCompany> {
+  const description = await post<CompanyDescription>(`${backendUrl}/api/test/companies`, options);
+  return Object.assign(new CompanyControls(backendUrl, description.companyId), description);
+}
+
+/** Faults and the log of calls touch only this company. The controls themselves are never logged or faulted. */
+class CompanyControls {
+  /**
+   * Calls without a token ("Stores/IsAlive", the log-in) do not say whose they are. A test tells the back-end by
+   * using `host` as the back-end's host, or by giving the browser `cookie`.
+   */
+  readonly host: string;
+  readonly cookie: { name: string; value: string; url: string };
+  readonly #url: string;
+
+  constructor(backendUrl: string, companyId: string) {
+    this.host = `${backendUrl}/for/${companyId}`;
+    this.cookie = { name: 'test-company', value: companyId, url: backendUrl };
+    this.#url = `${backendUrl}/api/test/companies/${companyId}`;
+  }
+
+  /** A bearer token; by default the owner's, in the first store. */
+  token(claims: { UserId?: string; StoreId?: string; ResellerUserId?: string } = {}): Promise<string> {
+    return this.control('token', claims);
+  }
+
+  /** Makes a call as the owner would from another device. */
+  call<Reply = Row>(method: string, url: string, body?: unknown): Promise<Reply> {
+    return this.control('call', { method, url, body });
+  }
+
+  /** The stored rows of a controller ("Items", "Contacts", "Transactions", "Registers", …), oldest first. */
+  records<Record = Row>(controller: string, storeId?: string): Promise<Record[]> {
+    return this.control('records', { controller, storeId });
+  }
+
+  /** The record with this GUID, `Name` or `DisplayName`. A variant goes by "Suit 2 piece Dry clean". */
+  record<Record = Row>(controller: string, name: string, storeId?: string): Promise<Record> {
+    return this.control('record', { controller, name, storeId });
+  }
+
+  /** Changes a record found as by `record`. A `Pin` of plain digits is hashed. */
+  patch<Record = Row>(controller: string, name: string, changes: Row, storeId?: string): Promise<Record> {
+    return this.control('patch', { controller, name, changes, storeId });
+  }
+
+  add<Record = Row>(controller: string, fields: Row, storeId?: string): Promise<Record> {
+    return this.control('add', { controller, fields, storeId });
+  }
+
+  remove(controller: string, name: string, storeId?: string): Promise<void> {
+    return this.control('remove', { controller, name, storeId });
+  }
+
+  /** Grants or refuses permissions, by their number, to the role with this name. */
+  setPermissions(role: string, permissions: Record<number, boolean>): Promise<void> {
+    return this.control('permissions', { role, permissions });
+  }
+
+  addOrder<Transaction = Row>(order: OrderRequest): Promise<Transaction> {
+    return this.control('order', { order, storeId: order.storeId });
+  }
+
+  sales<Transaction = Row>(): Promise<Transaction[]> {
+    return this.records('Transactions');
+  }
+
+  ledgers(contact: string): Promise<{ LoyaltyPoints: Row[]; InStoreCredits: Row[] }> {
+    return this.control('ledgers', { contact });
+  }
+
+  async outbox(): Promise<{ emails: Row[]; texts: Row[] }> {
+    return { emails: await this.records('QueuedEmails'), texts: await this.records('QueuedTextMessages') };
+  }
+
+  /** Writes the company's realtime document. */
+  publish(functionId: string, payload?: unknown): Promise<void> {
+    return this.control('publish', { functionId, payload });
+  }
+
+  fail(calls: CallFilter & Pick<Fault, 'status' | 'body'> = {}): Promise<void> {
+    return this.control('fault', { ...calls, kind: 'fail' });
+  }
+
+  cut(calls: CallFilter = {}): Promise<void> {
+    return this.control('fault', { ...calls, kind: 'cut' });
+  }
+
+  /** The work is done and stored; the reply waits for `release`. */
+  hold(calls: CallFilter = {}): Promise<void> {
+    return this.control('fault', { ...calls, kind: 'hold' });
+  }
+
+  /** The work is done and stored; the reply is lost. */
+  dropReply(calls: CallFilter = {}): Promise<void> {
+    return this.control('fault', { ...calls, kind: 'drop' });
+  }
+
+  /** Sends the held replies and holds no more. */
+  release(): Promise<void> {
+    return this.control('release');
+  }
+
+  /** Cuts every call and the event stream, until `comeBack`. */
+  goDown(): Promise<void> {
+    return this.control('goDown');
+  }
+
+  /** Ends every fault. */
+  comeBack(): Promise<void> {
+    return this.control('comeBack');
+  }
+
+  expireTokens(): Promise<void> {
+    return this.control('expireTokens');
+  }
+
+  /** The calls that the company's clients made, oldest first; with `path`, those that begin with it. */
+  calls(path = ''): Promise<LoggedCall[]> {
+    return this.control('calls', { path });
+  }
+
+  async unknownPaths(): Promise<string[]> {
+    return (await this.calls()).filter((call) => call.outcome === 404).map((call) => `${call.method} ${call.path}`);
+  }
+
+  /** Runs any control of `backend/test-controls/` by its name. */
+  control<Reply>(name: string, input: object = {}): Promise<Reply> {
+    return post(`${this.#url}/${name}`, input);
+  }
+}
+
+async function post<Reply>(url: string, body: object): Promise<Reply> {
+  const response = await fetch(url, {
+    method: 'POST',
+    headers: { 'content-type': 'application/json' },
+    body: JSON.stringify(body),
+  });
+  if (!response.ok) throw new Error(`The test control ${url} failed: ${await response.text()}`);
+  return (await response.json()) as Reply;
+}

@@ -1,0 +1,82 @@
+// What passes between the test controls and their client. No imports: browser tests read this file too.
+
+export type StaffRole = 'owner' | 'manager' | 'cashier';
+
+export interface CompanyOptions {
+  /** With two, a log-in ends at the store choice. Default 1. */
+  stores?: 1 | 2;
+  /** Who works there. Default all three. */
+  staff?: StaffRole[];
+  /** Default true. */
+  cacheContacts?: boolean;
+  /** Whether the store load brings the items, or the client has to fetch them. Default false. */
+  itemsWithStore?: boolean;
+  /** Generated on top of the fixed catalogue and the fixed customers. Default none. */
+  extraItems?: number;
+  extraCustomers?: number;
+  /** Generated orders of the last weeks, in every state. Default none. */
+  orders?: number;
+  /** Whether the registers mail a receipt and text when an order is ready. Default false. */
+  automaticActions?: boolean;
+  seed?: number;
+}
+
+export interface CompanyDescription {
+  companyId: string;
+  /** The first store's. */
+  storeId: string;
+  storeIds: string[];
+  /** The owner's; the others' are in `users`. All have the same password. */
+  userName: string;
+  password: string;
+  users: Record<StaffRole, { userId: string; userName: string; displayName: string; pin: string }>;
+}
+
+/** How far an order has come. From `paid` on it is paid in full. */
+export type OrderState =
+  'parked' | 'quote' | 'unpaid' | 'partPaid' | 'paid' | 'inProgress' | 'ready' | 'collected' | 'voided';
+
+export interface OrderRequest {
+  /** By name, with a variant's values after it: "Suit 2 piece Dry clean". */
+  lines: { item: string; quantity?: number; amount?: number; addOns?: string[]; notes?: string }[];
+  /** A display name. */
+  customer?: string;
+  /** Default `unpaid`. */
+  state?: OrderState;
+  /** Leaves an order that is in progress or ready unpaid. */
+  payOnCollection?: boolean;
+  /** A payment method's name. Default "Cash". */
+  paidBy?: string;
+  /** The name of a percentage label for the whole sale. */
+  discount?: string;
+  /** ISO times. Default now, and three days later. */
+  at?: string;
+  dueAt?: string;
+  storeId?: string;
+}
+
+export interface Fault {
+  /**
+   * `fail`: answer `status` without doing anything. `cut`: break the connection without doing anything.
+   * `hold`: do the work, and keep the reply until it is released. `drop`: do the work, then break the connection.
+   */
+  kind: 'fail' | 'cut' | 'hold' | 'drop';
+  /** Calls whose path begins with this, in any letter case. Default all. */
+  path?: string;
+  method?: string;
+  /** Default: until the faults are cleared. */
+  times?: number;
+  /** For `fail`. Default 500; with 200, `body` makes a refusal. */
+  status?: number;
+  body?: unknown;
+}
+
+export interface LoggedCall {
+  method: string;
+  /** Without the leading slash and the query. */
+  path: string;
+  query: string;
+  body: unknown;
+  /** The HTTP status once answered. 404 is an unknown path. */
+  outcome: number | 'pending' | 'held' | 'cut' | 'dropped';
+}

@@ -1,0 +1,126 @@
+import { randomUUID } from 'node:crypto';
+import { findItem, ITEM_TWINS } from '../catalogue/items';
+import type { StoreContext } from '../frame/context';
+import { nextNumber } from '../storage/counters';
+import { type Fields, keyOrNull, withoutClientFields } from '../storage/fields';
+import { numberLines } from './order-numbers';
+import type { Line, Payment, SentTransaction, Status, StoredTransaction } from './transaction-schema';
+
+type Children = Pick<StoredTransaction, 'TransactionDetails' | 'TransactionStatuses' | 'Payments'>;
+
+const NO_CHILDREN: Children = { TransactionDetails: [], TransactionStatuses: [], Payments: [] };
+const LINE_TWINS = ['Category', 'isEditable', 'showDetail', 'TransactionDetailDisplayId'];
+
+/**
+ * Gives the lines, statuses and payments their keys and owners. A key counts only when the stored transaction has
+ * it: returns and voids arrive with the keys of the sale that they copy.
+ */
+export function stampChildren(context: StoreContext, sent: SentTransaction, stored: Children = NO_CHILDREN): Children {
+  const owners = { TransactionId: sent.TransactionId, StoreId: context.storeId, CompanyId: context.companyId };
+  const lines = numberLines(context, sent.TransactionDetails, stored.TransactionDetails);
+  return {
+    TransactionDetails: pair(lines, stored.TransactionDetails, isSameLine).map(([line, twin]) => ({
+      ...stampLine(context, line, twin),
+      ...owners,
+    })),
+    TransactionStatuses: pair(sent.TransactionStatuses, stored.TransactionStatuses, isSameStatus).map(
+      ([status, twin]) => ({
+        ...withoutClientFields(status),
+        TransactionId: sent.TransactionId,
+        TransactionStatusId: twin?.TransactionStatusId ?? randomUUID(),
+        Id: twin?.['Id'] ?? nextNumber(context, 'TransactionStatuses'),
+        StatusDateTime: status.StatusDateTime ?? context.now,
+      }),
+    ),
+    Payments: pair(sent.Payments, stored.Payments, isSamePayment).map(([payment, twin]) => ({
+      ...stampPayment(context, payment, twin),
+      ...owners,
+    })),
+  };
+}
+
+/** Adds what the sender cannot have seen, so that a late offline edit loses no payment or work recorded meanwhile. */
+export function withUnseenRows(children: Children, stored: Children): Children {
+  const storedLines = new Map(stored.TransactionDetails.map((line) => [line.TransactionDetailId, line]));
+  return {
+    TransactionStatuses: union(children.TransactionStatuses, stored.TransactionStatuses, 'TransactionStatusId'),
+    Payments: union(children.Payments, stored.Payments, 'Id'),
+    TransactionDetails: children.TransactionDetails.map((line) => {
+      const { Processes = [], Collections = [] } = storedLines.get(line.TransactionDetailId) ?? {};
+      return {
+        ...line,
+        Processes: union(line.Processes, Processes, 'Id'),
+        Collections: union(line.Collections, Collections, 'Id'),
+      };
+    }),
+  };
+}
+
+const isSameLine = (sent: Line, stored: Line) => sent.TransactionDetailId === stored.TransactionDetailId;
+
+// A client that never got its reply sends a stored status or payment again without a key.
+const isSameStatus = (sent: Status, stored: Status) =>
+  sent.TransactionStatusId
+    ? sent.TransactionStatusId === stored.TransactionStatusId
+    : sent.Status === stored.Status && sent.StatusDateTime === stored.StatusDateTime;
+
+// By `Id`, since the client clears `PaymentId` whenever it splits its payments anew.
+const isSamePayment = (sent: Payment, stored: Payment) =>
+  sent.Id
+    ? sent.Id === stored.Id
+    : sent.PaymentMethodId === stored.PaymentMethodId &&
+      sent.Amount === stored.Amount &&
+      sent.PaymentDateTime === stored.PaymentDateTime;
+
+function stampLine(context: StoreContext, line: Line, stored?: Line): Line {
+  const TransactionDetailId = stored?.TransactionDetailId ?? randomUUID();
+  const item = line.Item ?? findItem(context, line.ItemId ?? '');
+  const stamp = (row: Fields, key: string, time: string) => ({
+    ...withKey(row, key),
+    TransactionDetailId,
+    [time]: row[time] ?? context.now,
+  });
+  return {
+    ...withoutClientFields(line, LINE_TWINS),
+    TransactionDetailId,
+    Item: item && withoutClientFields(item, ITEM_TWINS),
+    TransactionDetailTaxes: line.TransactionDetailTaxes.map((tax) => ({
+      ...withKey(tax, 'TransactionDetailTaxId'),
+      TransactionDetailId,
+    })),
+    Processes: line.Processes.map((process) => stamp(process, 'ProcessId', 'DateTimeProcessed')),
+    Collections: line.Collections.map((collection) => stamp(collection, 'CollectionId', 'DateTimeCollected')),
+  };
+}
+
+function stampPayment(context: StoreContext, payment: Payment, stored?: Payment): Payment {
+  const PaymentId = stored?.['PaymentId'] ?? randomUUID();
+  return {
+    ...withoutClientFields(payment, ['Transaction', 'PaymentMethod']),
+    PaymentId,
+    Id: stored?.Id ?? nextNumber(context, 'Payments'),
+    PaymentDateTime: payment.PaymentDateTime ?? context.now,
+    PaymentTaxes: payment.PaymentTaxes.map((share) => ({ ...withKey(share, 'PaymentTaxId'), PaymentId })),
+    PaymentCategories: payment.PaymentCategories.map((share) => ({
+      ...withKey(share, 'PaymentCategoryId'),
+      PaymentId,
+    })),
+  };
+}
+
+function withKey(row: Fields, key: string): Fields {
+  return { ...withoutClientFields(row, ['Tax', 'Category']), [key]: keyOrNull(row[key]) ?? randomUUID() };
+}
+
+/** Each sent row with the stored row that it stands for, which stands for no other. */
+function pair<Row>(sent: Row[], stored: Row[], isSame: (sent: Row, stored: Row) => boolean): [Row, Row | undefined][] {
+  const free = [...stored];
+  return sent.map((row) => {
+    const index = free.findIndex((candidate) => isSame(row, candidate));
+    return [row, index < 0 ? undefined : free.splice(index, 1)[0]];
+  });
+}
+
+function union<Row extends Fields>(sent: Row[], stored: Row[], key: string): Row[] {
+  return [...sent, ...stored.filter((row) => !sent.some((other) => other[key] === row[key]))];
+}

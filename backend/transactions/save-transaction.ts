@@ -1,0 +1,55 @@
+import { findContact, saveContact } from '../contacts/contacts';
+import type { StoreContext } from '../frame/context';
+import { inStoreCredits, loyaltyPoints } from '../ledgers/ledger';
+import { nextNumber } from '../storage/counters';
+import { type Fields, keyOrNull, withoutClientFields } from '../storage/fields';
+import { stores } from '../stores/store-records';
+import { stampChildren, withUnseenRows } from './child-rows';
+import { moveStock } from './stock';
+import type { SentTransaction, StoredTransaction } from './transaction-schema';
+import { findTransaction, writeTransaction } from './transactions';
+
+/** Kept elsewhere, or meant for one screen only: echoed, these would return credit twice or show old change. */
+const NOT_STORED = [
+  ...['Customer', 'LoyaltyPoints', 'InStoreCredits', 'Subscriber'],
+  ...['totalChangeDue', 'RemovedInStoreCredits', 'isExisting', 'isEditable', 'ShowDetails', 'selected'],
+  ...['ExtraDataArray', 'EditHistoryArray', 'TransactionIds'],
+];
+
+/** Whether the sender's copy is older than the stored one. A queued copy carries its revision negated. */
+export function isStale(sent: SentTransaction, stored: StoredTransaction): boolean {
+  return Math.abs(sent.Revision ?? 0) < stored.Revision;
+}
+
+/** Stores a new transaction or the next version of one, and moves order numbers, stock, points and credit with it. */
+export function saveTransaction(caller: StoreContext, sent: SentTransaction): StoredTransaction {
+  const stored = findTransaction(caller, sent.TransactionId);
+  const storeId = stored?.StoreId ?? stores.find(caller, sent['StoreId'])?.StoreId ?? caller.storeId;
+  const context = { ...caller, storeId };
+
+  // The embedded customer is a copy with locally adjusted balances: it only ever introduces a new contact.
+  if (sent.Customer && !findContact(context, sent.Customer.ContactId)) saveContact(context, sent.Customer);
+
+  const children = stampChildren(context, sent, stored);
+  const transaction = writeTransaction(context, {
+    ...withoutClientFields(sent, NOT_STORED),
+    ...(stored && isStale(sent, stored) ? withUnseenRows(children, stored) : children),
+    Id: stored?.Id ?? nextNumber(context, 'Transactions'),
+    Revision: 0,
+    CompanyId: context.companyId,
+    StoreId: storeId,
+    CustomerId: sent.Customer?.ContactId ?? keyOrNull(sent.CustomerId),
+    InsertedBy: sent['InsertedBy'] ?? context.userId,
+    TransactionDateTime: sent.TransactionDateTime ?? stored?.TransactionDateTime ?? context.now,
+    Calc_TotalCalculatedIncludingTax: sent.Calc_TotalCalculatedIncludingTax ?? 0,
+    Calc_TotalDue: 0,
+  });
+
+  moveStock(context, stored, transaction);
+
+  const origin = { transactionId: sent.TransactionId, basedOn: Math.abs(sent.Revision ?? 0) };
+  const withContact = (row: Fields) => ({ ...row, ContactId: keyOrNull(row['ContactId']) ?? transaction.CustomerId });
+  loyaltyPoints.addUnsaved(context, sent.LoyaltyPoints.map(withContact), origin);
+  inStoreCredits.addUnsaved(context, sent.InStoreCredits.map(withContact), origin);
+  return transaction;
+}

@@ -1,0 +1,50 @@
+import { sum } from './money';
+import type { StoredTransaction } from './transaction-schema';
+
+export const STATUS = {
+  PARKED: 10,
+  QUOTE: 20,
+  ONACCOUNT: 50,
+  PAID: 70,
+  PROGRESSED: 80,
+  DONE: 90,
+  VOIDED: 100,
+  DELETED: 110,
+  EDITED: 120,
+  COLLECTEDBYCUSTOMER: 130,
+  COMPLETED: 140,
+} as const;
+
+const QUOTE_TYPE = 1;
+
+/** Statuses that can follow PARKED without the sale having been made. */
+const STILL_UNSOLD: number[] = [STATUS.PARKED, STATUS.EDITED, STATUS.VOIDED, STATUS.DELETED];
+
+export function hasStatus(transaction: StoredTransaction, code: number): boolean {
+  return transaction.TransactionStatuses.some(({ Status }) => Status === code);
+}
+
+function neverLeftParking(transaction: StoredTransaction): boolean {
+  return (
+    hasStatus(transaction, STATUS.PARKED) &&
+    transaction.TransactionStatuses.every(({ Status }) => STILL_UNSOLD.includes(Status))
+  );
+}
+
+/** Only a 'sale' counts in totals and balances owed. */
+export function stateOf(transaction: StoredTransaction): 'deleted' | 'voided' | 'parked' | 'quote' | 'sale' {
+  if (hasStatus(transaction, STATUS.DELETED)) return 'deleted';
+  if (hasStatus(transaction, STATUS.VOIDED)) return 'voided';
+  if (neverLeftParking(transaction)) return 'parked';
+  return transaction.TransactionType === QUOTE_TYPE ? 'quote' : 'sale';
+}
+
+/** A voided sale keeps what it took from stock: its counter transaction puts that back. */
+export function takesStock(transaction: StoredTransaction): boolean {
+  return transaction.TransactionType !== QUOTE_TYPE && !neverLeftParking(transaction);
+}
+
+export function uncollectedUnits({ TransactionDetails: lines }: StoredTransaction): number {
+  const tracked = lines.filter((line) => line.Item?.['CollectionTracking'] && !line['IsGrouped']);
+  return sum(tracked.map((line) => Math.max(0, line.Quantity - line.Collections.length)));
+}

@@ -1,0 +1,111 @@
+import { findStoreItem } from '../catalogue/items';
+import { findContact } from '../contacts/contacts';
+import type { CompanyContext, StoreContext } from '../frame/context';
+import { ledgerRowsOf } from '../ledgers/ledger';
+import { categories } from '../settings/settings-records';
+import { lastNumber, nextNumber } from '../storage/counters';
+import { keyOrNull } from '../storage/fields';
+import { sum, toCents } from './money';
+import { sequenceOf } from './order-numbers';
+import type { Line, StoredTransaction } from './transaction-schema';
+import { hasStatus, stateOf, STATUS, uncollectedUnits } from './transaction-state';
+
+const revisionCounter = (storeId: string) => `Transactions.Revision.${storeId}`;
+
+export function transactionsRevision(context: StoreContext): number {
+  return lastNumber(context, revisionCounter(context.storeId));
+}
+
+export function findTransaction(
+  { db, companyId }: CompanyContext,
+  transactionId: string,
+): StoredTransaction | undefined {
+  const sql = 'SELECT body FROM transactions WHERE company_id = ? AND transaction_id = ?';
+  return db.bodies<StoredTransaction>(sql, companyId, transactionId)[0];
+}
+
+/** The transaction as clients get it: with its customer, ledger rows, categories and stock as they are now. */
+export function wholeTransaction(context: CompanyContext, transaction: StoredTransaction) {
+  const store = { ...context, storeId: transaction.StoreId };
+  const withCatalogue = (line: Line) => {
+    const storeItem = findStoreItem(store, line.ItemId ?? '');
+    const Item = line.Item && storeItem ? { ...line.Item, Stock: storeItem.Stock } : line.Item;
+    return { ...line, Item, Category: categories.find(context, line.CategoryId) ?? null };
+  };
+  return {
+    ...transaction,
+    ...ledgerRowsOf(context, transaction.TransactionId),
+    Customer: findContact(context, transaction.CustomerId) ?? null,
+    TransactionDetails: transaction.TransactionDetails.map(withCatalogue),
+  };
+}
+
+/** Stores the transaction under its store's next revision, and keeps what lists and reports search by in step. */
+export function writeTransaction(context: CompanyContext, draft: StoredTransaction): StoredTransaction {
+  const paid = toCents(sum(draft.Payments.map((payment) => toCents(payment.Amount))));
+  const transaction = {
+    ...draft,
+    Calc_TotalPaid: paid,
+    Calc_TotalDue: toCents(toCents(draft.Calc_TotalCalculatedIncludingTax) - paid),
+    Calc_TotalItemCollected: sum(draft.TransactionDetails.map((line) => line.Collections.length)),
+    Revision: nextNumber(context, revisionCounter(draft.StoreId)),
+    LastModified: context.now,
+  };
+  writeHead(context, transaction);
+  writeLinesAndPayments(context, transaction);
+  return transaction;
+}
+
+function ownerColumns({ companyId }: CompanyContext, { TransactionId, StoreId }: StoredTransaction) {
+  return { company_id: companyId, transaction_id: TransactionId, store_id: StoreId };
+}
+
+function writeHead(context: CompanyContext, transaction: StoredTransaction): void {
+  context.db.put('transactions', {
+    ...ownerColumns(context, transaction),
+    id: transaction.Id,
+    type: transaction.TransactionType,
+    state: stateOf(transaction),
+    completed: Number(hasStatus(transaction, STATUS.COMPLETED)),
+    customer_id: transaction.CustomerId,
+    group_id: keyOrNull(transaction['CustomerGroupContactId']),
+    referrer_id: keyOrNull(transaction['ReferrerContactId']),
+    label_id: keyOrNull(transaction['SurchargeDiscountLabelId']),
+    made_at: transaction.TransactionDateTime,
+    due_at: transaction.DueDateTime ?? null,
+    total: transaction.Calc_TotalCalculatedIncludingTax,
+    total_due: transaction.Calc_TotalDue,
+    uncollected: uncollectedUnits(transaction),
+    body: JSON.stringify(transaction),
+  });
+}
+
+function writeLinesAndPayments(context: CompanyContext, transaction: StoredTransaction): void {
+  const { db, companyId } = context;
+  const owners = ownerColumns(context, transaction);
+  for (const table of ['transaction_lines', 'payments']) {
+    db.run(`DELETE FROM ${table} WHERE company_id = ? AND transaction_id = ?`, companyId, transaction.TransactionId);
+  }
+  for (const line of transaction.TransactionDetails) {
+    db.put('transaction_lines', {
+      ...owners,
+      line_id: line.TransactionDetailId ?? null,
+      sequence: sequenceOf(line),
+      number: line.Id ?? null,
+      offline_prefix: line.OfflinePrefix ?? '',
+      item_id: keyOrNull(line.ItemId),
+      category_id: keyOrNull(line.CategoryId),
+      label_id: keyOrNull(line['SurchargeDiscountLabelId']),
+    });
+  }
+  for (const payment of transaction.Payments) {
+    db.put('payments', {
+      ...owners,
+      id: payment.Id ?? null,
+      register_id: keyOrNull(payment['RegisterId']),
+      method_id: payment.PaymentMethodId,
+      amount: payment.Amount,
+      paid_at: payment.PaymentDateTime ?? null,
+    });
+  }
+}
