@@ -16,7 +16,7 @@ const POLICY = [
   `script-src 'self' 'wasm-unsafe-eval' ${SCRIPT_HOSTS.join(' ')}`,
   "style-src 'self' 'unsafe-inline' https:",
   "connect-src 'self' https: wss: data: blob:",
-  "frame-src https: blob:",
+  'frame-src https: blob:',
   "object-src 'none'",
   "base-uri 'self'",
 ].join('; ');

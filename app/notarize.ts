@@ -16,7 +16,8 @@ export async function notarizeBuild({ electronPlatformName, appOutDir, packager 
   if (electronPlatformName !== 'darwin') return;
 
   const { APPLEID, APPLEIDPASS, APPLETEAMID } = settings;
-  if (!APPLEID || !APPLEIDPASS || !APPLETEAMID) throw new Error('Set APPLEID, APPLEIDPASS and APPLETEAMID in app/.env.');
+  if (!APPLEID || !APPLEIDPASS || !APPLETEAMID)
+    throw new Error('Set APPLEID, APPLEIDPASS and APPLETEAMID in app/.env.');
   await notarize({
     appPath: join(appOutDir, `${packager.appInfo.productFilename}.app`),
     teamId: APPLETEAMID,

@@ -4,7 +4,7 @@ import { run } from './run';
 
 export const LOCAL_BUILD = 'dist/local';
 const STAMP = 'dist/local.sources';
-const SOURCES = ['app/src/**/*', 'app/settings.json', 'angular.json', 'package{,-lock}.json', 'tsconfig.base.json'];
+const SOURCES = ['app/src/www/**/*', 'app/settings.json', 'angular.json', 'package{,-lock}.json', 'tsconfig.base.json'];
 
 function hashSources(): string {
   const hash = createHash('sha256');

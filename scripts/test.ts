@@ -11,6 +11,7 @@ const STAGES = [
   ],
   ['npm run -s lint', 'knip --no-progress', 'vitest run', 'npm run -s build:local'],
   ['ng test', 'npm run -s check:release'],
+  ['npm run -s desktop:bundle'],
   ['playwright test'],
 ];
 

@@ -1,14 +1,10 @@
 const WEB_SCHEMES = ['http:', 'https:'];
 const CONTACT_SCHEMES = ['mailto:', 'tel:'];
 
-/** Links come from templates and replies; with any other scheme the system would start a local program. */
-const EXTERNAL_SCHEMES = [...WEB_SCHEMES, ...CONTACT_SCHEMES];
-
 const hasScheme = (address: string, schemes: string[]) => schemes.includes(URL.parse(address)?.protocol ?? '');
 
 export const isWebAddress = (address: string) => hasScheme(address, WEB_SCHEMES);
 export const isContactAddress = (address: string) => hasScheme(address, CONTACT_SCHEMES);
-export const isExternalAddress = (address: string) => hasScheme(address, EXTERNAL_SCHEMES);
 
 /** Node and the web view escape different characters, and may differ in the case of a drive letter. */
 function plainPath({ pathname }: URL): string | undefined {

@@ -1,5 +1,6 @@
+import { mayOpenOutside } from '@core/device/outside-address';
 import { z } from 'zod';
-import { isExternalAddress, isOwnPage } from './addresses';
+import { isOwnPage } from './addresses';
 import type { DesktopReply, DesktopRequest, RelayMethod } from '@core/desktop/desktop-channel';
 import type { ShellHost, RequestHandler, Sender } from './host/shell-host';
 import { jobLine } from './printing/job-line';
@@ -20,7 +21,7 @@ const printPayload = z.tuple([text, z.array(jobLine), choice, extraData.optional
 const drawerPayload = z.tuple([text, choice]);
 const relayPayload = z.tuple([z.string(), text, text]);
 
-function createHandlers(host: ShellHost): Record<DesktopRequest, Handler> {
+function createHandlers(host: ShellHost): Record<DesktopRequest['name'], Handler> {
   const printer = new Printer(host);
   const relayAs = (method: RelayMethod) => (payload: unknown) => {
     const [address, body, headersJson] = relayPayload.parse(payload);
@@ -39,7 +40,7 @@ function createHandlers(host: ShellHost): Record<DesktopRequest, Handler> {
     },
     async openExternal(payload) {
       const address = z.string().parse(payload);
-      if (!isExternalAddress(address)) throw new Error('Only web, e-mail and phone addresses can be opened.');
+      if (!mayOpenOutside(address)) throw new Error('Only web, e-mail and phone addresses can be opened.');
       await host.openExternal(new URL(address).href);
       return null;
     },

@@ -14,7 +14,7 @@ const CREDENTIAL_KEYS = [
 ];
 
 const database = new Dexie('LocalDb');
-database.version(5).stores({ Local: '&Key, Value' });
+database.version(5).stores({ Local: 'Key, Value' });
 database
   .table('Local')
   .bulkDelete(CREDENTIAL_KEYS)

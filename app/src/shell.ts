@@ -1,4 +1,5 @@
-import { isContactAddress, isExternalAddress, isOwnPage } from './addresses';
+import { mayOpenOutside } from '@core/device/outside-address';
+import { isContactAddress, isOwnPage } from './addresses';
 import { createDispatcher } from './dispatcher';
 import type { ShellHost, HostWindow, WindowOptions } from './host/shell-host';
 import { handleZoomKeys } from './zoom';
@@ -77,7 +78,7 @@ export class Shell {
     const window = host.createWindow({ ...frame, ...options });
     window.onOpenRequest((target) => {
       if (isOwnPage(target, host.pagesUrl)) this.openInterface(target);
-      else if (isExternalAddress(target)) this.openExternal(target);
+      else if (mayOpenOutside(target)) this.openExternal(target);
     });
     window.onBeforeNavigation((target) => {
       if (isContactAddress(target)) this.openExternal(target);

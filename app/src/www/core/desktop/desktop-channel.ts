@@ -24,6 +24,14 @@ export type DesktopRequest =
   | { name: 'restart'; payload?: undefined }
   | { name: RelayMethod; payload: [url: string, body: string, headersJson: string] };
 
+export interface SystemPrinter {
+  name: string;
+  displayName: string;
+}
+
+/** A failure is a text that begins with "Error"; a list holds the printers to choose from when one is missing. */
+export type DesktopReply = true | null | string | SystemPrinter[];
+
 export type DesktopNotice = 'updateDownloaded' | 'logout';
 
 /** A handler that fails in the shell answers with a description of the failure; nothing throws. */
