@@ -1,0 +1,70 @@
+import { inject, Injectable } from '@angular/core';
+import { firstValueFrom, map, type Observable } from 'rxjs';
+import { type BackendCall, toQuery } from '../http/backend-call';
+import { HttpServiceProvider } from '../http/http-service-provider';
+import { StateProvider } from '../state/state-provider';
+import type { ContactRow } from './contact-rows';
+
+export const DEFAULT_SEARCH_LIMIT = 5;
+
+/** The back-end's contact finders, for companies that do not cache their contacts. A failed list is an empty list. */
+@Injectable({ providedIn: 'root' })
+export class DbProvider {
+  readonly #http = inject(HttpServiceProvider);
+  readonly #state = inject(StateProvider);
+
+  findContacts(searchTerm: string, limit = DEFAULT_SEARCH_LIMIT, storeId = ''): Observable<ContactRow[]> {
+    return this.#list('FindContacts', toQuery({ searchTerm, limit, storeId }));
+  }
+
+  findContactsBySearchableId(searchableId: string, storeId = ''): Observable<ContactRow | null> {
+    return this.#http.get('Contacts/FindContactsBySearchableId', toQuery({ searchableId, storeId }));
+  }
+
+  getAllContactGroups(): Promise<ContactRow[]> {
+    return firstValueFrom(this.#list('GetAllContactGroups', toQuery({ storeId: this.#visibleStoreId() })));
+  }
+
+  getContactGroupContacts(contactId: string): Promise<ContactRow[]> {
+    return firstValueFrom(
+      this.#list('GetContactGroupContacts', toQuery({ storeId: this.#visibleStoreId(), contactId })),
+    );
+  }
+
+  findContactsByEmail(email: string, limit = DEFAULT_SEARCH_LIMIT): Observable<ContactRow[]> {
+    return this.#list('FindContactsByEmail', toQuery({ email, limit }));
+  }
+
+  findContactsByPhone(phone: string, limit = DEFAULT_SEARCH_LIMIT): Observable<ContactRow[]> {
+    return this.#list('FindContactsByPhone', toQuery({ phone, limit }));
+  }
+
+  findContactsById(contactId: string): Promise<ContactRow | null> {
+    const path = `Contacts/FindContactsById?${toQuery({ contactId })}`;
+    return firstValueFrom(this.#sendOnce<ContactRow>({ method: 'GET', path }));
+  }
+
+  async findContactByIdArray(ids: readonly string[]): Promise<ContactRow[]> {
+    return (await firstValueFrom(this.#http.postObject<ContactRow[]>('Contacts/FindContactByIdArray', ids))) ?? [];
+  }
+
+  /** Never resent: a bare delta has no identifier, so the back-end would apply every copy. */
+  adjustLoyaltyPoints<T = unknown>(ContactId: string, Delta: number, Notes: string): Observable<T | null> {
+    return this.#sendOnce({ method: 'POST', path: 'Contacts/AdjustLoyaltyPoints', body: { ContactId, Delta, Notes } });
+  }
+
+  #list(action: string, query: string): Observable<ContactRow[]> {
+    return this.#http
+      .get<ContactRow[]>(`Contacts/${action}`, query)
+      .pipe(map((rows) => (Array.isArray(rows) ? rows : [])));
+  }
+
+  #sendOnce<T>(call: BackendCall): Observable<T | null> {
+    return this.#http.send<T>({ ...call, retryOnFailure: false }).pipe(map((outcome) => outcome.reply));
+  }
+
+  /** Empty means every store. */
+  #visibleStoreId(): string | undefined {
+    return this.#state.currentStoreUser?.Role?.canAccessCustomersFromOtherStores() ? '' : this.#state.Store?.StoreId;
+  }
+}

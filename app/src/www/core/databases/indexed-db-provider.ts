@@ -1,0 +1,104 @@
+import { inject, Injectable, signal } from '@angular/core';
+import type { Table } from 'dexie';
+import { defer, EMPTY, type Observable, type ObservableInput } from 'rxjs';
+import { StateProvider } from '../state/state-provider';
+import type { StoredRow } from '../storage/row';
+import { contactGroups, type ContactRow, contactsEqualTo, contactsStartingWith, groupMembers } from './contact-rows';
+import { DbProvider, DEFAULT_SEARCH_LIMIT } from './db-provider';
+import { isContacts, LocalTables } from './local-tables';
+
+type Term = string | null | undefined;
+
+/** The local databases, and the contact finders: they read the local copy when the company caches its contacts. */
+@Injectable({ providedIn: 'root' })
+export class IndexedDbProvider extends LocalTables {
+  readonly #state = inject(StateProvider);
+  readonly #backend = inject(DbProvider);
+  readonly #isSearching = signal(false);
+
+  /** Set by the finders; whoever shows their results clears it. */
+  get isSearchingForCustomer(): boolean {
+    return this.#isSearching();
+  }
+
+  set isSearchingForCustomer(isSearching: boolean) {
+    this.#isSearching.set(isSearching);
+  }
+
+  async getByKey<T = StoredRow>(tableName: string, key: string): Promise<T | undefined> {
+    return isContacts(tableName)
+      ? ((await this.findContactById(key)) as T | undefined)
+      : this.table<T>(tableName).get(key);
+  }
+
+  async findContactById(contactId: string): Promise<ContactRow | undefined> {
+    if (!contactId) return undefined;
+    return this.#isCached
+      ? this.#contacts.get(contactId)
+      : ((await this.#backend.findContactsById(contactId)) ?? undefined);
+  }
+
+  async findContactByIdArray(ids: readonly string[]): Promise<ContactRow[]> {
+    return this.#isCached
+      ? this.#contacts.where('ContactId').anyOf(ids).toArray()
+      : this.#backend.findContactByIdArray(ids);
+  }
+
+  findContactsByPhone(phone: Term, limit = DEFAULT_SEARCH_LIMIT): Observable<ContactRow[]> {
+    return this.#search(phone, (term) =>
+      this.#isCached
+        ? contactsEqualTo(this.#contacts, 'PhoneNums', term, limit)
+        : this.#backend.findContactsByPhone(term, limit),
+    );
+  }
+
+  findContactsByEmail(email: Term, limit = DEFAULT_SEARCH_LIMIT): Observable<ContactRow[]> {
+    return this.#search(email, (term) =>
+      this.#isCached
+        ? contactsEqualTo(this.#contacts, 'Email', term, limit)
+        : this.#backend.findContactsByEmail(term, limit),
+    );
+  }
+
+  findContacts(searchTerm: Term, limit = DEFAULT_SEARCH_LIMIT, storeId = ''): Observable<ContactRow[]> {
+    return this.#search(searchTerm, (term) =>
+      this.#isCached
+        ? contactsStartingWith(this.#contacts, term, limit, storeId)
+        : this.#backend.findContacts(term, limit, storeId),
+    );
+  }
+
+  findContactsBySearchableId(searchableId: Term): Observable<ContactRow | null | undefined> {
+    return this.#search<ContactRow | null | undefined>(searchableId, (id) =>
+      this.#isCached
+        ? this.#contacts.where('SearchableId').equals(id).first()
+        : this.#backend.findContactsBySearchableId(id),
+    );
+  }
+
+  async getAllContactGroups(storeId?: string): Promise<ContactRow[]> {
+    return this.#isCached ? contactGroups(this.#contacts, storeId) : this.#backend.getAllContactGroups();
+  }
+
+  async getContactGroupContacts(groupId: string, storeId?: string): Promise<ContactRow[]> {
+    return this.#isCached
+      ? groupMembers(this.#contacts, groupId, storeId)
+      : this.#backend.getContactGroupContacts(groupId);
+  }
+
+  get #isCached(): boolean {
+    return Boolean(this.#state.Company?.CacheContacts);
+  }
+
+  get #contacts(): Table<ContactRow, string> {
+    return this.table('Contacts');
+  }
+
+  /** An empty term completes without a value, so `firstValueFrom` needs a default. */
+  #search<T>(term: Term, find: (term: string) => ObservableInput<T>): Observable<T> {
+    this.logProvider.log('Searching for search ID: ');
+    this.logProvider.log(term);
+    this.isSearchingForCustomer = Boolean(term);
+    return term ? defer(() => find(term)) : EMPTY;
+  }
+}

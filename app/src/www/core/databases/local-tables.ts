@@ -1,0 +1,205 @@
+import { inject } from '@angular/core';
+import type { Collection, Table } from 'dexie';
+import { concatMap, defer, from, type Observable, reduce } from 'rxjs';
+import { LogProvider } from '../log/log-provider';
+import type { StoredRow } from '../storage/row';
+import { spellingsOf, SyncStatus } from '../storage/sync-status';
+import { getObjectCopy } from '../utilities/json';
+import { addDerivedFields } from './contact-rows';
+import { LocalKey } from './local-key';
+import {
+  type CompanyDatabase,
+  defineCompanyDatabase,
+  defineStoreDatabase,
+  holdsQueue,
+  type RevisionRecord,
+  SESSION_DATABASE,
+  type StoreDatabase,
+  type ThemeRow,
+} from './schemas';
+
+const COMPANY_TABLES = ['contacts', 'stores', 'themes', 'companies'];
+const PAGE_SIZE = 500;
+
+/** The session, company and store databases: opening them, finding a table, writing rows and counting revisions. */
+export abstract class LocalTables {
+  protected readonly logProvider = inject(LogProvider);
+
+  readonly localDb = inject(SESSION_DATABASE);
+  #companyDb?: CompanyDatabase;
+  #storeDb?: StoreDatabase;
+
+  /** Throws until `loadGlobalDataBase` has been called. */
+  get companyDB(): CompanyDatabase {
+    if (!this.#companyDb) throw new Error('The company database is not open');
+    return this.#companyDb;
+  }
+
+  /** Throws until `loadStoreDataBase` has been called. */
+  get storeDb(): StoreDatabase {
+    if (!this.#storeDb) throw new Error('The store database is not open');
+    return this.#storeDb;
+  }
+
+  get isStoreDbOpen(): boolean {
+    return this.#storeDb?.isOpen() ?? false;
+  }
+
+  async loadGlobalDataBase(companyId: string): Promise<void> {
+    if (this.#companyDb?.name !== companyId) this.#companyDb = defineCompanyDatabase(companyId);
+    await this.#companyDb.open();
+  }
+
+  async loadStoreDataBase(storeId: string): Promise<void> {
+    this.logProvider.log('Creating / Initializing store databases');
+    if (this.#storeDb?.name !== storeId) this.#storeDb = defineStoreDatabase(storeId);
+    await this.#storeDb.open();
+  }
+
+  async clearDatabases(): Promise<void> {
+    await Promise.all([this.#companyDb?.delete(), this.#storeDb?.delete()]);
+  }
+
+  /** Most controllers have no local table. */
+  findTable<T = StoredRow>(tableName: string): Table<T, string> | undefined {
+    const name = tableName.toLowerCase();
+    const entityDatabase = COMPANY_TABLES.includes(name) ? this.#companyDb : this.#storeDb;
+    const database = name === 'local' ? this.localDb : entityDatabase;
+    return database?.tables.find((table) => table.name.toLowerCase() === name) as Table<T, string> | undefined;
+  }
+
+  table<T = StoredRow>(tableName: string): Table<T, string> {
+    const table = this.findTable<T>(tableName);
+    if (!table) throw new Error(`There is no local table ${tableName}`);
+    return table;
+  }
+
+  /** Writes the back-end's rows as `Synchronized`, except over a row that is waiting in the offline queue. */
+  async bulkPut(tableName: string, rows: readonly object[]): Promise<string> {
+    this.logProvider.log(`Saving collection... Items count: ${rows.length}`);
+    this.logProvider.log(`bulk put items into table ${tableName} start at: ${new Date().toString()}`);
+    for (const row of rows) {
+      this.processObject(tableName, row);
+      Object.assign(row, { SyncStatus: SyncStatus.Synchronized });
+    }
+    this.logProvider.log(`Import started at: ${new Date().toString()}`);
+    const table = this.table<object>(tableName);
+    return table.db.transaction('rw', table, async () => {
+      const queued = new Set(holdsQueue(table) ? await rowsIn(table, SyncStatus.Sync).primaryKeys() : []);
+      return table.bulkPut(rows.filter((row) => !queued.has(keyOf(table, row))));
+    });
+  }
+
+  /** Writes page by page and reports the percentage written; unsubscribing stops it after the running page. */
+  bulkPutRecursive(
+    tableName: string,
+    rows: readonly object[],
+    progress?: { next(percentage: number): void },
+  ): Observable<true> {
+    const pageStarts = Array.from({ length: Math.ceil(rows.length / PAGE_SIZE) }, (_, page) => page * PAGE_SIZE);
+    return from(pageStarts).pipe(
+      concatMap(async (start) => {
+        const end = Math.min(start + PAGE_SIZE, rows.length);
+        await this.bulkPut(tableName, rows.slice(start, end));
+        progress?.next((end / rows.length) * 100);
+      }),
+      reduce(() => true as const, true as const),
+    );
+  }
+
+  processCollection(tableName: string, rows: readonly object[]): void {
+    this.logProvider.log(`processing collection for table ${tableName}`);
+    for (const row of rows) this.processObject(tableName, row);
+  }
+
+  processObject(tableName: string, row: object): void {
+    if (!isContacts(tableName)) return;
+    try {
+      addDerivedFields(row);
+    } catch (error) {
+      this.logProvider.log(error);
+    }
+  }
+
+  /** The row as a table keeps it: a service-free copy, with a contact's derived fields. */
+  toStoredRow<T extends object>(tableName: string, row: T): T {
+    this.logProvider.log(`Add or updating data for IDB table: ${tableName}`);
+    this.processObject(tableName, row);
+    return getObjectCopy(row);
+  }
+
+  async insertIntoOrUpdateDB(tableName: string, row: object): Promise<string> {
+    return this.table<object>(tableName).put(this.toStoredRow(tableName, row));
+  }
+
+  async getObjectsToSync<T = StoredRow>(tableName: string): Promise<T[]> {
+    return rowsIn(this.table<T>(tableName), SyncStatus.Sync).toArray();
+  }
+
+  async removeSynced(tableName: string): Promise<number> {
+    this.logProvider.log(`Removing unsynced items from table: ${tableName}`);
+    return this.#removeRowsIn(tableName, SyncStatus.Sync);
+  }
+
+  async removeModified(tableName: string): Promise<void> {
+    this.logProvider.log(`Removing modified items from table: ${tableName}`);
+    await this.#removeRowsIn(tableName, SyncStatus.Modified);
+  }
+
+  async getModified<T = StoredRow>(tableName: string, storeId: string): Promise<T[]> {
+    const rows = await rowsIn(this.table<T & { StoreId?: string }>(tableName), SyncStatus.Modified).toArray();
+    return rows.filter((row) => row.StoreId === storeId);
+  }
+
+  async getRevision(tableName: string): Promise<RevisionRecord | undefined> {
+    if (!isContacts(tableName)) return this.storeDb.Revisions.get(tableName);
+    const row = await this.#companyDb?.Locals.get(LocalKey.ContactsRevision).catch(() => undefined);
+    return row && { Controller: 'Contacts', Revision: Number(row.Value) };
+  }
+
+  /** Never lowers a revision, and never creates its record: `Revision.init` does. */
+  async updateRevision(tableName: string, revision: number | undefined): Promise<RevisionRecord | undefined> {
+    this.logProvider.log(`Updating revision for table ${tableName} to ${revision}`);
+    const record = { Controller: tableName, Revision: Number(revision) };
+    try {
+      const table: Table = isContacts(tableName) ? this.companyDB.Locals : this.storeDb.Revisions;
+      return await table.db.transaction('rw', table, async () => {
+        const stored = await this.getRevision(tableName);
+        if (!stored || !(record.Revision >= stored.Revision)) return undefined;
+        await table.put(isContacts(tableName) ? { Key: LocalKey.ContactsRevision, Value: record.Revision } : record);
+        this.logProvider.log(`Revision updated successfuly for table ${tableName}`);
+        return record;
+      });
+    } catch (error) {
+      if (isContacts(tableName)) {
+        this.logProvider.log('error while updating Revision for company db contact transactions');
+        return undefined;
+      }
+      this.logProvider.log(`error while updating Revision for table ${tableName}`);
+      this.logProvider.handleError(error);
+      throw error;
+    }
+  }
+
+  getCurrentTheme(storeId: string): Observable<ThemeRow | null | undefined> {
+    return defer(async () => (this.#companyDb?.isOpen() ? this.#companyDb.Themes.get(storeId) : null));
+  }
+
+  /** One transaction, or a row that is queued between finding and deleting would go too. */
+  #removeRowsIn(tableName: string, status: SyncStatus): Promise<number> {
+    const table = this.table(tableName);
+    return table.db.transaction('rw', table, () => rowsIn(table, status).delete());
+  }
+}
+
+export function isContacts(tableName: string): boolean {
+  return tableName.toLowerCase() === 'contacts';
+}
+
+export function keyOf<T extends object>(table: Table<T, string>, row: T): string {
+  return (row as Record<string, string>)[table.schema.primKey.name];
+}
+
+export function rowsIn<T>(table: Table<T, string>, status: SyncStatus): Collection<T, string> {
+  return table.where('SyncStatus').anyOf(spellingsOf(status));
+}

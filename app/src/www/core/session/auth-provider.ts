@@ -1,0 +1,116 @@
+import { inject, Injectable } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Router } from '@angular/router';
+import { firstValueFrom, forkJoin, map, type Observable, of } from 'rxjs';
+import { LocalKey } from '../databases/local-key';
+import { LocalStoreProvider } from '../databases/local-store-provider';
+import { DialogProvider } from '../dialogs/dialog-provider';
+import { type BackendCall, toQuery } from '../http/backend-call';
+import { HttpServiceProvider } from '../http/http-service-provider';
+import { LogProvider } from '../log/log-provider';
+import { joinRoute } from '../routing/join-route';
+import { StateProvider } from '../state/state-provider';
+import { Utilities } from '../utilities/utilities';
+
+export interface LogInRecord {
+  UserName: string;
+  Password: string;
+  CurrentStoreId: string;
+}
+
+export interface LogInReply {
+  access_token?: string;
+  error?: 'InvalidUser' | 'NotSetup' | 'InactiveUser' | 'WrongDomain' | 'CustomerBelongsToAnotherCompany';
+  /** With "NotSetup": the short link of the set-up. */
+  url?: string;
+  /** With "WrongDomain": where the account belongs. */
+  domain?: string;
+}
+
+const CREDENTIAL_KEYS = [
+  LocalKey.Jwt,
+  LocalKey.RefreshToken,
+  LocalKey.TokenExpiry,
+  LocalKey.StoreId,
+  LocalKey.ResellerUserId,
+];
+/** Lets the page that is being left finish with the user it shows. */
+const FORGET_USER_AFTER_MS = 500;
+
+/** The gateway to the account service: log-in, sign-up and log-out. */
+@Injectable({ providedIn: 'root' })
+export class AuthProvider {
+  readonly #http = inject(HttpServiceProvider);
+  readonly #keys = inject(LocalStoreProvider);
+  readonly #state = inject(StateProvider);
+  readonly #dialogs = inject(DialogProvider);
+  readonly #router = inject(Router);
+  readonly #log = inject(LogProvider);
+
+  /** The credentials of the log-in in progress, until the store's token has been fetched with them. */
+  userLoggingIn: LogInRecord | undefined;
+  IsLoggedIn = false;
+
+  constructor() {
+    this.#state.logoutRequest.pipe(takeUntilDestroyed()).subscribe((isForced) => {
+      void this.logOut();
+      if (isForced)
+        alert('The wait time is more than usual. You are logged out. Please close and re-open the app to login again.');
+    });
+  }
+
+  login(UserName: string, Password: string, CurrentStoreId = ''): Observable<LogInReply | null> {
+    this.userLoggingIn = { UserName, Password, CurrentStoreId };
+    if (!Password) return of({ error: 'InvalidUser' });
+    return this.#call({ method: 'POST', path: 'jwt/login', body: this.userLoggingIn, withAuth: false });
+  }
+
+  userNameExist(userName: string): Observable<boolean | null> {
+    return this.#call({ method: 'GET', path: `jwt?${toQuery({ userName })}`, withAuth: false });
+  }
+
+  sendVerificationEmail<T = unknown>(email: string): Observable<T | null> {
+    const visitor = { ...this.#state.currentVisitorInfo, BaseUrl: Utilities.getBaseUrl(), Email: email };
+    this.#state.currentVisitorInfo = visitor;
+    return this.#call({ method: 'POST', path: 'jwt/SendVerificationEmail', body: visitor, retryOnFailure: false });
+  }
+
+  createUser(
+    urlId: string,
+    verificationCode: string,
+    password: string,
+  ): Observable<{ error?: string; urlId?: string } | null> {
+    const path = `jwt/CreateUser?${toQuery({ urlId, verificationCode })}`;
+    const body = { ...this.#state.currentVisitorInfo, Password: password };
+    return this.#call({ method: 'POST', path, body, retryOnFailure: false });
+  }
+
+  checkLogInStatus(): Observable<boolean> {
+    return this.#keys.isJwtTokenMissing().pipe(map((isMissing) => !isMissing));
+  }
+
+  /** Ends the session on this device; it needs no back-end and never fails. */
+  async logOut(path = '', forgetDevice = false): Promise<void> {
+    this.#state.showLiveChat.next(false);
+    this.#log.log('logging out...');
+    const keys = forgetDevice ? [...CREDENTIAL_KEYS, LocalKey.TrustedDevice] : CREDENTIAL_KEYS;
+    await firstValueFrom(forkJoin(keys.map((key) => this.#keys.removeItem(key))));
+    this.#log.log('Removed all tokens, navigating to login page...');
+    this.IsLoggedIn = false;
+    this.#dialogs.closeAll();
+
+    const navigation = this.#router.navigateByUrl(path || joinRoute(this.#state.appRoot, 'start'));
+    this.#state.Stores = undefined;
+    this.#state.Store = undefined;
+    await navigation.catch((error: unknown) => this.#log.handleError(error));
+    setTimeout(() => {
+      this.#state.currentStoreUser = undefined;
+      if (!path) this.#state.currentStoreId = undefined;
+    }, FORGET_USER_AFTER_MS);
+  }
+
+  /** Nobody is signed in yet, so there is no token to check. */
+  #call<T>(call: BackendCall): Observable<T | null> {
+    return this.#http.send<T>({ ...call, checkToken: false }).pipe(map((outcome) => outcome.reply));
+  }
+}

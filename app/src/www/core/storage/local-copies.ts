@@ -1,0 +1,74 @@
+import { inject, Injectable } from '@angular/core';
+import { IndexedDbProvider } from '../databases/indexed-db-provider';
+import { keyOf } from '../databases/local-tables';
+import { holdsQueue } from '../databases/schemas';
+import { LogProvider } from '../log/log-provider';
+import { Utilities } from '../utilities/utilities';
+import { keepBackendRow, negated, overExisting } from './queue-rules';
+import type { StoredRow } from './row';
+import { isQueued } from './sync-status';
+
+/** Writes single rows into their local tables without disturbing the offline queue. */
+@Injectable({ providedIn: 'root' })
+export class LocalCopies {
+  readonly #db = inject(IndexedDbProvider);
+  readonly #log = inject(LogProvider);
+
+  /**
+   * Writes the object as it is at this moment, and answers with that copy. As a change, the copy of a row that is
+   * already kept gets a negative revision, and so does the object.
+   */
+  async write(controller: string, object: StoredRow, { isChange }: { isChange: boolean }): Promise<StoredRow> {
+    try {
+      const copy = await this.#put(controller, this.#db.toStoredRow(controller, object), isChange);
+      if (isChange && copy.Revision !== undefined) object.Revision = copy.Revision;
+      return copy;
+    } catch (error) {
+      this.#log.handleError(error);
+      throw error;
+    }
+  }
+
+  /** The back-end already has this row, so a failure here is reported and nothing more. */
+  async writeThrough(controller: string, row: StoredRow, superseded?: StoredRow): Promise<void> {
+    const table = this.#db.findTable(controller);
+    if (!table) return;
+    try {
+      await keepBackendRow(table, this.#db.toStoredRow(controller, row), superseded);
+      this.#log.log(`Updating revision for ${controller} to ${row.Revision}`);
+      if (holdsQueue(table)) await this.#db.updateRevision(controller, row.Revision);
+    } catch (error) {
+      this.#log.handleError(error);
+    }
+  }
+
+  /** The change of the same row that waits in the queue, if there is one. */
+  async queuedVersion(controller: string, row: StoredRow): Promise<StoredRow | undefined> {
+    const table = this.#db.findTable(controller);
+    if (!table || !holdsQueue(table) || !keyOf(table, row)) return undefined;
+    const local = await table.get(keyOf(table, row)).catch(() => undefined);
+    return isQueued(local) ? local : undefined;
+  }
+
+  async #put(controller: string, copy: StoredRow, isChange: boolean): Promise<StoredRow> {
+    const table = this.#db.table(controller);
+    const keyName = Utilities.getKeyName(controller);
+    const key = keyOf(table, copy);
+    this.#log.log(`Key Name:${keyName}`);
+    this.#log.log(`Key:${key}`);
+
+    const wasKept = await table.db.transaction('rw', table.db.tables, async () => {
+      const existing = await table.get(key);
+      this.#log.log(existing ? 'Updating an offline object...' : 'Inserting an offline object...');
+      if (existing && isChange) {
+        const record = holdsQueue(table) ? await this.#db.getRevision(controller) : undefined;
+        copy.Revision = negated(copy.Revision ?? (record ? record.Revision + 1 : 0));
+      }
+      await table.put(existing ? overExisting(table, existing, copy, isChange) : copy);
+      return Boolean(existing);
+    });
+    const done = wasKept ? 'Successfully updated an offline object' : 'Successfully inserted a new offline object';
+    this.#log.log(`${done} with revision: ${copy.Revision} and ${keyName}: ${key}`);
+    return copy;
+  }
+}

@@ -1,0 +1,118 @@
+import { inject, Injectable } from '@angular/core';
+import { firstValueFrom } from 'rxjs';
+import { IndexedDbProvider } from '../databases/indexed-db-provider';
+import { type CallOutcome, NOT_REACHED } from '../http/call-outcome';
+import { ConnectionStatusProvider } from '../http/connection-status-provider';
+import { HttpServiceProvider } from '../http/http-service-provider';
+import { LogProvider } from '../log/log-provider';
+import { Utilities } from '../utilities/utilities';
+import { LocalCopies } from './local-copies';
+import { withPushLock } from './push-lock';
+import type { StoredRow } from './row';
+import { isQueued, SyncStatus } from './sync-status';
+
+export interface SaveOptions {
+  /** Keeps no local copy of the reply. */
+  cloudOnly?: boolean;
+  urlSuffix?: string;
+}
+
+interface Save extends Required<SaveOptions> {
+  controller: string;
+  row: StoredRow;
+  /** The queued change that this save carries to the back-end in the push's place. */
+  superseded?: StoredRow;
+}
+
+const TRANSACTION_CONFLICT =
+  'Transaction cannot be updated as the version on the server is newer than the version you are trying to update. Cancel this transaction and try again.';
+const OTHER_CONFLICT =
+  'Out of sync or updated on another machine. Cannot complete the process. Object updated automatically.';
+
+/** Posts a new row or puts a stored one, and copies the reply into the local table. */
+@Injectable({ providedIn: 'root' })
+export class OnlineSaves {
+  readonly #http = inject(HttpServiceProvider);
+  readonly #connection = inject(ConnectionStatusProvider);
+  readonly #db = inject(IndexedDbProvider);
+  readonly #copies = inject(LocalCopies);
+  readonly #log = inject(LogProvider);
+
+  async save(
+    controller: string,
+    object: StoredRow,
+    { cloudOnly = false, urlSuffix = '' }: SaveOptions,
+  ): Promise<CallOutcome<StoredRow>> {
+    this.#log.log('saving online...');
+    if (!this.#connection.IsOnline) {
+      this.#log.log('connection offline.');
+      return NOT_REACHED;
+    }
+    const row = Utilities.getObjectCopy(object);
+    this.#log.log(`obj.Revision: ${row.Revision}`);
+    this.#log.log(`cloudOnly: ${cloudOnly}`);
+    const save = { controller, row, cloudOnly, urlSuffix };
+    if (!(await this.#copies.queuedVersion(controller, row))) return this.#send(save);
+
+    // A push of the older, queued version must not overtake this save.
+    return withPushLock(this.#db.table(controller), async () => {
+      const buildsOnQueued = isQueued(row) || !row.Id;
+      return this.#send({
+        ...save,
+        superseded: buildsOnQueued ? await this.#copies.queuedVersion(controller, row) : undefined,
+      });
+    });
+  }
+
+  #send(save: Save): Promise<CallOutcome<StoredRow>> {
+    const isNew = !save.row.Id || (!save.row.Revision && !save.cloudOnly);
+    return isNew ? this.#create(save) : this.#update(save);
+  }
+
+  async #create({ controller, row, cloudOnly, urlSuffix, superseded }: Save): Promise<CallOutcome<StoredRow>> {
+    this.#log.log('saving a new object...');
+    const outcome = await firstValueFrom(
+      this.#http.send<StoredRow>({ method: 'POST', path: controller + urlSuffix, body: row }),
+    );
+    const saved = outcome.kind === 'answered' ? outcome.reply : null;
+    // A sale that was not stored keeps its edit copy, so that the cart outlives a reload.
+    if (row.SyncStatus === SyncStatus.Modified && (saved || controller !== 'Transactions'))
+      await this.#dropEditCopies(controller);
+
+    this.#log.log('Object after save: ');
+    this.#log.log(outcome.reply);
+    if (!outcome.reply) this.#log.log('result is null... Returning null for observer.next');
+    if (!saved || typeof saved !== 'object') return outcome;
+
+    saved.SyncStatus = SyncStatus.Synchronized;
+    if (!cloudOnly) await this.#copies.writeThrough(controller, saved, superseded);
+    this.#log.log(cloudOnly ? 'saved cloud only' : 'saved');
+    return outcome;
+  }
+
+  async #update({ controller, row, cloudOnly, urlSuffix, superseded }: Save): Promise<CallOutcome<StoredRow>> {
+    this.#log.log('saving an existing object...');
+    const path = `${controller}/${row.Id}${urlSuffix}`;
+    let outcome = await firstValueFrom(this.#http.send<StoredRow>({ method: 'PUT', path, body: row }));
+    if (!outcome.reply) this.#log.log('Error updating the transaction. Result is null.');
+    if (outcome.kind === 'conflict') {
+      const isTransaction = controller === 'Transactions';
+      alert(isTransaction ? TRANSACTION_CONFLICT : OTHER_CONFLICT);
+      outcome = { ...outcome, reply: isTransaction ? null : outcome.current };
+    }
+    if (outcome.kind === 'refused' || !outcome.reply) return outcome;
+
+    if (cloudOnly) {
+      this.#log.log('Put res: ');
+      this.#log.log(outcome.reply);
+    } else {
+      await this.#copies.writeThrough(controller, outcome.reply, outcome.kind === 'answered' ? superseded : undefined);
+    }
+    return outcome;
+  }
+
+  async #dropEditCopies(controller: string): Promise<void> {
+    if (!this.#db.findTable(controller)) return;
+    await this.#db.removeModified(controller).catch((error: unknown) => this.#log.handleError(error));
+  }
+}

@@ -1,0 +1,187 @@
+import { inject, Injectable, signal } from '@angular/core';
+import type { Transaction } from '@model/transaction/transaction';
+import { defer, firstValueFrom, map, type Observable, of } from 'rxjs';
+import { IndexedDbProvider } from '../databases/indexed-db-provider';
+import { type CallOutcome, refusalIn } from '../http/call-outcome';
+import { ConnectionStatusProvider } from '../http/connection-status-provider';
+import { HttpServiceProvider } from '../http/http-service-provider';
+import { LogProvider } from '../log/log-provider';
+import { CreditQueue, type CreditRow } from './credit-queue';
+import { LocalCopies } from './local-copies';
+import { OnlineSaves, type SaveOptions } from './online-saves';
+import type { Row, RowCollection, StoredRow } from './row';
+import { type CompanyAndStore, StoreLoader } from './store-loader';
+import { SyncStatus } from './sync-status';
+import { INITIAL_REVISION, type PushResult, TableSync } from './table-sync';
+
+/**
+ * Saves, loads and syncs the rows of every controller: through the back-end when online, through the offline queue when
+ * not. The streams are cold, and one that has been started runs to its end even when nobody listens any more.
+ */
+@Injectable({ providedIn: 'root' })
+export class StorageProvider {
+  readonly #http = inject(HttpServiceProvider);
+  readonly #connection = inject(ConnectionStatusProvider);
+  readonly #db = inject(IndexedDbProvider);
+  readonly #copies = inject(LocalCopies);
+  readonly #online = inject(OnlineSaves);
+  readonly #tables = inject(TableSync);
+  readonly #credits = inject(CreditQueue);
+  readonly #store = inject(StoreLoader);
+  readonly #log = inject(LogProvider);
+
+  /** The rows gathered so far by the running paged load. */
+  readonly loadedInMemory = signal(0);
+
+  /** Delivers the saved or queued row, or null. Fails with the back-end's refusal, or when the queue cannot be written. */
+  save<T = StoredRow>(controller: string, object: object, cloudOnly = false, urlSuffix = ''): Observable<T | null> {
+    return defer(() => this.saveWithOutcome<T>(controller, object, { cloudOnly, urlSuffix })).pipe(map(replyOrRefusal));
+  }
+
+  /** As `save`, and tells how it ended. A queued row counts as answered; its `SyncStatus` is `Sync`. */
+  async saveWithOutcome<T = StoredRow>(
+    controller: string,
+    object: object,
+    options: SaveOptions = {},
+  ): Promise<CallOutcome<T>> {
+    this.#log.log('Object Before Save: ');
+    this.#log.log(object);
+    if (this.#connection.IsOnline) return (await this.#online.save(controller, object, options)) as CallOutcome<T>;
+    Object.assign(object, { SyncStatus: SyncStatus.Sync });
+    return { kind: 'answered', reply: await firstValueFrom(this.saveOfflineToSync<T>(controller, object)) };
+  }
+
+  saveOnline<T = StoredRow>(
+    controller: string,
+    object: object,
+    cloudOnly = false,
+    urlSuffix = '',
+  ): Observable<T | null> {
+    return defer(
+      async () => replyOrRefusal(await this.#online.save(controller, object, { cloudOnly, urlSuffix })) as T | null,
+    );
+  }
+
+  saveOfflineToSync<T = StoredRow>(controller: string, object: object): Observable<T> {
+    return defer(() => this.#copies.write(controller, object, { isChange: true }) as Promise<T>);
+  }
+
+  updateLocalDb<T = StoredRow>(controller: string, object: object): Observable<T> {
+    return defer(() => this.#copies.write(controller, object, { isChange: false }) as Promise<T>);
+  }
+
+  getById<T = StoredRow>(controller: string, id: string | number, query = ''): Observable<T | null | undefined> {
+    return defer(async () => {
+      if (!this.#connection.IsOnline) return this.#db.findTable<T>(controller)?.get(String(id));
+      const row = await firstValueFrom(this.#http.get<T & StoredRow>(`${controller}/${id}`, query));
+      if (row && !refusalIn(row)) await this.#copies.writeThrough(controller, row);
+      return row;
+    });
+  }
+
+  getCollection<T = unknown>(
+    controller: string,
+    action = '',
+    query = '',
+    viaProxy = true,
+    withAuth = true,
+    checkToken = true,
+    retryOnFailure = true,
+    logRequest = true,
+  ): Observable<T | null> {
+    const path = action ? `${controller}/${action}` : controller;
+    return this.#http.get<T>(path, query, viaProxy, withAuth, checkToken, retryOnFailure, logRequest);
+  }
+
+  /** When the back-end is not reached and the device has a copy, delivers the copy and switches `IsOnline` off. */
+  getCompanyAndStore(): Observable<CompanyAndStore | null> {
+    return defer(() => this.#store.load());
+  }
+
+  /** Offline nothing is deleted. */
+  delete<T = unknown>(controller: string, id: string | number): Observable<T | null> {
+    this.#log.log(`Object To Delete: ${id} with id of: ${id}`);
+    return this.deleteOnline(controller, id);
+  }
+
+  deleteOnline<T = unknown>(controller: string, id: string | number): Observable<T | null> {
+    if (!this.#connection.IsOnline) return of(null);
+    this.#log.log('deleting online...');
+    return this.#http.delete<T>(controller, id);
+  }
+
+  merge<T = unknown>(controller: string, destinationId: string, ids: readonly string[]): Observable<T | null> {
+    this.#log.log(`Merging object with Id(s): ${ids.join()} into: ${destinationId}`);
+    return this.#http.merge<T>(controller, destinationId, ids);
+  }
+
+  removeModified(controller: string): Promise<void> {
+    return this.#db.removeModified(controller);
+  }
+
+  getModified<T = StoredRow>(controller: string, storeId: string): Promise<T[]> {
+    return this.#db.getModified<T>(controller, storeId);
+  }
+
+  getUnsynced<T = StoredRow>(controller: string): Promise<T[]> {
+    return this.#db.getObjectsToSync<T>(controller);
+  }
+
+  /** Throws the table's queue away unsent. */
+  removeSynced(controller: string): Observable<number> {
+    this.#log.log(`Removing unsynced data from: ${controller}`);
+    return defer(() => this.#db.removeSynced(controller));
+  }
+
+  /** The caller writes the rows, and only then stores the revision. */
+  loadAllDB<T = StoredRow>(controller: string): Observable<RowCollection<T>> {
+    this.#log.log('load all db recursively');
+    return defer(() => this.#load<T>(controller, INITIAL_REVISION));
+  }
+
+  loadLatestDB<T = StoredRow>(controller: string): Observable<RowCollection<T>> {
+    this.#log.log('getting latest db recursively');
+    return defer(async () => this.#load<T>(controller, await this.#tables.storedRevision(controller)));
+  }
+
+  syncFromServer(controller: string): Observable<void> {
+    return defer(() => this.#tables.refresh(controller));
+  }
+
+  syncTableFromClient<T = StoredRow>(controller: string): Observable<PushResult<T>> {
+    return defer(() => this.#tables.push(controller) as Promise<PushResult<T>>);
+  }
+
+  /** The sales go even when the contacts could not: a bad contact must not hold them back. */
+  syncAllFromClient(): Observable<{ controller: 'Transactions'; collection: PushResult<Row<Transaction>> }> {
+    return defer(async () => {
+      await this.#pushAndLog('Contacts');
+      const collection = (await this.#pushAndLog('Transactions')) as PushResult<Row<Transaction>>;
+      return { controller: 'Transactions' as const, collection };
+    });
+  }
+
+  saveInStoreCredit<T extends CreditRow>(credit: T): Observable<Row<T>> {
+    return defer(async () => replyOrRefusal(await this.#credits.save(credit)) as Row<T>);
+  }
+
+  syncInStoreCreditsFromClient(): Observable<CreditRow[]> {
+    return defer(() => this.#credits.drain());
+  }
+
+  #load<T>(controller: string, revision: number): Promise<RowCollection<T>> {
+    return this.#tables.load<T>(controller, revision, (count) => this.loadedInMemory.set(count));
+  }
+
+  async #pushAndLog(controller: string): Promise<PushResult> {
+    const result = await this.#tables.push(controller);
+    this.#log.log(`Table ${controller} ${result === false ? 'Could Not Update' : 'Updated'}`);
+    return result;
+  }
+}
+
+/** Callers show the back-end's `Error` value, so it is thrown as it came. */
+function replyOrRefusal<T>(outcome: CallOutcome<T>): T | null {
+  if (outcome.kind === 'refused' && refusalIn(outcome.reply)) throw outcome.error;
+  return outcome.reply;
+}

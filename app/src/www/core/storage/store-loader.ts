@@ -1,0 +1,65 @@
+import { inject, Injectable } from '@angular/core';
+import type { Company } from '@model/company/company';
+import type { PaymentProcessor } from '@model/payment-method/payment-processor';
+import type { Store } from '@model/store/store';
+import { firstValueFrom, of, timeout } from 'rxjs';
+import { IndexedDbProvider } from '../databases/indexed-db-provider';
+import { LocalKey } from '../databases/local-key';
+import { LocalStoreProvider } from '../databases/local-store-provider';
+import { NOT_REACHED } from '../http/call-outcome';
+import { ConnectionStatusProvider } from '../http/connection-status-provider';
+import { HttpServiceProvider } from '../http/http-service-provider';
+import { LogProvider } from '../log/log-provider';
+import { StateProvider } from '../state/state-provider';
+import type { Row } from './row';
+
+export interface CompanyAndStore {
+  Store: Row<Store>;
+  Company: Row<Company>;
+  /** The local copy has none. */
+  PaymentProcessors?: Row<PaymentProcessor>[];
+}
+
+/** With a local copy to fall back on, give up before the navigation watchdog logs the cashier out. */
+const PATIENCE_MS = 45_000;
+
+/** Fetches the session's company and store. A back-end that cannot be reached makes it an offline start. */
+@Injectable({ providedIn: 'root' })
+export class StoreLoader {
+  readonly #http = inject(HttpServiceProvider);
+  readonly #connection = inject(ConnectionStatusProvider);
+  readonly #db = inject(IndexedDbProvider);
+  readonly #keys = inject(LocalStoreProvider);
+  readonly #state = inject(StateProvider);
+  readonly #log = inject(LogProvider);
+
+  async load(): Promise<CompanyAndStore | null> {
+    if (!this.#connection.IsOnline) return this.#localCopy();
+
+    const storeId = await this.#sessionStoreId();
+    const hasCopy = Boolean(await this.#db.findTable('Stores')?.where('StoreId').equals(storeId).count());
+    const path = `Stores?version=${Number(this.#state.version.replaceAll('.', ''))}`;
+    const call = this.#http.send<CompanyAndStore>({ method: 'GET', path, reportFailure: !hasCopy });
+    const outcome = await firstValueFrom(
+      hasCopy ? call.pipe(timeout({ first: PATIENCE_MS, with: () => of(NOT_REACHED) })) : call,
+    );
+    if (outcome.kind !== 'notReached') return outcome.kind === 'answered' ? outcome.reply : null;
+
+    const copy = await this.#localCopy();
+    if (copy) this.#connection.IsOnline = false;
+    return copy;
+  }
+
+  async #localCopy(): Promise<CompanyAndStore | null> {
+    const Store = await this.#db.findTable<Row<Store>>('Stores')?.get(await this.#sessionStoreId());
+    this.#log.log('Offline Store: ');
+    this.#log.log(Store);
+    // A company's database holds that one company.
+    const Company = await this.#db.findTable<Row<Company>>('Companies')?.toCollection().first();
+    return Store && Company ? { Store, Company } : null;
+  }
+
+  async #sessionStoreId(): Promise<string> {
+    return (await firstValueFrom(this.#keys.getItem(LocalKey.StoreId))) ?? '';
+  }
+}

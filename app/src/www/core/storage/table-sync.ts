@@ -1,0 +1,113 @@
+import { inject, Injectable } from '@angular/core';
+import type { Table } from 'dexie';
+import { firstValueFrom } from 'rxjs';
+import { IndexedDbProvider } from '../databases/indexed-db-provider';
+import { rowsIn } from '../databases/local-tables';
+import { refusalIn } from '../http/call-outcome';
+import { ConnectionStatusProvider } from '../http/connection-status-provider';
+import { HttpServiceProvider } from '../http/http-service-provider';
+import { LogProvider } from '../log/log-provider';
+import { Utilities } from '../utilities/utilities';
+import { withPushLock } from './push-lock';
+import { settlePush } from './queue-rules';
+import type { RowCollection, StoredRow } from './row';
+import { SyncStatus } from './sync-status';
+
+/** False: the queue was not pushed. True: it was empty. Otherwise the rows as the back-end stored them. */
+export type PushResult<T = StoredRow> = boolean | T[];
+
+const PAGE_SIZE = 20_000;
+/** Below every stored row's. */
+export const INITIAL_REVISION = -1;
+
+/** Moves whole tables: the back-end's changes down, the offline queue up. */
+@Injectable({ providedIn: 'root' })
+export class TableSync {
+  readonly #http = inject(HttpServiceProvider);
+  readonly #connection = inject(ConnectionStatusProvider);
+  readonly #db = inject(IndexedDbProvider);
+  readonly #log = inject(LogProvider);
+
+  async storedRevision(controller: string): Promise<number> {
+    return (await this.#db.getRevision(controller))?.Revision ?? INITIAL_REVISION;
+  }
+
+  /** Every row above the revision. Fails when a page does: half a load must not pass for a whole one. */
+  async load<T>(controller: string, revision: number, onProgress: (count: number) => void): Promise<RowCollection<T>> {
+    let rows: T[] = [];
+    for (;;) {
+      const page = await this.#getAll<T>(controller, `revision=${revision}&pageSize=${PAGE_SIZE}&skip=${rows.length}`);
+      if (!page) throw new Error(`${controller} could not be loaded`);
+      const pageRows = page.Collection ?? [];
+      rows = rows.concat(pageRows);
+      if (pageRows.length) onProgress(rows.length);
+      if (pageRows.length < PAGE_SIZE) return { Collection: rows, Revision: page.Revision ?? revision };
+    }
+  }
+
+  /** The revision is raised only once the rows are written, or a failed write would leave them missing for good. */
+  async refresh(controller: string): Promise<void> {
+    this.#log.log('syncing from server...');
+    if (!this.#connection.IsOnline) return;
+    try {
+      const changes = await this.#getAll<StoredRow>(controller, `revision=${await this.storedRevision(controller)}`);
+      if (changes?.Collection) await firstValueFrom(this.#db.bulkPutRecursive(controller, changes.Collection));
+      if (changes?.Revision) await this.#db.updateRevision(controller, changes.Revision);
+    } catch (error) {
+      this.#log.handleError(error);
+    }
+  }
+
+  /** A second call waits for the running push, and then reads the queue anew. */
+  async push(controller: string): Promise<PushResult> {
+    const table = this.#db.findTable(controller);
+    if (!table) return false;
+    try {
+      return await withPushLock(table, () => this.#pushQueue(controller, table));
+    } catch (error) {
+      this.#log.handleError(error);
+      return false;
+    }
+  }
+
+  async #pushQueue(controller: string, table: Table<StoredRow, string>): Promise<PushResult> {
+    // The token follows the store, so a queue must not be sent once another store has been opened.
+    const isStillOpen = () => this.#db.findTable(controller) === table;
+    if (!this.#connection.IsOnline || !isStillOpen()) return false;
+    this.#log.log(`Syncing data for table ${controller}`);
+    const record = await this.#db.getRevision(controller);
+    if (!record) return false;
+    this.#log.log(`Current revision for ${controller} :${record.Revision}`);
+
+    const queued = await rowsIn(table, SyncStatus.Sync).toArray();
+    if (!queued.length) return true;
+    const reply = await this.#upload(controller, record.Revision, queued);
+    const stored = reply.Collection ?? [];
+
+    this.#db.processCollection(controller, stored);
+    await settlePush(table, queued, stored);
+    this.#log.log('New collction from the server: ');
+    this.#log.log(reply);
+    this.#log.log(`Table ${controller}has been synchronized. ${stored.length}items updated`);
+    // Its failure is logged, and the rows are pushed all the same.
+    if (isStillOpen()) await this.#db.updateRevision(controller, reply.Revision).catch(() => undefined);
+    return stored.map((row) => ({ ...row, SyncStatus: SyncStatus.Synchronized }));
+  }
+
+  async #upload(controller: string, revision: number, rows: StoredRow[]): Promise<Partial<RowCollection>> {
+    this.#log.log('Objects to sync: ');
+    this.#log.log(rows);
+    const reply = await firstValueFrom(this.#http.updateMulti<Partial<RowCollection>>(controller, revision, rows));
+    if (!reply) throw new Error('Update-multi failed');
+    if (refusalIn(reply)) throw new Error(Utilities.stringify(refusalIn(reply)));
+    this.#log.log('UpdateMulti returned:');
+    this.#log.log(reply);
+    return reply;
+  }
+
+  async #getAll<T>(controller: string, query: string): Promise<Partial<RowCollection<T>> | null> {
+    const path = `${controller}/GetAll?${query}`;
+    const outcome = await firstValueFrom(this.#http.send<Partial<RowCollection<T>>>({ method: 'GET', path }));
+    return outcome.kind === 'answered' ? (outcome.reply ?? {}) : null;
+  }
+}
