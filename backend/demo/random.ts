@@ -21,6 +21,6 @@ export class Random {
   }
 
   pick<Choice>(choices: readonly Choice[]): Choice {
-    return choices[this.between(0, choices.length - 1)] as Choice;
+    return choices[this.between(0, choices.length - 1)];
   }
 }

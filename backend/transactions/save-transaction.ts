@@ -11,7 +11,7 @@ import { findTransaction, writeTransaction } from './transactions';
 
 /** Kept elsewhere, or meant for one screen only: echoed, these would return credit twice or show old change. */
 const NOT_STORED = [
-  ...['Customer', 'LoyaltyPoints', 'InStoreCredits', 'Subscriber'],
+  ...['Customer', 'LoyaltyPoints', 'InStoreCredits'],
   ...['totalChangeDue', 'RemovedInStoreCredits', 'isExisting', 'isEditable', 'ShowDetails', 'selected'],
   ...['ExtraDataArray', 'EditHistoryArray', 'TransactionIds'],
 ];

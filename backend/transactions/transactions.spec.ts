@@ -45,7 +45,7 @@ async function openTill() {
     }),
     push: async (...rows: Row[]) =>
       (await client.post<{ Collection: Saved[] }>('Transactions/UpdateMulti?revision=-1', rows)).Collection,
-    async balances() {
+    async balances(this: void) {
       const { InStoreCredits: credit, TotalPoints: points } = await company.record<Contact>('Contacts', 'Ben Carter');
       return { credit, points, stock: (await company.record<Item>('Items', 'Lint roller')).Stock };
     },
