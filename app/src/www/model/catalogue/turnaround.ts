@@ -1,0 +1,31 @@
+import { Utilities } from '@core/utilities/utilities';
+import type { Item } from './item';
+import { MeasureUnit } from './measure-unit';
+
+type TimedItem = Pick<Item, 'ProgressTracking' | 'TurnaroundTimeMinutes' | 'SoldBy' | 'UnitText'>;
+
+interface Work {
+  price: number;
+  /** In the item's unit; counts only for an item sold by time. */
+  quantity: number;
+  /** The money value of the work that the store does in an hour. */
+  productionPerHour?: number;
+}
+
+/** Cleans up first, or 4.1 hours (245.99999999999997 minutes) would lose a minute. */
+const wholeMinutes = (minutes: number) => Math.floor(Utilities.roundTo(minutes, 6));
+
+function toMinutes(quantity: number, unitText: string | undefined): number {
+  const unit = unitText?.trim().toLowerCase() ?? '';
+  if (['s', 'sec', 'secs', 'second', 'seconds'].includes(unit)) return quantity / 60;
+  if (['h', 'hour', 'hours'].includes(unit)) return quantity * 60;
+  if (['d', 'day', 'days'].includes(unit)) return quantity * 1440;
+  return quantity;
+}
+
+export function turnaroundMinutes(item: TimedItem, { price, quantity, productionPerHour }: Work): number {
+  if (!item.ProgressTracking) return 0;
+  if (item.SoldBy === MeasureUnit.Time) return wholeMinutes(toMinutes(quantity, item.UnitText));
+  if (item.TurnaroundTimeMinutes) return item.TurnaroundTimeMinutes;
+  return productionPerHour ? wholeMinutes((60 * price) / productionPerHour) : 0;
+}

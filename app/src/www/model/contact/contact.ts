@@ -1,0 +1,216 @@
+import type { Row } from '@core/storage/row';
+import { dayjs } from '@core/utilities/dates';
+import { ExtraFieldTarget } from '@core/utilities/field-lists';
+import { newGuid } from '@core/utilities/guid';
+import type { NameValue } from '@core/utilities/name-value';
+import { Utilities } from '@core/utilities/utilities';
+import { type Observable, tap } from 'rxjs';
+import { extraDataSlots } from '../company/extra-field';
+import { Entity, filled } from '../entity';
+import { omit, parseList, parseRecord } from '../json-twins';
+import { fillTags, type Tags } from '../tags/fill-tags';
+import { Address, type AddressFields } from './address';
+import { ContactPreferences, type StoreContactPreference, withStorePreference } from './contact-preferences';
+import { type ContactTagOptions, contactTags } from './contact-tags';
+import type { ContactType } from './contact-type';
+import { Phone } from './phone';
+
+/** A card kept at a processor, as the payment screens list it. */
+export interface CreditCard {
+  Name: string;
+  Last4: string;
+  Expiry: string;
+  /** The processor's id of the card. */
+  PayLoad: string;
+}
+
+/** A customer, lead, supplier, customer group, referrer or reseller. */
+export class Contact extends Entity {
+  override Controller = 'Contacts';
+  ContactId = newGuid();
+  CompanyId?: string;
+  /** The store where the contact was added. */
+  StoreId?: string;
+  ContactType?: ContactType;
+  ContactGroupId?: string | null;
+  SearchableId = '';
+  Title?: string;
+  FirstName?: string;
+  MiddleName?: string;
+  LastName?: string;
+  DisplayName?: string;
+  Email?: string;
+  Website?: string;
+  DateOfBirth?: string | null;
+  Notes = '';
+  Street?: string;
+  CitySuburb?: string;
+  State?: string;
+  ZipPostCode?: string;
+  Country?: string;
+  Latitude?: number;
+  Longitude?: number;
+  TotalPoints = 0;
+  InStoreCredits = 0;
+  IsDeleted?: boolean;
+  InsertDateTime = dayjs();
+  InsertedByUserId?: string;
+  LastEditedByUserId?: string;
+  LastTransactionDateTime = dayjs();
+
+  Phones?: string;
+  PhonesList = [new Phone('Mobile', '', true)];
+  PhoneNums: string[] = [];
+  Phone1?: string;
+  Phone2?: string;
+  Phone3?: string;
+  Preferences?: string;
+  /** The preferences in the current store. */
+  ContactPreferences = new ContactPreferences();
+  ExtraData?: string;
+  ExtraDataArray: NameValue[] = this.#emptyExtraData();
+  ExtraDataValues: unknown[] = [];
+  PaymentTokens?: string;
+  /** The customer's reference at each card processor, by the processor's name. */
+  PaymentTokensDic: Record<string, string> = {};
+  /** The older form of the Stripe reference. */
+  StripeCard?: string;
+  CreditCards: CreditCard[] = [];
+  address = new Address();
+  GroupDisplayName?: string;
+  StoreName?: string;
+
+  // Summary counters, which screens fill from the back-end.
+  TransactionsCount = 0;
+  TotalIncludingTax = 0;
+  OutstandingBalance = 0;
+  UnpaidCount = 0;
+  UncollectedItems = 0;
+  TotalExcludingTax = 0;
+  TotalTax = 0;
+  TotalPaid = 0;
+  TotalItemQuantity = 0;
+  TransactionsQuantity = 0;
+  TotalItemCollected = 0;
+  TotalSurchargeDiscount = 0;
+
+  // Set for one rendering of a template only.
+  verificationCode?: string | number;
+  queueNumber?: string | number;
+
+  saveContact(): Observable<Row<this> | null> {
+    if (this.ExtraDataArray) {
+      this.ExtraData = Utilities.stringify(this.ExtraDataArray.map(({ Name, Value }) => ({ Key: Name, Value })));
+    }
+    return this.save().pipe(
+      tap((reply) => {
+        if (reply) this.updateFrom(filled(this.services.modelFactory.createContact(), reply));
+      }),
+    );
+  }
+
+  getById(): Observable<Row<Contact> | null | undefined> {
+    return this.services.storageProvider.getById<Row<Contact>>(this.Controller, this.ContactId);
+  }
+
+  /** The list whose JSON text is stored in `Preferences`. */
+  getPreferences(): StoreContactPreference[] {
+    return withStorePreference(this.Preferences, this.#preferenceStoreId(), this.ContactPreferences);
+  }
+
+  getPhoneNumber(): string {
+    return this.PhonesList[0]?.Number ?? '';
+  }
+
+  updateAddress(address: AddressFields): void {
+    const { Subpremise, StreetNumber, StreetName, CitySuburb, State, ZipPostCode, Country, Latitude, Longitude } =
+      address;
+    this.Street = `${Subpremise ? `${Subpremise}/` : ''}${StreetNumber ?? ''} ${StreetName ?? ''}`;
+    Object.assign(this, { CitySuburb, State, ZipPostCode, Country, Latitude, Longitude });
+  }
+
+  createNameFieldsFromDisplayName(force = false): void {
+    const hasNames = this.FirstName || this.MiddleName || this.LastName;
+    if (!this.DisplayName || (hasNames && !force)) return;
+
+    const [first, ...rest] = this.DisplayName.trim().split(' ');
+    this.FirstName = first;
+    if (rest.length > 1) this.MiddleName = rest.shift();
+    if (rest.length > 0) this.LastName = rest.join(' ');
+  }
+
+  /** The customer's tags, for a model that fills them together with its own. */
+  tags(options: ContactTagOptions = {}): Tags {
+    return contactTags(this, this.services, options);
+  }
+
+  replaceTags(template: string | null | undefined, options: ContactTagOptions = {}): string {
+    return fillTags(template, this.tags(options), options);
+  }
+
+  protected override rebuild(source: Partial<Contact>): void {
+    const { stateProvider: state, logProvider } = this.services;
+    if (!this.ExtraDataArray?.length) this.ExtraDataArray = this.#emptyExtraData();
+    this.copyFrom(omit(source, ['ExtraDataArray']));
+
+    const { Street, CitySuburb, State, ZipPostCode, Country, Latitude, Longitude } = this;
+    this.address = new Address({ StreetNumber: Street, CitySuburb, State, ZipPostCode, Country, Latitude, Longitude });
+    const group = source.ContactGroupId && state.contactGroups.find((row) => row.ContactId === source.ContactGroupId);
+    if (group) this.GroupDisplayName = group.DisplayName;
+    this.InsertDateTime = dayjs(this.InsertDateTime ?? undefined);
+    this.LastTransactionDateTime &&= dayjs(this.LastTransactionDateTime);
+    this.#readPaymentTokens();
+    this.CreditCards = [];
+    this.PhonesList = [];
+    this.ContactPreferences = new ContactPreferences();
+
+    try {
+      this.#readPhones(source.Phones);
+      if (state.Company && source.CompanyId === state.Company.CompanyId) {
+        this.StoreName = state.Company.Stores.find((store) => store.StoreId === this.StoreId)?.Name ?? '';
+      }
+      this.ContactPreferences.updateFromJson(source.Preferences, this.#preferenceStoreId());
+      this.#readExtraData(source.ExtraData);
+    } catch (error) {
+      logProvider.handleError(error);
+    }
+  }
+
+  #preferenceStoreId(): string | undefined {
+    return this.services.stateProvider.Store?.StoreId ?? this.StoreId;
+  }
+
+  #emptyExtraData(): NameValue[] {
+    const slots = extraDataSlots(this.services.stateProvider.Company?.ExtraFields, ExtraFieldTarget.Customer);
+    return slots.filter((slot, index) => slots.findIndex(({ Key }) => Key === slot.Key) === index);
+  }
+
+  #readPaymentTokens(): void {
+    this.PaymentTokensDic = parseRecord<Record<string, string>>(this.PaymentTokens) ?? {};
+    if (Object.keys(this.PaymentTokensDic).length > 0) return;
+
+    const card = parseRecord<{ CustomerId?: string; customer?: string }>(this.StripeCard);
+    const reference = card?.CustomerId || card?.customer;
+    if (!reference) return;
+    this.PaymentTokensDic = { Stripe: reference };
+    this.PaymentTokens = Utilities.stringify(this.PaymentTokensDic);
+  }
+
+  #readPhones(text: string | undefined): void {
+    if (!text) return;
+    this.PhonesList = parseList<Phone>(text);
+    // Always from the phones: contacts are searched by these, and a number that was removed must not be found.
+    this.PhoneNums = this.PhonesList.map((phone) => phone.Number);
+    this.Phone1 = this.Phone2 = this.Phone3 = undefined;
+    Object.assign(this, Object.fromEntries(this.PhoneNums.map((number, index) => [`Phone${index + 1}`, number])));
+  }
+
+  #readExtraData(text: string | undefined): void {
+    const stored = parseList<Pick<NameValue, 'Key' | 'Value'>>(text);
+    for (const slot of this.ExtraDataArray) {
+      const pair = stored.find(({ Key }) => Key === slot.Name);
+      if (pair) slot.Value = pair.Value;
+    }
+    this.ExtraDataValues = this.ExtraDataArray.map((slot) => slot.Value ?? null);
+  }
+}

@@ -1,0 +1,95 @@
+import { dayjs } from '@core/utilities/dates';
+import { Utilities } from '@core/utilities/utilities';
+import type { ConfigType } from 'dayjs';
+import type { DiscountRules } from './discount-rules';
+
+interface RuledLine {
+  PriceXQuantityXAmount?: number;
+  Item?: { CategoryId?: string | null } | null;
+}
+
+/** What the back-end knows of a customer's use of discounts. */
+export interface DiscountUsage {
+  contactId: string;
+  /** The uses so far, by `SurchargeDiscountLabelId`. */
+  counts?: Record<string, number> | null;
+  customerSince?: ConfigType;
+  firstTransactionDate?: ConfigType;
+}
+
+export interface DiscountRuleContext {
+  transaction?: { TransactionDetails?: readonly RuledLine[]; CustomerId?: string | null } | null;
+  /** The line that the label is meant for; none when it is meant for the whole sale. */
+  transactionDetail?: RuledLine | null;
+  online?: boolean;
+  usage?: DiscountUsage | null;
+  categoryName?: (categoryId: string) => string | undefined;
+  formatAmount?: (amount: number) => string;
+}
+
+/** The reason of the first rule that refuses. */
+export function refusalOf(rules: DiscountRules, context: DiscountRuleContext, labelId = ''): string | null {
+  return (
+    expired(rules) ??
+    belowMinimum(rules, context) ??
+    outsideCategories(rules, context) ??
+    beyondCustomerLimits(rules, context, labelId)
+  );
+}
+
+function expired({ ExpiryDate }: DiscountRules): string | null {
+  if (!ExpiryDate || dayjs().format('YYYY-MM-DD') <= ExpiryDate) return null;
+  return `Expired on ${dayjs(ExpiryDate).format('L')}.`;
+}
+
+function belowMinimum({ MinTransactionTotal: minimum }: DiscountRules, context: DiscountRuleContext): string | null {
+  const { transaction, formatAmount = String } = context;
+  const sum = (transaction?.TransactionDetails ?? []).reduce((sum, line) => sum + (line.PriceXQuantityXAmount ?? 0), 0);
+  // In cents, or a sale of exactly the minimum could fall short by a rounding error.
+  const total = Utilities.roundTo(sum, 2);
+  if (!minimum || total >= minimum) return null;
+  return `Requires a minimum transaction total of ${formatAmount(minimum)} (currently ${formatAmount(total)}).`;
+}
+
+function outsideCategories({ CategoryIds }: DiscountRules, context: DiscountRuleContext): string | null {
+  if (!CategoryIds?.length) return null;
+  const isListed = (line: RuledLine) => CategoryIds.includes(line.Item?.CategoryId ?? '');
+  const names = CategoryIds.map((id) => context.categoryName?.(id))
+    .filter(Boolean)
+    .join(', ');
+
+  if (context.transactionDetail) return isListed(context.transactionDetail) ? null : `Only for items in: ${names}.`;
+  const lines = context.transaction?.TransactionDetails ?? [];
+  return lines.length > 0 && lines.every(isListed) ? null : `Every item in the transaction must be in: ${names}.`;
+}
+
+function beyondCustomerLimits(rules: DiscountRules, context: DiscountRuleContext, labelId: string): string | null {
+  const maxUses = rules.MaxUsesPerCustomer ?? 0;
+  const waitDays = rules.MinDaysSinceFirstVisit ?? 0;
+  if (maxUses <= 0 && waitDays <= 0 && !rules.NewCustomersOnly) return null;
+
+  const { transaction, online, usage } = context;
+  if (!transaction?.CustomerId) return 'This discount is limited per customer - select a customer first.';
+  if (!online) return 'This discount is limited per customer - an internet connection is needed to verify usage.';
+  if (usage?.contactId !== transaction.CustomerId) return 'Limited discount - verifying usage, try again in a moment.';
+  if (rules.NewCustomersOnly && usage.firstTransactionDate) {
+    return 'Only for new customers - this customer has previous transactions.';
+  }
+  return usedUp(usage.counts?.[labelId] ?? 0, maxUses) ?? tooEarly(usage, waitDays, rules.FirstVisitReference);
+}
+
+function usedUp(uses: number, maximum: number): string | null {
+  if (maximum <= 0 || uses < maximum) return null;
+  return maximum === 1
+    ? 'Already used by this customer (one-time discount).'
+    : `Already used ${uses} of ${maximum} allowed times by this customer.`;
+}
+
+function tooEarly(usage: DiscountUsage, days: number, reference: DiscountRules['FirstVisitReference']): string | null {
+  if (days <= 0) return null;
+  const [since, event] =
+    reference === 'FirstTransaction' ? [usage.firstTransactionDate, 'first served'] : [usage.customerSince, 'added'];
+  if (!since) return `Available ${days} days after the first transaction - this customer has none yet.`;
+  if (dayjs().diff(since, 'day') >= days) return null;
+  return `Available from ${dayjs(since).add(days, 'day').format('L')} (${days} days after the customer was ${event}).`;
+}

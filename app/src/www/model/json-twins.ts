@@ -1,0 +1,26 @@
+import { Utilities } from '@core/utilities/utilities';
+
+type JsonText = string | null | undefined;
+
+export function parseRecord<T extends object = object>(text: JsonText): T | undefined {
+  return (Utilities.parseJson(text) as T | null) ?? undefined;
+}
+
+export function parseList<T = object>(text: JsonText): T[] {
+  return parseRecord<T[]>(text) ?? [];
+}
+
+/** Brings a JSON text and its parsed list in step: a held list rewrites the text, otherwise the text is parsed. */
+export function twinList<Text extends JsonText, T>(held: boolean, text: Text, list: T[]): [Text | string, T[]] {
+  return held ? [Utilities.stringify(list), list] : [text, parseList<T>(text)];
+}
+
+/** Assigns a deep copy of the source's data fields onto a plain record. */
+export function assignCopy<T extends object>(record: T, source: object | null | undefined): T {
+  return Object.assign(record, source && Utilities.getObjectCopy(source));
+}
+
+/** A shallow copy of the record without these keys. */
+export function omit(record: object, keys: readonly string[]): object {
+  return Object.fromEntries(Object.entries(record).filter(([key]) => !keys.includes(key)));
+}

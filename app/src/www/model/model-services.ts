@@ -1,0 +1,24 @@
+import type { IndexedDbProvider } from '@core/databases/indexed-db-provider';
+import type { DialogProvider } from '@core/dialogs/dialog-provider';
+import type { ConnectionStatusProvider } from '@core/http/connection-status-provider';
+import type { HttpServiceProvider } from '@core/http/http-service-provider';
+import type { LogProvider } from '@core/log/log-provider';
+import type { RealTimeServiceProvider } from '@core/realtime/real-time-service-provider';
+import type { StateProvider } from '@core/state/state-provider';
+import type { StorageProvider } from '@core/storage/storage-provider';
+import type { UtilitiesProvider } from '@core/utilities/utilities-provider';
+import type { ModelFactory } from './model-factory';
+
+/** What the factory hands to every entity. Entities know these by type only, so no import cycle can arise. */
+export interface ModelServices {
+  readonly modelFactory: ModelFactory;
+  readonly storageProvider: StorageProvider;
+  readonly logProvider: LogProvider;
+  readonly indexedDbProvider: IndexedDbProvider;
+  readonly stateProvider: StateProvider;
+  readonly utilitiesProvider: UtilitiesProvider;
+  readonly connectionStatusProvider: ConnectionStatusProvider;
+  readonly httpServiceProvider: HttpServiceProvider;
+  readonly realTimeServiceProvider: RealTimeServiceProvider;
+  readonly dialogProvider: DialogProvider;
+}

@@ -1,0 +1,20 @@
+import { dayjs } from '@core/utilities/dates';
+import type { Dayjs } from 'dayjs';
+import { Entity } from '../entity';
+
+/** One clock-in or clock-out. */
+export class TimeLog extends Entity {
+  override Controller = 'TimeLogs';
+  TimeLogId?: string;
+  declare UserId: string;
+  StoreId?: string;
+  /** True for a clock-in. */
+  declare LogType: boolean;
+  declare LogDateTime: Dayjs;
+  AnotherDayLoggedInDateTime?: string | null;
+
+  protected override rebuild(source: object): void {
+    this.copyFrom(source);
+    this.LogDateTime = dayjs(this.LogDateTime);
+  }
+}

@@ -1,0 +1,46 @@
+import { Utilities } from '@core/utilities/utilities';
+import { parseList, twinList } from '../json-twins';
+import { Template } from './template';
+
+export interface RequestHeader {
+  Key: string;
+  Value: string;
+}
+
+/** An outgoing request that the store defines; `Template` is its address. */
+export class HttpRequestTemplate extends Template {
+  override Controller = 'HttpRequestTemplates';
+  override Type = 0;
+  declare HttpRequestTemplateId: string;
+  RequestType: 'GET' | 'POST' | 'PUT' | 'DELETE' = 'GET';
+  RequestBody = '';
+  Price = true;
+  RequestHeaders?: string;
+  HttpRequestHeaders: RequestHeader[] = [];
+  HttpRequestAttributes: string[] = [];
+  HttpRequestCategories: string[] = [];
+
+  protected override rebuild(source: Partial<HttpRequestTemplate>): void {
+    const held = { categories: this.holds(this.HttpRequestCategories), headers: this.holds(this.HttpRequestHeaders) };
+    this.copyFrom(source);
+
+    try {
+      const given = !!source.HttpRequestAttributes;
+      [this.Attributes, this.HttpRequestAttributes] = twinList(given, this.Attributes, this.HttpRequestAttributes);
+    } catch {
+      this.HttpRequestAttributes = [];
+    }
+    [this.Categories, this.HttpRequestCategories] = twinList(
+      held.categories,
+      this.Categories,
+      this.HttpRequestCategories,
+    );
+
+    if (held.headers) {
+      const complete = this.HttpRequestHeaders.filter(({ Key, Value }) => Key && Value);
+      this.RequestHeaders = Utilities.stringify(complete.map(({ Key, Value }) => ({ Key, Value })));
+    } else {
+      this.HttpRequestHeaders = parseList<RequestHeader>(this.RequestHeaders);
+    }
+  }
+}

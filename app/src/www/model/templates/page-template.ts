@@ -1,0 +1,31 @@
+import { parseRecord, twinList } from '../json-twins';
+import { isHtmlTemplate } from '../tags/fill-tags';
+import { Template, TemplateConfig } from './template';
+
+/** A public page, or the attachment of an e-mail. */
+export class PageTemplate extends Template {
+  override Controller = 'PageTemplates';
+  override Type = 0;
+  declare PageTemplateId: string;
+  Header?: string;
+  Footer?: string;
+  Price = true;
+  Customer?: boolean;
+  ConfigJson?: string;
+  Config = new TemplateConfig();
+  PageAttributes: string[] = [];
+  PageCategories: string[] = [];
+
+  get isHtml(): boolean {
+    return isHtmlTemplate(this.Template ?? '');
+  }
+
+  protected override rebuild(source: Partial<PageTemplate>): void {
+    const heldCategories = this.holds(this.PageCategories);
+    this.copyFrom(source);
+
+    [this.Attributes, this.PageAttributes] = twinList(!!source.PageAttributes, this.Attributes, this.PageAttributes);
+    [this.Categories, this.PageCategories] = twinList(heldCategories, this.Categories, this.PageCategories);
+    this.Config = Object.assign(new TemplateConfig(), parseRecord(source.ConfigJson));
+  }
+}
