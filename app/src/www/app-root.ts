@@ -1,5 +1,82 @@
-import { Component } from '@angular/core';
+import { BreakpointObserver } from '@angular/cdk/layout';
+import { Component, computed, DestroyRef, ElementRef, inject, type OnInit } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { MatIconRegistry } from '@angular/material/icon';
+import { MatProgressBar } from '@angular/material/progress-bar';
+import { DomSanitizer } from '@angular/platform-browser';
 import { RouterOutlet } from '@angular/router';
+import { DeviceService } from '@core/device/device-service';
+import { observeViewSize } from '@core/device/view-sizes';
+import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
+import { LogProvider } from '@core/log/log-provider';
+import { NavigationFollower } from '@core/routing/navigation-follower';
+import { GlobalsProvider } from '@core/session/globals-provider';
+import { themeClasses } from '@core/session/themes';
+import { StateProvider } from '@core/state/state-provider';
+import { ViewSize } from '@core/state/view-size';
+import { GeoIpProvider } from '@core/visitor/map-info';
+import { VisitorInfoServiceProvider } from '@core/visitor/visitor-info-service-provider';
+import { fromEvent, type Observable, timer } from 'rxjs';
+import { environment } from './environments/environment';
+import { MapsScript } from './integrations/maps/maps-script';
 
-@Component({ selector: 'app-root', imports: [RouterOutlet], template: '<router-outlet />' })
-export class AppRoot {}
+@Component({
+  selector: 'app-root',
+  imports: [MatProgressBar, RouterOutlet],
+  templateUrl: './app-root.html',
+  styleUrl: './app-root.scss',
+})
+export class AppRoot implements OnInit {
+  readonly #destroyRef = inject(DestroyRef);
+  readonly #deviceService = inject(DeviceService);
+  readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  readonly #logProvider = inject(LogProvider);
+  readonly #mapsScript = inject(MapsScript);
+  readonly #visitorInfoServiceProvider = inject(VisitorInfoServiceProvider);
+  protected readonly stateProvider = inject(StateProvider);
+
+  protected readonly themeClasses = computed(() =>
+    themeClasses(this.stateProvider.selectedTheme, this.stateProvider.selectedThemeType),
+  );
+
+  constructor() {
+    const state = this.stateProvider;
+    document.body.classList.toggle('iframe-embedded', window.self !== window.top);
+    inject(GlobalsProvider).setTheme(state.defaultTheme, state.defaultThemeType);
+    inject(NavigationFollower).start();
+    inject(ConnectionStatusProvider).IsOnline = navigator.onLine;
+    inject(MatIconRegistry).addSvgIcon(
+      'teamviewer_icon',
+      inject(DomSanitizer).bypassSecurityTrustResourceUrl('assets/images/teamviewerlogo.svg'),
+    );
+
+    this.#on(observeViewSize(inject(BreakpointObserver)), (size) => {
+      state.viewSizeChange.next(size);
+      this.#logProvider.log(`viewSize: ${ViewSize[size]}`);
+    });
+    this.#on(fromEvent(window, 'resize'), (event) => state.WindowSizeChange.next(event));
+    this.#on(timer(1000), () => this.#loadMaps());
+  }
+
+  ngOnInit(): void {
+    const state = this.stateProvider;
+    this.#on(timer(500), () => {
+      state.mainContent ??= this.#element.querySelector<HTMLElement>('.main-content') ?? undefined;
+    });
+    this.#on(this.#visitorInfoServiceProvider.getVisitorInfo(GeoIpProvider.MaxMind), (visitor) => {
+      state.currentVisitorInfo = { ...visitor, ResellerId: state.resellerId };
+    });
+  }
+
+  #loadMaps(): void {
+    const isiOS = environment.isMobileApp && this.#deviceService.isiOS;
+    if (isiOS) this.#logProvider.log('This is an iOS device. Setting appropriate key');
+    this.#mapsScript
+      .load(isiOS ? environment.apiKeyIOS : environment.apiKey)
+      .catch(() => this.#logProvider.log('Google Maps JS failed to load'));
+  }
+
+  #on<T>(events: Observable<T>, handle: (event: T) => void): void {
+    events.pipe(takeUntilDestroyed(this.#destroyRef)).subscribe(handle);
+  }
+}

@@ -47,3 +47,18 @@ interface MobileHost {
 }
 
 export const mobileHost = globalThis as MobileHost;
+
+/** The plug-ins exist only once the host says so. */
+export function whenDeviceReady(): Promise<unknown> {
+  return new Promise((resolve) => document.addEventListener('deviceready', resolve, { once: true }));
+}
+
+/** On Android the application takes the whole screen, and new windows open in the in-app browser. */
+export function takeWholeScreen(): void {
+  const { AndroidFullScreen: screen, cordova, device } = mobileHost;
+  if (!screen || device?.platform === 'iOS') return;
+  screen.showUnderStatusBar();
+  screen.showUnderSystemUI();
+  screen.immersiveMode();
+  if (cordova?.InAppBrowser) window.open = cordova.InAppBrowser.open;
+}

@@ -1,0 +1,40 @@
+import { OVERLAY_DEFAULT_CONFIG } from '@angular/cdk/overlay';
+import { HttpClient, provideHttpClient, withInterceptors } from '@angular/common/http';
+import { type ApplicationConfig, inject, LOCALE_ID, provideAppInitializer } from '@angular/core';
+import { provideRouter, withHashLocation, withInMemoryScrolling, withPreloading } from '@angular/router';
+import { provideServiceWorker } from '@angular/service-worker';
+import { ConfigurationProvider } from '@core/configuration/configuration-provider';
+import { createTranslateLoader } from '@core/configuration/translate-loader';
+import { TimeoutInterceptor } from '@core/http/timeout-interceptor';
+import { provideUncaughtErrorLog } from '@core/log/uncaught-errors';
+import { FlagPreloadingStrategy } from '@core/routing/flag-preloading-strategy';
+import { AuthProvider } from '@core/session/auth-provider';
+import { provideTranslateLoader, provideTranslateService } from '@ngx-translate/core';
+import { AppRoutes } from './app-routes';
+import { environment } from './environments/environment';
+import { INTEGRATION_PROVIDERS } from './integrations/integration-providers';
+
+export const appConfig: ApplicationConfig = {
+  providers: [
+    provideUncaughtErrorLog(),
+    provideHttpClient(withInterceptors([TimeoutInterceptor])),
+    provideRouter(
+      AppRoutes,
+      withInMemoryScrolling({ anchorScrolling: 'enabled', scrollPositionRestoration: 'enabled' }),
+      withPreloading(FlagPreloadingStrategy),
+      ...(environment.loadsFromFiles ? [withHashLocation()] : []),
+    ),
+    provideTranslateService({
+      loader: provideTranslateLoader(() => createTranslateLoader(inject(HttpClient))),
+      fallbackLang: 'en',
+    }),
+    provideServiceWorker('service-worker.js', { enabled: environment.production && !environment.loadsFromFiles }),
+    // Roles are built from `MENUS`, so it must be there before the first guard loads a store.
+    provideAppInitializer(() => inject(ConfigurationProvider).init()),
+    // It listens for the navigation watchdog from the moment it exists.
+    provideAppInitializer(() => void inject(AuthProvider)),
+    { provide: LOCALE_ID, useValue: 'en-US' },
+    { provide: OVERLAY_DEFAULT_CONFIG, useValue: { usePopover: false } },
+    INTEGRATION_PROVIDERS,
+  ],
+};

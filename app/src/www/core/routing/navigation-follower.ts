@@ -1,0 +1,87 @@
+import { DestroyRef, DOCUMENT, inject, Injectable } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { NavigationCancel, NavigationEnd, NavigationError, NavigationStart, Router } from '@angular/router';
+import { environment } from '@www/environments/environment';
+import { Analytics } from '@www/integrations/analytics/analytics';
+import { LogProvider } from '../log/log-provider';
+import { StateProvider } from '../state/state-provider';
+
+/** The page gets a moment to set its own title. */
+const PAGE_VIEW_DELAY_MS = 100;
+
+/** "transact" in "/app/transact/cart". */
+const areaOf = (address: string) => address.split(/[/?#;]/)[2];
+
+/** Keeps everything that depends on the address in step with the router. */
+@Injectable({ providedIn: 'root' })
+export class NavigationFollower {
+  readonly #analytics = inject(Analytics);
+  readonly #destroyRef = inject(DestroyRef);
+  readonly #page = inject(DOCUMENT);
+  readonly #logProvider = inject(LogProvider);
+  readonly #router = inject(Router);
+  readonly #stateProvider = inject(StateProvider);
+
+  start(): void {
+    this.#router.events.pipe(takeUntilDestroyed(this.#destroyRef)).subscribe((event) => {
+      if (event instanceof NavigationStart) this.#started(event);
+      if (event instanceof NavigationEnd || event instanceof NavigationCancel || event instanceof NavigationError) {
+        this.#listStores(event.url);
+        this.#stateProvider.isNavigating = false;
+        this.#highlightMenu();
+        this.#setTitle();
+      }
+      if (event instanceof NavigationEnd) this.#completed(event);
+    });
+  }
+
+  #started({ url }: NavigationStart): void {
+    const current = this.#router.url;
+    this.#logProvider.log(`current route: ${current}, navigating to ${url}`);
+    this.#stateProvider.isNavigating = true;
+    const pageSetsItsOwnText = current.includes('stripeconnection') && !current.includes('start');
+    if (!pageSetsItsOwnText) this.#stateProvider.loadingText = 'Loading...';
+  }
+
+  #listStores(address: string): void {
+    const state = this.#stateProvider;
+    const userId = state.currentStoreUser?.UserId;
+    if (!userId || !state.Company?.Stores.length) return;
+    state.userStoreList = state.Company.Stores.filter((store) => {
+      const storeUser = store.StoreUsers.find(({ UserId }) => UserId === userId);
+      return storeUser && state.mayWorkHere(storeUser) && storeUser.checkAccess(address);
+    });
+  }
+
+  #highlightMenu(): void {
+    const links = this.#stateProvider.mainMenuLinks;
+    if (links.length === 0) return;
+    const opened = links.find(({ Url }) => areaOf(Url) === areaOf(this.#router.url));
+    for (const link of links) link.IsOpened = link === opened;
+    this.#stateProvider.settingsSelected = !opened;
+    this.#stateProvider.refreshMainMenu();
+  }
+
+  #setTitle(): void {
+    const links = this.#stateProvider.allLinks;
+    if (links.length === 0) return;
+    const address = this.#router.url;
+    const link = links.find(({ Url }) => Url === address) ?? links.find(({ Url }) => address.includes(Url));
+    if (link) this.#page.title = link.Label;
+    else if (address.includes('settings')) this.#page.title = 'Settings';
+  }
+
+  #completed({ url, urlAfterRedirects }: NavigationEnd): void {
+    this.#logProvider.log(`navigation to ${url} completed`);
+    this.#logProvider.log('About to test gtag...');
+    this.#stateProvider.menuFocusTrap.next(url);
+    if (url === `${environment.appRoot}pin` || !environment.production) return;
+
+    this.#logProvider.log(this.#analytics.isAvailable ? 'Gtag is not null' : 'Gtag is null');
+    if (!this.#analytics.isAvailable) return;
+    setTimeout(() => {
+      const { title, location } = this.#page;
+      this.#analytics.sendPageView({ page_title: title, page_path: urlAfterRedirects, page_location: location.href });
+    }, PAGE_VIEW_DELAY_MS);
+  }
+}
