@@ -81,7 +81,7 @@ export class UtilitiesProvider {
     return defer(() => shrinkImage(file, maxSide)).pipe(
       switchMap((imageData) => {
         image.ImageData = imageData;
-        return image.save({ cloudOnly: true, urlSuffix: perStore ? '' : '?noStoreId=true' });
+        return image.save(true, perStore ? '' : '?noStoreId=true');
       }),
       filter((saved) => !!saved),
       map((saved) => {

@@ -4,9 +4,11 @@ import { map, type Observable, of, switchMap, tap } from 'rxjs';
 import { detectDevice } from '../device/device-detector';
 import { LinkOpener } from '../device/link-opener';
 import { DialogProvider } from '../dialogs/dialog-provider';
+import { toQuery } from '../http/backend-call';
 import { HttpServiceProvider } from '../http/http-service-provider';
 import { LogProvider } from '../log/log-provider';
 import { StateProvider } from '../state/state-provider';
+import { escapeHtml } from '../utilities/escape-html';
 import { findInstaller, isOutdated } from './versions';
 
 const isInstalledApp = () => environment.isDesktopApp || environment.isMobileApp;
@@ -56,14 +58,14 @@ export class VersionCheck {
     }
 
     return this.#httpServiceProvider
-      .get<string>('AppInstallers/GetYamelFile', `os=${encodeURIComponent(os)}`, {
+      .send<string>({ method: 'GET', path: `AppInstallers/GetYamelFile?${toQuery({ os })}`,
         withAuth: false,
         checkToken: false,
         retryOnFailure: false,
         responseType: 'text',
       })
       .pipe(
-        map((feed) => findInstaller(feed ?? '', os, brand.desktopDownloadSite)),
+        map(({ reply }) => findInstaller(reply ?? '', os, brand.desktopDownloadSite)),
         tap((url) => this.#logProvider.log(`Download url: ${url}`)),
       );
   }
@@ -73,7 +75,7 @@ export class VersionCheck {
     if (!isInstalledApp()) {
       return `Your are using an outdated version of ${appName}. Please upgrade <br> to the latest version to continue.`;
     }
-    const link = `<a href="${url.replaceAll('"', '%22')}" target="_blank">click here</a>`;
+    const link = `<a href="${escapeHtml(url)}" target="_blank">click here</a>`;
     const appStore = detectDevice().os === 'android' ? 'Google Play' : 'App Store';
     const source = environment.isMobileApp ? ` from ${appStore}` : '';
     return `Your are using version ${version} of ${appName} which is outdated. Please ${link} to download the <br> latest version${source}.`;

@@ -37,7 +37,6 @@ export class VisitorInfoServiceProvider {
     const { freeGeoIpUrl, ipApiUrl } = settings.visitorLocation;
     const address = provider === GeoIpProvider.FreeGeoIp ? freeGeoIpUrl : ipApiUrl;
     return this.#httpServiceProvider
-      .get<object>(address, '', { viaProxy: false, withAuth: false, checkToken: false, retryOnFailure: false })
-      .pipe(filter((answer) => !!answer));
+      .send<object>({ method: 'GET', path: address, viaProxy: false, withAuth: false, checkToken: false, retryOnFailure: false }).pipe(map(({ reply }) => reply), filter((answer) => !!answer));
   }
 }

@@ -13,7 +13,7 @@ export class Recurring {
     inject(ActivatedRoute)
       .paramMap.pipe(
         filter((parameters) => parameters.get('api') === 'recurring'),
-        mergeMap(() => httpServiceProvider.get('Recurrings', '', quietly)),
+        mergeMap(() => httpServiceProvider.send({ method: 'GET', path: 'Recurrings', ...quietly })),
         takeUntilDestroyed(),
       )
       .subscribe();

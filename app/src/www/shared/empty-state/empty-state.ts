@@ -9,7 +9,7 @@ import { MatIcon } from '@angular/material/icon';
     <span class="picture"
       ><mat-icon>{{ icon() }}</mat-icon></span
     >
-    <p class="heading">{{ heading() }}</p>
+    <p class="heading" role="heading" aria-level="2">{{ heading() }}</p>
     @if (message()) {
       <p class="muted">{{ message() }}</p>
     }

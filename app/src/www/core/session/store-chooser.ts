@@ -1,0 +1,75 @@
+import { inject, Injectable } from '@angular/core';
+import { Router } from '@angular/router';
+import { firstValueFrom } from 'rxjs';
+import { LocalKey } from '../databases/local-key';
+import { LocalStoreProvider } from '../databases/local-store-provider';
+import { toQuery } from '../http/backend-call';
+import { HttpServiceProvider } from '../http/http-service-provider';
+import { LogProvider } from '../log/log-provider';
+import { StateProvider } from '../state/state-provider';
+import type { StoreSummary } from '../state/state-records';
+import type { AuthProvider } from './auth-provider';
+
+const NO_STORES =
+  'Your login is successful but your user account is not added to any stores. Please ask your administrator to add your user to a store in "Settings -> Stores"';
+
+/** Finds a store for a session that names none. */
+@Injectable({ providedIn: 'root' })
+export class StoreChooser {
+  readonly #httpServiceProvider = inject(HttpServiceProvider);
+  readonly #localStoreProvider = inject(LocalStoreProvider);
+  readonly #logProvider = inject(LogProvider);
+  readonly #router = inject(Router);
+  readonly #stateProvider = inject(StateProvider);
+
+  /** No store is loaded afterwards, so the result is false; null when the back-end gave no list. */
+  async loadCompanyStores(authProvider: AuthProvider): Promise<false | null> {
+    const { reply: stores } = await firstValueFrom(
+      this.#httpServiceProvider.send<StoreSummary[]>({ method: 'GET', path: 'Stores/GetStoresList', retryOnFailure: false }),
+    );
+    if (!stores) {
+      await this.#leaveStaffArea();
+      return null;
+    }
+    if (stores.length === 0) {
+      alert(NO_STORES);
+      this.#stateProvider.IsBusy = false;
+      void authProvider.logOut();
+      return false;
+    }
+
+    this.#logProvider.log('stores loaded: ');
+    this.#logProvider.log(stores);
+    if (stores.length === 1) {
+      await this.#enter(stores[0], authProvider);
+    } else {
+      this.#logProvider.log('user has access to multiple stores... Select your store now');
+      this.#stateProvider.Stores = stores;
+    }
+    return false;
+  }
+
+  async #leaveStaffArea(): Promise<void> {
+    const role = await firstValueFrom(this.#localStoreProvider.getItem(LocalKey.Role));
+    void this.#router.navigateByUrl(role === 'Customer' ? '/customerapp' : '/signup');
+    this.#stateProvider.IsBusy = false;
+  }
+
+  async #enter({ StoreId, CompanyId }: StoreSummary, authProvider: AuthProvider): Promise<void> {
+    await firstValueFrom(this.#localStoreProvider.setItem(LocalKey.StoreId, StoreId));
+    await firstValueFrom(this.#localStoreProvider.setItem(LocalKey.CompanyId, CompanyId));
+
+    this.#logProvider.log('user has only access to one store... Getting the store token...');
+    const { reply } = await firstValueFrom(
+      this.#httpServiceProvider.send<{ access_token?: string }>({
+        method: 'POST',
+        path: `jwt/GetToken?${toQuery({ storeId: StoreId })}`,
+        body: authProvider.userLoggingIn,
+        retryOnFailure: false,
+      }),
+    );
+    if (reply?.access_token && (await this.#localStoreProvider.refreshJWT(reply.access_token))) {
+      void this.#router.navigateByUrl(this.#stateProvider.appRoot);
+    }
+  }
+}
