@@ -32,7 +32,8 @@ export { dayjs, type Dayjs };
  * that the date library does not know falls back to its language, and then to English.
  */
 export async function useCulture(culture: string | null | undefined): Promise<void> {
-  const name = culture?.toLowerCase() ?? 'en';
+  // A few cultures begin with their script: "Cy-az-AZ" is Azeri in Cyrillic.
+  const name = culture?.replace(/^(Cy|Lt)-(?=\w+-)/, '').toLowerCase() ?? 'en';
   const [language = 'en'] = name.split('-');
   for (const candidate of [name, language, 'en']) {
     if (await loadLocale(candidate)) {
