@@ -11,7 +11,9 @@ import { MDialog } from './m-dialog/m-dialog';
 let dialogProvider: DialogProvider;
 
 beforeEach(() => {
-  TestBed.configureTestingModule({ providers: [{ provide: MATERIAL_ANIMATIONS, useValue: { animationsDisabled: true } }] });
+  TestBed.configureTestingModule({
+    providers: [{ provide: MATERIAL_ANIMATIONS, useValue: { animationsDisabled: true } }],
+  });
   dialogProvider = TestBed.inject(DialogProvider);
 });
 
@@ -22,7 +24,9 @@ it.each([
   ['Keep it', false],
   ['Not now', undefined],
 ])('a question ignores Escape, and answers "%s" with %s', async (button, answer) => {
-  const question = firstValueFrom(dialogProvider.showYesNo('Void', 'Void <b>A12</b>?', 'Void it', 'Keep it', 'Not now'));
+  const question = firstValueFrom(
+    dialogProvider.showYesNo('Void', 'Void <b>A12</b>?', 'Void it', 'Keep it', 'Not now'),
+  );
   await expect.element(page.getByRole('dialog', { name: 'Void' })).toHaveTextContent('Void A12?');
   await userEvent.keyboard('{Escape}');
   await page.getByRole('button', { name: button }).click();

@@ -12,7 +12,9 @@ it.each<[Record<string, string>, number]>([
   [{ timeout: '2000' }, 2000],
 ])('fails an unanswered request with the headers %j after %i ms', (headers, limit) => {
   vi.useFakeTimers();
-  TestBed.configureTestingModule({ providers: [provideHttpClient(withInterceptors([TimeoutInterceptor])), provideHttpClientTesting()] });
+  TestBed.configureTestingModule({
+    providers: [provideHttpClient(withInterceptors([TimeoutInterceptor])), provideHttpClientTesting()],
+  });
   const error = vi.fn();
   TestBed.inject(HttpClient).get('/slow', { headers }).subscribe({ error });
 

@@ -14,7 +14,7 @@ import type { AuthProvider } from './auth-provider';
 import { changeTransactionType } from './change-transaction-type';
 import { Menus } from './menus';
 import { StoreChooser } from './store-chooser';
-import { StoreLoader } from './store-loader';
+import { StoreSession } from './store-session';
 import { Themes } from './themes';
 
 /** Turns a signed-in user into a working store session, and starts each new sale in it. */
@@ -25,12 +25,12 @@ export class GlobalsProvider {
   readonly #router = inject(Router);
   readonly #stateProvider = inject(StateProvider);
   readonly #storeChooser = inject(StoreChooser);
-  readonly #storeLoader = inject(StoreLoader);
+  readonly #storeSession = inject(StoreSession);
   readonly #themes = inject(Themes);
 
   /** Emits true when the store session is ready. With `navigate` the user goes on to the PIN pad. */
   loadStore(modelFactory: ModelFactory, authProvider: AuthProvider, navigate = true): Observable<boolean | null> {
-    return defer(() => this.#storeLoader.loadStore(modelFactory, authProvider, navigate));
+    return defer(() => this.#storeSession.loadStore(modelFactory, authProvider, navigate));
   }
 
   loadCompanyStores(authProvider: AuthProvider): Observable<false | null> {
@@ -81,7 +81,7 @@ export class GlobalsProvider {
     if (!sale) return;
 
     changeTransactionType(sale, type, state.currentRegister);
-    sale.persistChanges();
+    sale.persistChanges().subscribe();
     state.refreshTransaction();
     if (type === TransactionType.Invoice) return;
     // A due-date picker that is still on screen may write its value back during this turn.

@@ -10,14 +10,31 @@ import type { MenuLink } from '../state/state-records';
 
 type MenuEntry = Omit<MenuDefinition, 'KEY'>;
 
-const SETUP_WIZARD = { ICON: 'auto_fix_high', LABEL: 'Setup Wizard', MENUSUBTITLE: 'Step by step store setup', ROUTE: 'wizard' };
-const SERVICE_QUEUE = { ICON: 'groups', LABEL: 'Service Queue', MENUSUBTITLE: 'Awaiting to be served', ROUTE: 'servicequeue' };
+const SETUP_WIZARD = {
+  ICON: 'auto_fix_high',
+  LABEL: 'Setup Wizard',
+  MENUSUBTITLE: 'Step by step store setup',
+  ROUTE: 'wizard',
+};
+const SERVICE_QUEUE = {
+  ICON: 'groups',
+  LABEL: 'Service Queue',
+  MENUSUBTITLE: 'Awaiting to be served',
+  ROUTE: 'servicequeue',
+};
 
 /** Long enough for the main menu to be built first. */
 const SERVICE_QUEUE_DELAY_MS = 2000;
 
 function toLink({ ICON = '', LABEL, MENUTITLE = LABEL, MENUSUBTITLE = '', ROUTE = '' }: MenuEntry): MenuLink {
-  return { Icon: ICON, IsOpened: false, Title: MENUTITLE, Label: LABEL, SubTitle: MENUSUBTITLE, Url: environment.appRoot + ROUTE };
+  return {
+    Icon: ICON,
+    IsOpened: false,
+    Title: MENUTITLE,
+    Label: LABEL,
+    SubTitle: MENUSUBTITLE,
+    Url: environment.appRoot + ROUTE,
+  };
 }
 
 /** Builds the menus of the store user at the counter from the `MENUS` table. */
@@ -28,9 +45,11 @@ export class Menus {
   readonly #stateProvider = inject(StateProvider);
 
   constructor() {
-    this.#stateProvider.serviceQueueUpdate.pipe(delay(SERVICE_QUEUE_DELAY_MS), takeUntilDestroyed()).subscribe((count) => {
-      if (this.#stateProvider.mainMenuLinks.length > 0) this.addServiceQueu(count);
-    });
+    this.#stateProvider.serviceQueueUpdate
+      .pipe(delay(SERVICE_QUEUE_DELAY_MS), takeUntilDestroyed())
+      .subscribe((count) => {
+        if (this.#stateProvider.mainMenuLinks.length > 0) this.addServiceQueu(count);
+      });
   }
 
   getMenu(menuId: MenuId): MenuLink[] {

@@ -25,7 +25,11 @@ export class StoreChooser {
   /** No store is loaded afterwards, so the result is false; null when the back-end gave no list. */
   async loadCompanyStores(authProvider: AuthProvider): Promise<false | null> {
     const { reply: stores } = await firstValueFrom(
-      this.#httpServiceProvider.send<StoreSummary[]>({ method: 'GET', path: 'Stores/GetStoresList', retryOnFailure: false }),
+      this.#httpServiceProvider.send<StoreSummary[]>({
+        method: 'GET',
+        path: 'Stores/GetStoresList',
+        retryOnFailure: false,
+      }),
     );
     if (!stores) {
       await this.#leaveStaffArea();

@@ -26,7 +26,8 @@ export class Themes {
   /** Applies the theme that this device remembers for the store, else the brand's. */
   async initializeTheme(): Promise<void> {
     const { Store, defaultTheme, defaultThemeType } = this.#stateProvider;
-    const stored = Store && (await firstValueFrom(this.#indexedDbProvider.getCurrentTheme(Store.StoreId)).catch(() => null));
+    const stored =
+      Store && (await firstValueFrom(this.#indexedDbProvider.getCurrentTheme(Store.StoreId)).catch(() => null));
     if (stored) this.setTheme(stored.Theme, stored.ThemeType === 'Dark' ? 'Dark' : 'Light');
     else this.setTheme(defaultTheme, defaultThemeType);
   }

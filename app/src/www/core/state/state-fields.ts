@@ -4,6 +4,7 @@ import type { Item } from '@model/catalogue/item';
 import type { Company } from '@model/company/company';
 import type { Contact } from '@model/contact/contact';
 import type { Invoice } from '@model/invoice/invoice';
+import type { QueuedServiceRequest } from '@model/kiosk/queued-service-request';
 import type { Notification } from '@model/messaging/notification';
 import type { PaymentProcessor } from '@model/payment-method/payment-processor';
 import type { Register } from '@model/register/register';
@@ -54,7 +55,7 @@ export abstract class StateFields {
   editAction: EditAction | undefined = undefined;
   currentSubscriber: Subscriber | undefined = undefined;
   currentBundleItem: Item | undefined = undefined;
-  currentServiceRequest: { QueuedServiceRequestId: string } | undefined = undefined;
+  currentServiceRequest: QueuedServiceRequest | undefined = undefined;
   currentInvoice: Invoice | undefined = undefined;
   currentRegisterClosure: RegisterClosure | undefined = undefined;
   /** The pending card-payment request, which realtime confirmations are compared with. */

@@ -58,7 +58,9 @@ export class VersionCheck {
     }
 
     return this.#httpServiceProvider
-      .send<string>({ method: 'GET', path: `AppInstallers/GetYamelFile?${toQuery({ os })}`,
+      .send<string>({
+        method: 'GET',
+        path: `AppInstallers/GetYamelFile?${toQuery({ os })}`,
         withAuth: false,
         checkToken: false,
         retryOnFailure: false,

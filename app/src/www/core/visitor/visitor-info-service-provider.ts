@@ -37,6 +37,17 @@ export class VisitorInfoServiceProvider {
     const { freeGeoIpUrl, ipApiUrl } = settings.visitorLocation;
     const address = provider === GeoIpProvider.FreeGeoIp ? freeGeoIpUrl : ipApiUrl;
     return this.#httpServiceProvider
-      .send<object>({ method: 'GET', path: address, viaProxy: false, withAuth: false, checkToken: false, retryOnFailure: false }).pipe(map(({ reply }) => reply), filter((answer) => !!answer));
+      .send<object>({
+        method: 'GET',
+        path: address,
+        viaProxy: false,
+        withAuth: false,
+        checkToken: false,
+        retryOnFailure: false,
+      })
+      .pipe(
+        map(({ reply }) => reply),
+        filter((answer) => !!answer),
+      );
   }
 }

@@ -18,7 +18,11 @@ import { UrlService } from './url-service';
     @if (urlExpired()) {
       <empty-state icon="link_off" heading="Sorry, this page is expired." />
     } @else if (isUnknown()) {
-      <empty-state icon="link_off" heading="This link could not be opened." message="Check the address and your connection, then try again." />
+      <empty-state
+        icon="link_off"
+        heading="This link could not be opened."
+        message="Check the address and your connection, then try again."
+      />
     }
   `,
 })
@@ -59,7 +63,7 @@ export class UrlPage {
     this.#logProvider.log('Url: ');
     this.#logProvider.log(link);
 
-    if (!link.Enabled || link.ExpiryDate?.isBefore()) {
+    if (!link.Enabled || !link.UrlAddress || link.ExpiryDate?.isBefore()) {
       this.urlExpired.set(true);
       return;
     }

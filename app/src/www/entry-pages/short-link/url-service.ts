@@ -9,10 +9,14 @@ export class UrlService {
 
   /** The link's record as the back-end sends it; null for an unknown link or a failed call. */
   getUrlInfo(urlId: string): Observable<object | null> {
-    return this.#httpServiceProvider.send<object>({ method: 'GET', path: `Urls?${toQuery({ urlId })}`,
-      withAuth: false,
-      checkToken: false,
-      retryOnFailure: false,
-    }).pipe(map(({ reply }) => reply));
+    return this.#httpServiceProvider
+      .send<object>({
+        method: 'GET',
+        path: `Urls?${toQuery({ urlId })}`,
+        withAuth: false,
+        checkToken: false,
+        retryOnFailure: false,
+      })
+      .pipe(map(({ reply }) => reply));
   }
 }

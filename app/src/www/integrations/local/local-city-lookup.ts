@@ -6,7 +6,9 @@ import type { CityAnswer, CityLookup } from '../visitor-location/city-lookup';
 @Injectable()
 export class LocalCityLookup implements CityLookup {
   async city(): Promise<CityAnswer | undefined> {
-    const reply = await fetch(`${Utilities.getServerUrl()}ext/visitor`).catch(() => undefined);
-    return reply?.ok ? ((await reply.json()) as CityAnswer) : undefined;
+    const reply = await fetch(`${Utilities.getServerUrl()}visitor/json`).catch(() => undefined);
+    if (!reply?.ok) return undefined;
+    const { ip, time_zone } = (await reply.json()) as { ip: string; time_zone: string };
+    return { traits: { ip_address: ip }, location: { time_zone } };
   }
 }
