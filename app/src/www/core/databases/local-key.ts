@@ -22,4 +22,6 @@ export enum LocalKey {
   SelectedCamera = 21,
   LastSoftwareVersion = 22,
   LedgerCutoverSeen = 23,
+  /** Kept in the company's table `Locals`: what queued sales have moved on the local balances. */
+  AppliedLedgers = 24,
 }

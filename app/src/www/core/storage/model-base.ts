@@ -75,7 +75,8 @@ export abstract class ModelBase {
 
   /** Takes over a copy of every data field, known or not. */
   copyFrom(source: object | null | undefined): void {
-    Object.assign(this, Utilities.getObjectCopy(source));
+    // Unlike an assignment, this passes over a field that the entity works out itself.
+    for (const [key, value] of Object.entries(Utilities.getObjectCopy(source) ?? {})) Reflect.set(this, key, value);
   }
 
   equals(other: unknown): boolean {

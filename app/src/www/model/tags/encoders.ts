@@ -1,3 +1,5 @@
+import { escapeHtml } from '@core/utilities/escape-html';
+
 /** Makes each kind of tag value safe for the place where the filled template goes. */
 export interface Encoder {
   /** Text taken from a record. */
@@ -6,18 +8,6 @@ export interface Encoder {
   markup(html: string): string;
   /** The JSON text of a whole record. */
   json(text: string): string;
-}
-
-const HTML_ENTITIES: Record<string, string> = {
-  '&': '&amp;',
-  '<': '&lt;',
-  '>': '&gt;',
-  '"': '&quot;',
-  "'": '&#39;',
-};
-
-export function escapeHtml(text: string): string {
-  return text.replace(/[&<>"']/g, (character) => HTML_ENTITIES[character] ?? character);
 }
 
 const unchanged = (text: string) => text;

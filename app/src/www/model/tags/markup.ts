@@ -1,4 +1,4 @@
-import { escapeHtml } from './encoders';
+import { escapeHtml } from '@core/utilities/escape-html';
 
 /** HTML that is safe to insert as it stands. */
 export class Markup {

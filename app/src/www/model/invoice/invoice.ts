@@ -1,0 +1,88 @@
+import { ModelBase } from '@core/storage/model-base';
+import { type Dayjs, dayjs } from '@core/utilities/dates';
+import type { Contact } from '../contact/contact';
+import type { ModelServices } from '../model-services';
+import { fillTags } from '../tags/fill-tags';
+import { rebuildRows, reviveDates } from '../transaction/rebuild';
+import { type RenderOptions, RenderStyle } from '../transaction/rendering/render-options';
+import type { Transaction } from '../transaction/transaction';
+import { loadCustomer } from './billed-customer';
+import * as summary from './invoice-summary';
+import { invoiceTags } from './invoice-tags';
+
+export interface InvoiceOptions extends RenderOptions {
+  config?: summary.SummaryConfig | null;
+}
+
+interface GroupOptions extends InvoiceOptions {
+  /** The label of the totals row. */
+  label?: string;
+  /** How many columns stand before the amounts, and how many extra-field columns after the notes. */
+  leadingColumns?: number;
+  extraColumns?: number;
+}
+
+/** One bill for several transactions. Its `Id` is the invoice number; 0 for a list that is only mailed. */
+export class Invoice extends ModelBase {
+  readonly #services: ModelServices;
+  override Controller = 'Invoices';
+  override Id = 0;
+  InvoiceId?: string;
+  StoreId?: string;
+  CompanyId?: string;
+  ContactId?: string;
+  /** May arrive shortly after `updateFrom` has returned. */
+  Customer?: Contact | null;
+  Email?: string;
+  /** The JSON text of the billed transactions' ids. */
+  TransactionIds?: string;
+  Transactions: Transaction[] = [];
+  InvoiceDate: Dayjs = dayjs();
+  DueDate: Dayjs = dayjs();
+  InvoiceFromDate: Dayjs | null = null;
+  InvoiceToDate: Dayjs | null = null;
+  IsPaid?: boolean;
+
+  constructor(services: ModelServices) {
+    super(services);
+    this.#services = services;
+  }
+
+  get TotalDue(): number {
+    return summary.sumRounded(this.Transactions, 'TotalDue');
+  }
+
+  updateFrom(source: object): void {
+    this.InvoiceFromDate = null;
+    this.InvoiceToDate = null;
+    this.copyFrom(source);
+    reviveDates(this, 'InvoiceDate', 'DueDate', 'InvoiceFromDate', 'InvoiceToDate');
+    void loadCustomer(this, this.#services);
+    this.Transactions = rebuildRows(this.Transactions, () => this.#services.modelFactory.createTransaction());
+  }
+
+  replaceTags(template: string | null | undefined, options: InvoiceOptions = {}): string {
+    return fillTags(template, invoiceTags(this, options.config ?? {}, this.#style(options)), options);
+  }
+
+  getTransactionsSummaryHtml(sales: Transaction[], { label = '', config, ...options }: GroupOptions = {}): string {
+    return summary.summaryHtml({ sales, label }, config ?? {}, this.#style(options)).html;
+  }
+
+  getTransactionsSummaryText(sales: Transaction[], { label = '', config, ...options }: GroupOptions = {}): string {
+    return summary.summaryText({ sales, label }, config ?? {}, this.#style(options));
+  }
+
+  getTotalsRowHtml(sales: Transaction[], options: GroupOptions = {}): string {
+    const { label = '', leadingColumns = 1, extraColumns = 0 } = options;
+    return summary.summaryTotalsHtml({ sales, label }, this.#style(options), leadingColumns, extraColumns).html;
+  }
+
+  getTotalsRowText(sales: Transaction[], { label = '', leadingColumns = 1, ...options }: GroupOptions = {}): string {
+    return summary.summaryTotalsText({ sales, label }, this.#style(options), leadingColumns);
+  }
+
+  #style(options: RenderOptions): RenderStyle {
+    return new RenderStyle(this.#services, options);
+  }
+}

@@ -1,0 +1,36 @@
+import type { Dayjs } from '@core/utilities/dates';
+import { insertionIndex } from './line-groups';
+import type { Transaction } from './transaction';
+import type { TransactionDetail } from './transaction-detail';
+
+const DEFAULT_BOOKING_MINUTES = 15;
+
+/** Puts a line on the sale; more of a stock-tracked item goes onto the line that it already has. */
+export function addLine(sale: Transaction, line: TransactionDetail): void {
+  const lines = sale.TransactionDetails;
+  const sameStock = line.Item?.StockTracking && lines.find((other) => other.ItemId === line.ItemId);
+  if (sameStock) {
+    sameStock.Quantity += line.Quantity;
+    return;
+  }
+  if (!line.BookingDateTime || !line.BookingWith) bookNext(sale, line);
+  lines.splice(insertionIndex(lines, line), 0, line);
+}
+
+/** The lines that have a booking, earliest first. */
+export function bookedLines(lines: readonly TransactionDetail[]) {
+  return lines
+    .filter((line): line is TransactionDetail & { BookingDateTime: Dayjs } => !!line.BookingDateTime)
+    .sort((a, b) => a.BookingDateTime.valueOf() - b.BookingDateTime.valueOf());
+}
+
+function bookNext(sale: Transaction, line: TransactionDetail): void {
+  const latest = bookedLines(sale.TransactionDetails).at(-1);
+  if (latest) {
+    sale.BookingDateTime = latest.BookingDateTime;
+    if (latest.BookingWith) sale.BookingWith = latest.BookingWith;
+  }
+  const minutes = latest ? latest.TotalTurnaroundMinutes || DEFAULT_BOOKING_MINUTES : 0;
+  line.BookingDateTime = sale.BookingDateTime?.add(minutes, 'minute');
+  line.BookingWith = sale.BookingWith;
+}

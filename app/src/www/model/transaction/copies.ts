@@ -1,0 +1,78 @@
+import { newGuid } from '@core/utilities/guid';
+import type { ModelServices } from '../model-services';
+import { numeric } from './line-amounts';
+import type { Payment } from './payment';
+import { type LedgerSource, SaleLedger } from './payments/sale-ledger';
+import { filled } from './rebuild';
+import { StatusHistory } from './statuses/status-history';
+import type { Transaction } from './transaction';
+import type { TransactionDetail } from './transaction-detail';
+import { TransactionStatusCode } from './transaction-status';
+
+/** An unsaved copy without ledger rows. The lines keep their order numbers. */
+export function copyAsNew(sale: Transaction, { modelFactory }: ModelServices): Transaction {
+  const copy = filled(modelFactory.createTransaction(), sale);
+  copy.Id = 0;
+  copy.TransactionId = newGuid();
+  copy.LoyaltyPoints = [];
+  copy.InStoreCredits = [];
+  for (const line of copy.TransactionDetails) {
+    line.TransactionDetailId = undefined;
+    for (const tax of line.TransactionDetailTaxes) tax.TransactionDetailTaxId = newGuid();
+  }
+  return copy;
+}
+
+/** The transaction that cancels a sale. Only a void also takes back its payments, points and credit. */
+export function reversalOf(
+  sale: Transaction,
+  services: ModelServices,
+  status: TransactionStatusCode,
+  ledgerSource?: LedgerSource | null,
+): Transaction {
+  const isVoid = status === TransactionStatusCode.VOIDED;
+  const reversal = copyAsNew(sale, services);
+  reversal.TransactionDetails.forEach(reverseLine);
+  reversal.SurchargeDiscountAmount = negated(reversal.SurchargeDiscountAmount);
+
+  if (isVoid) reversal.Payments.forEach(reversePayment);
+  else reversal.Payments = [];
+  if (isVoid && ledgerSource) Object.assign(reversal, new SaleLedger(sale, services).voidCompensation(ledgerSource));
+
+  reversal.TransactionStatuses = [];
+  new StatusHistory(reversal, services).add(status);
+  return reversal;
+}
+
+/** A parked sale has moved nothing yet, so it is voided in place. */
+export function voidParked(sale: Transaction, services: ModelServices): Transaction {
+  new StatusHistory(sale, services).add(TransactionStatusCode.VOIDED);
+  sale.Payments = [];
+  sale.LoyaltyPoints = [];
+  sale.InStoreCredits = [];
+  sale.EditHistory = '';
+  sale.EditHistoryArray = [];
+  return sale;
+}
+
+function negated(value: number): number {
+  return numeric(-value);
+}
+
+function reverseLine(line: TransactionDetail): void {
+  // A measured amount of 0 or none was charged as 1.
+  if (line.Item.SoldBy) line.Amount = -(numeric(line.Amount) || 1);
+  else line.Quantity = negated(line.Quantity);
+  line.Processes = [];
+  line.Collections = [];
+  for (const tax of line.TransactionDetailTaxes) tax.TransactionDetailTaxId = undefined;
+}
+
+function reversePayment(payment: Payment): void {
+  for (const row of [payment, ...payment.PaymentTaxes, ...payment.PaymentCategories]) {
+    row.PaymentId = undefined;
+    row.Amount = negated(row.Amount);
+  }
+  for (const tax of payment.PaymentTaxes) tax.PaymentTaxId = undefined;
+  for (const category of payment.PaymentCategories) category.PaymentCategoryId = undefined;
+}

@@ -1,0 +1,53 @@
+import { numeric, sumOf } from './line-amounts';
+
+interface UnitProcess {
+  /** The unit's number, from 1. */
+  Id?: number;
+  PercentageProcessed?: number;
+}
+
+export interface TrackedLine {
+  Quantity?: number;
+  TurnaroundTimeMinutes?: number | null;
+  Item?: { ProgressTracking?: boolean } | null;
+  Processes?: readonly UnitProcess[];
+  Collections?: readonly unknown[];
+}
+
+/** The unit numbers of a line: 1 to its quantity. */
+export function unitsOf(line: TrackedLine): number[] {
+  return Array.from({ length: numeric(line.Quantity) }, (_, index) => index + 1);
+}
+
+export function turnaroundMinutes(line: TrackedLine): number {
+  return numeric(line.TurnaroundTimeMinutes) * (numeric(line.Quantity) || 1);
+}
+
+function percentageSum(processes: readonly UnitProcess[] = []): number {
+  return sumOf(processes, (process) => process.PercentageProcessed);
+}
+
+export function unitProcessed(line: TrackedLine, unit: number): number {
+  return percentageSum(line.Processes?.filter((process) => process.Id === unit));
+}
+
+export function lineAverageProcessed(line: TrackedLine): number {
+  return line.Quantity ? numeric(percentageSum(line.Processes) / line.Quantity) : 0;
+}
+
+/** The percentage of a sale's work that is done; a line weighs as much as its turnaround time. */
+export function averageProcessed(lines: readonly TrackedLine[]): number {
+  const totalMinutes = sumOf(lines, turnaroundMinutes);
+  const weight = (line: TrackedLine) =>
+    totalMinutes && turnaroundMinutes(line) ? turnaroundMinutes(line) / totalMinutes : 1;
+
+  const tracked = lines.filter((line) => line.Item?.ProgressTracking);
+  const work = sumOf(tracked, (line) => weight(line) * numeric(line.Quantity) * 100);
+  const done = sumOf(tracked, (line) => weight(line) * percentageSum(line.Processes));
+  const ratio = work ? done / work : 0;
+  return Math.round((ratio + Number.EPSILON) * 100 * 100) / 100;
+}
+
+export function collectedCount(lines: readonly TrackedLine[]): number {
+  return sumOf(lines, (line) => line.Collections?.length);
+}

@@ -1,0 +1,79 @@
+import { dayjs } from '@core/utilities/dates';
+import { NameValue } from '@core/utilities/name-value';
+import { Utilities } from '@core/utilities/utilities';
+import type { ModelServices } from '../model-services';
+import { sumOf } from './line-amounts';
+import { followsHead } from './line-groups';
+import { joinDisplayIds } from './order-numbers';
+import { turnaroundMinutes } from './progress';
+import { filled, logValue, rebuildRows, reviveDates } from './rebuild';
+import type { Transaction } from './transaction';
+import type { EditHistoryEntry } from './transaction-fields';
+
+/** Copies stored data onto a transaction and turns its plain parts back into entities. */
+export function rebuildTransaction(sale: Transaction, services: ModelServices, source: Partial<Transaction>): void {
+  const { logProvider, modelFactory } = services;
+  logValue(logProvider, 'Updating from transaction:', source);
+  sale.copyFrom(source);
+  sale.Notes = source.Notes ?? '';
+  reviveDates(sale, 'TransactionDateTime', 'LastPersisted', 'DueDateTime', 'ExpirationDateTime');
+  reviveDates(sale, 'PickupDateTime', 'DeliveryDateTime', 'BookingDateTime', 'BookingEndDateTime');
+  if (source.Customer) rebuildCustomer(sale, services);
+
+  sale.LoyaltyPoints = rebuildRows(source.LoyaltyPoints, () => modelFactory.createLoyaltyPoint());
+  sale.InStoreCredits = rebuildRows(source.InStoreCredits, () => modelFactory.createInStoreCredit());
+  sale.Payments = rebuildRows(source.Payments, () => modelFactory.createPayment());
+  sale.RemovedInStoreCredits = rebuildRows(sale.RemovedInStoreCredits, () => modelFactory.createPayment());
+  rebuildLines(sale, services);
+  sale.TransactionStatuses = rebuildRows(sale.TransactionStatuses, () => modelFactory.createTransactionStatus());
+  logProvider.log(sale.TransactionStatuses);
+
+  // The JSON texts come last: an unreadable one must not cost the sale its lines and payments.
+  readExtraData(sale);
+  readEditHistory(sale, services);
+  logProvider.log('Transaction updated.');
+}
+
+export function writeExtraData(sale: Transaction): void {
+  sale.ExtraData = Utilities.stringify(sale.ExtraDataArray.map(({ Name, Value }) => ({ Key: Name, Value })));
+}
+
+function rebuildCustomer(sale: Transaction, { modelFactory }: ModelServices): void {
+  const customer = filled(modelFactory.createContact(), sale.Customer);
+  sale.Customer = customer;
+  sale.CustomerId = customer.ContactId;
+  if (!sale.PickupDateTime) return;
+  sale.PickupAddress ||= Utilities.stringify(customer.address);
+  sale.DeliveryAddress ||= Utilities.stringify(customer.address);
+}
+
+function rebuildLines(sale: Transaction, { logProvider, modelFactory }: ModelServices): void {
+  const lines = rebuildRows(sale.TransactionDetails, () => modelFactory.createTransactionDetail());
+  logProvider.log(`Total transaction detail items: ${lines.length}`);
+  for (const line of lines) line.IsGrouped = followsHead(lines, line);
+  sale.TransactionDetails = lines;
+  sale.TransactionIds = joinDisplayIds(lines);
+
+  const booked = lines.find((line) => line.BookingDateTime);
+  if (!booked?.BookingDateTime) return;
+  sale.BookingDateTime = booked.BookingDateTime;
+  sale.BookingEndDateTime = booked.BookingDateTime.add(sumOf(lines, turnaroundMinutes), 'minute');
+  if (booked.BookingWith) sale.BookingWith = booked.BookingWith;
+}
+
+/** A value of a field that the company no longer defines is kept as an entry of its own. */
+function readExtraData(sale: Transaction): void {
+  for (const { Key, Value } of Utilities.parseJson<NameValue[]>(sale.ExtraData) ?? []) {
+    const entry = sale.ExtraDataArray.find(({ Name }) => Name === Key);
+    if (entry) entry.Value = Value;
+    else if (Key) sale.ExtraDataArray.push(new NameValue({ Name: Key, Value }));
+  }
+}
+
+function readEditHistory(sale: Transaction, { modelFactory }: ModelServices): void {
+  sale.EditHistoryArray = (Utilities.parseJson<EditHistoryEntry[]>(sale.EditHistory) ?? []).map((entry) => ({
+    DateValue: dayjs(entry.DateValue),
+    Key: entry.Key,
+    Object: filled(modelFactory.createTransaction(), entry.Object),
+  }));
+}

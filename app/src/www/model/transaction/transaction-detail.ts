@@ -1,0 +1,160 @@
+import type { Dayjs } from '@core/utilities/dates';
+import type { ModelServices } from '../model-services';
+import * as amounts from './line-amounts';
+import { displayId } from './order-numbers';
+import { lineAverageProcessed, turnaroundMinutes, unitProcessed } from './progress';
+import { filled, logValue, rebuildRows, reviveDates } from './rebuild';
+import { surchargeTooltip } from './surcharge-tooltip';
+import { TransactionDetailFields } from './transaction-detail-fields';
+import type { TransactionDetailTax } from './transaction-detail-tax';
+
+/** One line of a transaction. The `get…` totals take the transaction's own surcharge or discount. */
+export class TransactionDetail extends TransactionDetailFields {
+  readonly #services: ModelServices;
+
+  constructor(services: ModelServices) {
+    super(services);
+    this.#services = services;
+  }
+
+  get PriceXQuantityXAmount(): number {
+    return amounts.lineValue(this);
+  }
+
+  get OriginalPriceXQuantityXAmount(): number {
+    return amounts.originalLineValue(this);
+  }
+
+  get TotalCalculatedIncludingTax(): number {
+    return amounts.lineTotalIncludingTax(this);
+  }
+
+  get TotalOriginalCalculatedIncludingTax(): number {
+    return amounts.withExclusiveTaxes(this.OriginalPriceXQuantityXAmount, this);
+  }
+
+  get TotalCalculatedTax(): number {
+    return amounts.lineTotalTax(this);
+  }
+
+  get TotalCalculatedExcludingTax(): number {
+    return amounts.lineTotalExcludingTax(this);
+  }
+
+  get SurchargeDiscountPercentage(): number {
+    return amounts.linePercentage(this);
+  }
+
+  set SurchargeDiscountPercentage(percentage: number) {
+    this.Price = amounts.priceAtPercentage(this, percentage);
+    this.#services.logProvider.log(`price after discount and format: ${this.Price}`);
+  }
+
+  get FormattedPrice(): number | undefined {
+    return this.Price == null ? undefined : amounts.toCents(this.Price);
+  }
+
+  set FormattedPrice(price: number) {
+    this.Price = price;
+  }
+
+  get surchargeDiscountTooltip(): string {
+    const percentage = this.SurchargeDiscountPercentage;
+    return percentage ? surchargeTooltip(this.#services, { percentage, labelId: this.SurchargeDiscountLabelId }) : '';
+  }
+
+  get TotalTurnaroundMinutes(): number {
+    return turnaroundMinutes(this);
+  }
+
+  get BookingDateTimeEnd(): Dayjs | undefined {
+    return this.BookingDateTime?.add(this.TotalTurnaroundMinutes, 'minute');
+  }
+
+  get FullyCollected(): boolean {
+    return this.Quantity === this.Collections.length;
+  }
+
+  get PartiallyCollected(): boolean {
+    return this.Collections.length > 0;
+  }
+
+  /** The processed percentage by unit number; units without a process are absent. */
+  get ProcessesArray(): (number | undefined)[] {
+    const byUnit: number[] = [];
+    for (const { Id: unit = 0 } of this.Processes) byUnit[unit] ??= this.GetTotalProcessed(unit);
+    return byUnit;
+  }
+
+  get AveragePercentProcessed(): number {
+    return lineAverageProcessed(this);
+  }
+
+  getCalculatedTax(tax: TransactionDetailTax, percentage = 0, amount = 0, base = 0): number {
+    return amounts.lineTax(this, tax, { percentage, amount, base });
+  }
+
+  getTotalCalculatedTax(percentage = 0, amount = 0, base = 0): number {
+    return amounts.lineTotalTax(this, { percentage, amount, base });
+  }
+
+  getTotalCalculatedIncludingTax(percentage = 0, amount = 0, base = 0): number {
+    return amounts.lineTotalIncludingTax(this, { percentage, amount, base });
+  }
+
+  getTotalCalculatedExcludingTax(percentage = 0, amount = 0, base = 0): number {
+    return amounts.lineTotalExcludingTax(this, { percentage, amount, base });
+  }
+
+  GetTotalProcessed(unit: number): number {
+    return unitProcessed(this, unit);
+  }
+
+  /** Whether a label that may be used only once has been used on that unit, or else on any unit. */
+  isLabelUsedUp(labelId: string | null | undefined, unit?: number): boolean {
+    const label = this.#services.stateProvider.Store?.ProcessLabels.find((entry) => entry.ProcessLabelId === labelId);
+    if (!labelId || !label?.PreventMultiUse) return false;
+    return this.Processes.some(({ ProcessLabelId, Id }) => ProcessLabelId === labelId && (!unit || Id === unit));
+  }
+
+  /** Records work on one unit, no more than what is left of its 100 percent. */
+  addProcess(percent: number, notes: string | undefined, unit: number, userId?: string, labelId?: string | null): void {
+    if (this.isLabelUsedUp(labelId, unit)) return;
+    const process = this.#services.modelFactory.createProcess();
+    process.Id = unit;
+    process.PercentageProcessed = Math.min(percent, 100 - this.GetTotalProcessed(unit));
+    process.ProcessedByUserId = userId;
+    process.Notes = notes;
+    if (labelId) process.ProcessLabelId = labelId;
+    this.Processes.push(process);
+  }
+
+  updateFrom(source: object): void {
+    const { logProvider, modelFactory, stateProvider } = this.#services;
+    logValue(logProvider, 'Updating from transaction detail:', source);
+    this.copyFrom(source);
+
+    const item = this.Item?.ItemId ? this.Item : stateProvider.Store?.findItem(this.ItemId);
+    this.Item = filled(modelFactory.createItem(), item);
+    this.TransactionDetailTaxes = rebuildRows(this.TransactionDetailTaxes, () =>
+      modelFactory.createTransactionDetailTax(),
+    );
+    this.Processes = rebuildRows(this.Processes, () => modelFactory.createProcess());
+    this.Collections = rebuildRows(this.Collections, () => modelFactory.createCollection());
+    reviveDates(this, 'BookingDateTime');
+    this.TransactionDetailDisplayId = displayId(this, this.#storePrefix(), this.#categoryPrefix());
+  }
+
+  /** Only the back-end stamps `StoreId`, so a line numbered offline belongs to the current store. */
+  #storePrefix() {
+    const { Company, Store } = this.#services.stateProvider;
+    const store = this.StoreId ? Company?.Stores.find(({ StoreId }) => StoreId === this.StoreId) : Store;
+    return store?.TransactionsPrefix;
+  }
+
+  #categoryPrefix() {
+    if (this.Category?.SeparateSequence) return this.Category.Prefix;
+    const categories = this.#services.stateProvider.Store?.Categories;
+    return categories?.find(({ CategoryId }) => CategoryId === this.CategoryId)?.Prefix;
+  }
+}

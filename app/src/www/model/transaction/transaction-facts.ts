@@ -1,0 +1,152 @@
+import { type Dayjs, dayjs } from '@core/utilities/dates';
+import { PaymentMethodUse } from '../payment-method/payment-method';
+import { numeric, sumOf } from './line-amounts';
+import { categoryPieces, categoryQuantity, groupOf } from './line-groups';
+import type { Payment } from './payment';
+import { compareStatuses } from './statuses/status-order';
+import type { TransactionDetail } from './transaction-detail';
+import { TransactionFields } from './transaction-fields';
+import { type TransactionStatus, TransactionStatusCode as Status } from './transaction-status';
+
+/** The questions that a transaction answers from its own fields, on every read. */
+export abstract class TransactionFacts extends TransactionFields {
+  get ProgressTracking(): boolean {
+    return this.TransactionDetails.some((line) => line.Item?.ProgressTracking);
+  }
+
+  get CollectionTracking(): boolean {
+    return this.TransactionDetails.some((line) => line.Item?.CollectionTracking);
+  }
+
+  get DueDateTimeTracking(): boolean {
+    return this.TransactionDetails.some((line) => line.Item?.DueDateTimeTracking);
+  }
+
+  get InsertedByUser(): string | null {
+    return this.TransactionStatuses.at(0)?.StatusBy ?? null;
+  }
+
+  get CustomerDisplayName(): string {
+    return this.Customer?.DisplayName ?? '';
+  }
+
+  get DueDateTimeForSortPurpose(): Dayjs {
+    return this.DueDateTime ?? dayjs();
+  }
+
+  get CollectionDateTime(): Dayjs | null {
+    const times = this.TransactionDetails.flatMap((line) => line.Collections).map((collection) =>
+      dayjs(collection.DateTimeCollected ?? undefined).valueOf(),
+    );
+    return this.CollectionTracking && times.length ? dayjs(Math.max(...times)) : null;
+  }
+
+  get hasMultipleCategories(): boolean {
+    return this.otherCategoriesUsed(this.TransactionDetails.at(0)?.Item?.CategoryId);
+  }
+
+  otherCategoriesUsed(categoryId: string | null | undefined): boolean {
+    return this.TransactionDetails.some((line) => (line.Item?.CategoryId ?? null) !== (categoryId ?? null));
+  }
+
+  getCategoryPieces(categoryIds: readonly string[] = []): number {
+    return categoryPieces(this.TransactionDetails, categoryIds);
+  }
+
+  getCategoryQuantity(categoryIds: readonly string[] = []): number {
+    return categoryQuantity(this.TransactionDetails, categoryIds);
+  }
+
+  calculateGroupTransactionTotal(line: TransactionDetail): number {
+    return sumOf(groupOf(this.TransactionDetails, line), (member) => member.PriceXQuantityXAmount);
+  }
+
+  hasStatus(code: Status): boolean {
+    return this.TransactionStatuses.some((row) => row.Status === code);
+  }
+
+  get LastStatus(): TransactionStatus | undefined {
+    return this.TransactionStatuses.toSorted(compareStatuses).at(-1);
+  }
+
+  get IsParked(): boolean {
+    return this.TransactionStatuses.length === 1 && this.hasStatus(Status.PARKED);
+  }
+
+  get IsOnAccount(): boolean {
+    return this.hasStatus(Status.ONACCOUNT);
+  }
+
+  get IsLayby(): boolean {
+    return this.hasStatus(Status.LAYBY);
+  }
+
+  get IsVoided(): boolean {
+    return this.hasStatus(Status.VOIDED);
+  }
+
+  get IsCompleted(): boolean {
+    return this.hasStatus(Status.COMPLETED);
+  }
+
+  get IsReturned(): boolean {
+    return this.hasStatus(Status.RETURNED);
+  }
+
+  get IsEdited(): boolean {
+    return this.hasStatus(Status.EDITED);
+  }
+
+  get IsCollectedByStore(): boolean {
+    return this.hasStatus(Status.COLLECTEDBYSTORE);
+  }
+
+  get IsCollectedByCustomer(): boolean {
+    return this.hasStatus(Status.COLLECTEDBYCUSTOMER);
+  }
+
+  get IsPaidOrCompleted(): boolean {
+    return this.IsCompleted || (this.TotalDue === 0 && this.TransactionStatuses.length > 0);
+  }
+
+  get IsDone(): boolean {
+    return this.AveragePercentProcessed === 100;
+  }
+
+  get IsProgressed(): boolean {
+    return this.TransactionDetails.some((line) => line.Item?.ProgressTracking && line.AveragePercentProcessed > 0);
+  }
+
+  get FullyCollected(): boolean {
+    const tracked = this.TransactionDetails.filter((line) => line.Item?.CollectionTracking && !line.IsGrouped);
+    return this.TransactionDetails.length > 0 && sumOf(tracked, (line) => line.Quantity) <= this.TotalItemCollected;
+  }
+
+  /** The status that full payment earns now: completed once nothing is left to do or to hand back. */
+  statusUponFullPayment(): Status {
+    const isOpen = (this.ProgressTracking && !this.IsDone) || (this.CollectionTracking && !this.FullyCollected);
+    return isOpen ? Status.PAID : Status.COMPLETED;
+  }
+
+  get unsavedPayments(): Payment[] {
+    return this.Payments.filter((payment) => !payment.Id);
+  }
+
+  get unsavedStoreCreditPayments(): Payment[] {
+    return this.unsavedPayments.filter((payment) => payment.PaymentMethod?.UsedFor === PaymentMethodUse.StoreCredit);
+  }
+
+  get TotalPointsSpent(): number {
+    return sumOf(this.unsavedPayments, (paid) => paid.Amount * numeric(paid.PaymentMethod?.LoyaltyPointClaimRatio));
+  }
+
+  get TotalInStoreCreditSpent(): number {
+    return sumOf(this.unsavedStoreCreditPayments, (payment) => payment.Amount);
+  }
+
+  get HasUnsavedCardPayment(): boolean {
+    return this.unsavedPayments.some(
+      ({ PaymentMethod: method }) => !!method?.Processor || !!method?.StripeUserId || !!method?.EcommerceRegisterId,
+    );
+  }
+}

@@ -1,0 +1,176 @@
+import { TransactionType } from '@core/state/transaction-type';
+import { ModelBase } from '@core/storage/model-base';
+import { type Dayjs, dayjs } from '@core/utilities/dates';
+import { newGuid } from '@core/utilities/guid';
+import type { NameValue } from '@core/utilities/name-value';
+import type { Contact } from '../contact/contact';
+import type { Subscriber } from '../subscriber/subscriber';
+import type { InStoreCredit } from './in-store-credit';
+import type { LoyaltyPoint } from './loyalty-point';
+import type { Payment } from './payment';
+import type { Transaction } from './transaction';
+import type { TransactionDetail } from './transaction-detail';
+import type { TransactionStatus } from './transaction-status';
+
+/** The transaction as it was before an edit, and who (`Key`) edited it when. */
+export interface EditHistoryEntry {
+  DateValue: Dayjs;
+  Key?: string;
+  Object: Transaction;
+}
+
+/** What a transaction stores. All of it travels in its JSON, but for `EditHistoryArray`. */
+export abstract class TransactionFields extends ModelBase {
+  override Controller = 'Transactions';
+  override Id = 0;
+  override Revision = 0;
+  TransactionId: string = newGuid();
+  StoreId?: string;
+  CompanyId?: string;
+  TransactionType = TransactionType.Invoice;
+  /** The order number that people see: the lines' distinct display ids. */
+  TransactionIds = '';
+  /** False for an online booking or pickup that the store has yet to confirm. */
+  Confirmed = true;
+  InsertedBy?: string;
+
+  Customer: Contact | null = null;
+  CustomerId?: string | null;
+  CustomerGroupContactId?: string | null;
+  ReferrerContactId?: string | null;
+
+  TransactionDateTime: Dayjs = dayjs();
+  DueDateTime: Dayjs | null = null;
+  ExpirationDateTime: Dayjs | null = null;
+  LastPersisted: Dayjs = dayjs();
+  BookingDateTime?: Dayjs | null;
+  BookingEndDateTime?: Dayjs | null;
+  BookingWith?: string | null;
+  PickupDateTime?: Dayjs | null;
+  /** The JSON text of an address. */
+  PickupAddress?: string | null;
+  PickupBy?: string | null;
+  PickupDuration?: number | null;
+  DeliveryDateTime?: Dayjs | null;
+  /** The JSON text of an address. */
+  DeliveryAddress?: string | null;
+  DeliveryBy?: string | null;
+  DeliveryDuration?: number | null;
+
+  OutsourcedStoreId?: string | null;
+  InvoiceId?: string | null;
+  SubscriberId?: string | null;
+  Subscriber?: Subscriber | null;
+
+  /** Printed on the customer's documents, unlike the `Memo`. */
+  Notes = '';
+  Memo = '';
+  ExtraData?: string | null;
+  ExtraDataArray: NameValue[] = [];
+  EditHistory = '';
+  EditHistoryArray: EditHistoryEntry[] = [];
+
+  /** On the whole transaction; negative for a discount. */
+  SurchargeDiscountPercentage = 0;
+  SurchargeDiscountAmount = 0;
+  SurchargeDiscountLabelId?: string | null;
+  /** Of the last card payment; copied onto the payments added afterwards. */
+  ProcessorReceipt?: string;
+  ProcessorRef?: string;
+
+  TransactionDetails: TransactionDetail[] = [];
+  TransactionStatuses: TransactionStatus[] = [];
+  Payments: Payment[] = [];
+  LoyaltyPoints: LoyaltyPoint[] = [];
+  InStoreCredits: InStoreCredit[] = [];
+  /** Saved store-credit payments removed in this edit, whose credit goes back on saving. */
+  RemovedInStoreCredits: Payment[] = [];
+
+  LastGroupId = 0;
+  totalChangeDue = 0;
+  ShowDetails?: boolean;
+  /** A saved transaction that is being worked on at the till. */
+  isExisting?: boolean;
+
+  // Written by `refreshCalculations` only. List rows arrive with these and without their sources.
+  Calc_TotalCalculatedIncludingTaxBeforeSurchargeDiscount = 0;
+  Calc_TotalPriceXQuantityXAmount = 0;
+  Calc_TotalOriginalPriceXQuantityXAmount = 0;
+  Calc_TotalCalculatedExcludingTax = 0;
+  Calc_TotalCalculatedTax = 0;
+  Calc_TotalCalculatedIncludingTax = 0;
+  Calc_TransactionSurchargeDiscount = 0;
+  Calc_TotalItemQuantity = 0;
+  Calc_SubItemQuantity = 0;
+  Calc_TotalSupplyPrice = 0;
+  Calc_TotalPiecesQuantity = 0;
+  Calc_TotalTurnaroundMinutes = 0;
+  Calc_TotalPaid = 0;
+  Calc_TotalDue = 0;
+  Calc_AveragePercentProcessed = 0;
+  Calc_TotalItemCollected = 0;
+
+  get TotalCalculatedIncludingTaxBeforeSurchargeDiscount(): number {
+    return this.Calc_TotalCalculatedIncludingTaxBeforeSurchargeDiscount;
+  }
+
+  get TotalPriceXQuantityXAmount(): number {
+    return this.Calc_TotalPriceXQuantityXAmount;
+  }
+
+  get TotalOriginalPriceXQuantityXAmount(): number {
+    return this.Calc_TotalOriginalPriceXQuantityXAmount;
+  }
+
+  get TotalCalculatedExcludingTax(): number {
+    return this.Calc_TotalCalculatedExcludingTax;
+  }
+
+  get TotalCalculatedTax(): number {
+    return this.Calc_TotalCalculatedTax;
+  }
+
+  get TotalCalculatedIncludingTax(): number {
+    return this.Calc_TotalCalculatedIncludingTax;
+  }
+
+  get TransactionSurchargeDiscount(): number {
+    return this.Calc_TransactionSurchargeDiscount;
+  }
+
+  get TotalItemQuantity(): number {
+    return this.Calc_TotalItemQuantity;
+  }
+
+  get SubItemQuantity(): number {
+    return this.Calc_SubItemQuantity;
+  }
+
+  get TotalSupplyPrice(): number {
+    return this.Calc_TotalSupplyPrice;
+  }
+
+  get TotalPiecesQuantity(): number {
+    return this.Calc_TotalPiecesQuantity;
+  }
+
+  get TotalTurnaroundMinutes(): number {
+    return this.Calc_TotalTurnaroundMinutes;
+  }
+
+  get TotalPaid(): number {
+    return this.Calc_TotalPaid;
+  }
+
+  get TotalDue(): number {
+    return this.Calc_TotalDue;
+  }
+
+  get AveragePercentProcessed(): number {
+    return this.Calc_AveragePercentProcessed;
+  }
+
+  get TotalItemCollected(): number {
+    return this.Calc_TotalItemCollected;
+  }
+}

@@ -1,0 +1,335 @@
+import { untracked } from '@angular/core';
+import type { Row } from '@core/storage/row';
+import { SyncStatus } from '@core/storage/sync-status';
+import { type Dayjs, dayjs } from '@core/utilities/dates';
+import type { NameValue } from '@core/utilities/name-value';
+import { Utilities } from '@core/utilities/utilities';
+import { environment } from '@www/environments/environment';
+import type { StoreUser } from '../access/store-user';
+import type { ModelServices } from '../model-services';
+import type { PaymentMethod } from '../payment-method/payment-method';
+import { fillTags } from '../tags/fill-tags';
+import type { PrintLine } from '../templates/print-line';
+import type { PrintTemplate } from '../templates/print-template';
+import { addLine } from './add-line';
+import { copyAsNew, reversalOf, voidParked } from './copies';
+import { withoutLine } from './line-groups';
+import type { LoyaltyPoint } from './loyalty-point';
+import type { Payment } from './payment';
+import type { PaymentCategory } from './payment-category';
+import type { PaymentTax } from './payment-tax';
+import { type LedgerSource, SaleLedger } from './payments/sale-ledger';
+import { splitPayments, takePayment } from './payments/take-payment';
+import { averageProcessed, collectedCount } from './progress';
+import { filled } from './rebuild';
+import { rebuildTransaction, writeExtraData } from './rebuild-transaction';
+import { pricingLine } from './rendering/line-layout';
+import { bookingHtml, lineHtml, linesHtml } from './rendering/lines-html';
+import { bookingText, linesText, lineText } from './rendering/lines-text';
+import { totalsRowHtml, totalsRowText, transactionHtml, transactionText } from './rendering/listing';
+import { printLines } from './rendering/print-lines';
+import { type RenderOptions, RenderStyle } from './rendering/render-options';
+import { transactionTags } from './rendering/transaction-tags';
+import { submit } from './saving/submit';
+import { StatusHistory } from './statuses/status-history';
+import { surchargeTooltip } from './surcharge-tooltip';
+import { calculateTotals, categoryTotals, taxTotals } from './totals';
+import type { TransactionDetail } from './transaction-detail';
+import { TransactionFacts } from './transaction-facts';
+import { TransactionStatusCode } from './transaction-status';
+
+/** A transaction as it was stored: plain data, to be rebuilt with `updateFrom`. */
+export type SavedTransaction = Row<Transaction>;
+
+/** Lets the screen finish setting up a new line before the sale is written. */
+const ADD_LINE_WRITE_DELAY_MS = 100;
+
+/** A sale, quote, booking or delivery order. It holds the services; the rules are in the files beside it. */
+export class Transaction extends TransactionFacts {
+  readonly #services: ModelServices;
+  #pendingWrite?: ReturnType<typeof setTimeout>;
+
+  constructor(services: ModelServices) {
+    super(services);
+    this.#services = services;
+  }
+
+  /** The user at the counter or, on the customer's own pages, the one who made the sale. */
+  get actingUserId(): string | undefined {
+    return this.#services.stateProvider.currentStoreUser?.UserId ?? this.InsertedByUser ?? undefined;
+  }
+
+  get IsEditable(): boolean {
+    const lines = this.TransactionDetails;
+    if (lines.length && !lines.some((line) => line.isEditable)) return false;
+    const role = this.#services.stateProvider.currentStoreUser?.Role;
+    return !this.Id || !!(this.IsCompleted ? role?.canEditCompleted : role?.canEditTransaction);
+  }
+
+  /** Never throws: after an error the transaction keeps what was rebuilt so far. */
+  updateFrom(source: object, { recalculate = true } = {}): void {
+    try {
+      rebuildTransaction(this, this.#services, source);
+      if (recalculate) this.refreshCalculations();
+    } catch (error) {
+      this.#services.logProvider.handleError(error);
+    }
+  }
+
+  // Totals
+
+  refreshCalculations(): void {
+    Object.assign(this, calculateTotals(this));
+    this.refreshAverageProcessed();
+    this.refreshTotalCollected();
+    const { stateProvider } = this.#services;
+    // Untracked, so that an effect which recalculates does not wake itself.
+    if (untracked(() => stateProvider.currentTransaction) === this) stateProvider.refreshTransaction();
+  }
+
+  /** Unless forced, the figure of a list row that came without its processes is kept. */
+  refreshAverageProcessed(force = false): void {
+    const isListRow =
+      this.AveragePercentProcessed > 0 && this.TransactionDetails.every((line) => !line.Processes.length);
+    if (force || !isListRow) this.Calc_AveragePercentProcessed = averageProcessed(this.TransactionDetails);
+  }
+
+  /** Unless forced, the figure of a list row that came without its collections is kept. */
+  refreshTotalCollected(force = false): void {
+    const count = collectedCount(this.TransactionDetails);
+    if (force || count || !this.TotalItemCollected) this.Calc_TotalItemCollected = count;
+  }
+
+  get PaymentTaxes(): PaymentTax[] {
+    return this.getPaymentTaxes();
+  }
+
+  getPaymentTaxes(): PaymentTax[] {
+    return taxTotals(this).map((total) => Object.assign(this.#services.modelFactory.createPaymentTax(), total));
+  }
+
+  getPaymentCategories(): PaymentCategory[] {
+    const { modelFactory } = this.#services;
+    return categoryTotals(this).map((total) => Object.assign(modelFactory.createPaymentCategory(), total));
+  }
+
+  get surchargeDiscountTooltip(): string {
+    if (!this.TransactionSurchargeDiscount) return '';
+    return surchargeTooltip(this.#services, {
+      percentage: this.SurchargeDiscountPercentage,
+      amount: this.SurchargeDiscountAmount,
+      labelId: this.SurchargeDiscountLabelId,
+    });
+  }
+
+  // Editing
+
+  addTransactionDetail(line: TransactionDetail, { persist = true } = {}): void {
+    addLine(this, line);
+    this.refreshCalculations();
+    if (!persist) return;
+    clearTimeout(this.#pendingWrite);
+    this.#pendingWrite = setTimeout(() => this.persistChanges().subscribe(), ADD_LINE_WRITE_DELAY_MS);
+  }
+
+  removeTransactionDetail(line: TransactionDetail): void {
+    this.TransactionDetails = withoutLine(this.TransactionDetails, line);
+    this.persistChanges().subscribe();
+  }
+
+  setExtraField(value: string | null | undefined, entry: NameValue): void {
+    if (value == null) return;
+    entry.Value = value.replace(/['"]/g, '');
+    this.addEditHistory();
+    writeExtraData(this);
+  }
+
+  addEditHistory(user: StoreUser | null | undefined = this.#services.stateProvider.currentStoreUser): void {
+    if (!environment.production) return;
+    const copy = filled(this.#services.modelFactory.createTransaction(), { ...this, EditHistory: '' });
+    this.EditHistoryArray.push({ DateValue: dayjs(), Key: user?.UserId, Object: copy });
+    this.EditHistory = Utilities.stringify(this.EditHistoryArray);
+  }
+
+  /** Slims the transaction down for being stored inside another record. */
+  removeAddedObjects(removeEditHistory = true): void {
+    for (const line of this.TransactionDetails) Object.assign(line, { Item: null, Category: null });
+    if (removeEditHistory) this.EditHistory = '';
+    this.ExtraDataArray = [];
+    this.EditHistoryArray = [];
+  }
+
+  // Statuses; each is written in the name of the given user, by default the one at the counter
+
+  addStatus(code: TransactionStatusCode, user?: StoreUser | null): void {
+    this.#history(user).add(code);
+  }
+
+  addInitialStatus(user?: StoreUser | null): void {
+    this.#history(user).addInitial();
+  }
+
+  addNonInvoiceStatuses(user?: StoreUser | null): void {
+    this.#history(user).addForType();
+  }
+
+  addProgressOrDoneStatus(user?: StoreUser | null): void {
+    this.#history(user).addProgressOrDone();
+  }
+
+  addPaidOrCompletedStatusUponFullPayment(user?: StoreUser | null): void {
+    this.#history(user).addPaidOrCompleted();
+  }
+
+  markProcessed(percent: number, notes?: string, processLabelId: string | null = '', user?: StoreUser | null): void {
+    this.#history(user).markProcessed(percent, notes, processLabelId);
+  }
+
+  markCollected(notes?: string, user?: StoreUser | null): void {
+    this.#history(user).markCollected(notes);
+  }
+
+  /** Sets the busy flag, which the caller clears. */
+  confirmTransaction(user?: StoreUser | null) {
+    this.Confirmed = true;
+    this.addStatus(TransactionStatusCode.CONFIRMED, user);
+    this.#services.stateProvider.IsBusy = true;
+    return this.save(true);
+  }
+
+  // Payments
+
+  /** False when the payment is refused: store credit needs a customer. */
+  addPayment(amount: number, method: PaymentMethod, options: { persist?: boolean; time?: Dayjs | null } = {}): boolean {
+    return takePayment(this, this.#services, { amount, method, persist: options.persist ?? true, time: options.time });
+  }
+
+  updatePaymentCategoriesAndTaxes(): void {
+    splitPayments(this, this.#services);
+  }
+
+  loyaltyRowsFor(method: PaymentMethod, amount: number): LoyaltyPoint[] {
+    return new SaleLedger(this, this.#services).loyaltyRowsFor(method, amount);
+  }
+
+  /** Call it before the payment is taken out of `Payments`. */
+  removeLoyaltyPointsFor(payment: Payment): void {
+    new SaleLedger(this, this.#services).removePointsFor(payment);
+  }
+
+  /** Call it before the payment is taken out of `Payments`. */
+  removeInStoreCreditFor(payment: Payment): void {
+    new SaleLedger(this, this.#services).removeCreditFor(payment);
+  }
+
+  // Saving
+
+  /** Keeps the unsaved sale over a reload. The write runs when the result is subscribed to. */
+  persistChanges() {
+    const { logProvider, stateProvider } = this.#services;
+    logProvider.log('Persisting Transaction...');
+    if (!this.Id) {
+      this.SyncStatus = SyncStatus.Modified;
+      this.StoreId = stateProvider.Store?.StoreId;
+    }
+    this.ShowDetails = false;
+    this.LastPersisted = dayjs();
+    this.refreshCalculations();
+    return this.saveOfflineToSync();
+  }
+
+  /** The unsaved sales of the current store. */
+  load(): Promise<SavedTransaction[]> {
+    const { stateProvider, storageProvider } = this.#services;
+    return storageProvider.getModified<SavedTransaction>(this.Controller, stateProvider.Store?.StoreId ?? '');
+  }
+
+  removeModifiedFromIdb() {
+    clearTimeout(this.#pendingWrite);
+    return this.#services.storageProvider.removeModified(this.Controller);
+  }
+
+  /** Resolves with the saved sale, or null when the save gave nothing; rejects with the back-end's refusal. */
+  submit({ cloudOnly = false } = {}): Promise<SavedTransaction | null> {
+    clearTimeout(this.#pendingWrite);
+    return submit(this, this.#services, cloudOnly);
+  }
+
+  processSubscription(amountPaid: number): void {
+    this.#services.httpServiceProvider
+      .postObject(`Subscribers/ProcessSubscription?amountPaid=${amountPaid}`, this)
+      .subscribe();
+  }
+
+  // Derived transactions; callers recalculate or submit them
+
+  /** @param ledgerSource for a void: the sale as loaded with its point and credit rows */
+  getRefundReturn(status: TransactionStatusCode, ledgerSource?: LedgerSource | null): Transaction {
+    return reversalOf(this, this.#services, status, ledgerSource);
+  }
+
+  getVoidedTransaction(status: TransactionStatusCode, ledgerSource?: LedgerSource | null): Transaction {
+    const isParked = status === TransactionStatusCode.PARKED;
+    return isParked ? voidParked(this, this.#services) : this.getRefundReturn(status, ledgerSource);
+  }
+
+  copyAsNew(): Transaction {
+    return copyAsNew(this, this.#services);
+  }
+
+  // Documents
+
+  replaceTags(template: string | null | undefined, options: RenderOptions = {}): string {
+    return fillTags(template, transactionTags(this, this.#style(options)), options);
+  }
+
+  getHtml(options: RenderOptions = {}): string {
+    return transactionHtml(this, this.#style(options)).html;
+  }
+
+  getText(options: RenderOptions = {}): string {
+    return transactionText(this, this.#style({ ...options, lineWidth: null }));
+  }
+
+  getTotalsRowHtml(options: RenderOptions = {}): string {
+    return totalsRowHtml(this, this.#style(options)).html;
+  }
+
+  getTotalsRowText(options: RenderOptions = {}): string {
+    return totalsRowText(this, this.#style(options));
+  }
+
+  getPrintLines(template: PrintTemplate, showCustomer: boolean): PrintLine[] {
+    return printLines(this, this.#services, template, showCustomer);
+  }
+
+  prepareTransactionDetails(options: RenderOptions & { html?: boolean } = {}): string {
+    return options.html ? linesHtml(this, this.#style(options)).html : linesText(this, this.#style(options));
+  }
+
+  prepareTransactionDetailHtml(line: TransactionDetail, options: RenderOptions = {}): string {
+    return lineHtml(this, line, this.#style(options)).html;
+  }
+
+  /** With a `unit` number, as on a label, the name is followed by " #" and that number. */
+  prepareTransactionDetailText(line: TransactionDetail, options: RenderOptions & { unit?: number } = {}): string {
+    return lineText(this, line, this.#style(options), { unit: options.unit });
+  }
+
+  getPricingLine(line: TransactionDetail, options: RenderOptions = {}): string {
+    return pricingLine(line, this.#style(options));
+  }
+
+  getBookingDetails(line: TransactionDetail, { html = false } = {}): string {
+    const style = this.#style({ booking: true });
+    return html ? bookingHtml(line, style).html : bookingText(line, style);
+  }
+
+  #history(user?: StoreUser | null): StatusHistory {
+    return new StatusHistory(this, this.#services, user);
+  }
+
+  #style(options: RenderOptions): RenderStyle {
+    return new RenderStyle(this.#services, options);
+  }
+}
