@@ -76,9 +76,10 @@ export function contactGroups({ db, companyId }: CompanyContext, storeId: string
 
 /** The members of a group, and the group itself. */
 export function groupContacts({ db, companyId }: CompanyContext, groupId: string, storeId: string): Contact[] {
-  const sql = `SELECT body FROM contacts
-               WHERE ((company_id = ?1 AND group_id = ?2) OR (company_id = ?1 AND contact_id = ?2))
-                 AND NOT deleted AND ?3 IN ('', store_id) ORDER BY display_name`;
+  const sql = `SELECT body FROM (
+                 SELECT * FROM contacts WHERE company_id = ?1 AND contact_id = ?2
+                 UNION ALL SELECT * FROM contacts WHERE company_id = ?1 AND group_id = ?2 AND contact_id <> ?2
+               ) WHERE NOT deleted AND ?3 IN ('', store_id) ORDER BY display_name`;
   return db.bodies<Contact>(sql, companyId, groupId, storeId);
 }
 
