@@ -1,3 +1,4 @@
+import { ContactType } from '@model/contact/contact-type';
 import { z } from 'zod';
 import type { CompanyContext } from '../frame/context';
 import { parseList } from '../storage/fields';
@@ -11,7 +12,6 @@ interface Limits {
   limit: number;
 }
 
-const GROUP = 10;
 const LAST_CHARACTER = '\u{10FFFF}';
 
 const phone = z.object({ Number: z.unknown().optional() });
@@ -71,7 +71,7 @@ export function contactsWith(context: CompanyContext, field: Field, value: strin
 
 export function contactGroups({ db, companyId }: CompanyContext, storeId: string): Contact[] {
   const sql = `SELECT body FROM contacts WHERE company_id = ? AND type = ? AND NOT deleted AND ? IN ('', store_id) ORDER BY display_name`;
-  return db.bodies<Contact>(sql, companyId, GROUP, storeId);
+  return db.bodies<Contact>(sql, companyId, ContactType.Group, storeId);
 }
 
 /** The members of a group, and the group itself. */

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { ContactType } from '@model/contact/contact-type';
 import dayjs from 'dayjs';
 import { saveContact } from '../contacts/contacts';
 import type { StoreContext } from '../frame/context';
@@ -22,8 +23,6 @@ const SUBURBS = [
   ['Surry Hills', '2010'],
   ['Mosman', '2088'],
 ];
-
-const GROUP = 10;
 
 function person(FirstName: string, LastName: string, phone: string): Fields {
   return {
@@ -68,7 +67,7 @@ export function addRegulars(context: StoreContext): string[] {
   const priya = add({ ...person('Priya', 'Patel', '0491570157'), Preferences: JSON.stringify([preference]) });
   const hotel = add({
     DisplayName: 'Seaview Hotel',
-    ContactType: GROUP,
+    ContactType: ContactType.Group,
     Email: 'accounts@seaview.example',
     Phones: '[]',
   });

@@ -4,6 +4,7 @@ import { extraFields } from '../settings/settings-records';
 import { companies } from '../stores/store-records';
 import type { CompanyDescription, CompanyOptions } from '../testing/controls-types';
 import { addGeneratedCustomer, addRegulars } from './customers';
+import { addHistory } from './history';
 import { Stocker } from './items';
 import { Random } from './random';
 import { createStore, fitOut, SHOPS } from './shop';
@@ -16,15 +17,12 @@ interface Options extends CompanyOptions {
   mailDomain: string;
 }
 
-let addHistory: typeof import('./history').addHistory;
-
 /** The first of two stores is the busier one. */
 const FIRST_STORE_SHARE = 0.7;
 
 /** Makes the dry cleaner and tailor of the demo, the tests and the benchmarks, at the size asked for. */
 export async function generateCompany(services: Services, options: Options): Promise<CompanyDescription> {
   const { password, mailDomain, staff: working = STAFF_ROLES, automaticActions = false } = options;
-  if (options.orders) ({ addHistory } = await import('./history'));
   const secrets = await hashSecrets(password);
   const company = { ...contextOf(services), companyId: randomUUID() };
 

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { toCents } from '@model/transaction/line-amounts';
 import { averageProcessed } from '@model/transaction/progress';
 import { calculateTotals, categoryTotals, taxTotals } from '@model/transaction/totals';
 import dayjs from 'dayjs';
@@ -7,7 +8,6 @@ import { findContact } from '../contacts/contacts';
 import type { StoreContext } from '../frame/context';
 import { type Fields, parseList } from '../storage/fields';
 import type { OrderRequest, OrderState } from '../testing/controls-types';
-import { toCents } from '../transactions/money';
 import { saveTransaction } from '../transactions/save-transaction';
 import { type StoredTransaction, transactionSchema } from '../transactions/transaction-schema';
 import { STATUS } from '../transactions/transaction-state';

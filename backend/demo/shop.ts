@@ -1,3 +1,4 @@
+import { TriggerAction } from '@model/templates/trigger-action';
 import type { CompanyContext, StoreContext } from '../frame/context';
 import * as settings from '../settings/settings-records';
 import type { Fields } from '../storage/fields';
@@ -21,7 +22,6 @@ const NO_DELAY = {
   IncludeSkipDays: true,
 };
 const SUNDAY = 0;
-const TRIGGER = { newTransaction: 0, payment: 1, done: 6, closure: 10 };
 const ACTION = { openDrawer: 0, print: 1, email: 2, text: 3 };
 
 const CASH_BREAKUP = [
@@ -126,7 +126,7 @@ export function fitOut(
 }
 
 function addActions(context: StoreContext, templates: ReturnType<typeof addTemplates>, cashId = ''): string[] {
-  const add = (Name: string, TriggerAction: number, Type: number, fields: Fields, extra: Fields = {}) => {
+  const add = (Name: string, trigger: TriggerAction, Type: number, fields: Fields, extra: Fields = {}) => {
     const defaults = {
       Delay: NO_DELAY,
       ActionEvent: 0,
@@ -137,7 +137,7 @@ function addActions(context: StoreContext, templates: ReturnType<typeof addTempl
     const ExtraData = JSON.stringify({ ...defaults, PrinterName: '', PrinterInterface: 0, ...extra });
     return settings.actions.create(context, {
       Name,
-      TriggerAction,
+      TriggerAction: trigger,
       Type,
       Confirmation: false,
       Enforce: false,
@@ -146,18 +146,24 @@ function addActions(context: StoreContext, templates: ReturnType<typeof addTempl
     }).ActionId;
   };
   // A browser cannot print or open the drawer, so those actions wait to be put on a desktop till's register.
-  add('Print receipt', TRIGGER.newTransaction, ACTION.print, { RecipientId: templates.receipt, Enforce: true });
-  add('Print garment labels', TRIGGER.newTransaction, ACTION.print, { RecipientId: templates.labels });
-  add('Print closure report', TRIGGER.closure, ACTION.print, { RecipientId: templates.closure });
+  add('Print receipt', TriggerAction.ADD_NEW_TRANSACTION, ACTION.print, {
+    RecipientId: templates.receipt,
+    Enforce: true,
+  });
+  add('Print garment labels', TriggerAction.ADD_NEW_TRANSACTION, ACTION.print, { RecipientId: templates.labels });
+  add('Print closure report', TriggerAction.REGISTER_CLOSURE, ACTION.print, { RecipientId: templates.closure });
   add(
     'Open drawer for cash',
-    TRIGGER.payment,
+    TriggerAction.PAYMENT,
     ACTION.openDrawer,
     {},
     { PaymentMethodId: cashId, PrinterName: 'Receipt printer' },
   );
   return [
-    add('Email receipt', TRIGGER.newTransaction, ACTION.email, { RecipientId: templates.emailedReceipt }),
-    add('Text when ready', TRIGGER.done, ACTION.text, { RecipientId: templates.readyText, Confirmation: true }),
+    add('Email receipt', TriggerAction.ADD_NEW_TRANSACTION, ACTION.email, { RecipientId: templates.emailedReceipt }),
+    add('Text when ready', TriggerAction.TRANSACTION_DONE, ACTION.text, {
+      RecipientId: templates.readyText,
+      Confirmation: true,
+    }),
   ];
 }

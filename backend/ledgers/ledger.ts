@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto';
+import { toCents } from '@model/transaction/line-amounts';
 import { changeContact, findContact } from '../contacts/contacts';
 import type { CompanyContext, StoreContext } from '../frame/context';
 import { nextNumber } from '../storage/counters';
 import { type Fields, isKey, keyOrNull, withoutClientFields } from '../storage/fields';
-import { toCents } from '../transactions/money';
 
 interface Definition {
   kind: 'LoyaltyPoints' | 'InStoreCredits';

@@ -4,6 +4,7 @@ import { itemsOfStore, saveItem } from '../catalogue/items';
 import { changeContact, contactsChangedSince, contactSchema, saveContact } from '../contacts/contacts';
 import { openCounter } from '../demo/counter';
 import { fullNameOf } from '../demo/items';
+import { placeOrder } from '../demo/place-order';
 import type { StoreContext } from '../frame/context';
 import { inStoreCredits, loyaltyPoints } from '../ledgers/ledger';
 import { type Fields, parseList } from '../storage/fields';
@@ -114,17 +115,10 @@ export const recordControls = {
     },
   ),
 
-  order: control(
-    {
-      order: z
-        .custom<OrderRequest>()
-        .transform(async (order) => ({ ...order, ...(await import('../demo/place-order')) })),
-    },
-    (context, { order }) => {
-      const customerId = order.customer && String(recordNamed(context, 'Contacts', order.customer)['ContactId']);
-      return wholeTransaction(context, order.placeOrder(context, openCounter(context), { ...order, customerId }));
-    },
-  ),
+  order: control({ order: z.custom<OrderRequest>() }, (context, { order }) => {
+    const customerId = order.customer && String(recordNamed(context, 'Contacts', order.customer)['ContactId']);
+    return wholeTransaction(context, placeOrder(context, openCounter(context), { ...order, customerId }));
+  }),
 
   ledgers: control({ contact: name }, (context, { contact }) => {
     const contactId = String(recordNamed(context, 'Contacts', contact)['ContactId']);

@@ -1,3 +1,4 @@
+import type { TransactionType } from '@core/state/transaction-type';
 import { z } from 'zod';
 import { contactSchema } from '../contacts/contacts';
 import { amount, listOf, optionalDateTime, optionalNumber, optionalText } from '../storage/fields';
@@ -63,7 +64,7 @@ export interface StoredTransaction extends Record<string, unknown> {
   Id: number;
   Revision: number;
   StoreId: string;
-  TransactionType: number;
+  TransactionType: TransactionType;
   TransactionDateTime: string;
   DueDateTime?: string | null;
   CustomerId: string | null;

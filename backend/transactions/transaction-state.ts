@@ -1,4 +1,5 @@
-import { sum } from './money';
+import { TransactionType } from '@core/state/transaction-type';
+import { sumOf } from '@model/transaction/line-amounts';
 import type { StoredTransaction } from './transaction-schema';
 
 export const STATUS = {
@@ -14,8 +15,6 @@ export const STATUS = {
   COLLECTEDBYCUSTOMER: 130,
   COMPLETED: 140,
 } as const;
-
-const QUOTE_TYPE = 1;
 
 /** Statuses that can follow PARKED without the sale having been made. */
 const STILL_UNSOLD: number[] = [STATUS.PARKED, STATUS.EDITED, STATUS.VOIDED, STATUS.DELETED];
@@ -36,15 +35,15 @@ export function stateOf(transaction: StoredTransaction): 'deleted' | 'voided' | 
   if (hasStatus(transaction, STATUS.DELETED)) return 'deleted';
   if (hasStatus(transaction, STATUS.VOIDED)) return 'voided';
   if (neverLeftParking(transaction)) return 'parked';
-  return transaction.TransactionType === QUOTE_TYPE ? 'quote' : 'sale';
+  return transaction.TransactionType === TransactionType.Quote ? 'quote' : 'sale';
 }
 
 /** A voided sale keeps what it took from stock: its counter transaction puts that back. */
 export function takesStock(transaction: StoredTransaction): boolean {
-  return transaction.TransactionType !== QUOTE_TYPE && !neverLeftParking(transaction);
+  return transaction.TransactionType !== TransactionType.Quote && !neverLeftParking(transaction);
 }
 
 export function uncollectedUnits({ TransactionDetails: lines }: StoredTransaction): number {
   const tracked = lines.filter((line) => line.Item?.['CollectionTracking'] && !line['IsGrouped']);
-  return sum(tracked.map((line) => Math.max(0, line.Quantity - line.Collections.length)));
+  return sumOf(tracked, (line) => Math.max(0, line.Quantity - line.Collections.length));
 }

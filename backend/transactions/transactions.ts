@@ -1,3 +1,4 @@
+import { sumOf, toCents } from '@model/transaction/line-amounts';
 import { findStoreItem } from '../catalogue/items';
 import { findContact } from '../contacts/contacts';
 import type { CompanyContext, StoreContext } from '../frame/context';
@@ -5,7 +6,6 @@ import { ledgerRowsOf } from '../ledgers/ledger';
 import { categories } from '../settings/settings-records';
 import { lastNumber, nextNumber } from '../storage/counters';
 import { keyOrNull } from '../storage/fields';
-import { sum, toCents } from './money';
 import { sequenceOf } from './order-numbers';
 import type { Line, StoredTransaction } from './transaction-schema';
 import { hasStatus, stateOf, STATUS, uncollectedUnits } from './transaction-state';
@@ -42,12 +42,12 @@ export function wholeTransaction(context: CompanyContext, transaction: StoredTra
 
 /** Stores the transaction under its store's next revision, and keeps what lists and reports search by in step. */
 export function writeTransaction(context: CompanyContext, draft: StoredTransaction): StoredTransaction {
-  const paid = toCents(sum(draft.Payments.map((payment) => toCents(payment.Amount))));
+  const paid = toCents(sumOf(draft.Payments, (payment) => toCents(payment.Amount)));
   const transaction = {
     ...draft,
     Calc_TotalPaid: paid,
     Calc_TotalDue: toCents(toCents(draft.Calc_TotalCalculatedIncludingTax) - paid),
-    Calc_TotalItemCollected: sum(draft.TransactionDetails.map((line) => line.Collections.length)),
+    Calc_TotalItemCollected: sumOf(draft.TransactionDetails, (line) => line.Collections.length),
     Revision: nextNumber(context, revisionCounter(draft.StoreId)),
     LastModified: context.now,
   };
