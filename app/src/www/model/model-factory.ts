@@ -8,6 +8,7 @@ import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { RealTimeServiceProvider } from '@core/realtime/real-time-service-provider';
 import { StateProvider } from '@core/state/state-provider';
+import { TransactionType } from '@core/state/transaction-type';
 import { StorageProvider } from '@core/storage/storage-provider';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import { ApiKey, RefreshToken } from './access/credentials';
@@ -28,6 +29,7 @@ import { ExtraField } from './company/extra-field';
 import { User, UserPreference } from './company/user';
 import { Contact } from './contact/contact';
 import { SurchargeDiscountLabel } from './discounts/surcharge-discount-label';
+import { Invoice } from './invoice/invoice';
 import { EntryField } from './kiosk/entry-field';
 import type { EntryFieldType } from './kiosk/entry-rules';
 import { ActionButton, KioskPage } from './kiosk/kiosk-page';
@@ -59,6 +61,7 @@ import { Note } from './store/note';
 import { ProcessLabel } from './store/process-label';
 import { Store } from './store/store';
 import { Theme } from './store/theme';
+import { Subscriber } from './subscriber/subscriber';
 import { Action, ActionExtraData } from './templates/action';
 import { EmailTemplate } from './templates/email-template';
 import { HttpRequestTemplate } from './templates/http-request-template';
@@ -66,6 +69,17 @@ import { PageTemplate } from './templates/page-template';
 import { PrintLine } from './templates/print-line';
 import { PrintTemplate } from './templates/print-template';
 import { TextMessageTemplate } from './templates/text-message-template';
+import { Collection } from './transaction/collection';
+import { InStoreCredit } from './transaction/in-store-credit';
+import { LoyaltyPoint } from './transaction/loyalty-point';
+import { Payment } from './transaction/payment';
+import { PaymentCategory } from './transaction/payment-category';
+import { PaymentTax } from './transaction/payment-tax';
+import { Process } from './transaction/process';
+import { Transaction } from './transaction/transaction';
+import { TransactionDetail } from './transaction/transaction-detail';
+import { TransactionDetailTax } from './transaction/transaction-detail-tax';
+import { TransactionStatus, type TransactionStatusCode } from './transaction/transaction-status';
 
 /**
  * The one place where entities and the model's records come into being. Defaults stand in each class; the operations
@@ -103,8 +117,23 @@ export class ModelFactory {
   }
 
   // Sales documents and their rows
+  readonly createTransactionDetail = (): TransactionDetail => new TransactionDetail(this.#services);
+  readonly createTransactionDetailTax = (): TransactionDetailTax => new TransactionDetailTax(this.#services);
+  readonly createPayment = (): Payment => new Payment(this.#services);
+  readonly createPaymentTax = (): PaymentTax => new PaymentTax(this.#services);
+  readonly createPaymentCategory = (): PaymentCategory => new PaymentCategory(this.#services);
+  readonly createInStoreCredit = (): InStoreCredit => new InStoreCredit(this.#services);
+  readonly createLoyaltyPoint = (): LoyaltyPoint => new LoyaltyPoint(this.#services);
+  readonly createProcess = (): Process => new Process(this.#services);
+  readonly createCollection = (): Collection => new Collection(this.#services);
+  readonly createInvoice = (): Invoice => new Invoice(this.#services);
+  readonly createSubscriber = (): Subscriber => new Subscriber(this.#services);
   readonly createRegisterClosure = (): RegisterClosure => new RegisterClosure(this.#services);
   readonly createSelectNActionPreset = (): SelectNActionPreset => new SelectNActionPreset(this.#services);
+
+  readonly createTransaction = (type = TransactionType.Invoice): Transaction => new Transaction(this.#services, type);
+  readonly createTransactionStatus = (status: TransactionStatusCode | null = null): TransactionStatus =>
+    Object.assign(new TransactionStatus(this.#services), { Status: status ?? undefined });
 
   // Customers and public pages
   readonly createContact = (): Contact => new Contact(this.#services);

@@ -1,6 +1,6 @@
 import type { Contact } from '../contact/contact';
+import { filled } from '../entity';
 import type { ModelServices } from '../model-services';
-import { filled } from '../transaction/rebuild';
 
 interface Billed {
   ContactId?: string;

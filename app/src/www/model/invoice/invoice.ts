@@ -1,9 +1,8 @@
-import { ModelBase } from '@core/storage/model-base';
 import { type Dayjs, dayjs } from '@core/utilities/dates';
 import type { Contact } from '../contact/contact';
-import type { ModelServices } from '../model-services';
+import { Entity, fillAll } from '../entity';
 import { fillTags } from '../tags/fill-tags';
-import { rebuildRows, reviveDates } from '../transaction/rebuild';
+import { reviveDates } from '../transaction/rebuild';
 import { type RenderOptions, RenderStyle } from '../transaction/rendering/render-options';
 import type { Transaction } from '../transaction/transaction';
 import { loadCustomer } from './billed-customer';
@@ -23,8 +22,7 @@ interface GroupOptions extends InvoiceOptions {
 }
 
 /** One bill for several transactions. Its `Id` is the invoice number; 0 for a list that is only mailed. */
-export class Invoice extends ModelBase {
-  readonly #services: ModelServices;
+export class Invoice extends Entity {
   override Controller = 'Invoices';
   override Id = 0;
   InvoiceId?: string;
@@ -43,22 +41,17 @@ export class Invoice extends ModelBase {
   InvoiceToDate: Dayjs | null = null;
   IsPaid?: boolean;
 
-  constructor(services: ModelServices) {
-    super(services);
-    this.#services = services;
-  }
-
   get TotalDue(): number {
     return summary.sumRounded(this.Transactions, 'TotalDue');
   }
 
-  updateFrom(source: object): void {
+  protected override rebuild(source: object): void {
     this.InvoiceFromDate = null;
     this.InvoiceToDate = null;
     this.copyFrom(source);
     reviveDates(this, 'InvoiceDate', 'DueDate', 'InvoiceFromDate', 'InvoiceToDate');
-    void loadCustomer(this, this.#services);
-    this.Transactions = rebuildRows(this.Transactions, () => this.#services.modelFactory.createTransaction());
+    void loadCustomer(this, this.services);
+    this.Transactions = fillAll(this.services.modelFactory.createTransaction, this.Transactions);
   }
 
   replaceTags(template: string | null | undefined, options: InvoiceOptions = {}): string {
@@ -83,6 +76,6 @@ export class Invoice extends ModelBase {
   }
 
   #style(options: RenderOptions): RenderStyle {
-    return new RenderStyle(this.#services, options);
+    return new RenderStyle(this.services, options);
   }
 }

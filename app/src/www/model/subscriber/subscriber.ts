@@ -1,17 +1,15 @@
-import { ModelBase } from '@core/storage/model-base';
 import type { Dayjs } from '@core/utilities/dates';
 import { newGuid } from '@core/utilities/guid';
 import type { NameValue } from '@core/utilities/name-value';
 import { Utilities } from '@core/utilities/utilities';
 import type { Contact } from '../contact/contact';
+import { Entity } from '../entity';
 import { loadCustomer } from '../invoice/billed-customer';
-import type { ModelServices } from '../model-services';
 import { reviveDates } from '../transaction/rebuild';
 import type { Transaction } from '../transaction/transaction';
 
 /** The recurring billing of one customer: a template transaction, billed again at a fixed interval. */
-export class Subscriber extends ModelBase {
-  readonly #services: ModelServices;
+export class Subscriber extends Entity {
   #customerLoaded = Promise.resolve();
   override Controller = 'Subscribers';
   SubscriberId: string = newGuid();
@@ -45,28 +43,23 @@ export class Subscriber extends ModelBase {
   ExtraData?: string | null;
   ExtraDataArray: NameValue[] = [];
 
-  constructor(services: ModelServices) {
-    super(services);
-    this.#services = services;
-  }
-
   /** Completes when the customer that `updateFrom` looks up has been set. */
   get customerLoaded(): Promise<void> {
     return this.#customerLoaded;
   }
 
-  updateFrom(source: object): void {
+  protected override rebuild(source: object): void {
     const { TransactionCopy, ExtraData } = source as Partial<Subscriber>;
     this.copyFrom(source);
     reviveDates(this, 'StartDate', 'NextDueDateTime', 'DueDateTime', 'LastProcessed');
-    this.#customerLoaded = loadCustomer(this, this.#services);
+    this.#customerLoaded = loadCustomer(this, this.services);
     this.Transaction = this.#templateFrom(TransactionCopy);
     if (ExtraData) this.ExtraDataArray = Utilities.parseJson<NameValue[]>(ExtraData) ?? [];
   }
 
   /** Another store's template names items and taxes that this store does not know. */
   #templateFrom(json: string | undefined): Transaction {
-    const { modelFactory, stateProvider } = this.#services;
+    const { modelFactory, stateProvider } = this.services;
     const template = modelFactory.createTransaction();
     if (json && stateProvider.Store && stateProvider.Store.StoreId === this.StoreId) {
       template.updateFrom({ ...Utilities.parseJson<object>(json), InStoreCredits: [], LoyaltyPoints: [] });

@@ -1,9 +1,9 @@
 import { newGuid } from '@core/utilities/guid';
+import { filled } from '../entity';
 import type { ModelServices } from '../model-services';
 import { numeric } from './line-amounts';
 import type { Payment } from './payment';
 import { type LedgerSource, SaleLedger } from './payments/sale-ledger';
-import { filled } from './rebuild';
 import { StatusHistory } from './statuses/status-history';
 import type { Transaction } from './transaction';
 import type { TransactionDetail } from './transaction-detail';

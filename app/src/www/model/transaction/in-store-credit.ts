@@ -1,7 +1,7 @@
-import { ModelBase } from '@core/storage/model-base';
+import { Entity } from '../entity';
 
 /** A row of a contact's credit ledger: a positive amount adds credit, a negative one uses it. */
-export class InStoreCredit extends ModelBase {
+export class InStoreCredit extends Entity {
   override Controller = 'InStoreCredits';
   InStoreCreditId?: string;
   ContactId?: string;
@@ -13,8 +13,4 @@ export class InStoreCredit extends ModelBase {
   Applied = false;
   /** The back-end refused this queued row and the user has been told. */
   RejectionReported?: boolean;
-
-  updateFrom(source: object): void {
-    this.copyFrom(source);
-  }
 }

@@ -1,7 +1,7 @@
-import { ModelBase } from '@core/storage/model-base';
+import { Entity } from '../entity';
 
 /** A row of a contact's points ledger: positive points are collected, negative ones spent. */
-export class LoyaltyPoint extends ModelBase {
+export class LoyaltyPoint extends Entity {
   override Controller = 'LoyaltyPoints';
   LoyaltyPointId?: string;
   ContactId?: string;
@@ -11,8 +11,4 @@ export class LoyaltyPoint extends ModelBase {
   Notes?: string;
   DateTimeAdded?: string;
   Applied = false;
-
-  updateFrom(source: object): void {
-    this.copyFrom(source);
-  }
 }

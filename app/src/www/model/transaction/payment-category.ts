@@ -1,25 +1,14 @@
-import { ModelBase } from '@core/storage/model-base';
 import type { Category } from '../catalogue/category';
-import type { ModelServices } from '../model-services';
+import { Entity } from '../entity';
 
 /** The share of a payment, or of a whole transaction, that falls to one item category. */
-export class PaymentCategory extends ModelBase {
-  readonly #services: ModelServices;
+export class PaymentCategory extends Entity {
   PaymentCategoryId?: string;
   PaymentId?: string;
   CategoryId?: string;
   Amount = 0;
 
-  constructor(services: ModelServices) {
-    super(services);
-    this.#services = services;
-  }
-
   get Category(): Category | undefined {
-    return this.#services.stateProvider.Store?.Categories.find((category) => category.CategoryId === this.CategoryId);
-  }
-
-  updateFrom(source: object): void {
-    this.copyFrom(source);
+    return this.services.stateProvider.Store?.Categories.find((category) => category.CategoryId === this.CategoryId);
   }
 }

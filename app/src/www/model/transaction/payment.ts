@@ -1,15 +1,13 @@
-import { ModelBase } from '@core/storage/model-base';
 import { type Dayjs, dayjs } from '@core/utilities/dates';
-import type { ModelServices } from '../model-services';
+import { Entity, fillAll, filled } from '../entity';
 import type { PaymentMethod } from '../payment-method/payment-method';
 import type { PaymentCategory } from './payment-category';
 import type { PaymentTax } from './payment-tax';
-import { filled, logValue, rebuildRows, reviveDates } from './rebuild';
+import { logValue, reviveDates } from './rebuild';
 import type { Transaction } from './transaction';
 
 /** Money received for a transaction; negative for a refund. It is unsaved while its `Id` is 0. */
-export class Payment extends ModelBase {
-  readonly #services: ModelServices;
+export class Payment extends Entity {
   override Id = 0;
   PaymentId?: string;
   StoreId?: string;
@@ -26,23 +24,18 @@ export class Payment extends ModelBase {
   /** Present when the payment was loaded on its own. */
   Transaction?: Transaction;
 
-  constructor(services: ModelServices) {
-    super(services);
-    this.#services = services;
-  }
-
   get PaymentMethod(): PaymentMethod | undefined {
-    const methods = this.#services.stateProvider.Store?.PaymentMethods;
+    const methods = this.services.stateProvider.Store?.PaymentMethods;
     return methods?.find((method) => method.PaymentMethodId === this.PaymentMethodId);
   }
 
-  updateFrom(source: object): void {
-    const { logProvider, modelFactory } = this.#services;
+  protected override rebuild(source: object): void {
+    const { logProvider, modelFactory } = this.services;
     logValue(logProvider, 'Updating from payment:', source);
     this.copyFrom(source);
     reviveDates(this, 'PaymentDateTime');
     this.Transaction &&= filled(modelFactory.createTransaction(), this.Transaction);
-    this.PaymentTaxes = rebuildRows(this.PaymentTaxes, () => modelFactory.createPaymentTax());
-    this.PaymentCategories = rebuildRows(this.PaymentCategories, () => modelFactory.createPaymentCategory());
+    this.PaymentTaxes = fillAll(modelFactory.createPaymentTax, this.PaymentTaxes);
+    this.PaymentCategories = fillAll(modelFactory.createPaymentCategory, this.PaymentCategories);
   }
 }

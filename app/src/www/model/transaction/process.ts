@@ -1,7 +1,7 @@
-import { ModelBase } from '@core/storage/model-base';
+import { Entity } from '../entity';
 
 /** Work done on one unit of a line; `Id` is the unit's number. */
-export class Process extends ModelBase {
+export class Process extends Entity {
   override Controller = 'Processes';
   ProcessId?: string;
   PercentageProcessed = 0;
@@ -9,8 +9,4 @@ export class Process extends ModelBase {
   ProcessedByUserId?: string;
   Notes?: string;
   DateTimeProcessed?: string;
-
-  updateFrom(source: object): void {
-    this.copyFrom(source);
-  }
 }

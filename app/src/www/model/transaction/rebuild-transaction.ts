@@ -1,12 +1,14 @@
 import { dayjs } from '@core/utilities/dates';
 import { NameValue } from '@core/utilities/name-value';
 import { Utilities } from '@core/utilities/utilities';
+import { fillAll, filled } from '../entity';
+import { parseList } from '../json-twins';
 import type { ModelServices } from '../model-services';
 import { sumOf } from './line-amounts';
 import { followsHead } from './line-groups';
 import { joinDisplayIds } from './order-numbers';
 import { turnaroundMinutes } from './progress';
-import { filled, logValue, rebuildRows, reviveDates } from './rebuild';
+import { logValue, reviveDates } from './rebuild';
 import type { Transaction } from './transaction';
 import type { EditHistoryEntry } from './transaction-fields';
 
@@ -20,17 +22,21 @@ export function rebuildTransaction(sale: Transaction, services: ModelServices, s
   reviveDates(sale, 'PickupDateTime', 'DeliveryDateTime', 'BookingDateTime', 'BookingEndDateTime');
   if (source.Customer) rebuildCustomer(sale, services);
 
-  sale.LoyaltyPoints = rebuildRows(source.LoyaltyPoints, () => modelFactory.createLoyaltyPoint());
-  sale.InStoreCredits = rebuildRows(source.InStoreCredits, () => modelFactory.createInStoreCredit());
-  sale.Payments = rebuildRows(source.Payments, () => modelFactory.createPayment());
-  sale.RemovedInStoreCredits = rebuildRows(sale.RemovedInStoreCredits, () => modelFactory.createPayment());
+  sale.LoyaltyPoints = fillAll(modelFactory.createLoyaltyPoint, source.LoyaltyPoints);
+  sale.InStoreCredits = fillAll(modelFactory.createInStoreCredit, source.InStoreCredits);
+  sale.Payments = fillAll(modelFactory.createPayment, source.Payments);
+  sale.RemovedInStoreCredits = fillAll(modelFactory.createPayment, sale.RemovedInStoreCredits);
   rebuildLines(sale, services);
-  sale.TransactionStatuses = rebuildRows(sale.TransactionStatuses, () => modelFactory.createTransactionStatus());
+  sale.TransactionStatuses = fillAll(modelFactory.createTransactionStatus, sale.TransactionStatuses);
   logProvider.log(sale.TransactionStatuses);
 
-  // The JSON texts come last: an unreadable one must not cost the sale its lines and payments.
-  readExtraData(sale);
-  readEditHistory(sale, services);
+  // An unreadable JSON text must not cost the sale its lines, payments and totals.
+  try {
+    readExtraData(sale);
+    readEditHistory(sale, services);
+  } catch (error) {
+    logProvider.handleError(error);
+  }
   logProvider.log('Transaction updated.');
 }
 
@@ -48,7 +54,7 @@ function rebuildCustomer(sale: Transaction, { modelFactory }: ModelServices): vo
 }
 
 function rebuildLines(sale: Transaction, { logProvider, modelFactory }: ModelServices): void {
-  const lines = rebuildRows(sale.TransactionDetails, () => modelFactory.createTransactionDetail());
+  const lines = fillAll(modelFactory.createTransactionDetail, sale.TransactionDetails);
   logProvider.log(`Total transaction detail items: ${lines.length}`);
   for (const line of lines) line.IsGrouped = followsHead(lines, line);
   sale.TransactionDetails = lines;
@@ -63,7 +69,7 @@ function rebuildLines(sale: Transaction, { logProvider, modelFactory }: ModelSer
 
 /** A value of a field that the company no longer defines is kept as an entry of its own. */
 function readExtraData(sale: Transaction): void {
-  for (const { Key, Value } of Utilities.parseJson<NameValue[]>(sale.ExtraData) ?? []) {
+  for (const { Key, Value } of parseList<NameValue>(sale.ExtraData)) {
     const entry = sale.ExtraDataArray.find(({ Name }) => Name === Key);
     if (entry) entry.Value = Value;
     else if (Key) sale.ExtraDataArray.push(new NameValue({ Name: Key, Value }));
@@ -71,7 +77,7 @@ function readExtraData(sale: Transaction): void {
 }
 
 function readEditHistory(sale: Transaction, { modelFactory }: ModelServices): void {
-  sale.EditHistoryArray = (Utilities.parseJson<EditHistoryEntry[]>(sale.EditHistory) ?? []).map((entry) => ({
+  sale.EditHistoryArray = parseList<EditHistoryEntry>(sale.EditHistory).map((entry) => ({
     DateValue: dayjs(entry.DateValue),
     Key: entry.Key,
     Object: filled(modelFactory.createTransaction(), entry.Object),

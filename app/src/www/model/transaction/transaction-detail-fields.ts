@@ -1,13 +1,13 @@
-import { ModelBase } from '@core/storage/model-base';
 import type { Dayjs } from '@core/utilities/dates';
 import type { Category } from '../catalogue/category';
 import type { Item } from '../catalogue/item';
+import { Entity } from '../entity';
 import type { Collection } from './collection';
 import type { Process } from './process';
 import type { TransactionDetailTax } from './transaction-detail-tax';
 
 /** What a line stores. Its `Id` is the order number, not a row number. */
-export abstract class TransactionDetailFields extends ModelBase {
+export abstract class TransactionDetailFields extends Entity {
   override Controller = 'TransactionDetails';
   override Revision = 0;
   TransactionDetailId?: string;

@@ -1,12 +1,10 @@
-import { ModelBase } from '@core/storage/model-base';
 import { newGuid } from '@core/utilities/guid';
 import type { Tax } from '../catalogue/tax';
-import type { ModelServices } from '../model-services';
-import { filled, logValue } from './rebuild';
+import { Entity, filled } from '../entity';
+import { logValue } from './rebuild';
 
 /** A tax of one line, with the rate that held when the line was sold. */
-export class TransactionDetailTax extends ModelBase {
-  readonly #services: ModelServices;
+export class TransactionDetailTax extends Entity {
   TransactionDetailTaxId?: string = newGuid();
   TransactionDetailId?: string;
   TaxId?: string;
@@ -14,13 +12,8 @@ export class TransactionDetailTax extends ModelBase {
   IsInclusive?: boolean;
   Tax?: Tax;
 
-  constructor(services: ModelServices) {
-    super(services);
-    this.#services = services;
-  }
-
-  updateFrom(source: object): void {
-    const { logProvider, modelFactory, stateProvider } = this.#services;
+  protected override rebuild(source: object): void {
+    const { logProvider, modelFactory, stateProvider } = this.services;
     logValue(logProvider, 'Updating from transaction detail tax:', source);
     this.copyFrom(source);
 

@@ -1,22 +1,15 @@
 import type { Dayjs } from '@core/utilities/dates';
-import type { ModelServices } from '../model-services';
+import { fillAll, filled } from '../entity';
 import * as amounts from './line-amounts';
 import { displayId } from './order-numbers';
 import { lineAverageProcessed, turnaroundMinutes, unitProcessed } from './progress';
-import { filled, logValue, rebuildRows, reviveDates } from './rebuild';
+import { logValue, reviveDates } from './rebuild';
 import { surchargeTooltip } from './surcharge-tooltip';
 import { TransactionDetailFields } from './transaction-detail-fields';
 import type { TransactionDetailTax } from './transaction-detail-tax';
 
 /** One line of a transaction. The `get…` totals take the transaction's own surcharge or discount. */
 export class TransactionDetail extends TransactionDetailFields {
-  readonly #services: ModelServices;
-
-  constructor(services: ModelServices) {
-    super(services);
-    this.#services = services;
-  }
-
   get PriceXQuantityXAmount(): number {
     return amounts.lineValue(this);
   }
@@ -47,7 +40,7 @@ export class TransactionDetail extends TransactionDetailFields {
 
   set SurchargeDiscountPercentage(percentage: number) {
     this.Price = amounts.priceAtPercentage(this, percentage);
-    this.#services.logProvider.log(`price after discount and format: ${this.Price}`);
+    this.services.logProvider.log(`price after discount and format: ${this.Price}`);
   }
 
   get FormattedPrice(): number | undefined {
@@ -60,7 +53,7 @@ export class TransactionDetail extends TransactionDetailFields {
 
   get surchargeDiscountTooltip(): string {
     const percentage = this.SurchargeDiscountPercentage;
-    return percentage ? surchargeTooltip(this.#services, { percentage, labelId: this.SurchargeDiscountLabelId }) : '';
+    return percentage ? surchargeTooltip(this.services, { percentage, labelId: this.SurchargeDiscountLabelId }) : '';
   }
 
   get TotalTurnaroundMinutes(): number {
@@ -112,7 +105,7 @@ export class TransactionDetail extends TransactionDetailFields {
 
   /** Whether a label that may be used only once has been used on that unit, or else on any unit. */
   isLabelUsedUp(labelId: string | null | undefined, unit?: number): boolean {
-    const label = this.#services.stateProvider.Store?.ProcessLabels.find((entry) => entry.ProcessLabelId === labelId);
+    const label = this.services.stateProvider.Store?.ProcessLabels.find((entry) => entry.ProcessLabelId === labelId);
     if (!labelId || !label?.PreventMultiUse) return false;
     return this.Processes.some(({ ProcessLabelId, Id }) => ProcessLabelId === labelId && (!unit || Id === unit));
   }
@@ -120,7 +113,7 @@ export class TransactionDetail extends TransactionDetailFields {
   /** Records work on one unit, no more than what is left of its 100 percent. */
   addProcess(percent: number, notes: string | undefined, unit: number, userId?: string, labelId?: string | null): void {
     if (this.isLabelUsedUp(labelId, unit)) return;
-    const process = this.#services.modelFactory.createProcess();
+    const process = this.services.modelFactory.createProcess();
     process.Id = unit;
     process.PercentageProcessed = Math.min(percent, 100 - this.GetTotalProcessed(unit));
     process.ProcessedByUserId = userId;
@@ -129,32 +122,30 @@ export class TransactionDetail extends TransactionDetailFields {
     this.Processes.push(process);
   }
 
-  updateFrom(source: object): void {
-    const { logProvider, modelFactory, stateProvider } = this.#services;
+  protected override rebuild(source: object): void {
+    const { logProvider, modelFactory, stateProvider } = this.services;
     logValue(logProvider, 'Updating from transaction detail:', source);
     this.copyFrom(source);
 
-    const item = this.Item?.ItemId ? this.Item : stateProvider.Store?.findItem(this.ItemId);
+    const item = this.Item?.ItemId ? this.Item : stateProvider.Store?.getItem(this.ItemId);
     this.Item = filled(modelFactory.createItem(), item);
-    this.TransactionDetailTaxes = rebuildRows(this.TransactionDetailTaxes, () =>
-      modelFactory.createTransactionDetailTax(),
-    );
-    this.Processes = rebuildRows(this.Processes, () => modelFactory.createProcess());
-    this.Collections = rebuildRows(this.Collections, () => modelFactory.createCollection());
+    this.TransactionDetailTaxes = fillAll(modelFactory.createTransactionDetailTax, this.TransactionDetailTaxes);
+    this.Processes = fillAll(modelFactory.createProcess, this.Processes);
+    this.Collections = fillAll(modelFactory.createCollection, this.Collections);
     reviveDates(this, 'BookingDateTime');
     this.TransactionDetailDisplayId = displayId(this, this.#storePrefix(), this.#categoryPrefix());
   }
 
   /** Only the back-end stamps `StoreId`, so a line numbered offline belongs to the current store. */
   #storePrefix() {
-    const { Company, Store } = this.#services.stateProvider;
+    const { Company, Store } = this.services.stateProvider;
     const store = this.StoreId ? Company?.Stores.find(({ StoreId }) => StoreId === this.StoreId) : Store;
     return store?.TransactionsPrefix;
   }
 
   #categoryPrefix() {
     if (this.Category?.SeparateSequence) return this.Category.Prefix;
-    const categories = this.#services.stateProvider.Store?.Categories;
+    const categories = this.services.stateProvider.Store?.Categories;
     return categories?.find(({ CategoryId }) => CategoryId === this.CategoryId)?.Prefix;
   }
 }

@@ -1,9 +1,9 @@
 import { TransactionType } from '@core/state/transaction-type';
-import { ModelBase } from '@core/storage/model-base';
 import { type Dayjs, dayjs } from '@core/utilities/dates';
 import { newGuid } from '@core/utilities/guid';
 import type { NameValue } from '@core/utilities/name-value';
 import type { Contact } from '../contact/contact';
+import { Entity } from '../entity';
 import type { Subscriber } from '../subscriber/subscriber';
 import type { InStoreCredit } from './in-store-credit';
 import type { LoyaltyPoint } from './loyalty-point';
@@ -20,7 +20,7 @@ export interface EditHistoryEntry {
 }
 
 /** What a transaction stores. All of it travels in its JSON, but for `EditHistoryArray`. */
-export abstract class TransactionFields extends ModelBase {
+export abstract class TransactionFields extends Entity {
   override Controller = 'Transactions';
   override Id = 0;
   override Revision = 0;

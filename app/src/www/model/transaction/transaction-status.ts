@@ -1,5 +1,5 @@
-import { ModelBase } from '@core/storage/model-base';
 import { type Dayjs, dayjs } from '@core/utilities/dates';
+import { Entity } from '../entity';
 
 export enum TransactionStatusCode {
   PARKED = 10,
@@ -31,7 +31,7 @@ export enum TransactionStatusCode {
 }
 
 /** One row of a transaction's history. */
-export class TransactionStatus extends ModelBase {
+export class TransactionStatus extends Entity {
   TransactionStatusId?: string;
   TransactionId?: string;
   Status?: TransactionStatusCode;
@@ -39,7 +39,7 @@ export class TransactionStatus extends ModelBase {
   StatusBy?: string;
   Notes = '';
 
-  updateFrom(source: object): void {
+  protected override rebuild(source: object): void {
     this.copyFrom(source);
     this.StatusDateTime = dayjs(this.StatusDateTime);
   }

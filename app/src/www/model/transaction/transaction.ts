@@ -1,11 +1,15 @@
 import { untracked } from '@angular/core';
+import type { TransactionType } from '@core/state/transaction-type';
 import type { Row } from '@core/storage/row';
 import { SyncStatus } from '@core/storage/sync-status';
 import { type Dayjs, dayjs } from '@core/utilities/dates';
+import { ExtraFieldTarget } from '@core/utilities/field-lists';
 import type { NameValue } from '@core/utilities/name-value';
 import { Utilities } from '@core/utilities/utilities';
 import { environment } from '@www/environments/environment';
 import type { StoreUser } from '../access/store-user';
+import { extraDataSlots } from '../company/extra-field';
+import { filled, type Source } from '../entity';
 import type { ModelServices } from '../model-services';
 import type { PaymentMethod } from '../payment-method/payment-method';
 import { fillTags } from '../tags/fill-tags';
@@ -21,7 +25,6 @@ import type { PaymentTax } from './payment-tax';
 import { type LedgerSource, SaleLedger } from './payments/sale-ledger';
 import { splitPayments, takePayment } from './payments/take-payment';
 import { averageProcessed, collectedCount } from './progress';
-import { filled } from './rebuild';
 import { rebuildTransaction, writeExtraData } from './rebuild-transaction';
 import { pricingLine } from './rendering/line-layout';
 import { bookingHtml, lineHtml, linesHtml } from './rendering/lines-html';
@@ -46,33 +49,37 @@ const ADD_LINE_WRITE_DELAY_MS = 100;
 
 /** A sale, quote, booking or delivery order. It holds the services; the rules are in the files beside it. */
 export class Transaction extends TransactionFacts {
-  readonly #services: ModelServices;
   #pendingWrite?: ReturnType<typeof setTimeout>;
 
-  constructor(services: ModelServices) {
+  constructor(services: ModelServices, type: TransactionType) {
     super(services);
-    this.#services = services;
+    const { Company, currentRegister, currentStoreUser } = services.stateProvider;
+    this.TransactionType = type;
+    this.InsertedBy = currentStoreUser?.UserId;
+    this.Customer = currentRegister?.DefaultCustomerId ? (currentRegister.DefaultCustomer ?? null) : null;
+    this.ExtraDataArray = extraDataSlots(Company?.ExtraFields, ExtraFieldTarget.Transaction);
   }
 
   /** The user at the counter or, on the customer's own pages, the one who made the sale. */
   get actingUserId(): string | undefined {
-    return this.#services.stateProvider.currentStoreUser?.UserId ?? this.InsertedByUser ?? undefined;
+    return this.services.stateProvider.currentStoreUser?.UserId ?? this.InsertedByUser ?? undefined;
   }
 
   get IsEditable(): boolean {
     const lines = this.TransactionDetails;
     if (lines.length && !lines.some((line) => line.isEditable)) return false;
-    const role = this.#services.stateProvider.currentStoreUser?.Role;
+    const role = this.services.stateProvider.currentStoreUser?.Role;
     return !this.Id || !!(this.IsCompleted ? role?.canEditCompleted : role?.canEditTransaction);
   }
 
   /** Never throws: after an error the transaction keeps what was rebuilt so far. */
-  updateFrom(source: object, { recalculate = true } = {}): void {
+  override updateFrom(source: Source, { recalculate = true } = {}): void {
+    if (!source) return;
     try {
-      rebuildTransaction(this, this.#services, source);
+      rebuildTransaction(this, this.services, source);
       if (recalculate) this.refreshCalculations();
     } catch (error) {
-      this.#services.logProvider.handleError(error);
+      this.services.logProvider.handleError(error);
     }
   }
 
@@ -82,7 +89,7 @@ export class Transaction extends TransactionFacts {
     Object.assign(this, calculateTotals(this));
     this.refreshAverageProcessed();
     this.refreshTotalCollected();
-    const { stateProvider } = this.#services;
+    const { stateProvider } = this.services;
     // Untracked, so that an effect which recalculates does not wake itself.
     if (untracked(() => stateProvider.currentTransaction) === this) stateProvider.refreshTransaction();
   }
@@ -105,17 +112,17 @@ export class Transaction extends TransactionFacts {
   }
 
   getPaymentTaxes(): PaymentTax[] {
-    return taxTotals(this).map((total) => Object.assign(this.#services.modelFactory.createPaymentTax(), total));
+    return taxTotals(this).map((total) => Object.assign(this.services.modelFactory.createPaymentTax(), total));
   }
 
   getPaymentCategories(): PaymentCategory[] {
-    const { modelFactory } = this.#services;
+    const { modelFactory } = this.services;
     return categoryTotals(this).map((total) => Object.assign(modelFactory.createPaymentCategory(), total));
   }
 
   get surchargeDiscountTooltip(): string {
     if (!this.TransactionSurchargeDiscount) return '';
-    return surchargeTooltip(this.#services, {
+    return surchargeTooltip(this.services, {
       percentage: this.SurchargeDiscountPercentage,
       amount: this.SurchargeDiscountAmount,
       labelId: this.SurchargeDiscountLabelId,
@@ -144,9 +151,9 @@ export class Transaction extends TransactionFacts {
     writeExtraData(this);
   }
 
-  addEditHistory(user: StoreUser | null | undefined = this.#services.stateProvider.currentStoreUser): void {
+  addEditHistory(user: StoreUser | null | undefined = this.services.stateProvider.currentStoreUser): void {
     if (!environment.production) return;
-    const copy = filled(this.#services.modelFactory.createTransaction(), { ...this, EditHistory: '' });
+    const copy = filled(this.services.modelFactory.createTransaction(), { ...this, EditHistory: '' });
     this.EditHistoryArray.push({ DateValue: dayjs(), Key: user?.UserId, Object: copy });
     this.EditHistory = Utilities.stringify(this.EditHistoryArray);
   }
@@ -193,7 +200,7 @@ export class Transaction extends TransactionFacts {
   confirmTransaction(user?: StoreUser | null) {
     this.Confirmed = true;
     this.addStatus(TransactionStatusCode.CONFIRMED, user);
-    this.#services.stateProvider.IsBusy = true;
+    this.services.stateProvider.IsBusy = true;
     return this.save(true);
   }
 
@@ -201,32 +208,32 @@ export class Transaction extends TransactionFacts {
 
   /** False when the payment is refused: store credit needs a customer. */
   addPayment(amount: number, method: PaymentMethod, options: { persist?: boolean; time?: Dayjs | null } = {}): boolean {
-    return takePayment(this, this.#services, { amount, method, persist: options.persist ?? true, time: options.time });
+    return takePayment(this, this.services, { amount, method, persist: options.persist ?? true, time: options.time });
   }
 
   updatePaymentCategoriesAndTaxes(): void {
-    splitPayments(this, this.#services);
+    splitPayments(this, this.services);
   }
 
   loyaltyRowsFor(method: PaymentMethod, amount: number): LoyaltyPoint[] {
-    return new SaleLedger(this, this.#services).loyaltyRowsFor(method, amount);
+    return new SaleLedger(this, this.services).loyaltyRowsFor(method, amount);
   }
 
   /** Call it before the payment is taken out of `Payments`. */
   removeLoyaltyPointsFor(payment: Payment): void {
-    new SaleLedger(this, this.#services).removePointsFor(payment);
+    new SaleLedger(this, this.services).removePointsFor(payment);
   }
 
   /** Call it before the payment is taken out of `Payments`. */
   removeInStoreCreditFor(payment: Payment): void {
-    new SaleLedger(this, this.#services).removeCreditFor(payment);
+    new SaleLedger(this, this.services).removeCreditFor(payment);
   }
 
   // Saving
 
   /** Keeps the unsaved sale over a reload. The write runs when the result is subscribed to. */
   persistChanges() {
-    const { logProvider, stateProvider } = this.#services;
+    const { logProvider, stateProvider } = this.services;
     logProvider.log('Persisting Transaction...');
     if (!this.Id) {
       this.SyncStatus = SyncStatus.Modified;
@@ -240,23 +247,23 @@ export class Transaction extends TransactionFacts {
 
   /** The unsaved sales of the current store. */
   load(): Promise<SavedTransaction[]> {
-    const { stateProvider, storageProvider } = this.#services;
+    const { stateProvider, storageProvider } = this.services;
     return storageProvider.getModified<SavedTransaction>(this.Controller, stateProvider.Store?.StoreId ?? '');
   }
 
   removeModifiedFromIdb() {
     clearTimeout(this.#pendingWrite);
-    return this.#services.storageProvider.removeModified(this.Controller);
+    return this.services.storageProvider.removeModified(this.Controller);
   }
 
   /** Resolves with the saved sale, or null when the save gave nothing; rejects with the back-end's refusal. */
   submit({ cloudOnly = false } = {}): Promise<SavedTransaction | null> {
     clearTimeout(this.#pendingWrite);
-    return submit(this, this.#services, cloudOnly);
+    return submit(this, this.services, cloudOnly);
   }
 
   processSubscription(amountPaid: number): void {
-    this.#services.httpServiceProvider
+    this.services.httpServiceProvider
       .postObject(`Subscribers/ProcessSubscription?amountPaid=${amountPaid}`, this)
       .subscribe();
   }
@@ -265,16 +272,16 @@ export class Transaction extends TransactionFacts {
 
   /** @param ledgerSource for a void: the sale as loaded with its point and credit rows */
   getRefundReturn(status: TransactionStatusCode, ledgerSource?: LedgerSource | null): Transaction {
-    return reversalOf(this, this.#services, status, ledgerSource);
+    return reversalOf(this, this.services, status, ledgerSource);
   }
 
   getVoidedTransaction(status: TransactionStatusCode, ledgerSource?: LedgerSource | null): Transaction {
     const isParked = status === TransactionStatusCode.PARKED;
-    return isParked ? voidParked(this, this.#services) : this.getRefundReturn(status, ledgerSource);
+    return isParked ? voidParked(this, this.services) : this.getRefundReturn(status, ledgerSource);
   }
 
   copyAsNew(): Transaction {
-    return copyAsNew(this, this.#services);
+    return copyAsNew(this, this.services);
   }
 
   // Documents
@@ -300,7 +307,7 @@ export class Transaction extends TransactionFacts {
   }
 
   getPrintLines(template: PrintTemplate, showCustomer: boolean): PrintLine[] {
-    return printLines(this, this.#services, template, showCustomer);
+    return printLines(this, this.services, template, showCustomer);
   }
 
   prepareTransactionDetails(options: RenderOptions & { html?: boolean } = {}): string {
@@ -326,10 +333,10 @@ export class Transaction extends TransactionFacts {
   }
 
   #history(user?: StoreUser | null): StatusHistory {
-    return new StatusHistory(this, this.#services, user);
+    return new StatusHistory(this, this.services, user);
   }
 
   #style(options: RenderOptions): RenderStyle {
-    return new RenderStyle(this.#services, options);
+    return new RenderStyle(this.services, options);
   }
 }

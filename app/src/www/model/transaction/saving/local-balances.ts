@@ -1,10 +1,10 @@
 import { LocalKey } from '@core/databases/local-key';
 import { lastValueFrom } from 'rxjs';
 import type { Contact } from '../../contact/contact';
+import { filled } from '../../entity';
 import type { ModelServices } from '../../model-services';
 import { isUnsavedRow } from '../ledger';
 import { numeric, sumOf, toCents } from '../line-amounts';
-import { filled } from '../rebuild';
 import type { Transaction } from '../transaction';
 
 interface Movement {
