@@ -3,8 +3,6 @@ import { createServer } from '../server';
 import { createTestCompany, type Row } from './controls-client';
 import type { CompanyOptions } from './controls-types';
 
-export type Client = ReturnType<typeof clientOf>;
-
 /** Calls the proxy route as the interface does. */
 export function clientOf(host: string, bearer = '') {
   const send = (method: string, url: string, body: unknown = null) =>
