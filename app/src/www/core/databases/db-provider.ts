@@ -65,6 +65,6 @@ export class DbProvider {
 
   /** Empty means every store. */
   #visibleStoreId(): string | undefined {
-    return this.#state.currentStoreUser?.Role?.canAccessCustomersFromOtherStores() ? '' : this.#state.Store?.StoreId;
+    return this.#state.currentStoreUser?.Role?.canAccessCustomersFromOtherStores ? '' : this.#state.Store?.StoreId;
   }
 }
