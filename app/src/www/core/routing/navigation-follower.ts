@@ -66,7 +66,9 @@ export class NavigationFollower {
     const links = this.#stateProvider.allLinks;
     if (links.length === 0) return;
     const address = this.#router.url;
-    const link = links.find(({ Url }) => Url === address) ?? links.find(({ Url }) => address.includes(Url));
+    // Whole segments only: "/app/transactionhistory/open" is no page of "/app/transact".
+    const path = address.replace(/[?#;].*/, '');
+    const link = links.find(({ Url }) => Url === path) ?? links.find(({ Url }) => path.startsWith(`${Url}/`));
     if (link) this.#page.title = link.Label;
     else if (address.includes('settings')) this.#page.title = 'Settings';
   }
