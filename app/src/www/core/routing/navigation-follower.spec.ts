@@ -18,7 +18,10 @@ beforeEach(() => {
   const analytics = { isAvailable: true, sendPageView: (view: PageView) => viewed.push(view.page_path) };
   TestBed.configureTestingModule({
     providers: [
-      provideRouter([{ path: 'app/closed', canActivate: [() => false], children: [] }, { path: '**', children: [] }]),
+      provideRouter([
+        { path: 'app/closed', canActivate: [() => false], children: [] },
+        { path: '**', children: [] },
+      ]),
       { provide: Analytics, useValue: analytics },
     ],
   });

@@ -63,7 +63,12 @@ it.each([
 
   expect(document.title.toLowerCase()).toContain(brand);
   expect(state.defaultTheme).toBe(theme);
-  expect([state.enableProgressTracking, state.enableDueDateTimeTracking, state.enableCollectionTracking, state.enableAddingSubItems]).toEqual(switches);
+  expect([
+    state.enableProgressTracking,
+    state.enableDueDateTimeTracking,
+    state.enableCollectionTracking,
+    state.enableAddingSubItems,
+  ]).toEqual(switches);
   expect(state.transactionTypesArray).toEqual(transactionTypes);
 });
 

@@ -14,7 +14,14 @@ function inStore(store: Partial<Store> | undefined): UtilitiesProvider {
 it('writes amounts with two decimals, rounding halves away from zero', () => {
   const utilities = inStore(undefined);
   const amounts = [undefined, 1234.5, -2.5, 1.005, -2.675, -0.001];
-  expect(amounts.map((amount) => utilities.formatCurrency(amount))).toEqual(['0.00', '1,234.50', '-2.50', '1.01', '-2.68', '0.00']);
+  expect(amounts.map((amount) => utilities.formatCurrency(amount))).toEqual([
+    '0.00',
+    '1,234.50',
+    '-2.50',
+    '1.01',
+    '-2.68',
+    '0.00',
+  ]);
   expect([5, 12.5, 150].map((share) => utilities.formatPercent(share))).toEqual(['05%', '13%', '150%']);
 });
 
@@ -31,7 +38,9 @@ it.each([
 it("begins the week on the store's first day", () => {
   const utilities = inStore({ FirstDayOfWeek: 1 });
   expect(utilities.getWeekDays().map(({ NumberValue }) => NumberValue)).toEqual([1, 2, 3, 4, 5, 6, 0]);
-  const starts = ['2026-03-08T15:00', '2026-03-09T15:00'].map((date) => utilities.getWeekStart(date).format('ddd D HH:mm'));
+  const starts = ['2026-03-08T15:00', '2026-03-09T15:00'].map((date) =>
+    utilities.getWeekStart(date).format('ddd D HH:mm'),
+  );
   expect(starts).toEqual(['Mon 2 00:00', 'Mon 9 00:00']);
 });
 
