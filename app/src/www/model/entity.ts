@@ -1,4 +1,5 @@
 import { ModelBase } from '@core/storage/model-base';
+import { assignCopy } from './json-twins';
 import type { ModelServices } from './model-services';
 
 /** A row from the back-end or a local table, parsed JSON, or another model. */
@@ -23,6 +24,10 @@ export abstract class Entity extends ModelBase {
     if (!source) return;
     this.rebuild(source);
     this.markRebuilt();
+  }
+
+  override copyFrom(source: Source): void {
+    assignCopy(this, source);
   }
 
   protected rebuild(source: object): void {

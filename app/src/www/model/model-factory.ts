@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import type { MenuDefinition } from '@core/configuration/configuration';
 import { ConfigurationProvider } from '@core/configuration/configuration-provider';
 import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
@@ -9,10 +10,10 @@ import { LogProvider } from '@core/log/log-provider';
 import { RealTimeServiceProvider } from '@core/realtime/real-time-service-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { TransactionType } from '@core/state/transaction-type';
+import type { ThemeType } from '@core/state/state-records';
 import { StorageProvider } from '@core/storage/storage-provider';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import { ApiKey, RefreshToken } from './access/credentials';
-import type { PermissionType } from './access/permissions';
 import { Role } from './access/role';
 import { StoreUser } from './access/store-user';
 import { Attribute } from './catalogue/attribute';
@@ -43,6 +44,8 @@ import type { ModelServices } from './model-services';
 import { Breakup } from './payment-method/breakup';
 import { PaymentMethod } from './payment-method/payment-method';
 import { PaymentProcessor } from './payment-method/payment-processor';
+import { PaymentMethodIdToNamePipe } from './pipes/payment-method-id-to-name-pipe';
+import { UserIdToDisplayNamePipe } from './pipes/user-id-to-display-name-pipe';
 import { Register, RegisterPaymentMethod } from './register/register';
 import { RegisterClosure } from './register/register-closure';
 import { Reseller, ResellerDemoBusiness } from './reseller/reseller';
@@ -99,19 +102,19 @@ export class ModelFactory {
     httpServiceProvider: inject(HttpServiceProvider),
     realTimeServiceProvider: inject(RealTimeServiceProvider),
     dialogProvider: inject(DialogProvider),
+    useridtodisplaynamePipe: inject(UserIdToDisplayNamePipe),
+    paymentMethodIdToNamePipe: inject(PaymentMethodIdToNamePipe),
   };
-  #permissionTypes: readonly PermissionType[] = [];
+  #permissionTypes: readonly MenuDefinition[] = [];
 
   constructor() {
     this.#configuration.init().pipe(takeUntilDestroyed()).subscribe();
   }
 
   /** The entries of `MENUS`, from which roles are built. Empty until the configuration has loaded. */
-  get permissionTypes(): readonly PermissionType[] {
+  get permissionTypes(): readonly MenuDefinition[] {
     if (this.#permissionTypes.length === 0) {
-      this.#permissionTypes = Object.values(
-        (this.#configuration.instant('MENUS') ?? {}) as Record<string, PermissionType>,
-      );
+      this.#permissionTypes = this.#configuration.menus;
     }
     return this.#permissionTypes;
   }
@@ -169,7 +172,7 @@ export class ModelFactory {
   readonly createTextMessageSettings = (): TextMessageSettings => new TextMessageSettings(this.#services);
   readonly createOutsourcingSettings = (): OutsourcingSettings => new OutsourcingSettings(this.#services);
   readonly createUiSettings = (): UiSettings => new UiSettings(this.#services);
-  readonly createTheme = (ThemeType: string): Theme => Object.assign(new Theme(this.#services), { ThemeType });
+  readonly createTheme = (ThemeType: ThemeType): Theme => Object.assign(new Theme(this.#services), { ThemeType });
 
   /** A new store starts with the time zone, currency and week of the current one. */
   readonly createStore = (): Store => {

@@ -8,6 +8,8 @@ import type { StateProvider } from '@core/state/state-provider';
 import type { StorageProvider } from '@core/storage/storage-provider';
 import type { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import type { ModelFactory } from './model-factory';
+import type { PaymentMethodIdToNamePipe } from './pipes/payment-method-id-to-name-pipe';
+import type { UserIdToDisplayNamePipe } from './pipes/user-id-to-display-name-pipe';
 
 /** What the factory hands to every entity. Entities know these by type only, so no import cycle can arise. */
 export interface ModelServices {
@@ -21,4 +23,6 @@ export interface ModelServices {
   readonly httpServiceProvider: HttpServiceProvider;
   readonly realTimeServiceProvider: RealTimeServiceProvider;
   readonly dialogProvider: DialogProvider;
+  readonly useridtodisplaynamePipe: UserIdToDisplayNamePipe;
+  readonly paymentMethodIdToNamePipe: PaymentMethodIdToNamePipe;
 }

@@ -1,20 +1,5 @@
+import type { MenuDefinition } from '@core/configuration/configuration';
 import { dayjs } from '@core/utilities/dates';
-
-/** An entry of the `MENUS` table. Keys up to 299 are pages, from 300 features, from 400 notifications. */
-export interface PermissionType {
-  KEY: number;
-  /** The page's path below the application root. */
-  ROUTE?: string;
-  /** The page is a report whose period a role may limit. */
-  HASDATEPICKER?: boolean;
-  LABEL?: string;
-  MENUID?: number | string;
-  MENUTITLE?: string;
-  MENUSUBTITLE?: string;
-  ICON?: string;
-  days?: number;
-  date?: string;
-}
 
 export class BooleanPermission {
   constructor(
@@ -35,7 +20,7 @@ const PROGRESS_TRACKING_ONLY = [341, 342, 360];
 const SPLIT_TYPE = { older: 215, newer: [218, 219] };
 
 /** The rows of a new role. */
-export function defaultPermissions(types: readonly PermissionType[], progressTracking: boolean): BooleanPermission[] {
+export function defaultPermissions(types: readonly MenuDefinition[], progressTracking: boolean): BooleanPermission[] {
   return types
     .filter(({ KEY }) => progressTracking || !PROGRESS_TRACKING_ONLY.includes(KEY))
     .map(({ KEY, days, date }) => {

@@ -1,9 +1,10 @@
+import type { MenuDefinition } from '@core/configuration/configuration';
 import { Utilities } from '@core/utilities/utilities';
 import { Entity } from '../entity';
-import { omit, parseList } from '../json-twins';
+import { parseList } from '../json-twins';
 import type { ModelServices } from '../model-services';
 import { type Capabilities, capabilitiesOf } from './capabilities';
-import { BooleanPermission, defaultPermissions, type PermissionType, withStoredPermissions } from './permissions';
+import { BooleanPermission, defaultPermissions, withStoredPermissions } from './permissions';
 
 /** `Entity`, typed with the capability flags that `rebuild` assigns from their table. */
 const EntityWithCapabilities: abstract new (services: ModelServices) => Entity & Capabilities = Entity;
@@ -23,7 +24,7 @@ export class Role extends EntityWithCapabilities {
   /** This stands in for a role that could not be found. */
   isMissing?: boolean;
 
-  get permissionTypes(): readonly PermissionType[] {
+  get permissionTypes(): readonly MenuDefinition[] {
     return this.services.modelFactory.permissionTypes;
   }
 
@@ -41,7 +42,7 @@ export class Role extends EntityWithCapabilities {
   protected override rebuild(source: object): void {
     this.services.logProvider.log('Updating role from source...');
     this.services.logProvider.log(source);
-    this.copyFrom(omit(source, ['permissionTypes']));
+    this.copyFrom(source);
 
     const stored = parseList<BooleanPermission>(this.BooleanPermissions);
     this.BooleanPermissionsArray = withStoredPermissions(this.BooleanPermissionsArray ?? [], stored);

@@ -1,8 +1,9 @@
+import type { MenuDefinition } from '@core/configuration/configuration';
 import { Entity, filled } from '../entity';
 import { omit } from '../json-twins';
 import type { User } from '../company/user';
 import { type UserScheduleRange, workingMinutes } from '../staff/user-schedule-range';
-import { daysAllowed, type PermissionType } from './permissions';
+import { daysAllowed } from './permissions';
 import type { Role } from './role';
 
 /** A user's membership of one store. */
@@ -70,7 +71,7 @@ export class StoreUser extends Entity {
     this.Id = 1;
   }
 
-  #permissionType(route: string): PermissionType | undefined {
+  #permissionType(route: string): MenuDefinition | undefined {
     const { stateProvider, modelFactory } = this.services;
     const { appRoot } = stateProvider;
     const path = route.startsWith(appRoot) ? route.slice(appRoot.length) : route;

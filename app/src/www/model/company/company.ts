@@ -66,7 +66,8 @@ export class Company extends Entity {
 
     state.IsBusy = true;
     try {
-      if (!(await firstValueFrom(record.save(true), { defaultValue: null }))) return false;
+      // Never queued: offline, the record would replace the local copy that has the collections.
+      if (!(await firstValueFrom(this.storageProvider.saveOnline(this.Controller, record, true)))) return false;
       Object.assign(this, changes);
       state.Company?.updateFrom(this);
       return true;

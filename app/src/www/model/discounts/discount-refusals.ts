@@ -1,6 +1,6 @@
+import type { CustomerDiscountUsage } from '@core/state/state-records';
 import { dayjs } from '@core/utilities/dates';
 import { Utilities } from '@core/utilities/utilities';
-import type { ConfigType } from 'dayjs';
 import type { DiscountRules } from './discount-rules';
 
 interface RuledLine {
@@ -8,21 +8,12 @@ interface RuledLine {
   Item?: { CategoryId?: string | null } | null;
 }
 
-/** What the back-end knows of a customer's use of discounts. */
-export interface DiscountUsage {
-  contactId: string;
-  /** The uses so far, by `SurchargeDiscountLabelId`. */
-  counts?: Record<string, number> | null;
-  customerSince?: ConfigType;
-  firstTransactionDate?: ConfigType;
-}
-
 export interface DiscountRuleContext {
   transaction?: { TransactionDetails?: readonly RuledLine[]; CustomerId?: string | null } | null;
   /** The line that the label is meant for; none when it is meant for the whole sale. */
   transactionDetail?: RuledLine | null;
   online?: boolean;
-  usage?: DiscountUsage | null;
+  usage?: CustomerDiscountUsage | null;
   categoryName?: (categoryId: string) => string | undefined;
   formatAmount?: (amount: number) => string;
 }
@@ -85,7 +76,11 @@ function usedUp(uses: number, maximum: number): string | null {
     : `Already used ${uses} of ${maximum} allowed times by this customer.`;
 }
 
-function tooEarly(usage: DiscountUsage, days: number, reference: DiscountRules['FirstVisitReference']): string | null {
+function tooEarly(
+  usage: CustomerDiscountUsage,
+  days: number,
+  reference: DiscountRules['FirstVisitReference'],
+): string | null {
   if (days <= 0) return null;
   const [since, event] =
     reference === 'FirstTransaction' ? [usage.firstTransactionDate, 'first served'] : [usage.customerSince, 'added'];

@@ -22,7 +22,6 @@ export class ClosurePaymentGroup {
   }
 
   updateFrom(source: object | null | undefined): void {
-    // Unlike an assignment, this passes over a stored value that is computed here.
-    for (const [key, value] of Object.entries(assignCopy({}, source))) Reflect.set(this, key, value);
+    assignCopy(this, source);
   }
 }

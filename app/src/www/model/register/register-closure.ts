@@ -32,7 +32,7 @@ export class RegisterClosure extends Entity {
       ...dateTags(this.OpeningDate, 'Opening', ['date', 'time', 'day']),
       ...dateTags(this.ClosureDate, 'Closing', ['date', 'time', 'day']),
       ...currentDateTags(),
-      ClosedBy: () => this.#closedBy(),
+      ClosedBy: () => this.services.useridtodisplaynamePipe.transform(this.ClosedByUserId),
       Notes: this.ClosureNotes,
       TotalDifference: this.#money(this.TotalDifference),
       TotalActual: this.#money(this.TotalActual),
@@ -68,14 +68,9 @@ export class RegisterClosure extends Entity {
     this.TotalDifference = sum((group) => group.difference);
   }
 
-  #closedBy(): string {
-    return this.services.stateProvider.Store?.getDisplayNameByUserId(this.ClosedByUserId) ?? '';
-  }
-
   #rows(): ClosureRow[] {
-    const methods = this.services.stateProvider.Store?.PaymentMethods ?? [];
     return this.PaymentGroupsList.map((group) => ({
-      name: methods.find(({ PaymentMethodId }) => PaymentMethodId === group.paymentMethodId)?.Name ?? '',
+      name: this.services.paymentMethodIdToNamePipe.transform(group.paymentMethodId),
       amounts: [group.excludingCashFloat, Number(group.recorded ?? 0), group.difference].map(this.#money),
     }));
   }

@@ -1,10 +1,11 @@
+import type { ThemeType } from '@core/state/state-records';
 import { Entity } from '../entity';
 
 export class CustomerAppSettings extends Entity {
   override Controller = 'CustomerAppSettingsBase';
   HomePageTemplateId = '';
   Theme: string = this.services.stateProvider.defaultTheme;
-  ThemeType: string = this.services.stateProvider.defaultThemeType;
+  ThemeType: ThemeType = this.services.stateProvider.defaultThemeType;
   EnableBooking = true;
   EnablePickupDelivery = true;
   EnforcePhone?: boolean;

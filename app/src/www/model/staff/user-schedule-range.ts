@@ -1,6 +1,7 @@
+import { dayjs } from '@core/utilities/dates';
 import type { NameValue } from '@core/utilities/name-value';
 import { Utilities } from '@core/utilities/utilities';
-import type { Dayjs } from 'dayjs';
+import type { ConfigType, Dayjs } from 'dayjs';
 import { Entity } from '../entity';
 import { parseList } from '../json-twins';
 
@@ -39,10 +40,15 @@ export class UserScheduleRange extends Entity {
     const { StartDate, EndDate } = source;
     this.copyFrom(source);
     this.TimeSlots = [];
-    this.StartDate = Utilities.fromUtcDayAnchor(StartDate);
-    if (EndDate) this.EndDate = Utilities.fromUtcDayAnchor(EndDate);
+    this.StartDate = localDay(StartDate);
+    if (EndDate) this.EndDate = localDay(EndDate);
     this.ShiftsList = parseList<Shift>(source.Shifts);
   }
+}
+
+/** Another range's date is a local day already; reading it as UTC again could move it. */
+function localDay(date: ConfigType): Dayjs | null {
+  return dayjs.isDayjs(date) ? date : Utilities.fromUtcDayAnchor(date);
 }
 
 export function workingMinutes(schedules: readonly { ShiftsList?: readonly Shift[] }[] | undefined): number {

@@ -25,7 +25,6 @@ import type { TextMessageTemplate } from '../templates/text-message-template';
 import type { Note } from './note';
 import type { ProcessLabel } from './process-label';
 import { COLLECTION_NAMES, STORE_COLLECTIONS } from './store-collections';
-import { forLog } from './store-log';
 
 type ItemRow = Pick<Item, 'ItemId'>;
 type ImageRow = Pick<Image, 'ImageId'>;
@@ -126,7 +125,7 @@ export class Store extends Entity {
   }
 
   getDisplayNameByUserId(userId: string | null | undefined): string {
-    return this.StoreUsers.find(({ UserId }) => UserId === userId)?.User.DisplayName ?? 'User not found';
+    return this.StoreUsers.find(({ UserId }) => UserId === userId)?.User?.DisplayName ?? 'User not found';
   }
 
   /** Takes over the basic settings after they were edited elsewhere; the collections stay. */
@@ -141,7 +140,8 @@ export class Store extends Entity {
   submitChanges(): Observable<Row<Store> | null> {
     const record = filled(this.services.modelFactory.createStore(), omit(this, COLLECTION_NAMES));
     for (const collection of COLLECTION_NAMES) Reflect.deleteProperty(record, collection);
-    return record.save(true);
+    // Never queued: offline, the record would replace the local copy that has the collections.
+    return this.storageProvider.saveOnline<Row<Store>>(this.Controller, record, true);
   }
 
   /** Merges items and images into the store. A non-empty `images` stands in for the source's. */
@@ -189,7 +189,7 @@ export class Store extends Entity {
   protected override rebuild(source: Partial<Store>): void {
     const { logProvider, modelFactory } = this.services;
     logProvider.log('Store');
-    logProvider.log(forLog(source));
+    logProvider.log(source);
 
     const { Items, TransactionsPrefix, FirstDayOfWeek } = source;
     this.copyFrom(omit(source, COLLECTION_NAMES));
@@ -214,7 +214,7 @@ export class Store extends Entity {
 
   #logStoreUser(row: object): void {
     this.services.logProvider.log('Adding user: ');
-    this.services.logProvider.log(forLog(row));
+    this.services.logProvider.log(row);
   }
 
   #readSettings(source: Partial<Store>): void {

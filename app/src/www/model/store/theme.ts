@@ -1,3 +1,4 @@
+import type { ThemeType } from '@core/state/state-records';
 import { Entity } from '../entity';
 
 /** The theme chosen on this device for a store. */
@@ -5,6 +6,5 @@ export class Theme extends Entity {
   StoreId?: string;
   /** The colour's name. */
   declare Theme: string;
-  /** "Light" or "Dark". */
-  declare ThemeType: string;
+  declare ThemeType: ThemeType;
 }
