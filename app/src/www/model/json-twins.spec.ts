@@ -1,5 +1,5 @@
 import { Utilities } from '@core/utilities/utilities';
-import fc from 'fast-check';
+import * as fc from 'fast-check';
 import { describe, expect, it } from 'vitest';
 import { type Entity, filled } from './entity';
 import { entityWorld, json } from './testing/entity-world';

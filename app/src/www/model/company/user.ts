@@ -1,7 +1,7 @@
 import { dayjs } from '@core/utilities/dates';
 import { EmptyGuid } from '@core/utilities/guid';
-import type { NameValue } from '@core/utilities/name-value';
 import { Utilities } from '@core/utilities/utilities';
+import type { WeekDay } from '@core/utilities/weeks';
 import type { Dayjs } from 'dayjs';
 import { Entity, filled } from '../entity';
 import { parseRecord } from '../json-twins';
@@ -88,7 +88,7 @@ export class User extends Entity {
     }
   }
 
-  updateScheduleRanges(weekDays: readonly NameValue[], ranges: readonly Partial<UserScheduleRange>[]): void {
+  updateScheduleRanges(weekDays: readonly WeekDay[], ranges: readonly Partial<UserScheduleRange>[]): void {
     this.DaySchedules = weekDays.map((day) => {
       const range = ranges.find(({ UserId, DayOfWeek }) => UserId === this.UserId && DayOfWeek === day.NumberValue);
       return Object.assign(filled(this.services.modelFactory.createUserScheduleRange(), range), {
