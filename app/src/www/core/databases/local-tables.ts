@@ -3,7 +3,7 @@ import type { Collection, Table } from 'dexie';
 import { concatMap, defer, from, type Observable, reduce } from 'rxjs';
 import { LogProvider } from '../log/log-provider';
 import type { StoredRow } from '../storage/row';
-import { spellingsOf, SyncStatus } from '../storage/sync-status';
+import { isQueued, spellingsOf, SyncStatus } from '../storage/sync-status';
 import { getObjectCopy } from '../utilities/json';
 import { addDerivedFields } from './contact-rows';
 import { LocalKey } from './local-key';
@@ -74,7 +74,7 @@ export abstract class LocalTables {
     return table;
   }
 
-  /** Writes the back-end's rows as `Synchronized`, except over a row that is waiting in the offline queue. */
+  /** Writes the back-end's rows as `Synchronized`, except over a queued or a newer row. */
   async bulkPut(tableName: string, rows: readonly object[]): Promise<string> {
     this.logProvider.log(`Saving collection... Items count: ${rows.length}`);
     this.logProvider.log(`bulk put items into table ${tableName} start at: ${new Date().toString()}`);
@@ -85,8 +85,8 @@ export abstract class LocalTables {
     this.logProvider.log(`Import started at: ${new Date().toString()}`);
     const table = this.table<object>(tableName);
     return table.db.transaction('rw', table, async () => {
-      const queued = new Set(holdsQueue(table) ? await rowsIn(table, SyncStatus.Sync).primaryKeys() : []);
-      return table.bulkPut(rows.filter((row) => !queued.has(keyOf(table, row))));
+      const kept = holdsQueue(table) ? await table.bulkGet(rows.map((row) => keyOf(table, row))) : [];
+      return table.bulkPut(rows.filter((row, index) => mayReplace(kept[index], row)));
     });
   }
 
@@ -190,6 +190,11 @@ export abstract class LocalTables {
     const table = this.table(tableName);
     return table.db.transaction('rw', table, () => rowsIn(table, status).delete());
   }
+}
+
+/** A row may have been saved or queued on this device while the load was on its way. */
+function mayReplace(kept: StoredRow | undefined, loaded: StoredRow): boolean {
+  return !isQueued(kept) && (kept?.Revision ?? 0) <= (loaded.Revision ?? Infinity);
 }
 
 export function isContacts(tableName: string): boolean {

@@ -28,6 +28,7 @@ export class SessionTokens {
   /** Looked up once for the life of the page. */
   readonly #trustedDevice = this.#keys.getTrustedDevice().catch(() => undefined);
   #lastRefreshToken = -Infinity;
+  #refreshing?: Promise<void>;
 
   /** The token stored at this moment. Fails with `LoggedOutError` when it is checked and has expired. */
   async current(checkToken: boolean): Promise<string> {
@@ -49,11 +50,12 @@ export class SessionTokens {
       this.#endSession('Token expired and no refresh token, returning null to trigger a log off');
     }
     if (Date.now() - this.#lastRefreshToken < REFRESH_SERVES_FOR_MS) {
-      await firstValueFrom(timer(WAIT_FOR_REFRESH_MS));
+      await Promise.all([firstValueFrom(timer(WAIT_FOR_REFRESH_MS)), this.#refreshing]);
       return;
     }
     this.#lastRefreshToken = Date.now();
-    await this.#store(await exchange({ token, refreshToken }));
+    this.#refreshing = exchange({ token, refreshToken }).then((renewed) => this.#store(renewed));
+    await this.#refreshing;
   }
 
   async #store(renewed: TokenPair | null): Promise<void> {

@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import { IndexedDbProvider } from '../databases/indexed-db-provider';
+import { keyOf } from '../databases/local-tables';
 import { type CallOutcome, NOT_REACHED } from '../http/call-outcome';
 import { ConnectionStatusProvider } from '../http/connection-status-provider';
 import { HttpServiceProvider } from '../http/http-service-provider';
@@ -10,6 +11,7 @@ import { LocalCopies } from './local-copies';
 import { withPushLock } from './push-lock';
 import type { StoredRow } from './row';
 import { isQueued, SyncStatus } from './sync-status';
+import { TableSync } from './table-sync';
 
 export interface SaveOptions {
   /** Keeps no local copy of the reply. */
@@ -36,6 +38,7 @@ export class OnlineSaves {
   readonly #connection = inject(ConnectionStatusProvider);
   readonly #db = inject(IndexedDbProvider);
   readonly #copies = inject(LocalCopies);
+  readonly #tables = inject(TableSync);
   readonly #log = inject(LogProvider);
 
   async save(
@@ -54,14 +57,24 @@ export class OnlineSaves {
     const save = { controller, row, cloudOnly, urlSuffix };
     if (!(await this.#copies.queuedVersion(controller, row))) return this.#send(save);
 
+    if (!row.Id) return this.#replaceQueued(controller, row);
+
     // A push of the older, queued version must not overtake this save.
     return withPushLock(this.#db.table(controller), async () => {
-      const buildsOnQueued = isQueued(row) || !row.Id;
-      return this.#send({
-        ...save,
-        superseded: buildsOnQueued ? await this.#copies.queuedVersion(controller, row) : undefined,
-      });
+      const superseded = isQueued(row) ? await this.#copies.queuedVersion(controller, row) : undefined;
+      return this.#send({ ...save, superseded });
     });
+  }
+
+  /**
+   * The queued version may have reached the back-end with its reply lost. A post would then be taken for a repeat and
+   * change nothing, so the new version follows it through the queue.
+   */
+  async #replaceQueued(controller: string, row: StoredRow): Promise<CallOutcome<StoredRow>> {
+    const table = this.#db.table(controller);
+    const queued = await this.#copies.write(controller, { ...row, SyncStatus: SyncStatus.Sync }, { isChange: true });
+    await this.#tables.push(controller);
+    return { kind: 'answered', reply: (await table.get(keyOf(table, row)).catch(() => undefined)) ?? queued };
   }
 
   #send(save: Save): Promise<CallOutcome<StoredRow>> {
