@@ -5,6 +5,7 @@ import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
 import { createTestCompany, type TestCompany } from '@backend/testing/controls-client';
 import type { CompanyOptions } from '@backend/testing/controls-types';
+import { ConfigurationProvider } from '@core/configuration/configuration-provider';
 import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
 import { LocalStoreProvider } from '@core/databases/local-store-provider';
 import { SESSION_DATABASE } from '@core/databases/schemas';
@@ -12,6 +13,7 @@ import { StateProvider } from '@core/state/state-provider';
 import { Revision } from '@core/storage/revision';
 import { StorageProvider } from '@core/storage/storage-provider';
 import type { CompanyAndStore } from '@core/storage/store-loader';
+import { ModelFactory } from '@model/model-factory';
 import { provideTranslateService } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
 import { inject, type Mock, onTestFinished, vi } from 'vitest';
@@ -53,7 +55,7 @@ export async function setUpDevice(options: CompanyOptions = {}, providers: Provi
 
 /**
  * As `setUpDevice`, with the owner signed in to the first store: the token is stored, the databases are open with their
- * revision records, and the state holds the company and the store.
+ * revision records, and the state holds the company, the store with its items, its first register and the store user.
  */
 export async function signInTestSession(
   options: CompanyOptions = {},
@@ -66,8 +68,20 @@ export async function signInTestSession(
 
   const loaded = await firstValueFrom(TestBed.inject(StorageProvider).getCompanyAndStore());
   if (!loaded) throw new Error('The test store did not load');
-  Object.assign(TestBed.inject(StateProvider), { Company: loaded.Company, Store: loaded.Store });
+  await firstValueFrom(TestBed.inject(ConfigurationProvider).init());
+  takeCounter(loaded, device.backend.users.owner.userId);
   return { ...device, loaded };
+}
+
+function takeCounter(loaded: CompanyAndStore, userId: string): void {
+  const factory = TestBed.inject(ModelFactory);
+  const state = TestBed.inject(StateProvider);
+  const store = (state.Store = factory.createStore());
+  state.Company = factory.createCompany();
+  state.Company.updateFrom(loaded.Company);
+  store.updateFrom(loaded.Store);
+  state.currentRegister = store.Registers[0];
+  state.currentStoreUser = store.StoreUsers.find((storeUser) => storeUser.UserId === userId);
 }
 
 export async function openDatabases(db: IndexedDbProvider, { companyId, storeId }: TestCompany): Promise<void> {

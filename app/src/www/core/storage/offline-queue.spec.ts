@@ -3,7 +3,7 @@ import type { ApplicationRef } from '@angular/core';
 import { createApplication } from '@angular/platform-browser';
 import type { TestCompany } from '@backend/testing/controls-client';
 import { coreTestProviders, openDatabases, signInTestSession, skipResendPauses } from '@www/testing/test-session';
-import fc from 'fast-check';
+import * as fc from 'fast-check';
 import { firstValueFrom, last, race, ReplaySubject, switchMap, throwError } from 'rxjs';
 import { expect, it } from 'vitest';
 import { IndexedDbProvider } from '../databases/indexed-db-provider';

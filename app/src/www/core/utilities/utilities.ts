@@ -1,3 +1,5 @@
+import type { TemplateTypeDefinition } from '../configuration/configuration';
+import type { ConfigurationProvider } from '../configuration/configuration-provider';
 import * as addresses from './addresses';
 import { getBarcodes } from './barcodes';
 import { addExtraFieldTags, ExtraFieldTarget, pinnableFields, type TargetedField } from './field-lists';
@@ -9,12 +11,6 @@ import * as numbers from './numbers';
 import { getTransactionListTaxes, getTransactionTaxes } from './tax-sums';
 import { getThemeColor } from './theme-colors';
 import * as times from './times';
-
-export interface TemplateType {
-  KEY: number;
-  LABEL: string;
-  TAGS?: unknown;
-}
 
 /** The helpers that every part of the interface uses, under one name. */
 export class Utilities {
@@ -79,12 +75,10 @@ export class Utilities {
     Utilities.TransactionFields = pinnableFields(ExtraFieldTarget.Transaction, company?.ExtraFields);
   }
 
-  static getTemplates<T extends { KEY: number } = TemplateType>(
-    translations: { instant(key: string): unknown },
-    keys: readonly number[],
-  ): T[] {
-    const types = translations.instant('SETTINGS.TEMPLATES.TYPES');
-    return Array.isArray(types) ? (types as T[]).filter((type) => keys.includes(type.KEY)) : [];
+  static getTemplates(configuration: ConfigurationProvider, keys: readonly number[]): TemplateTypeDefinition[] {
+    return Object.values(configuration.instant('SETTINGS.TEMPLATES.TYPES') ?? {}).filter((type) =>
+      keys.includes(type.KEY),
+    );
   }
 
   /** The key field of a controller's rows: "Categories" gives `CategoryId`. */
