@@ -10,8 +10,7 @@ const STAGES = [
     'npm run -s typecheck:www',
   ],
   ['npm run -s lint', 'knip --no-progress', 'vitest run', 'npm run -s build:local'],
-  ['ng test', 'npm run -s check:release'],
-  ['npm run -s desktop:bundle'],
+  ['ng test', 'npm run -s check:release && npm run -s desktop:bundle'],
   ['playwright test'],
 ];
 

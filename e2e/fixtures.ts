@@ -1,0 +1,49 @@
+import { createTestCompany, type TestCompany } from '@backend/testing/controls-client';
+import type { CompanyOptions } from '@backend/testing/controls-types';
+import { test as base, expect } from '@playwright/test';
+import { type BackendProcess, spawnBackend } from '../scripts/backend-process';
+import { LOCAL_BUILD } from '../scripts/local-build';
+
+interface JourneyFixtures {
+  /** Varies the journey's company: `test.use({ company: { stores: 2 } })`. */
+  company: CompanyOptions;
+  /** The journey's own company in the local back-end: its records, its calls and its faults. */
+  backend: TestCompany;
+}
+
+interface WorkerFixtures {
+  server: BackendProcess;
+}
+
+/** What every journey starts from. An area adds its page objects with `test.extend`. */
+export const test = base.extend<JourneyFixtures, WorkerFixtures>({
+  server: [
+    // eslint-disable-next-line no-empty-pattern -- Playwright reads a fixture's needs from this pattern.
+    async ({}, use) => {
+      const server = await spawnBackend({ STATIC_DIR: LOCAL_BUILD });
+      await use(server);
+      await server.stop();
+    },
+    { scope: 'worker', timeout: 60_000 },
+  ],
+
+  baseURL: ({ server }, use) => use(server.url),
+
+  company: [{}, { option: true }],
+
+  backend: async ({ server, company }, use) => {
+    const backend = await createTestCompany(server.url, company);
+    await use(backend);
+    expect(await backend.unknownPaths(), 'calls that the back-end does not know').toEqual([]);
+  },
+
+  context: async ({ context, backend }, use) => {
+    const errors: string[] = [];
+    context.on('weberror', (event) => errors.push(event.error().stack ?? event.error().message));
+    await context.addCookies([backend.cookie]);
+    await use(context);
+    expect(errors, 'errors in the page').toEqual([]);
+  },
+});
+
+export { expect };
