@@ -10,6 +10,7 @@ import { provideUncaughtErrorLog } from '@core/log/uncaught-errors';
 import { FlagPreloadingStrategy } from '@core/routing/flag-preloading-strategy';
 import { AuthProvider } from '@core/session/auth-provider';
 import { provideTranslateLoader, provideTranslateService } from '@ngx-translate/core';
+import { FORM_PROVIDERS } from '@shared/providers/form-providers';
 import { AppRoutes } from './app-routes';
 import { environment } from './environments/environment';
 import { INTEGRATION_PROVIDERS } from './integrations/integration-providers';
@@ -35,6 +36,7 @@ export const appConfig: ApplicationConfig = {
     provideAppInitializer(() => void inject(AuthProvider)),
     { provide: LOCALE_ID, useValue: 'en-US' },
     { provide: OVERLAY_DEFAULT_CONFIG, useValue: { usePopover: false } },
+    FORM_PROVIDERS,
     INTEGRATION_PROVIDERS,
   ],
 };

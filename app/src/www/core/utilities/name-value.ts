@@ -9,6 +9,8 @@ export class NameValue<TValue = unknown> {
   declare NumberValue2: number;
   declare DateValue: Date;
   declare Object: unknown;
+  declare StringValue?: string;
+  declare Selected?: boolean;
 
   constructor(fields: Partial<Omit<NameValue<TValue>, 'copyFrom'>> = {}) {
     Object.assign(this, fields);

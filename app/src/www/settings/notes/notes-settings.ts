@@ -1,0 +1,30 @@
+import { Component, inject } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
+import { SidenavSelector } from '@shared/sidenav-selector/sidenav-selector';
+import { firstValueFrom } from 'rxjs';
+import { NoteDetails } from './note-details';
+import { NoteSettingsService } from './note-settings-service';
+
+/** The ready-made note texts that the sale screen offers. */
+@Component({
+  selector: 'notes-settings',
+  imports: [MatButton, NoteDetails, SidenavSelector],
+  templateUrl: './notes-settings.html',
+  host: { class: 'page' },
+})
+export class NotesSettings {
+  protected readonly notes = inject(NoteSettingsService);
+  readonly #entryForm = inject(EntryFormDialogProvider);
+
+  constructor() {
+    this.notes.updateNavItems({ selectFirst: true });
+  }
+
+  protected async addNewNote(): Promise<void> {
+    const text = await firstValueFrom(
+      this.#entryForm.showDialog('Add new note', 'Note', 'text', '', 'Enter note', '', 'Add', 'Cancel'),
+    );
+    if (text) await this.notes.addNote(text);
+  }
+}

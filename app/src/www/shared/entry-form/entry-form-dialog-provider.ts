@@ -1,0 +1,65 @@
+import { inject, Injectable } from '@angular/core';
+import type { MatDialogRef } from '@angular/material/dialog';
+import { ConfigurationProvider } from '@core/configuration/configuration-provider';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { map, type Observable, of, switchMap } from 'rxjs';
+import { InputForm } from './input-form';
+
+const PANEL = { panelClass: 'full-screen-dialog-variable-height', disableClose: false, minWidth: '350px' };
+
+/** Asks for one short value. Every stream emits once: the value, or undefined when cancelled. */
+@Injectable({ providedIn: 'root' })
+export class EntryFormDialogProvider {
+  readonly #dialogs = inject(DialogProvider);
+  readonly #configuration = inject(ConfigurationProvider);
+
+  showDialog(
+    title: string,
+    placeholder: string,
+    type = 'text',
+    pattern = '',
+    errorMessage = '',
+    inputText = '',
+    okText = this.#configuration.text('GENERAL.OK'),
+    cancelText = this.#configuration.text('GENERAL.CANCEL'),
+    content = '',
+    endButtonIcon = 'check',
+    selectionList: readonly string[] = [],
+  ): Observable<string | undefined> {
+    const dialog = this.#dialogs.open<InputForm, string>(InputForm, { ...PANEL, minHeight: '180px' });
+    const buttons = { okButtonText: okText, cancelButtonText: cancelText, endButtonIcon };
+    return resultOf(dialog, {
+      title,
+      placeholder,
+      type,
+      pattern,
+      errorMessage,
+      inputText,
+      content,
+      selectionList,
+      ...buttons,
+    });
+  }
+
+  /** Asks for a new password or PIN twice; gives it only when both entries agree. */
+  showPasswordReset(noun: string, pattern: string, errorMessage: string): Observable<string | undefined> {
+    const ask = (title: string, label: string, okText: string) =>
+      this.showDialog(title, label, 'password', pattern, errorMessage, '', okText, 'Cancel');
+    const confirm = (first: string) =>
+      ask(`Re-Enter new ${noun}`, `repeat new ${noun}`, `Reset ${noun}`).pipe(
+        map((second) => (second === first ? first : undefined)),
+      );
+
+    return ask(`Enter new ${noun}`, `New ${noun}`, `Continue ${noun}`).pipe(
+      switchMap((first) => (first ? confirm(first) : of(undefined))),
+    );
+  }
+}
+
+function resultOf<T>(
+  dialog: MatDialogRef<T, string>,
+  inputs: Partial<Record<keyof T, unknown>>,
+): Observable<string | undefined> {
+  for (const [name, value] of Object.entries(inputs)) dialog.componentRef?.setInput(name, value);
+  return dialog.afterClosed();
+}

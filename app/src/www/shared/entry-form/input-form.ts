@@ -1,0 +1,65 @@
+import { Component, computed, type ElementRef, inject, input, model, output, viewChild } from '@angular/core';
+import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
+import { FormsModule } from '@angular/forms';
+import { MatAutocompleteModule } from '@angular/material/autocomplete';
+import { MatDialogRef } from '@angular/material/dialog';
+import { MatInputModule } from '@angular/material/input';
+import { debounceTime, timer } from 'rxjs';
+import { BackToolbar } from '../back-toolbar/back-toolbar';
+
+const FOCUS_DELAY_MS = 100;
+const SUGGESTION_DELAY_MS = 100;
+
+/** A form for one required value, in a dialog (which it closes with the value) or in a page. */
+@Component({
+  selector: 'input-form',
+  imports: [BackToolbar, FormsModule, MatAutocompleteModule, MatInputModule],
+  templateUrl: './input-form.html',
+  host: { '[attr.title]': 'null' },
+})
+export class InputForm {
+  readonly title = input('');
+  readonly placeholder = input('');
+  /** An explanation above the field, as HTML. */
+  readonly content = input('');
+  readonly inputText = model('');
+  readonly type = input('text');
+  readonly pattern = input('');
+  readonly errorMessage = input('');
+  readonly selectionList = input<readonly string[]>([]);
+  readonly endButtonIcon = input('check');
+  /** The buttons show icons only; these are their names for assistive technology. */
+  readonly okButtonText = input('OK');
+  readonly cancelButtonText = input('Cancel');
+  readonly okClick = output<string>();
+  readonly cancelClick = output();
+
+  protected readonly inputType = computed(() => (['number', 'password'].includes(this.type()) ? this.type() : 'text'));
+  protected readonly wholePattern = computed(() => new RegExp(`^(?:${this.pattern() || '.*'})$`));
+  protected readonly isValid = computed(() => !!this.inputText() && this.wholePattern().test(this.inputText()));
+  readonly #restedText = toSignal(toObservable(this.inputText).pipe(debounceTime(SUGGESTION_DELAY_MS)));
+  protected readonly suggestions = computed(() => {
+    const text = this.#restedText()?.toLowerCase() ?? '';
+    return this.selectionList().filter((entry) => entry.toLowerCase().includes(text));
+  });
+
+  private readonly field = viewChild.required<ElementRef<HTMLInputElement>>('field');
+  readonly #dialog = inject<MatDialogRef<InputForm, string>>(MatDialogRef, { optional: true });
+
+  constructor() {
+    timer(FOCUS_DELAY_MS)
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.field().nativeElement.focus());
+  }
+
+  protected confirm(): void {
+    if (!this.isValid()) return;
+    this.okClick.emit(this.inputText());
+    this.#dialog?.close(this.inputText());
+  }
+
+  protected cancel(): void {
+    this.cancelClick.emit();
+    this.#dialog?.close();
+  }
+}

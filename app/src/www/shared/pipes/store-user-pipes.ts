@@ -1,0 +1,45 @@
+import { Injectable, Pipe, type PipeTransform } from '@angular/core';
+import { dayjs, type Dayjs } from '@core/utilities/dates';
+import type { StoreUser } from '@model/access/store-user';
+import { sameId } from '../records/same-id';
+
+type StoreUsers = readonly StoreUser[] | undefined;
+
+export const StoreUserFilter = { All: -1, Active: 0, Scheduled: 1 } as const;
+
+const isActive = (storeUser: StoreUser) => !!storeUser.IsActive && !!storeUser.User?.IsActive;
+const worksOn = (storeUser: StoreUser, weekday: number) =>
+  storeUser.daySchedules?.some((day) => day.DayOfWeek === weekday && day.ShiftsList?.length);
+
+@Injectable({ providedIn: 'root' })
+@Pipe({ name: 'storeusersfilter' })
+export class StoreUsersFilterPipe implements PipeTransform {
+  /** @param filter a `StoreUserFilter` or one user's `UserId`. */
+  transform(storeUsers: StoreUsers = [], filter: number | string, date?: Dayjs | Date | string): readonly StoreUser[] {
+    switch (filter) {
+      case StoreUserFilter.All:
+        return storeUsers;
+      case StoreUserFilter.Active:
+        return storeUsers.filter(isActive);
+      case StoreUserFilter.Scheduled:
+        return storeUsers.filter((storeUser) => isActive(storeUser) && worksOn(storeUser, dayjs(date).day()));
+      default:
+        return storeUsers.filter((storeUser) => sameId(storeUser.UserId, filter));
+    }
+  }
+}
+
+/** The store users whose name, job title or e-mail address holds the search text. */
+@Injectable({ providedIn: 'root' })
+@Pipe({ name: 'filterstoreusers' })
+export class FilterStoreUsersPipe implements PipeTransform {
+  transform(storeUsers: StoreUsers = [], search?: string): readonly StoreUser[] {
+    if (!search) return storeUsers;
+    const wanted = search.toLocaleLowerCase();
+    return storeUsers.filter(({ User: user }) =>
+      [user?.FirstName, user?.LastName, user?.DisplayName, user?.JobTitle, user?.Email].some((text) =>
+        text?.toLocaleLowerCase().includes(wanted),
+      ),
+    );
+  }
+}

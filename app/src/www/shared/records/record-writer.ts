@@ -1,0 +1,102 @@
+import { inject, Injectable } from '@angular/core';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
+import { errorMessage } from '@core/utilities/error-message';
+import { Utilities } from '@core/utilities/utilities';
+import { type Entity, filled } from '@model/entity';
+import { firstValueFrom } from 'rxjs';
+import { Busy } from '../busy/busy';
+import { sameId } from './same-id';
+
+const NOT_SAVED = 'Could not save. Please check the connection and try again.';
+const NOT_DELETED = 'Could not delete. Please check the connection and try again.';
+
+export interface SaveOptions<T> {
+  /** The list that holds records of this kind, such as `Store.Taxes`. It is changed in place. */
+  list: T[];
+  /** Makes an empty record of this kind. */
+  create: () => T;
+}
+
+export interface Saved<T> {
+  /** The list's entry. */
+  record: T;
+  isNew: boolean;
+}
+
+export interface DeleteOptions {
+  /** Asked first. `text` is HTML: pass names through `escapeHtml`. */
+  confirm?: { title: string; text: string; yes: string; no?: string };
+  /** Shown when the back-end answers false, which it does for a record in use. */
+  refused?: string;
+  /** Shown when it gives no answer. */
+  failed?: string;
+}
+
+/**
+ * Saves and deletes records that live only on the back-end. A list changes only once the back-end
+ * has agreed, and every failure is shown here, so a caller handles nothing but success.
+ */
+@Injectable({ providedIn: 'root' })
+export class RecordWriter {
+  readonly #busy = inject(Busy);
+  readonly #connection = inject(ConnectionStatusProvider);
+  readonly #dialogs = inject(DialogProvider);
+  readonly #toasts = inject(ToastProvider);
+
+  /** Sends `draft`, a copy that is not in the list, and puts the stored record into the list. */
+  async save<T extends Entity>(draft: T, { list, create }: SaveOptions<T>): Promise<Saved<T> | undefined> {
+    // The `Id` makes the call a POST or a PUT; a PUT finds its row by the key in the body.
+    const isNew = indexIn(list, draft) < 0;
+    draft.Id = isNew ? 0 : draft.Id || 1;
+    const reply = await this.#send(draft);
+    if (!reply) return undefined;
+
+    // Built afresh, because a record that already holds parsed lists keeps them over a reply's texts.
+    const stored = filled(create(), reply);
+    const position = indexIn(list, stored);
+    if (position < 0) list.push(stored);
+    return { record: position < 0 ? stored : Object.assign(list[position], stored), isNew };
+  }
+
+  /** Tells whether the record is gone, from the back-end and from the list. */
+  async delete<T extends Entity>(record: T, list: T[], options: DeleteOptions = {}): Promise<boolean> {
+    const { confirm, failed = NOT_DELETED, refused = 'This is in use and cannot be deleted.' } = options;
+    if (confirm && !(await this.#ask(confirm))) return false;
+
+    const reply = await this.#busy.during(record.delete(keyOf(record)));
+    if (!reply) {
+      this.#toasts.toastError(reply === false ? refused : failed);
+      return false;
+    }
+    const position = indexIn(list, record);
+    if (position >= 0) list.splice(position, 1);
+    return true;
+  }
+
+  async #send(draft: Entity): Promise<object | null> {
+    try {
+      // Offline, a save would be queued, and nothing ever pushes these tables.
+      const reply = this.#connection.IsOnline ? await this.#busy.during(draft.save(true)) : null;
+      if (!reply) this.#toasts.toastError(NOT_SAVED);
+      return reply;
+    } catch (refusal) {
+      this.#toasts.toastError(errorMessage(refusal));
+      return null;
+    }
+  }
+
+  #ask({ title, text, yes, no = 'Cancel' }: NonNullable<DeleteOptions['confirm']>): Promise<boolean | undefined> {
+    return firstValueFrom(this.#dialogs.showYesNo(title, text, yes, no));
+  }
+}
+
+function keyOf(record: Entity): string {
+  return Reflect.get(record, Utilities.getKeyName(record.Controller)) as string;
+}
+
+function indexIn(list: readonly Entity[], record: Entity): number {
+  const key = keyOf(record);
+  return list.findIndex((entry) => sameId(keyOf(entry), key));
+}

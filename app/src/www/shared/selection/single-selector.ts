@@ -1,0 +1,32 @@
+import { Component, inject, signal } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { MatDialogClose, MatDialogTitle } from '@angular/material/dialog';
+import { MatProgressBar } from '@angular/material/progress-bar';
+import { StateProvider } from '@core/state/state-provider';
+import type { NameValue } from '@core/utilities/name-value';
+
+/** A dialog that closes with the one choice picked. The opener may fill it after it has opened. */
+@Component({
+  selector: 'single-selector',
+  imports: [MatButton, MatDialogClose, MatDialogTitle, MatProgressBar],
+  templateUrl: './single-selector.html',
+  styles: `
+    .heading {
+      padding-block-end: var(--space-3);
+      border-block-end: var(--app-border);
+    }
+    .heading p {
+      padding-inline: var(--space-5);
+    }
+    .list-row {
+      padding-inline: var(--space-5);
+    }
+  `,
+})
+export class SingleSelector {
+  readonly title = signal('');
+  readonly subtitle = signal('');
+  readonly choices = signal<readonly NameValue[]>([]);
+
+  protected readonly state = inject(StateProvider);
+}

@@ -1,0 +1,123 @@
+import {
+  booleanAttribute,
+  Component,
+  computed,
+  DestroyRef,
+  EventEmitter,
+  inject,
+  input,
+  linkedSignal,
+  Output,
+  output,
+  signal,
+} from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { type MatMenuPanel, MatMenuTrigger } from '@angular/material/menu';
+import { MatTooltip } from '@angular/material/tooltip';
+import { ActivatedRoute, Router } from '@angular/router';
+import { joinRoute } from '@core/routing/join-route';
+import { StateProvider } from '@core/state/state-provider';
+import { ViewSize } from '@core/state/view-size';
+import { timer } from 'rxjs';
+import { BackToolbar } from '../back-toolbar/back-toolbar';
+import { EmptyState } from '../empty-state/empty-state';
+import { sameId } from '../records/same-id';
+import type { SidenavItem } from './sidenav-item';
+
+const SHELL_MENU_WIDTH_PX = 300;
+
+/**
+ * The frame of a list-and-detail page. It owns no records: the page gives the rows and does the work.
+ * Content is the editor; content marked `header1`, `afterAddNew`, `header2`, `belowItemsList` or
+ * `footer` goes to those places. On a phone the list and the editor take turns.
+ */
+@Component({
+  selector: 'sidenav-selector',
+  imports: [BackToolbar, EmptyState, MatButton, MatIcon, MatIconButton, MatMenuTrigger, MatTooltip],
+  templateUrl: './sidenav-selector.html',
+  styleUrl: './sidenav-selector.scss',
+  host: { class: 'page' },
+})
+export class SidenavSelector<T extends object> {
+  readonly navItems = input<readonly SidenavItem<T>[]>();
+  readonly selectedNavItem = input<T>();
+  /** The name of the records' key field. */
+  readonly objectId = input.required<keyof T>();
+  readonly objectName = input('');
+  readonly pageTitle = input('');
+  readonly showToolbar = input(true, { transform: booleanAttribute });
+  /** A menu for every row, in place of the duplicate and delete buttons. */
+  readonly itemsMenu = input<MatMenuPanel>();
+  readonly sideMenuWidthPx = input(320);
+
+  readonly selectedNavItemChange = output<T>();
+  readonly onAddNew = output();
+  // A row has these buttons only when the page listens, which `output()` cannot tell.
+  @Output() readonly onDelete = new EventEmitter<T>();
+  @Output() readonly onDuplicate = new EventEmitter<T>();
+
+  readonly isSideNavOpen = signal(true);
+
+  protected readonly state = inject(StateProvider);
+  protected readonly noun = computed(() => this.objectName().toLowerCase());
+  protected readonly hasItems = computed(() => !!this.navItems()?.length);
+  protected readonly isSmallest = computed(() => this.state.currentViewSize === ViewSize.XS);
+  /** Without rows there is no editor to take a turn. */
+  protected readonly listFirst = computed(() => this.isSideNavOpen() || !this.hasItems());
+  readonly #selected = linkedSignal(this.selectedNavItem);
+  readonly #router = inject(Router);
+  readonly #route = inject(ActivatedRoute);
+  readonly #destroyRef = inject(DestroyRef);
+
+  selectedNavItemChanged(record: T, closeList: boolean): void {
+    this.#afterThisEvent(() => {
+      this.#selected.set(record);
+      this.selectedNavItemChange.emit(record);
+      if (closeList || !this.isSmallest()) this.isSideNavOpen.set(false);
+    });
+  }
+
+  addNewNavItem(): void {
+    this.onAddNew.emit();
+  }
+
+  deleteNavItem(record: T): void {
+    this.#selectThenEmit(record, this.onDelete);
+  }
+
+  duplicateNavItem(record: T): void {
+    this.#selectThenEmit(record, this.onDuplicate);
+  }
+
+  backClicked(): void {
+    if (this.isSmallest() && !this.listFirst()) this.isSideNavOpen.set(true);
+    else void this.#router.navigateByUrl(joinRoute(this.state.appRoot, 'settings/menu'));
+  }
+
+  /** The width that the editor asks for; it gives way or grows so that the page is always filled. */
+  getRightPanelWidth(): string {
+    if (this.isSmallest()) return 'calc(100vw - 20px)';
+    const besideShellMenu = (this.state.currentViewSize ?? ViewSize.XS) >= ViewSize.LG;
+    return `calc(100vw - ${this.sideMenuWidthPx() + (besideShellMenu ? SHELL_MENU_WIDTH_PX : 0)}px)`;
+  }
+
+  protected open({ object, url }: SidenavItem<T>): void {
+    this.selectedNavItemChanged(object, true);
+    if (url) void this.#router.navigate([url], { relativeTo: this.#route });
+  }
+
+  protected isSelected({ object }: SidenavItem<T>): boolean {
+    return sameId(object[this.objectId()], this.#selected()?.[this.objectId()]);
+  }
+
+  #selectThenEmit(record: T, request: EventEmitter<T>): void {
+    this.selectedNavItemChanged(record, false);
+    this.#afterThisEvent(() => request.emit(record));
+  }
+
+  #afterThisEvent(action: () => void): void {
+    timer(0).pipe(takeUntilDestroyed(this.#destroyRef)).subscribe(action);
+  }
+}
