@@ -1,0 +1,143 @@
+import { TestBed } from '@angular/core/testing';
+import { setUpDevice, signInTestSession } from '@www/testing/test-session';
+import Dexie from 'dexie';
+import { firstValueFrom, type Observable, toArray } from 'rxjs';
+import { describe, expect, it } from 'vitest';
+import { StorageProvider } from '../storage/storage-provider';
+import { newGuid } from '../utilities/guid';
+import { IndexedDbProvider } from './indexed-db-provider';
+
+const db = () => TestBed.inject(IndexedDbProvider);
+
+it('upgrades a company database from version 5 to 11 with its rows', async () => {
+  const { backend } = await setUpDevice();
+  const old = new Dexie(backend.companyId);
+  old.version(5).stores({
+    Contacts:
+      'ContactId, Id, CompanyId, FirstName, MiddleName, LastName, DisplayName, *PhoneNums, Email, SyncStatus, Revision, ContactType, ContactGroupId',
+    Local: 'Key, Value',
+    Companies: 'CompanyId, Name, MinBreakPerDay, PrePaidTextMessageBalance',
+    Stores: 'StoreId, CompanyId, Name',
+  });
+  await old
+    .table('Contacts')
+    .put({ ContactId: 'a', SearchableId: 'S1', ExtraDataValues: ['x', 'y'], SyncStatus: 'Sync' });
+  await old.table('Stores').put({ StoreId: 's' });
+  await old.table('Local').put({ Key: 20, Value: 9 });
+  old.close();
+
+  await db().loadGlobalDataBase(backend.companyId);
+
+  const contacts = db().table('CONTACTS');
+  expect(db().companyDB.verno).toBe(11);
+  expect(await contacts.where('SearchableId').equals('S1').primaryKeys()).toEqual(['a']);
+  expect(await contacts.where('ExtraDataValues').equals('y').primaryKeys()).toEqual(['a']);
+  expect(contacts.schema.indexes.map((index) => index.name)).not.toContain('CompanyId');
+  expect(await db().getObjectsToSync('Contacts')).toHaveLength(1);
+  expect(await db().companyDB.Stores.count()).toBe(1);
+  expect(await db().companyDB.table('Local').count()).toBe(1);
+  expect(await db().getRevision('Contacts')).toBeUndefined();
+});
+
+it('derives the indexed fields of a contact, and stores one whose texts do not parse', async () => {
+  await signInTestSession();
+  const Phones = JSON.stringify([{ Number: '111' }, { Number: '222', EnableTextMessage: true }]);
+  await db().bulkPut('Contacts', [
+    { ContactId: 'a', Phones },
+    { ContactId: 'b', Phones: '[{' },
+  ]);
+  await db().insertIntoOrUpdateDB('Contacts', { ContactId: 'c', ExtraData: '[{"Key":"Size","Value":"L"}]' });
+
+  expect(await db().table('Contacts').toArray()).toMatchObject([
+    { Phone1: '222', Phone2: '111', PhoneNums: ['222', '111'], SyncStatus: 'Synchronized' },
+    { ContactId: 'b' },
+    { ExtraDataValues: ['L'] },
+  ]);
+});
+
+it('writes many rows in pages of 500 and reports the progress', async () => {
+  await signInTestSession();
+  const rows = Array.from({ length: 1201 }, (_, index) => ({ ContactId: `c${index}` }));
+  const progress: string[] = [];
+
+  const written = db().bulkPutRecursive('Contacts', rows, {
+    next: (percentage) => progress.push(percentage.toFixed(2)),
+  });
+
+  expect(await firstValueFrom(written.pipe(toArray()))).toEqual([true]);
+  expect(progress).toEqual(['41.63', '83.26', '100.00']);
+  expect(await db().table('Contacts').count()).toBe(1201);
+  expect(await firstValueFrom(db().bulkPutRecursive('Contacts', []))).toBe(true);
+});
+
+it.each(['Contacts', 'Transactions'])('never lowers the revision of %s', async (table) => {
+  await signInTestSession();
+  expect(
+    await Promise.all([
+      db().updateRevision(table, 7),
+      db().updateRevision(table, 5),
+      db().updateRevision(table, undefined),
+    ]),
+  ).toEqual([{ Controller: table, Revision: 7 }, undefined, undefined]);
+  expect(await db().getRevision(table)).toEqual({ Controller: table, Revision: 7 });
+});
+
+it('finds edit copies in both spellings', async () => {
+  await signInTestSession();
+  const statuses = ['MODIFIED', 'Modified', 'SYNCHRONIZED', 'Sync'];
+  await db()
+    .table<object>('Transactions')
+    .bulkPut(statuses.map((SyncStatus, index) => ({ TransactionId: `${index}`, StoreId: 's', SyncStatus })));
+
+  expect(await db().getModified('Transactions', 's')).toMatchObject([
+    { SyncStatus: 'Modified' },
+    { SyncStatus: 'Modified' },
+  ]);
+  expect(await db().getModified('Transactions', 'other')).toEqual([]);
+  await db().removeModified('Transactions');
+  expect(await db().table('Transactions').toArray()).toMatchObject([
+    { SyncStatus: 'Synchronized' },
+    { SyncStatus: 'Sync' },
+  ]);
+});
+
+describe.each([true, false])('the contact finders, with CacheContacts %s', (cacheContacts) => {
+  const names = async (found: Observable<{ DisplayName?: string }[]> | Promise<{ DisplayName?: string }[]>) =>
+    (await ('then' in found ? found : firstValueFrom(found))).map((row) => row.DisplayName).sort();
+
+  it('give the same answers', async () => {
+    const { backend } = await signInTestSession({ cacheContacts });
+    const [group, zoe] = [newGuid(), newGuid()];
+    const Phones = '[{"Number":"+99 1"},{"Number":"+99 2"}]';
+    await backend.call('POST', 'Contacts/UpdateMulti', [
+      { ContactId: group, DisplayName: 'Zq Hotel', ContactType: 10 },
+      {
+        ContactId: zoe,
+        DisplayName: 'Zqoe',
+        FirstName: 'Zqoe',
+        ContactGroupId: group,
+        Phones,
+        Email: 'z+q@example.com',
+        SearchableId: 'Z&1',
+      },
+      { ContactId: newGuid(), DisplayName: 'By extra data', ExtraData: '[{"Key":"Car","Value":"ZQ-123"}]' },
+      { ContactId: newGuid(), DisplayName: 'In the mizqdle' },
+      { ContactId: newGuid(), DisplayName: 'Zq deleted', IsDeleted: true },
+    ]);
+    if (cacheContacts) await firstValueFrom(TestBed.inject(StorageProvider).syncFromServer('Contacts'));
+
+    expect(await names(db().findContacts('zQ'))).toEqual(['By extra data', 'Zq Hotel', 'Zqoe']);
+    expect(await names(db().findContacts('zQ', 2))).toHaveLength(2);
+    expect(await names(db().findContacts('zQ', 5, newGuid()))).toEqual([]);
+    expect(await names(db().findContacts('+99'))).toEqual(['Zqoe']);
+    expect(await names(db().findContactsByPhone(' +99 2 '))).toEqual(['Zqoe']);
+    expect(await names(db().findContactsByEmail('Z+Q@example.com'))).toEqual(['Zqoe']);
+    expect(await names(db().findContactByIdArray([zoe, group]))).toEqual(['Zq Hotel', 'Zqoe']);
+    expect(await names(db().getAllContactGroups())).toContain('Zq Hotel');
+    expect(await names(db().getContactGroupContacts(group))).toEqual(['Zq Hotel', 'Zqoe']);
+    expect(await firstValueFrom(db().findContactsBySearchableId('Z&1'))).toMatchObject({ ContactId: zoe });
+    expect(await db().findContactById(zoe)).toMatchObject({ DisplayName: 'Zqoe' });
+    expect(await firstValueFrom(db().findContacts('').pipe(toArray()))).toEqual([]);
+    expect((await backend.calls('Contacts/Find')).length > 0).toBe(!cacheContacts);
+  });
+});

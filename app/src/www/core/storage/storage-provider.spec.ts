@@ -1,0 +1,256 @@
+import { TestBed } from '@angular/core/testing';
+import { signInTestSession, skipResendPauses } from '@www/testing/test-session';
+import { firstValueFrom } from 'rxjs';
+import { describe, expect, it, vi } from 'vitest';
+import { IndexedDbProvider } from '../databases/indexed-db-provider';
+import { ConnectionStatusProvider } from '../http/connection-status-provider';
+import { newGuid } from '../utilities/guid';
+import type { StoredRow } from './row';
+import { StorageProvider } from './storage-provider';
+import { SyncStatus } from './sync-status';
+
+type TestRow = StoredRow & Record<string, unknown>;
+
+async function setUp() {
+  const session = await signInTestSession();
+  const storage = TestBed.inject(StorageProvider);
+  const db = TestBed.inject(IndexedDbProvider);
+  skipResendPauses();
+  return {
+    ...session,
+    storage,
+    db,
+    connection: TestBed.inject(ConnectionStatusProvider),
+    save: async (controller: string, row: object) => ({
+      ...(await firstValueFrom(storage.save<TestRow>(controller, row))),
+    }),
+    rows: (controller: string) => db.table<TestRow>(controller).toArray(),
+    push: (controller = 'Transactions') => firstValueFrom(storage.syncTableFromClient(controller)),
+    breakWrites: (controller: string) =>
+      db.table(controller).hook('creating', () => {
+        throw new Error('Disk full');
+      }),
+  };
+}
+
+const newSale = () => ({ TransactionId: newGuid(), Id: 0 });
+const newContact = () => ({ ContactId: newGuid(), DisplayName: 'Ada' });
+
+describe('saving online', () => {
+  it('posts a new row and puts a stored one, keeping the reply in place of the edit copies', async () => {
+    const { backend, storage, db, save, rows } = await setUp();
+    await firstValueFrom(storage.saveOfflineToSync('Transactions', { ...newSale(), SyncStatus: SyncStatus.Modified }));
+
+    const posted = await save('Transactions', { ...newSale(), SyncStatus: SyncStatus.Modified });
+    const put = await save('Transactions', { ...posted, Notes: 'Starch' });
+
+    expect(await backend.calls('Transactions')).toMatchObject([
+      { method: 'POST' },
+      { method: 'PUT', path: `Transactions/${posted.Id}` },
+    ]);
+    expect(await rows('Transactions')).toEqual([put]);
+    expect(await db.getRevision('Transactions')).toMatchObject({ Revision: put.Revision });
+  });
+
+  it('fails with the refusal, and keeps the cart', async () => {
+    const { backend, storage, save, rows } = await setUp();
+    const cart = { ...newSale(), SyncStatus: SyncStatus.Modified };
+    await firstValueFrom(storage.saveOfflineToSync('Transactions', cart));
+    await backend.fail({ path: 'Transactions', status: 200, body: { Error: 'outdated' } });
+
+    await expect(save('Transactions', cart)).rejects.toBe('outdated');
+    expect(await rows('Transactions')).toEqual([cart]);
+  });
+
+  it('takes the newer contact from the back-end, but never overwrites a sale', async () => {
+    const { backend, alert, storage, save, rows } = await setUp();
+    const [contact, sale] = [await save('Contacts', newContact()), await save('Transactions', newSale())];
+    await backend.call('PUT', 'Contacts/1', { ...contact, Notes: 'Theirs' });
+    await backend.call('PUT', 'Transactions/1', { ...sale, Notes: 'Theirs' });
+
+    expect(await save('Contacts', { ...contact, Notes: 'Ours' })).toMatchObject({ Notes: 'Theirs' });
+    expect(await rows('Contacts')).toMatchObject([{ Notes: 'Theirs' }]);
+    expect(await storage.saveWithOutcome('Transactions', { ...sale, Notes: 'Ours' })).toMatchObject({
+      kind: 'conflict',
+      reply: null,
+    });
+    expect(alert.mock.calls).toEqual([
+      [expect.stringMatching(/^Out of sync/)],
+      [expect.stringMatching(/^Transaction cannot be updated/)],
+    ]);
+  });
+
+  it('delivers what the back-end accepted when there is no local table, or it cannot be written', async () => {
+    const { backend, save, rows, breakWrites } = await setUp();
+    await backend.fail({ path: 'Layouts', status: 200, body: { Id: 3 } });
+    breakWrites('Transactions');
+
+    expect(await save('Layouts', {})).toMatchObject({ Id: 3 });
+    expect((await save('Transactions', newSale())).Id).toBeGreaterThan(0);
+    expect(await rows('Transactions')).toEqual([]);
+  });
+});
+
+describe('the offline queue', () => {
+  it.each([
+    [40, -40],
+    [-40, -40],
+    [0, 0],
+    [undefined, -58],
+  ])('queues a kept row of revision %s under %d', async (Revision, queuedAs) => {
+    const { db, connection, save } = await setUp();
+    await db.updateRevision('Transactions', 57);
+    connection.IsOnline = false;
+    const sale = { ...newSale(), Revision };
+
+    expect((await save('Transactions', sale)).Revision).toBe(Revision);
+    expect(await save('Transactions', sale)).toMatchObject({ Revision: queuedAs, SyncStatus: 'Sync' });
+  });
+
+  it('fails a sale that cannot be written, and deletes nothing', async () => {
+    const { backend, storage, connection, save, breakWrites } = await setUp();
+    connection.IsOnline = false;
+    breakWrites('Transactions');
+
+    await expect(save('Transactions', newSale())).rejects.toThrow('Disk full');
+    expect(await firstValueFrom(storage.delete('Contacts', 1))).toBeNull();
+    expect(await backend.calls('Contacts')).toEqual([]);
+  });
+
+  it('keeps a queued sale when the cart writes its edit copy at the same moment', async () => {
+    const { storage, connection, save } = await setUp();
+    connection.IsOnline = false;
+    const sale = newSale();
+
+    const saving = save('Transactions', sale);
+    await firstValueFrom(
+      storage.saveOfflineToSync('Transactions', Object.assign(sale, { SyncStatus: SyncStatus.Modified })),
+    );
+    await Promise.all([saving, storage.removeModified('Transactions')]);
+
+    expect(await storage.getUnsynced('Transactions')).toMatchObject([{ TransactionId: sale.TransactionId }]);
+  });
+
+  it('keeps a queued contact edit through every refresh, and does not queue it again once it is pushed', async () => {
+    const { storage, connection, save, push } = await setUp();
+    const contact = await save('Contacts', newContact());
+    await save('Contacts', { ...contact, Email: 'ada@example.com' });
+    connection.IsOnline = false;
+    const edited = await save('Contacts', { ...contact, Notes: 'Edited' });
+    connection.IsOnline = true;
+
+    await firstValueFrom(storage.updateLocalDb('Contacts', { ...contact, TotalPoints: 9 }));
+    await firstValueFrom(storage.getById('Contacts', String(contact['ContactId'])));
+    await TestBed.inject(IndexedDbProvider).bulkPut(
+      'Contacts',
+      (await firstValueFrom(storage.loadAllDB('Contacts'))).Collection,
+    );
+    expect(await storage.getUnsynced('Contacts')).toMatchObject([{ Notes: 'Edited', TotalPoints: 9 }]);
+
+    await push('Contacts');
+    await firstValueFrom(storage.updateLocalDb('Contacts', edited));
+    expect(await storage.getUnsynced('Contacts')).toEqual([]);
+  });
+
+  it('leaves queued what was added or changed during a push, and lets a second push wait for the first', async () => {
+    const { backend, connection, save, push, rows } = await setUp();
+    connection.IsOnline = false;
+    const [untouched, changed] = [await save('Transactions', newSale()), await save('Transactions', newSale())];
+    connection.IsOnline = true;
+    await backend.hold({ path: 'Transactions/UpdateMulti' });
+    const pushes = Promise.all([push(), push(), push()]);
+    await expect.poll(() => backend.calls('Transactions')).toMatchObject([{ outcome: 'held' }]);
+
+    connection.IsOnline = false;
+    await save('Transactions', { ...changed, Notes: 'Changed' });
+    await save('Transactions', newSale());
+    connection.IsOnline = true;
+    await backend.release();
+
+    expect(await pushes).toMatchObject([{ length: 2 }, { length: 2 }, true]);
+    expect(JSON.stringify((await backend.calls('Transactions'))[1].body)).not.toContain(untouched['TransactionId']);
+    expect(await backend.record('Transactions', String(changed['TransactionId']))).toMatchObject({ Notes: 'Changed' });
+    expect(await rows('Transactions')).toMatchObject(Array(3).fill({ SyncStatus: 'Synchronized' }));
+  });
+
+  it('pushes the sales even when the contacts are refused', async () => {
+    const { backend, storage, connection, save } = await setUp();
+    connection.IsOnline = false;
+    await save('Contacts', newContact());
+    await save('Transactions', newSale());
+    connection.IsOnline = true;
+    await backend.fail({ path: 'Contacts', status: 200, body: { Error: 'No' } });
+
+    expect(await firstValueFrom(storage.syncAllFromClient())).toMatchObject({ collection: { length: 1 } });
+    expect(await storage.getUnsynced('Contacts')).toHaveLength(1);
+  });
+
+  it('posts queued credits oldest first, and reports a refused one once', async () => {
+    const { backend, storage, save } = await setUp();
+    const ContactId = String((await save('Contacts', newContact()))['ContactId']);
+    await backend.dropReply({ path: 'InStoreCredits', times: 22 });
+    await firstValueFrom(storage.saveInStoreCredit({ ContactId, Amount: 5, DateTimeAdded: '2025-06-02' }));
+    await firstValueFrom(storage.saveInStoreCredit({ ContactId: newGuid(), Amount: 7, DateTimeAdded: '2025-06-01' }));
+    const drain = () => firstValueFrom(storage.syncInStoreCreditsFromClient());
+
+    expect(await Promise.all([drain(), drain()])).toMatchObject([[{ Amount: 7 }], []]);
+    expect((await backend.calls('InStoreCredits')).slice(22)).toMatchObject(
+      [7, 5, 7].map((Amount) => ({ body: { Amount } })),
+    );
+    expect(await storage.getUnsynced('InStoreCredits')).toMatchObject([{ Amount: 7, RejectionReported: true }]);
+    expect(await backend.record('Contacts', ContactId)).toMatchObject({ InStoreCredits: 5 });
+  });
+});
+
+describe('loading', () => {
+  it('raises the contacts revision only once the rows are written', async () => {
+    const { storage, db } = await setUp();
+    const refresh = () => firstValueFrom(storage.syncFromServer('Contacts'));
+    vi.spyOn(db, 'bulkPut').mockRejectedValueOnce(new Error('Disk full'));
+
+    await refresh();
+    expect(await db.getRevision('Contacts')).toMatchObject({ Revision: -1 });
+    await refresh();
+    expect((await db.getRevision('Contacts'))?.Revision).toBeGreaterThan(0);
+  });
+
+  it('asks for another page after a full one, and fails when a page does', async () => {
+    const { backend, storage } = await setUp();
+    const fullPage = { path: 'Contacts/GetAll', status: 200, body: { Collection: Array(20_000).fill({}) }, times: 1 };
+    await backend.fail(fullPage);
+
+    expect((await firstValueFrom(storage.loadAllDB('Contacts'))).Collection).toHaveLength(20_000);
+    expect(storage.loadedInMemory()).toBe(20_000);
+    expect((await backend.calls('Contacts')).map((call) => call.query)).toEqual([
+      'revision=-1&pageSize=20000&skip=0',
+      'revision=-1&pageSize=20000&skip=20000',
+    ]);
+
+    await backend.fail(fullPage);
+    await backend.fail({ path: 'Contacts/GetAll' });
+    await expect(firstValueFrom(storage.loadAllDB('Contacts'))).rejects.toThrow();
+  });
+
+  it("starts from the copy of the session's store when the back-end is not reached, never when it refuses", async () => {
+    const { backend, alert, loaded, storage, connection } = await setUp();
+    const load = () => firstValueFrom(storage.getCompanyAndStore());
+    await firstValueFrom(storage.updateLocalDb('Companies', loaded.Company));
+    await firstValueFrom(storage.updateLocalDb('Stores', { StoreId: '0-another-store' }));
+    connection.IsOnline = false;
+    expect(await load()).toBeNull();
+
+    await firstValueFrom(storage.updateLocalDb('Stores', loaded.Store));
+    connection.IsOnline = true;
+    await backend.fail({ path: 'Stores', status: 200, body: null, times: 1 });
+    expect(await load()).toBeNull();
+    expect(connection.IsOnline).toBe(true);
+
+    await backend.goDown();
+    expect(await load()).toMatchObject({
+      Store: { StoreId: backend.storeId },
+      Company: { CompanyId: backend.companyId },
+    });
+    expect(connection.IsOnline).toBe(false);
+    expect(alert).not.toHaveBeenCalled();
+  });
+});
