@@ -13,7 +13,7 @@ const ROWS = {
   createContact: { Phones: json([{ Number: '1' }]), StripeCard: json({ CustomerId: 'c' }), Street: '1 Quay' },
   createCompany: {
     Roles: [role],
-    Stores: [{ StoreUsers: [{ Role: role }] }],
+    Stores: [{ StoreUsers: [{ Role: role, User: {} }] }],
     EmployeePayStructuresJson: json([{ Id: 'p' }]),
   },
   createStore: {
@@ -56,12 +56,12 @@ const ROWS = {
 const dataOf = (model: Entity) => JSON.parse(Utilities.stringify(model)) as object;
 
 describe('JSON texts and their parsed twins', () => {
-  it.each(Object.keys(ROWS) as (keyof typeof ROWS)[])('%s: its own JSON rebuilds to the same JSON', (create) => {
+  it.each(Object.keys(ROWS) as (keyof typeof ROWS)[])('%s: its own JSON rebuilds to the same JSON', async (create) => {
     const make: () => Entity = entityWorld().factory[create];
     const unknownField = fc.dictionary(fc.constantFrom('A', 'B'), fc.oneof(fc.string(), fc.integer()), {
       noNullPrototype: true,
     });
-    fc.assert(
+    await fc.assert(
       fc.property(fc.string(), unknownField, (Name, FromALaterVersion) => {
         const data = dataOf(filled(make(), { ...ROWS[create], Name, FromALaterVersion }));
         expect(data).toMatchObject({ Name, FromALaterVersion });

@@ -3,7 +3,7 @@ import { Utilities } from '@core/utilities/utilities';
 type JsonText = string | null | undefined;
 
 export function parseRecord<T extends object = object>(text: JsonText): T | undefined {
-  return (Utilities.parseJson(text) as T | null) ?? undefined;
+  return Utilities.parseJson<T>(text) ?? undefined;
 }
 
 export function parseList<T = object>(text: JsonText): T[] {

@@ -28,6 +28,7 @@ describe('Item', () => {
     const { factory, state } = entityWorld({ store });
     const sale = (state.currentTransaction = factory.createTransaction());
     sale.TransactionDetails.push(filled(factory.createItem(), { RetailPrice: 55.55 }).makeTransactionDetail());
+    sale.refreshCalculations();
     const express = filled(factory.createItem(), { CalculatecPricePercentage: 10, CategoryId: 'repairs' });
 
     expect(express.makeTransactionDetail(3, 2)).toMatchObject({

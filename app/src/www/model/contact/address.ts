@@ -1,15 +1,5 @@
 /** The keys of an address, as they also stand in its JSON text. */
-export interface AddressFields {
-  Subpremise?: string;
-  StreetNumber?: string;
-  StreetName?: string;
-  CitySuburb?: string;
-  State?: string;
-  ZipPostCode?: string;
-  Country?: string;
-  Latitude?: number;
-  Longitude?: number;
-}
+export type AddressFields = Omit<Address, 'getLine1' | 'getLine2' | 'getText'>;
 
 const followedBy = (text: string | undefined, separator: string) => (text ? text + separator : '');
 const unlessBlank = (text: string | undefined) => (text?.trim() ? text : '');
@@ -19,7 +9,7 @@ function streetPart({ Subpremise, StreetNumber, StreetName }: AddressFields): st
   return followedBy(Subpremise, '/') + followedBy(street, ', ');
 }
 
-export class Address implements AddressFields {
+export class Address {
   Subpremise?: string;
   /** In a contact's address this holds the whole street line. */
   StreetNumber?: string;
