@@ -1,18 +1,18 @@
-import type { Transaction } from '@model/transaction/transaction';
+import type { TransactionFacts } from '@model/transaction/transaction-facts';
 import { NameValue } from './name-value';
 
 /** Unrounded sums by tax name, in the order in which the taxes are first met. */
-export function getTransactionListTaxes(transactions: readonly Transaction[]): NameValue[] {
+export function getTransactionListTaxes(transactions: readonly TransactionFacts[]): NameValue[] {
   const sums = new Map<string, number>();
   for (const { name, amount } of transactions.flatMap(lineTaxes)) sums.set(name, (sums.get(name) ?? 0) + amount);
   return [...sums].map(([Name, NumberValue]) => new NameValue({ Name, NumberValue }));
 }
 
-export function getTransactionTaxes(transaction: Transaction): NameValue[] {
+export function getTransactionTaxes(transaction: TransactionFacts): NameValue[] {
   return getTransactionListTaxes([transaction]);
 }
 
-function lineTaxes(transaction: Transaction): { name: string; amount: number }[] {
+function lineTaxes(transaction: TransactionFacts): { name: string; amount: number }[] {
   return transaction.TransactionDetails.flatMap((line) =>
     line.TransactionDetailTaxes.map((lineTax) => ({
       name: lineTax.Tax?.Name ?? '',

@@ -12,9 +12,6 @@ import { extraDataSlots } from '../company/extra-field';
 import { filled, type Source } from '../entity';
 import type { ModelServices } from '../model-services';
 import type { PaymentMethod } from '../payment-method/payment-method';
-import { fillTags } from '../tags/fill-tags';
-import type { PrintLine } from '../templates/print-line';
-import type { PrintTemplate } from '../templates/print-template';
 import { addLine } from './add-line';
 import { copyAsNew, reversalOf, voidParked } from './copies';
 import { withoutLine } from './line-groups';
@@ -26,19 +23,12 @@ import { type LedgerSource, SaleLedger } from './payments/sale-ledger';
 import { splitPayments, takePayment } from './payments/take-payment';
 import { averageProcessed, collectedCount } from './progress';
 import { rebuildTransaction, writeExtraData } from './rebuild-transaction';
-import { pricingLine } from './rendering/line-layout';
-import { bookingHtml, lineHtml, linesHtml } from './rendering/lines-html';
-import { bookingText, linesText, lineText } from './rendering/lines-text';
-import { totalsRowHtml, totalsRowText, transactionHtml, transactionText } from './rendering/listing';
-import { printLines } from './rendering/print-lines';
-import { type RenderOptions, RenderStyle } from './rendering/render-options';
-import { transactionTags } from './rendering/transaction-tags';
 import { submit } from './saving/submit';
 import { StatusHistory } from './statuses/status-history';
 import { surchargeTooltip } from './surcharge-tooltip';
 import { calculateTotals, categoryTotals, taxTotals } from './totals';
 import type { TransactionDetail } from './transaction-detail';
-import { TransactionFacts } from './transaction-facts';
+import { TransactionDocuments } from './transaction-documents';
 import { TransactionStatusCode } from './transaction-status';
 
 /** A transaction as it was stored: plain data, to be rebuilt with `updateFrom`. */
@@ -47,8 +37,8 @@ export type SavedTransaction = Row<Transaction>;
 /** Lets the screen finish setting up a new line before the sale is written. */
 const ADD_LINE_WRITE_DELAY_MS = 100;
 
-/** A sale, quote, booking or delivery order. It holds the services; the rules are in the files beside it. */
-export class Transaction extends TransactionFacts {
+/** A sale, quote, booking or delivery order. Its layers: fields, facts, documents, and here its operations. */
+export class Transaction extends TransactionDocuments {
   #pendingWrite?: ReturnType<typeof setTimeout>;
 
   constructor(services: ModelServices, type: TransactionType) {
@@ -284,59 +274,7 @@ export class Transaction extends TransactionFacts {
     return copyAsNew(this, this.services);
   }
 
-  // Documents
-
-  replaceTags(template: string | null | undefined, options: RenderOptions = {}): string {
-    return fillTags(template, transactionTags(this, this.#style(options)), options);
-  }
-
-  getHtml(options: RenderOptions = {}): string {
-    return transactionHtml(this, this.#style(options)).html;
-  }
-
-  getText(options: RenderOptions = {}): string {
-    return transactionText(this, this.#style({ ...options, lineWidth: null }));
-  }
-
-  getTotalsRowHtml(options: RenderOptions = {}): string {
-    return totalsRowHtml(this, this.#style(options)).html;
-  }
-
-  getTotalsRowText(options: RenderOptions = {}): string {
-    return totalsRowText(this, this.#style(options));
-  }
-
-  getPrintLines(template: PrintTemplate, showCustomer: boolean): PrintLine[] {
-    return printLines(this, this.services, template, showCustomer);
-  }
-
-  prepareTransactionDetails(options: RenderOptions & { html?: boolean } = {}): string {
-    return options.html ? linesHtml(this, this.#style(options)).html : linesText(this, this.#style(options));
-  }
-
-  prepareTransactionDetailHtml(line: TransactionDetail, options: RenderOptions = {}): string {
-    return lineHtml(this, line, this.#style(options)).html;
-  }
-
-  /** With a `unit` number, as on a label, the name is followed by " #" and that number. */
-  prepareTransactionDetailText(line: TransactionDetail, options: RenderOptions & { unit?: number } = {}): string {
-    return lineText(this, line, this.#style(options), { unit: options.unit });
-  }
-
-  getPricingLine(line: TransactionDetail, options: RenderOptions = {}): string {
-    return pricingLine(line, this.#style(options));
-  }
-
-  getBookingDetails(line: TransactionDetail, { html = false } = {}): string {
-    const style = this.#style({ booking: true });
-    return html ? bookingHtml(line, style).html : bookingText(line, style);
-  }
-
   #history(user?: StoreUser | null): StatusHistory {
     return new StatusHistory(this, this.services, user);
-  }
-
-  #style(options: RenderOptions): RenderStyle {
-    return new RenderStyle(this.services, options);
   }
 }

@@ -1,12 +1,12 @@
 import { Markup, markup, table, tableRow, withBreaks } from '../../tags/markup';
-import type { Transaction } from '../transaction';
+import type { TransactionFacts } from '../transaction-facts';
 import type { TransactionDetail } from '../transaction-detail';
 import * as layout from './line-layout';
 import type { RenderStyle } from './render-options';
 
 const MEMBER_MARK = markup`<span class="subitemseparator">^</span>`;
 
-export function linesHtml(sale: Transaction, style: RenderStyle): Markup {
+export function linesHtml(sale: TransactionFacts, style: RenderStyle): Markup {
   const shown = layout.shownLines(sale.TransactionDetails, style);
   const rows = markup`${shown.map((line) => lineHtml(sale, line, style, shown))}`;
   style.services.logProvider.log(`Html Transaction Details:${rows.html}`);
@@ -14,7 +14,7 @@ export function linesHtml(sale: Transaction, style: RenderStyle): Markup {
 }
 
 export function lineHtml(
-  sale: Transaction,
+  sale: TransactionFacts,
   line: TransactionDetail,
   style: RenderStyle,
   shown: readonly TransactionDetail[] = sale.TransactionDetails,
@@ -36,7 +36,7 @@ function plainRows(line: TransactionDetail, style: RenderStyle): Markup {
   return markup`${tableRow([description, amount], 'tritem')}${bookingHtml(line, style)}`;
 }
 
-function groupRows(sale: Transaction, head: TransactionDetail, style: RenderStyle): Markup {
+function groupRows(sale: TransactionFacts, head: TransactionDetail, style: RenderStyle): Markup {
   const heading = tableRow([head.Item.Name, style.price(sale.calculateGroupTransactionTotal(head))], 'tradditem');
   const members = layout.membersOf(head, sale.TransactionDetails, style).map((line) => memberRows(line, style));
   return markup`${heading}${members}${tableRow(['', ''], 'tempty')}`;

@@ -1,5 +1,5 @@
 import { leftAlignRightAlign } from '@core/utilities/fixed-width';
-import type { Transaction } from '../transaction';
+import type { TransactionFacts } from '../transaction-facts';
 import type { TransactionDetail } from '../transaction-detail';
 import * as layout from './line-layout';
 import { NEWLINE, PAGE_WIDTH, type RenderStyle } from './render-options';
@@ -11,13 +11,13 @@ interface Placement {
   unit?: number;
 }
 
-export function linesText(sale: Transaction, style: RenderStyle): string {
+export function linesText(sale: TransactionFacts, style: RenderStyle): string {
   const shown = layout.shownLines(sale.TransactionDetails, style);
   return shown.map((line) => lineText(sale, line, style, { shown })).join('');
 }
 
 export function lineText(
-  sale: Transaction,
+  sale: TransactionFacts,
   line: TransactionDetail,
   style: RenderStyle,
   place: Placement = {},
@@ -38,7 +38,7 @@ function plainText(line: TransactionDetail, name: string, style: RenderStyle): s
   return withAmount(name + attributes, line, line.IsGrouped ? '^' : '', style) + NEWLINE;
 }
 
-function groupText(sale: Transaction, head: TransactionDetail, name: string, style: RenderStyle): string {
+function groupText(sale: TransactionFacts, head: TransactionDetail, name: string, style: RenderStyle): string {
   const heading = leftAlignRightAlign(name, style.price(sale.calculateGroupTransactionTotal(head)), style.width);
   const rows = head.GroupId
     ? layout.membersOf(head, sale.TransactionDetails, style).map((line) => memberText(line, style))

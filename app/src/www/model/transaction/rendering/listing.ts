@@ -1,6 +1,6 @@
 import { formatDate } from '../../tags/common-tags';
 import { type Markup, markup, table, tableRow, withBreaks } from '../../tags/markup';
-import type { Transaction } from '../transaction';
+import type { TransactionFacts } from '../transaction-facts';
 import { linesHtml } from './lines-html';
 import { linesText } from './lines-text';
 import { NEWLINE, type RenderStyle } from './render-options';
@@ -10,11 +10,11 @@ import { NEWLINE, type RenderStyle } from './render-options';
 const COLUMN_WIDTH = 30;
 
 /** A due date is shown only where an item tracks it. */
-export function shownDueDate(sale: Transaction) {
+export function shownDueDate(sale: TransactionFacts) {
   return sale.DueDateTimeTracking ? sale.DueDateTime : null;
 }
 
-export function transactionHtml(sale: Transaction, style: RenderStyle): Markup {
+export function transactionHtml(sale: TransactionFacts, style: RenderStyle): Markup {
   const customer = style.options.customer && sale.Customer;
   const due = shownDueDate(sale);
   return table('transaction', [
@@ -27,7 +27,7 @@ export function transactionHtml(sale: Transaction, style: RenderStyle): Markup {
   ]);
 }
 
-export function transactionText(sale: Transaction, style: RenderStyle): string {
+export function transactionText(sale: TransactionFacts, style: RenderStyle): string {
   const customer = style.options.customer && sale.Customer;
   const due = shownDueDate(sale);
   const rows = [sale.TransactionIds];
@@ -39,7 +39,7 @@ export function transactionText(sale: Transaction, style: RenderStyle): string {
   return rows.join(NEWLINE) + NEWLINE;
 }
 
-function totalsCells(sale: Transaction, style: RenderStyle): string[] {
+function totalsCells(sale: TransactionFacts, style: RenderStyle): string[] {
   return [
     `Total ex tax: ${style.money(sale.TotalCalculatedExcludingTax)}`,
     `Total tax: ${style.money(sale.TotalCalculatedTax)}`,
@@ -48,11 +48,11 @@ function totalsCells(sale: Transaction, style: RenderStyle): string[] {
   ];
 }
 
-export function totalsRowHtml(sale: Transaction, style: RenderStyle): Markup {
+export function totalsRowHtml(sale: TransactionFacts, style: RenderStyle): Markup {
   return table('trtotalsrow', tableRow(totalsCells(sale, style)));
 }
 
-export function totalsRowText(sale: Transaction, style: RenderStyle): string {
+export function totalsRowText(sale: TransactionFacts, style: RenderStyle): string {
   return textColumns(totalsCells(sale, style)).trimEnd();
 }
 

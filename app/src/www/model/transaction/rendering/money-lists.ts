@@ -4,13 +4,13 @@ import { formatDate } from '../../tags/common-tags';
 import type { TagLayout } from '../../tags/fill-tags';
 import { type Markup, table, tableRow } from '../../tags/markup';
 import type { Payment } from '../payment';
-import type { Transaction } from '../transaction';
+import type { TransactionFacts } from '../transaction-facts';
 import { NEWLINE, type RenderStyle } from './render-options';
 
 const TAX_LIST_WIDTH = 20;
 
 /** The taxes of the sales, summed by name. */
-export function taxList(sales: Transaction[], style: RenderStyle, { isHtml }: TagLayout): Markup | string {
+export function taxList(sales: TransactionFacts[], style: RenderStyle, { isHtml }: TagLayout): Markup | string {
   const rows = Utilities.getTransactionListTaxes(sales).map(
     ({ Name, NumberValue }) => [Name, style.price(NumberValue)] as const,
   );

@@ -2,7 +2,7 @@ import { dayjs } from '@core/utilities/dates';
 import type { ModelServices } from '../../model-services';
 import type { PrintLine } from '../../templates/print-line';
 import type { PrintTemplate } from '../../templates/print-template';
-import type { Transaction } from '../transaction';
+import type { TransactionFacts } from '../transaction-facts';
 import { lineText } from './lines-text';
 import { shownDueDate } from './listing';
 import { RenderStyle } from './render-options';
@@ -11,7 +11,12 @@ const DATE_PATTERN = 'ddd DD MMM hh:mm a';
 const RULE = '-'.repeat(42);
 
 /** The transaction's block in a printed list; nothing when no line is of the template's categories. */
-export function printLines(sale: Transaction, services: ModelServices, template: PrintTemplate, showCustomer: boolean) {
+export function printLines(
+  sale: TransactionFacts,
+  services: ModelServices,
+  template: PrintTemplate,
+  showCustomer: boolean,
+) {
   const style = new RenderStyle(services, {
     price: !!template.Price,
     categories: template.PrintCategories,
@@ -39,7 +44,7 @@ export function printLines(sale: Transaction, services: ModelServices, template:
   ];
 }
 
-function customerText({ Customer }: Transaction, template: PrintTemplate): string {
+function customerText({ Customer }: TransactionFacts, template: PrintTemplate): string {
   const parts = [template.Customer && Customer?.DisplayName, template.CustomerPhone && Customer?.getPhoneNumber()];
   return parts.filter(Boolean).join(' | ');
 }

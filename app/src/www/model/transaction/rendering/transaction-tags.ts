@@ -6,7 +6,7 @@ import { Markup, markup, splitLines } from '../../tags/markup';
 import { bookedLines } from '../add-line';
 import { sumOf } from '../line-amounts';
 import { joinDisplayIds } from '../order-numbers';
-import type { Transaction } from '../transaction';
+import type { TransactionFacts } from '../transaction-facts';
 import { transactionTypeName } from '../transaction-type-name';
 import { linesHtml } from './lines-html';
 import { linesText } from './lines-text';
@@ -15,7 +15,7 @@ import { paymentList, taxList } from './money-lists';
 import { NEWLINE, type RenderStyle } from './render-options';
 
 /** The tags of a transaction and of its customer, whose value holds where both know a name. */
-export function transactionTags(sale: Transaction, style: RenderStyle): Tags {
+export function transactionTags(sale: TransactionFacts, style: RenderStyle): Tags {
   const extraFields = style.services.stateProvider.Company?.ExtraFields;
   return {
     ...identityTags(sale, style),
@@ -31,7 +31,7 @@ export function transactionTags(sale: Transaction, style: RenderStyle): Tags {
   };
 }
 
-function identityTags(sale: Transaction, style: RenderStyle): Tags {
+function identityTags(sale: TransactionFacts, style: RenderStyle): Tags {
   const shortId = Utilities.shortenGuid(sale.TransactionId);
   const link = `${Utilities.getHost()}/transaction/${shortId}`;
   const orderNumber = style.categories.length
@@ -50,7 +50,7 @@ function identityTags(sale: Transaction, style: RenderStyle): Tags {
   };
 }
 
-function scheduleTags(sale: Transaction): Tags {
+function scheduleTags(sale: TransactionFacts): Tags {
   const forms = ['date', 'day', 'shortDay', 'time'] as const;
   return {
     ...currentDateTags(),
@@ -64,7 +64,7 @@ function scheduleTags(sale: Transaction): Tags {
   };
 }
 
-function moneyTags(sale: Transaction, style: RenderStyle): Tags {
+function moneyTags(sale: TransactionFacts, style: RenderStyle): Tags {
   return {
     TotalPaid: () => style.price(sale.TotalPaid),
     ChangeDue: () => style.price(sale.totalChangeDue),
@@ -81,7 +81,7 @@ function moneyTags(sale: Transaction, style: RenderStyle): Tags {
   };
 }
 
-function contentTags(sale: Transaction, style: RenderStyle): Tags {
+function contentTags(sale: TransactionFacts, style: RenderStyle): Tags {
   const categories = (style.services.stateProvider.Store?.Categories ?? []).filter(({ CategoryId }) =>
     sale.TransactionDetails.some((line) => line.CategoryId === CategoryId),
   );
@@ -94,7 +94,7 @@ function contentTags(sale: Transaction, style: RenderStyle): Tags {
   };
 }
 
-function processorReceipts(sale: Transaction): string {
+function processorReceipts(sale: TransactionFacts): string {
   const receipts = sale.Payments.map((payment) => payment.ProcessorReceipt).filter(Boolean);
   return splitLines(receipts.join('\n---------\n') || (sale.ProcessorReceipt ?? '')).join(NEWLINE);
 }

@@ -1,0 +1,205 @@
+import { TestBed } from '@angular/core/testing';
+import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
+import { StateProvider } from '@core/state/state-provider';
+import { StorageProvider } from '@core/storage/storage-provider';
+import { EmptyGuid } from '@core/utilities/guid';
+import { UtilitiesProvider } from '@core/utilities/utilities-provider';
+import { signInTestSession, skipResendPauses } from '@www/testing/test-session';
+import { EMPTY, firstValueFrom } from 'rxjs';
+import { describe, expect, it, vi } from 'vitest';
+import type { Contact } from '../../contact/contact';
+import { filled } from '../../entity';
+import { ModelFactory } from '../../model-factory';
+import type { Counter } from '../order-numbers';
+import type { Transaction } from '../transaction';
+import { TransactionStatusCode as Status } from '../transaction-status';
+
+function named<T extends { Name?: string }>(rows: T[], name: string): T {
+  const row = rows.find(({ Name }) => Name === name);
+  if (!row) throw new Error(`The demo store has no ${name}`);
+  return row;
+}
+
+/** A till on the real storage service and the local back-end. */
+async function openTill() {
+  const { backend, loaded } = await signInTestSession();
+  const factory = TestBed.inject(ModelFactory);
+  const state = TestBed.inject(StateProvider);
+  const db = TestBed.inject(IndexedDbProvider);
+  const connection = TestBed.inject(ConnectionStatusProvider);
+  const store = factory.createStore();
+  Object.assign(state, { Store: store, Company: filled(factory.createCompany(), loaded.Company) });
+  store.updateFrom(loaded.Store);
+  state.currentRegister = store.Registers[0];
+  state.currentStoreUser = store.StoreUsers[0];
+  connection.IsOnline = true;
+
+  const rebuilt = (saved: object | null) => filled(factory.createTransaction(), saved);
+  return {
+    backend,
+    factory,
+    state,
+    store,
+    db,
+    connection,
+    rebuilt,
+    submit: async (sale: Transaction) => rebuilt(await sale.submit()),
+    pay: (sale: Transaction, amount: number, method: string) =>
+      sale.addPayment(amount, named(store.PaymentMethods, method), { persist: false }),
+
+    /** A shirt in the shared sequence, and an alteration in a sequence of its own. */
+    newSale() {
+      const alterations = store.Categories.find((category) => category.SeparateSequence);
+      const alteration = store.Items.filter((item) => item.CategoryId === alterations?.CategoryId).slice(0, 1);
+      const sale = factory.createTransaction();
+      for (const item of [named(store.Items, 'Shirt'), ...alteration]) {
+        sale.addTransactionDetail(item.makeTransactionDetail(), { persist: false });
+      }
+      sale.addInitialStatus();
+      return sale;
+    },
+
+    async reconnect() {
+      connection.IsOnline = true;
+      await firstValueFrom(TestBed.inject(StorageProvider).syncAllFromClient());
+    },
+  };
+}
+
+type Till = Awaited<ReturnType<typeof openTill>>;
+
+const numbers = (sale: Transaction) => sale.TransactionDetails.map((line) => line.Id);
+
+describe('order numbers', () => {
+  it('come from the back-end, and an old order does not wind the counters back', async () => {
+    const till = await openTill();
+    const draft = till.newSale();
+    await firstValueFrom(draft.persistChanges());
+    expect(await draft.load()).toHaveLength(1);
+
+    const first = await till.submit(draft);
+    const second = await till.submit(till.newSale());
+    till.pay(first, first.TotalDue, 'Cash');
+    await first.submit();
+
+    const prefix = till.store.TransactionsPrefix;
+    expect([first.TransactionIds, second.TransactionIds]).toEqual([
+      `${prefix}1, ${prefix}A1`,
+      `${prefix}2, ${prefix}A2`,
+    ]);
+    expect(await till.db.table('Categories').toArray()).toMatchObject([{ MaxId: 2 }, { MaxId: 2 }]);
+    expect(await till.backend.sales()).toMatchObject([{ Payments: [{ Amount: first.TotalPaid }] }, { Payments: [] }]);
+    expect(await draft.load()).toEqual([]);
+    expect(till.state.IsBusy).toBe(false);
+  });
+
+  it('rise offline in each sequence and stay the same after the push', async () => {
+    const till = await openTill();
+    await till.db.table<Counter>('Categories').put({ CategoryId: EmptyGuid, MaxId: 41 });
+    till.connection.IsOnline = false;
+    const sales = [await till.submit(till.newSale()), await till.submit(till.newSale())];
+    expect(sales.map(numbers)).toEqual([
+      [42, 1],
+      [43, 2],
+    ]);
+    const offline = `${till.store.Id}.${till.state.currentRegister?.Id}`;
+    expect(sales[0].TransactionIds).toContain(`${till.store.TransactionsPrefix}A${offline}.1`);
+
+    await till.reconnect();
+    const stored = (await till.backend.sales()).map((row) => till.rebuilt(row).TransactionIds);
+    expect(stored.toSorted()).toEqual(sales.map((sale) => sale.TransactionIds));
+    expect(numbers(await till.submit(till.newSale()))).toEqual([44, 3]);
+  });
+});
+
+describe('balances', () => {
+  /** Ben pays 5 by store credit and earns 3 points. `moved` tells how far his balances have moved since. */
+  async function saleOnLedgers(till: Till) {
+    const stored = () => till.backend.record<Contact>('Contacts', 'Ben Carter');
+    const before = await stored();
+    const sale = till.newSale();
+    sale.Customer = filled(till.factory.createContact(), before);
+    await firstValueFrom(sale.Customer.updateLocalDb());
+    till.pay(sale, 5, 'Store credit');
+    till.pay(sale, 3, 'Member card');
+
+    const since = (now?: Pick<Contact, 'InStoreCredits' | 'TotalPoints'> | null) =>
+      now && [now.InStoreCredits - before.InStoreCredits, now.TotalPoints - before.TotalPoints];
+    const moved = async () => ({
+      local: since(await till.db.findContactById(before.ContactId)),
+      backend: since(await stored()),
+    });
+    return { sale, moved };
+  }
+
+  const UNMOVED = { local: [0, 0], backend: [0, 0] };
+  const MOVED_ONCE = { local: [-5, 3], backend: [-5, 3] };
+
+  it('move once when the first saves fail, and move back with a void', async () => {
+    const till = await openTill();
+    const { sale, moved } = await saleOnLedgers(till);
+    const showMessage = vi.spyOn(TestBed.inject(DialogProvider), 'showMessage').mockReturnValue(EMPTY);
+    const showOutdated = vi.spyOn(TestBed.inject(UtilitiesProvider), 'showOutdatedVersion').mockReturnValue();
+
+    for (const refusal of ['Till closed', 'Your version is outdated']) {
+      await till.backend.fail({ path: 'Transactions', times: 1, status: 200, body: { Error: refusal } });
+      await expect(sale.submit()).rejects.toBe(refusal);
+      expect(await moved()).toEqual(UNMOVED);
+    }
+    expect(showMessage.mock.calls).toEqual([['Error placing transaction', 'Till closed']]);
+    expect(showOutdated).toHaveBeenCalledOnce();
+    expect(till.state.IsBusy).toBe(false);
+
+    const saved = await till.submit(sale);
+    expect(await moved()).toEqual(MOVED_ONCE);
+
+    await saved.getVoidedTransaction(Status.VOIDED, saved).submit();
+    expect(await moved()).toEqual(UNMOVED);
+  });
+
+  it('move once when the sale was stored but its reply lost', async () => {
+    const till = await openTill();
+    const { sale, moved } = await saleOnLedgers(till);
+    skipResendPauses();
+    await till.backend.dropReply({ path: 'Transactions' });
+    expect(await sale.submit()).toBeNull();
+
+    await till.backend.comeBack();
+    await sale.submit();
+    expect(await moved()).toEqual(MOVED_ONCE);
+    expect(await till.backend.sales()).toHaveLength(1);
+  });
+
+  it('move once when a queued sale is rebuilt and submitted again', async () => {
+    const till = await openTill();
+    const { sale, moved } = await saleOnLedgers(till);
+    till.connection.IsOnline = false;
+    await till.submit(await till.submit(sale));
+    expect(await moved()).toEqual({ local: [-5, 3], backend: [0, 0] });
+
+    await till.reconnect();
+    expect(await moved()).toEqual(MOVED_ONCE);
+  });
+
+  it('of a referrer move on the local copy', async () => {
+    const till = await openTill();
+    const { sale, moved } = await saleOnLedgers(till);
+    sale.Customer = filled(till.factory.createContact(), await till.backend.record('Contacts', 'Alice Morgan'));
+    sale.InStoreCredits = [];
+    till.connection.IsOnline = false;
+    await sale.submit();
+    expect((await moved()).local).toEqual([0, 3]);
+  });
+});
+
+it('takes back "done" and "collected" when an edit adds work', async () => {
+  const till = await openTill();
+  const sale = till.newSale();
+  sale.markProcessed(100);
+  sale.markCollected();
+  sale.addTransactionDetail(named(till.store.Items, 'Trousers').makeTransactionDetail(), { persist: false });
+  const saved = await till.submit(sale);
+  expect(saved.TransactionStatuses.map((row) => row.Status)).toEqual([Status.COLLECTEDBYSTORE, Status.PROGRESSED]);
+});

@@ -1,0 +1,75 @@
+import { TransactionType } from '@core/state/transaction-type';
+import { beforeEach, describe, expect, it } from 'vitest';
+import { line, openShop, type Shop } from '../testing/shop';
+import type { Transaction } from '../transaction';
+import { TransactionStatusCode as Status } from '../transaction-status';
+
+const history = (sale: Transaction) => sale.TransactionStatuses.map((row) => Status[row.Status ?? Status.ALL]);
+const collected = (fields = {}) => line(0, fields, { CollectionTracking: true });
+const processed = (fields = {}) => line(0, fields, { ProgressTracking: true });
+
+let shop: Shop;
+beforeEach(() => {
+  shop = openShop();
+});
+
+describe('the history of a transaction', () => {
+  it.each([
+    [TransactionType.Invoice, [], ['COLLECTEDBYSTORE']],
+    [TransactionType.Invoice, [Status.COLLECTEDBYSTORE], ['COLLECTEDBYSTORE']],
+    [TransactionType.Quote, [Status.QUOTE], ['QUOTE', 'QUOTE']],
+    [TransactionType.PickupDelivery, [], ['BOOKED']],
+    [TransactionType.DropDelivery, [], ['DROPPED']],
+    [TransactionType.Booking, [Status.RETURNED], ['RETURNED', 'COLLECTEDBYCUSTOMER']],
+  ])('opens for type %i after %j with %j', (type, before, expected) => {
+    const sale = shop.sale([collected()], { TransactionType: type });
+    for (const code of before) sale.addStatus(code);
+    sale.addInitialStatus();
+    expect(history(sale)).toEqual(expected);
+  });
+
+  it('follows processing up to 100 percent of each unit, and no further', () => {
+    const sale = shop.sale([processed({ Quantity: 2 })]);
+    for (const percent of [50, 70, 10]) sale.markProcessed(percent);
+    expect(sale.TransactionDetails[0].Processes.map((row) => row.PercentageProcessed)).toEqual([50, 50, 50, 50]);
+    expect(history(sale)).toEqual(['PROGRESSED', 'DONE', 'PAID', 'COMPLETED']);
+    expect(sale.LastStatus).toMatchObject({ Status: Status.COMPLETED, StatusBy: 'sam' });
+  });
+
+  it('uses a single-use label once', () => {
+    const sale = shop.sale([processed({ Quantity: 2 })]);
+    sale.markProcessed(30, '', 'press');
+    sale.markProcessed(30, '', 'press');
+    expect(sale.TransactionDetails[0].ProcessesArray.slice(1)).toEqual([30, 30]);
+  });
+
+  it('is paid until everything is collected; grouped lines go with their head', () => {
+    const sale = shop.sale([
+      collected({ Quantity: 2, GroupId: 1, Collections: [{ Id: 2 }] }),
+      collected({ GroupId: 1 }),
+    ]);
+    sale.addPaidOrCompletedStatusUponFullPayment();
+    sale.markCollected('N/A');
+    expect(history(sale)).toEqual(['PAID', 'COLLECTEDBYCUSTOMER', 'COMPLETED']);
+    expect(sale.TransactionDetails.map((row) => row.Collections)).toMatchObject([
+      [{ Id: 2 }, { Id: 1, UserId: 'sam', Notes: undefined }],
+      [],
+    ]);
+  });
+
+  it('weighs progress by turnaround time', () => {
+    const done = processed({ TurnaroundTimeMinutes: 20, Processes: [{ Id: 1, PercentageProcessed: 100 }] });
+    expect(shop.sale([done, processed({ TurnaroundTimeMinutes: 10 })]).AveragePercentProcessed).toBe(66.67);
+  });
+
+  it('keeps the progress of a list row until a refresh is forced', () => {
+    const sale = shop.sale([processed(), collected()], {
+      Calc_AveragePercentProcessed: 100,
+      Calc_TotalItemCollected: 1,
+    });
+    expect(sale).toMatchObject({ IsDone: true, FullyCollected: true });
+    sale.refreshAverageProcessed(true);
+    sale.refreshTotalCollected(true);
+    expect(sale).toMatchObject({ IsDone: false, FullyCollected: false });
+  });
+});

@@ -1,0 +1,95 @@
+import { NEVER } from 'rxjs';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { filled } from '../entity';
+import { numberOffline } from './order-numbers';
+import { line, openShop, type Shop } from './testing/shop';
+
+let shop: Shop;
+const newLine = (source: object) => filled(shop.factory.createTransactionDetail(), source);
+
+beforeEach(() => {
+  shop = openShop();
+});
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+describe('the lines of a transaction', () => {
+  it('merges a stock-tracked item into its line and writes the sale', () => {
+    vi.useFakeTimers();
+    const hanger = line(2, {}, { StockTracking: true });
+    const sale = shop.sale([hanger]);
+    const write = vi.spyOn(sale, 'saveOfflineToSync').mockReturnValue(NEVER);
+    sale.addTransactionDetail(newLine(hanger));
+    vi.advanceTimersByTime(100);
+    expect(sale).toMatchObject({ TransactionDetails: [{ Quantity: 2 }], TotalDue: 4, StoreId: 'main' });
+    expect(write).toHaveBeenCalledOnce();
+  });
+
+  it('keeps a group together, and lets its add-ons leave with the head', () => {
+    const sale = shop.sale([line(1, { GroupId: 1 }, { Pieces: 2 }), line(2)]);
+    vi.spyOn(sale, 'saveOfflineToSync').mockReturnValue(NEVER);
+    sale.addTransactionDetail(newLine(line(3, { GroupId: 1 }, { IsAddOn: true })), { persist: false });
+    expect(sale.TransactionDetails.map(({ Price }) => Price)).toEqual([1, 3, 2]);
+    expect([sale.getCategoryPieces(), sale.getCategoryQuantity(), sale.getCategoryQuantity(['alter'])]).toEqual([
+      3, 2, 0,
+    ]);
+
+    sale.removeTransactionDetail(sale.TransactionDetails[0]);
+    expect(sale.TransactionDetails.map(({ Price }) => Price)).toEqual([2]);
+  });
+
+  it.each([
+    [45, '10:45 sam'],
+    [0, '10:15 sam'],
+  ])('books a new line after one that takes %i minutes', (TurnaroundTimeMinutes, expected) => {
+    const sale = shop.sale([
+      line(1, { BookingDateTime: '2024-03-05T10:00', BookingWith: 'sam', TurnaroundTimeMinutes }),
+    ]);
+    const added = newLine(line(1));
+    sale.addTransactionDetail(added, { persist: false });
+    expect(`${added.BookingDateTime?.format('HH:mm')} ${added.BookingWith}`).toBe(expected);
+  });
+
+  it('reads and sets a line discount', () => {
+    const discounted = newLine(line(8, { OriginalPrice: 10, SurchargeDiscountLabelId: 'seniors' }));
+    expect(discounted.surchargeDiscountTooltip).toBe('-20% Discount Seniors');
+    discounted.OriginalPrice = 9.99;
+    discounted.SurchargeDiscountPercentage = -15;
+    expect(discounted.Price).toBe(8.49);
+  });
+});
+
+describe('order numbers', () => {
+  it.each([
+    [{ Id: 12, CategoryId: 'alter', OfflinePrefix: '3.2' }, 'WA3.2.12'],
+    [{ Id: 12, CategoryId: 'alter', OfflinePrefix: '3.2', StoreId: 'main' }, 'WA3.2.12'],
+    [{ Id: 305, StoreId: 'north', Category: { Prefix: 'B', SeparateSequence: true } }, 'NB305'],
+    [{ Id: 305, StoreId: 'gone' }, '305'],
+    [{ CategoryId: 'alter' }, ''],
+  ])('shows %j as %j', (fields, expected) => {
+    expect(shop.sale([line(1, fields), line(2, fields)]).TransactionIds).toBe(expected);
+  });
+
+  it('gives a line added offline the number of its order', () => {
+    const lines = [{}, { Id: 7 }, { CategoryId: 'alter', SeparateSequence: true }];
+    numberOffline(lines, [], '3.2');
+    expect(lines).toMatchObject([{ Id: 7, OfflinePrefix: undefined }, { Id: 7 }, { Id: 1, OfflinePrefix: '3.2' }]);
+  });
+});
+
+describe('rebuilding a transaction', () => {
+  it('keeps unknown fields and the values of dropped extra fields; a value keeps its colons', () => {
+    const sale = shop.sale([], { Future: 1, TotalDue: 9, ExtraData: '[{"Key":"Old","Value":"x"}]' });
+    sale.setExtraField(`"05/03/2024 02:30 PM'`, sale.ExtraDataArray[0]);
+    expect(sale).toMatchObject({
+      Future: 1,
+      TotalDue: 0,
+      ExtraData: '[{"Key":"Rack","Value":"05/03/2024 02:30 PM"},{"Key":"Old","Value":"x"}]',
+    });
+  });
+
+  it('keeps its lines and totals when a JSON text is unreadable', () => {
+    expect(shop.sale([line(5)], { EditHistory: '[{' }).TotalDue).toBe(5);
+  });
+});
