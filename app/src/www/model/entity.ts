@@ -1,5 +1,4 @@
 import { ModelBase } from '@core/storage/model-base';
-import { assignCopy } from './json-twins';
 import type { ModelServices } from './model-services';
 
 /** A row from the back-end or a local table, parsed JSON, or another model. */
@@ -24,10 +23,6 @@ export abstract class Entity extends ModelBase {
     if (!source) return;
     this.rebuild(source);
     this.markRebuilt();
-  }
-
-  override copyFrom(source: Source): void {
-    assignCopy(this, source);
   }
 
   protected rebuild(source: object): void {

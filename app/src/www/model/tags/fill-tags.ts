@@ -4,7 +4,10 @@ import { Markup, splitLines } from './markup';
 /** The value of a tag that stays in the text as it was written. */
 export const KEEP_TAG = Symbol('keep tag');
 
-type SpecialText = { kind: 'multiline' | 'json'; text: string };
+interface SpecialText {
+  kind: 'multiline' | 'json';
+  text: string;
+}
 
 /** A missing value gives empty text. */
 export type TagValue = string | number | null | undefined | Markup | SpecialText | typeof KEEP_TAG;

@@ -1,12 +1,12 @@
 import { TransactionType } from '@core/state/transaction-type';
 
-const DELIVERY_PREFIXES: Partial<Record<TransactionType, string>> = {
-  [TransactionType.PickupDelivery]: 'Pickup',
-  [TransactionType.DropDelivery]: 'Drop',
+const DELIVERY_NAMES: Partial<Record<TransactionType, { one: string; many: string }>> = {
+  [TransactionType.PickupDelivery]: { one: 'Pickup & Delivery', many: 'Pickup & Deliveries' },
+  [TransactionType.DropDelivery]: { one: 'Drop & Delivery', many: 'Drop & Deliveries' },
 };
 
 export function transactionTypeName(type: TransactionType, { plural = false } = {}): string {
-  const prefix = DELIVERY_PREFIXES[type];
-  if (prefix) return `${prefix} & ${plural ? 'Deliveries' : 'Delivery'}`;
-  return type in TransactionType ? TransactionType[type] + (plural ? 's' : '') : '';
+  if (!(type in TransactionType)) return '';
+  const { one, many } = DELIVERY_NAMES[type] ?? { one: TransactionType[type], many: `${TransactionType[type]}s` };
+  return plural ? many : one;
 }

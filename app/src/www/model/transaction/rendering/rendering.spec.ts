@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, it } from 'vitest';
+import { PrinterType } from '../../templates/printer-type';
 import { CUSTOMER, GST, line, openShop, type Shop } from '../testing/shop';
 
 const HOSTILE_NAME = '<b>Al</b> & {TransactionJson}';
@@ -73,13 +74,16 @@ describe('a sale with a group, an add-on, a weighed line and a hostile customer'
     expect(hostileSale().getHtml({ customer: true })).toContain(`<td>${ESCAPED_NAME}</td>`);
   });
 
-  it.each([42, 31] as const)('renders as text and as print lines at %i columns', (lineWidth) => {
+  it.each([
+    [42, PrinterType.Epson_Thermal],
+    [31, PrinterType.Bixolon_SRP275_Impact],
+  ] as const)('renders as text and as print lines at %i columns', (lineWidth, printer) => {
     const sale = hostileSale();
     expect(sale.replaceTags('{DisplayName}|{TransactionDetails}', { attributes, lineWidth })).toBe(
       `${HOSTILE_NAME}|${LINES_AT[lineWidth]}`,
     );
 
-    const fields = { LineWidth: lineWidth, PrintAttributes: attributes, Customer: true, AutoAddCurrency: false };
+    const fields = { PrinterType: printer, PrintAttributes: attributes, Customer: true, AutoAddCurrency: false };
     const template = Object.assign(shop.factory.createPrintTemplate(), fields);
     expect(sale.getPrintLines(template, true)).toMatchObject([
       { Text: 'WA12, W305', FontHeight: 1, FontWidth: 10 },
