@@ -1,0 +1,168 @@
+import { OverlayContainer } from '@angular/cdk/overlay';
+import { TestBed } from '@angular/core/testing';
+import { Router } from '@angular/router';
+import type { TestCompany } from '@backend/testing/controls-client';
+import type { CompanyOptions } from '@backend/testing/controls-types';
+import { ContactType } from '@model/contact/contact-type';
+import { ModelFactory } from '@model/model-factory';
+import { setUpDevice, skipResendPauses } from '@www/testing/test-session';
+import { firstValueFrom } from 'rxjs';
+import { describe, expect, it } from 'vitest';
+import { IndexedDbProvider } from '../databases/indexed-db-provider';
+import { LocalKey } from '../databases/local-key';
+import { LocalStoreProvider } from '../databases/local-store-provider';
+import { ConnectionStatusProvider } from '../http/connection-status-provider';
+import { StateProvider } from '../state/state-provider';
+import { TransactionType } from '../state/transaction-type';
+import { dayjs } from '../utilities/dates';
+import { AuthProvider } from './auth-provider';
+import { GlobalsProvider } from './globals-provider';
+
+const state = () => TestBed.inject(StateProvider);
+const globals = () => TestBed.inject(GlobalsProvider);
+const keys = () => TestBed.inject(LocalStoreProvider);
+const address = () => TestBed.inject(Router).url;
+const loadStore = () => firstValueFrom(globals().loadStore(TestBed.inject(ModelFactory), TestBed.inject(AuthProvider)));
+const localCopies = (table: 'Stores' | 'Companies') => TestBed.inject(IndexedDbProvider).findTable(table)?.count();
+
+/** As after the log-in card: the token names no store yet. */
+async function logIn(options: CompanyOptions): Promise<TestCompany> {
+  const { backend } = await setUpDevice(options);
+  const reply = await firstValueFrom(TestBed.inject(AuthProvider).login(backend.userName, backend.password));
+  await keys().refreshJWT(reply?.access_token ?? '');
+  return backend;
+}
+
+async function enterStore(options: CompanyOptions = {}): Promise<TestCompany> {
+  const { backend } = await setUpDevice(options);
+  await keys().refreshJWT(await backend.token());
+  return backend;
+}
+
+describe('loading the store', () => {
+  it('takes the only store, then loads it with its items and layouts and leads to the PIN pad', async () => {
+    const backend = await logIn({ stores: 1 });
+    expect(await loadStore()).toBe(false);
+    expect(keys().Token?.StoreId).toBe(backend.storeId);
+
+    expect(await loadStore()).toBe(true);
+    expect(TestBed.inject(AuthProvider).userLoggingIn).toBeUndefined();
+    expect(dayjs.locale()).toBe(state().Store?.Culture?.toLowerCase().replace('-us', ''));
+    await expect.poll(address).toBe('/app/pin');
+    await expect.poll(() => state().Store?.Layouts[0].ItemsCollection.length).toBeGreaterThan(0);
+    await expect.poll(() => localCopies('Stores')).toBe(1);
+    expect([state().isNavigating, state().IsLoadingItemsAndImages]).toEqual([false, false]);
+  });
+
+  it('offers the choice between several stores', async () => {
+    const backend = await logIn({ stores: 2 });
+    expect(await loadStore()).toBe(false);
+    expect(
+      state()
+        .Stores?.map(({ StoreId }) => StoreId)
+        .sort(),
+    ).toEqual(backend.storeIds.toSorted());
+    expect([state().Store, state().isNavigating]).toEqual([undefined, false]);
+  });
+
+  it('keeps no copy and stops waiting when the items cannot be fetched', async () => {
+    const backend = await enterStore();
+    await backend.fail({ path: 'Items' });
+    skipResendPauses();
+
+    expect(await loadStore()).toBe(true);
+    await expect.poll(async () => (await backend.calls('Items')).length, { timeout: 10_000 }).toBe(11);
+    await expect.poll(() => state().IsLoadingItemsAndImages).toBe(false);
+    expect(await localCopies('Stores')).toBe(0);
+  });
+
+  it('keeps a copy at once, and starts from it when the back-end is down', async () => {
+    const backend = await enterStore({ itemsWithStore: true });
+    await loadStore();
+    const items = state().Store?.Items.map(({ Name, RetailPrice }) => [Name, RetailPrice]);
+    expect(await backend.calls('Items')).toEqual([]);
+    await expect.poll(() => Promise.all([localCopies('Stores'), localCopies('Companies')])).toEqual([1, 1]);
+
+    state().Store = state().Company = undefined;
+    await backend.goDown();
+    skipResendPauses();
+    expect(await loadStore()).toBe(true);
+    expect(TestBed.inject(ConnectionStatusProvider).IsOnline).toBe(false);
+    expect(state().Store?.Items.map(({ Name, RetailPrice }) => [Name, RetailPrice])).toEqual(items);
+    expect(state().Store?.StoreUsers[0].Role.Name).not.toBe('');
+    expect(state().PaymentProcessors).toEqual([]);
+  });
+
+  it("picks this device's register with its default customer, or the first when it is gone", async () => {
+    const backend = await enterStore({ cacheContacts: false });
+    const [first, second] = await backend.records<{ RegisterId: string }>('Registers', backend.storeId);
+    const hotel = await backend.record('Contacts', 'Seaview Hotel');
+    await backend.patch('Registers', second.RegisterId, { DefaultCustomerId: hotel['ContactId'] });
+
+    await firstValueFrom(keys().setItem(LocalKey.CurrentRegisterId, second.RegisterId));
+    await loadStore();
+    expect(state().currentRegister?.DefaultCustomer?.DisplayName).toBe('Seaview Hotel');
+
+    await firstValueFrom(keys().setItem(LocalKey.CurrentRegisterId, 'gone'));
+    await loadStore();
+    expect(state().currentRegister?.RegisterId).toBe(first.RegisterId);
+  });
+
+  it('comes back to the theme that was saved for the store', async () => {
+    await enterStore();
+    await loadStore();
+    await globals().initializeTheme();
+    globals().setTheme('teal', 'Dark', true);
+    globals().setTheme('red', 'Light');
+
+    await globals().initializeTheme();
+    expect(TestBed.inject(OverlayContainer).getContainerElement().className).toBe(
+      'cdk-overlay-container dark-teal dark',
+    );
+    expect(document.querySelector('meta[name=theme-color]')?.getAttribute('content')).toBe('#2a897c');
+  });
+});
+
+describe('the current sale', () => {
+  async function startSale() {
+    await firstValueFrom(globals().cancelAndPrepareForNewTransaction(TestBed.inject(ModelFactory)));
+    return state().currentTransaction ?? expect.unreachable();
+  }
+
+  it('is replaced by an empty invoice, with nothing left of the edit before it', async () => {
+    const backend = await enterStore();
+    await loadStore();
+    const dropped = (state().convertingTransaction = await startSale());
+    state().editAction = 'Convert';
+    globals().setTransactionType(TransactionType.Quote);
+
+    const sale = await startSale();
+    expect(sale.TransactionId).not.toBe(dropped.TransactionId);
+    expect([sale.StoreId, state().currentTransactionType]).toEqual([backend.storeId, TransactionType.Invoice]);
+    expect([state().convertingTransaction, state().editAction]).toEqual([undefined, undefined]);
+    await expect.poll(address).toBe('/app/transact/cart');
+  });
+
+  it('swaps the dates of one type for the defaults of the next', async () => {
+    await enterStore();
+    await loadStore();
+    const sale = Object.assign(await startSale(), { DueDateTime: dayjs(), PickupDuration: 5 });
+
+    globals().setTransactionType(TransactionType.Quote);
+    expect([sale.DueDateTime, sale.ExpirationDateTime?.isSame(dayjs().add(1, 'day'), 'day')]).toEqual([null, true]);
+
+    globals().setTransactionType(TransactionType.PickupDelivery);
+    expect([sale.ExpirationDateTime, sale.PickupDuration, sale.DeliveryDuration]).toEqual([null, 5, 30]);
+  });
+});
+
+it('lists a group once, until it becomes a customer', async () => {
+  await setUpDevice();
+  const hotel = Object.assign(TestBed.inject(ModelFactory).createContact(), { ContactType: ContactType.Group });
+  globals().updateContactGroups(hotel);
+  globals().updateContactGroups(hotel);
+  expect(state().contactGroups).toHaveLength(1);
+
+  globals().updateContactGroups(Object.assign(hotel, { ContactType: ContactType.Customer }));
+  expect(state().contactGroups).toHaveLength(0);
+});
