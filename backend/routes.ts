@@ -11,6 +11,7 @@ import { imageRoutes } from './media/images-controller';
 import { outboxRoutes } from './messaging/outbox-controller';
 import { settingsRoutes } from './settings/settings-controller';
 import { counterRoutes } from './staff/counter-controller';
+import { installerRoutes } from './stores/installers-controller';
 import { storeRoutes } from './stores/stores-controller';
 import { transactionRoutes } from './transactions/transactions-controller';
 
@@ -20,6 +21,7 @@ export const ROUTES: Route[] = [
   ...contactRoutes,
   ...counterRoutes,
   ...imageRoutes,
+  ...installerRoutes,
   ...itemRoutes,
   ...ledgerRoutes,
   ...outboxRoutes,

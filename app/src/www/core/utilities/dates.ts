@@ -34,22 +34,8 @@ export { dayjs, type Dayjs };
 export async function useCulture(culture: string | null | undefined): Promise<void> {
   // A few cultures begin with their script: "Cy-az-AZ" is Azeri in Cyrillic.
   const name = culture?.replace(/^(Cy|Lt)-(?=\w+-)/, '').toLowerCase() ?? 'en';
-  const [language = 'en'] = name.split('-');
-  for (const candidate of [name, language, 'en']) {
-    if (await loadLocale(candidate)) {
-      dayjs.locale(candidate);
-      return;
-    }
-  }
-}
-
-async function loadLocale(name: string): Promise<boolean> {
-  if (name in dayjs.Ls) return true;
-  try {
-    // The bundler only splits a computed import into chunks when its path is relative.
-    await import(`../../../../../node_modules/dayjs/locale/${name}.js`);
-    return true;
-  } catch {
-    return false;
-  }
+  const [language] = name.split('-');
+  // English is built in, and also serves when the others cannot be fetched.
+  const locales = ['en', 'en-us'].includes(name) ? undefined : await import('./date-locales').catch(() => undefined);
+  dayjs.locale(locales?.findLocale(name) ?? locales?.findLocale(language) ?? 'en');
 }
