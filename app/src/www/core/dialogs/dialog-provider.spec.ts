@@ -27,7 +27,7 @@ it.each([
   const question = firstValueFrom(
     dialogProvider.showYesNo('Void', 'Void <b>A12</b>?', 'Void it', 'Keep it', 'Not now'),
   );
-  await expect.element(page.getByRole('dialog', { name: 'Void' })).toHaveTextContent('Void A12?');
+  await expect.element(page.getByRole('dialog', { name: 'Void' }).getByText('Void A12?')).toBeVisible();
   await userEvent.keyboard('{Escape}');
   await page.getByRole('button', { name: button }).click();
   expect(await question).toBe(answer);

@@ -25,11 +25,12 @@ const address = () => TestBed.inject(Router).url;
 const loadStore = () => firstValueFrom(globals().loadStore(TestBed.inject(ModelFactory), TestBed.inject(AuthProvider)));
 const localCopies = (table: 'Stores' | 'Companies') => TestBed.inject(IndexedDbProvider).findTable(table)?.count();
 
-/** As after the log-in card: the token names no store yet. */
+/** As after the log-in card: the session names no store yet. */
 async function logIn(options: CompanyOptions): Promise<TestCompany> {
   const { backend } = await setUpDevice(options);
   const reply = await firstValueFrom(TestBed.inject(AuthProvider).login(backend.userName, backend.password));
   await keys().refreshJWT(reply?.access_token ?? '');
+  await firstValueFrom(keys().removeItem(LocalKey.StoreId));
   return backend;
 }
 
@@ -43,7 +44,7 @@ describe('loading the store', () => {
   it('takes the only store, then loads it with its items and layouts and leads to the PIN pad', async () => {
     const backend = await logIn({ stores: 1 });
     expect(await loadStore()).toBe(false);
-    expect(keys().Token?.StoreId).toBe(backend.storeId);
+    expect(await backend.calls('jwt/GetToken')).toMatchObject([{ query: `storeId=${backend.storeId}`, outcome: 200 }]);
 
     expect(await loadStore()).toBe(true);
     expect(TestBed.inject(AuthProvider).userLoggingIn).toBeUndefined();
