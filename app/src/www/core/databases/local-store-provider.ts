@@ -114,7 +114,7 @@ export class LocalStoreProvider {
 
   #write(key: LocalKey, value: unknown): Promise<LocalKey> {
     const isRecord = typeof value === 'object';
-    const shown = SECRET_KEYS.includes(key) || isRecord ? '' : String(value as string);
+    const shown = SECRET_KEYS.includes(key) || isRecord ? '' : (value as string | number | boolean);
     this.#log.log(`Setting item on indexed db with key: ${LocalKey[key]}and value of: ${shown}`);
     return this.#table.put({ Key: key, Value: isRecord ? Utilities.getObjectCopy(value) : value });
   }

@@ -30,7 +30,7 @@ export class HttpServiceProvider {
   send<T = unknown>(call: BackendCall): Observable<CallOutcome<T>> {
     return defer(() => {
       if (call.logRequest ?? true) this.#logRequest(call);
-      return this.#attempt<T>(call).pipe(retry({ delay: this.#resendPolicy(call) }));
+      return this.#callViaProxyOrDirect<T>(call).pipe(retry({ delay: this.#resendPolicy(call) }));
     }).pipe(
       map((reply) => outcomeOfReply(reply, call.method)),
       catchError((error: unknown) => {
@@ -158,7 +158,7 @@ export class HttpServiceProvider {
     const exchange = (body: TokenPair) => {
       const call: BackendCall = { method: 'POST', path: 'JWT/refresh', body, checkToken: false };
       this.#logRequest(call);
-      return firstValueFrom(this.#attempt<TokenPair>(call)).catch(() => null);
+      return firstValueFrom(this.#callViaProxyOrDirect<TokenPair>(call)).catch(() => null);
     };
     return defer(() => this.#tokens.refresh(exchange));
   }
@@ -168,26 +168,25 @@ export class HttpServiceProvider {
   }
 
   /** Each subscription reads the token anew, so a resend carries the refreshed one. */
-  #attempt<T>(call: BackendCall): Observable<T | null> {
-    const { method, path, body = null, viaProxy = true, withAuth = true, checkToken = true, responseType } = call;
+  #callViaProxyOrDirect<T>(call: BackendCall): Observable<T | null> {
+    const { method, path, viaProxy = true } = call;
+    const envelope = { url: `/${path.replace(/^\/+/, '')}`, method, body: call.body ?? null };
     // Written once: a resend must be the same request, even when the caller's object has changed meanwhile.
-    const text = Utilities.stringify(
-      viaProxy ? { url: `/${path.replace(/^\/+/, '')}`, method, body } : (body ?? undefined),
+    const body = Utilities.stringify(viaProxy ? envelope : call.body) || null;
+    const [verb, url] = viaProxy ? ['POST', `${this.serverUrl}proxy/route`] : [method, path];
+    return defer(() => this.#getOptions(call)).pipe(
+      switchMap((options) => this.#http.request(verb, url, { ...options, body }) as Observable<T | null>),
     );
-    return defer(() => this.#tokens.current(checkToken)).pipe(
-      switchMap((token) => {
-        const headers = {
-          'Content-Type': ContentType.ApplicationJson,
-          domain: Utilities.getDomain(),
-          ...(withAuth && { Authorization: `Bearer ${token}` }),
-        };
-        const options = { headers, body: text || null, responseType };
-        const request = viaProxy
-          ? this.#http.request('POST', `${this.serverUrl}proxy/route`, options)
-          : this.#http.request(method, path, options);
-        return request as Observable<T | null>;
-      }),
-    );
+  }
+
+  async #getOptions({ withAuth = true, checkToken = true, responseType }: BackendCall) {
+    const token = await this.#tokens.current(checkToken);
+    const headers = {
+      'Content-Type': ContentType.ApplicationJson,
+      domain: Utilities.getDomain(),
+      ...(withAuth && { Authorization: `Bearer ${token}` }),
+    };
+    return { headers, responseType };
   }
 
   /** For each failure of one call: a stream that says when to send again, or the failure thrown to end the call. */

@@ -206,6 +206,15 @@ const anyStep = fc.oneof(
   },
 );
 
+type Step = typeof anyStep extends fc.Arbitrary<infer T> ? T : never;
+
+/** Always tried, whatever the seed. */
+const SALE_DURING_A_PUSH: Step[] = [
+  { act: 'sell', at: 0 },
+  { act: 'flicker', at: 0, path: 'Transactions/UpdateMulti' },
+  { act: 'sell', at: 1 },
+];
+
 it(
   'brings every accepted sale, contact edit and credit to the back-end exactly once, whatever happens',
   { timeout: 300_000 },
@@ -229,7 +238,7 @@ it(
           await backend.comeBack();
         }
       }),
-      { numRuns: 30, endOnFailure: true },
+      { numRuns: 30, endOnFailure: true, examples: [[SALE_DURING_A_PUSH]] },
     );
   },
 );
