@@ -1,0 +1,43 @@
+import type { Dayjs } from '@core/utilities/dates';
+import { Utilities } from '@core/utilities/utilities';
+import { type Contact, ContactType } from '@model/contact/contact';
+import { dateTags } from '@model/tags/common-tags';
+import { fillTags, type Tags } from '@model/tags/fill-tags';
+import type { PrintTemplate } from '@model/templates/print-template';
+import { sumOf } from '@model/transaction/line-amounts';
+import type { Transaction } from '@model/transaction/transaction';
+import type { LineDraft } from './line-draft';
+
+export interface ListPrintOptions {
+  /** Whose transactions they are. */
+  contact?: Contact | null;
+  fromDate?: Dayjs | null;
+  toDate?: Dayjs | null;
+}
+
+function listTags(transactions: Transaction[], { fromDate, toDate }: ListPrintOptions): Tags {
+  const total = (amount: (transaction: Transaction) => number) =>
+    Utilities.roundCurrency(sumOf(transactions, amount)).toFixed(2);
+  return {
+    TotalExTax: total((transaction) => transaction.TotalCalculatedExcludingTax),
+    TotalIncTax: total((transaction) => transaction.TotalCalculatedIncludingTax),
+    TotalTax: total((transaction) => transaction.TotalCalculatedTax),
+    TotalDue: total((transaction) => transaction.TotalDue),
+    ...dateTags(fromDate, 'From', ['date', 'day', 'shortDay']),
+    ...dateTags(toDate, 'To', ['date', 'day', 'shortDay']),
+  };
+}
+
+export function listLines(transactions: Transaction[], template: PrintTemplate, options: ListPrintOptions): LineDraft[] {
+  const { contact } = options;
+  const showCustomer = !contact || contact.ContactType === ContactType.Group;
+  const tags = listTags(transactions, options);
+
+  return template.PrintLines.flatMap((line): LineDraft[] => {
+    if (line.Text?.includes('{Transactions}')) {
+      return transactions.flatMap((transaction) => transaction.getPrintLines(template, showCustomer));
+    }
+    const text = fillTags(line.Text, tags);
+    return [{ ...line, Text: contact?.replaceTags(text, { autoAddCurrency: template.AutoAddCurrency }) ?? text }];
+  });
+}

@@ -1,0 +1,107 @@
+import { inject, Injectable } from '@angular/core';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { LogProvider } from '@core/log/log-provider';
+import type { Contact } from '@model/contact/contact';
+import { ModelFactory } from '@model/model-factory';
+import type { RegisterClosure } from '@model/register/register-closure';
+import type { PrintLine } from '@model/templates/print-line';
+import { PrinterType, type PrintTemplate } from '@model/templates/print-template';
+import type { Transaction } from '@model/transaction/transaction';
+import { CUT, feed, type LineDraft } from './jobs/line-draft';
+import { listLines, type ListPrintOptions } from './jobs/list-lines';
+import { receiptLines } from './jobs/receipt-lines';
+import { coversAnyLine } from './jobs/template-filter';
+import { bixolon270Labels, bixolon275Labels, epsonTMU220Labels } from './labels/impact-layouts';
+import { thermalLabels } from './labels/thermal-labels';
+import { PrintTransport } from './transport/print-transport';
+
+const ITEM_LABELS = 1;
+
+/** Every other printer type takes the thermal labels. */
+const IMPACT_LAYOUTS: Partial<Record<PrinterType, typeof thermalLabels>> = {
+  [PrinterType.Bixolon_SRP275_Impact]: bixolon275Labels,
+  [PrinterType.Bixolon_SRP270_Impact]: bixolon270Labels,
+  [PrinterType.Epson_TM_U220]: epsonTMU220Labels,
+};
+
+/** What the customer has just been given, for the tags of a contact's print. */
+export interface ContactPrintOptions {
+  points?: number;
+  pointsReason?: string;
+  credit?: number;
+  creditReason?: string;
+}
+
+/** The one way in which the interface prints and opens the cash drawer. It tells the user of failures itself. */
+@Injectable({ providedIn: 'root' })
+export class PrintServiceProvider {
+  readonly #logProvider = inject(LogProvider);
+  readonly #modelFactory = inject(ModelFactory);
+  readonly #toastProvider = inject(ToastProvider);
+  readonly #transport = inject(PrintTransport);
+
+  print(lines: PrintLine[], template: PrintTemplate): void {
+    this.#transport.print(lines, template);
+  }
+
+  /** Does nothing for a user whose role may not open the drawer. */
+  openDrawer(printerName: string | null | undefined, printerInterface: number | null | undefined): void {
+    this.#transport.openDrawer(printerName ?? '', printerInterface ?? 0);
+  }
+
+  /** A receipt, or the item labels when the template is of that type. */
+  printTransaction(transaction: Transaction, template: PrintTemplate): void {
+    if (!coversAnyLine(template, transaction)) {
+      this.#toastProvider.toast('Print template does not include the categories in this transaction.');
+    } else if (template.Type === ITEM_LABELS) {
+      this.printTransactionItems(transaction, template);
+    } else {
+      this.#printDrafts([...this.replaceTags(template, transaction), ...ending(template)], template);
+    }
+  }
+
+  printTransactionItems(transaction: Transaction, template: PrintTemplate): void {
+    const layout = IMPACT_LAYOUTS[template.PrinterType] ?? thermalLabels;
+    const labels = layout(transaction, template);
+    if (labels.length > 0) this.#printDrafts(labels, template);
+  }
+
+  printContact(contact: Contact, template: PrintTemplate, given: ContactPrintOptions = {}): void {
+    const options = { ...given, autoAddCurrency: template.AutoAddCurrency };
+    const lines = template.PrintLines.map((line) => ({ ...line, Text: contact.replaceTags(line.Text, options) }));
+    this.#printDrafts([...lines, ...ending(template)], template);
+  }
+
+  printClosureReport(closure: RegisterClosure, template: PrintTemplate): void {
+    const lines = template.PrintLines.map((line) => ({ ...line, Text: closure.replaceTags(line.Text) }));
+    this.#printDrafts([...lines, feed(3), CUT], template);
+  }
+
+  printTransactionsList(transactions: Transaction[], template: PrintTemplate, options: ListPrintOptions = {}): void {
+    this.#printDrafts([...listLines(transactions, template, options), ...ending(template, 2)], template);
+  }
+
+  /** A failure half-way leaves the lines built until then: part of a receipt is better than none. */
+  replaceTags(template: PrintTemplate, transaction: Transaction): PrintLine[] {
+    const lines: PrintLine[] = [];
+    try {
+      for (const draft of receiptLines(transaction, template)) lines.push(this.#complete(draft));
+    } catch (error) {
+      this.#logProvider.handleError(error);
+    }
+    return lines;
+  }
+
+  #printDrafts(drafts: LineDraft[], template: PrintTemplate): void {
+    const lines = drafts.map((draft) => this.#complete(draft));
+    this.print(lines, template);
+  }
+
+  #complete(draft: LineDraft): PrintLine {
+    return Object.assign(this.#modelFactory.createPrintLine(), draft);
+  }
+}
+
+function ending(template: PrintTemplate, lineFeeds = 3): LineDraft[] {
+  return template.AutoCut ? [feed(lineFeeds), CUT] : [feed(lineFeeds)];
+}
