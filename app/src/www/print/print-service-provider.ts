@@ -2,10 +2,12 @@ import { inject, Injectable } from '@angular/core';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
 import type { Contact } from '@model/contact/contact';
+import type { ContactTagOptions } from '@model/contact/contact-tags';
 import { ModelFactory } from '@model/model-factory';
 import type { RegisterClosure } from '@model/register/register-closure';
 import type { PrintLine } from '@model/templates/print-line';
-import { PrinterType, type PrintTemplate } from '@model/templates/print-template';
+import type { PrintTemplate } from '@model/templates/print-template';
+import { PrinterType } from '@model/templates/printer-type';
 import type { Transaction } from '@model/transaction/transaction';
 import { CUT, feed, type LineDraft } from './jobs/line-draft';
 import { listLines, type ListPrintOptions } from './jobs/list-lines';
@@ -25,12 +27,7 @@ const IMPACT_LAYOUTS: Partial<Record<PrinterType, typeof thermalLabels>> = {
 };
 
 /** What the customer has just been given, for the tags of a contact's print. */
-export interface ContactPrintOptions {
-  points?: number;
-  pointsReason?: string;
-  credit?: number;
-  creditReason?: string;
-}
+export type ContactPrintOptions = Pick<ContactTagOptions, 'newPoints' | 'pointsReason' | 'newCredit' | 'creditReason'>;
 
 /** The one way in which the interface prints and opens the cash drawer. It tells the user of failures itself. */
 @Injectable({ providedIn: 'root' })

@@ -1,6 +1,7 @@
 import type { Dayjs } from '@core/utilities/dates';
 import { Utilities } from '@core/utilities/utilities';
-import { type Contact, ContactType } from '@model/contact/contact';
+import type { Contact } from '@model/contact/contact';
+import { ContactType } from '@model/contact/contact-type';
 import { dateTags } from '@model/tags/common-tags';
 import { fillTags, type Tags } from '@model/tags/fill-tags';
 import type { PrintTemplate } from '@model/templates/print-template';
@@ -28,7 +29,11 @@ function listTags(transactions: Transaction[], { fromDate, toDate }: ListPrintOp
   };
 }
 
-export function listLines(transactions: Transaction[], template: PrintTemplate, options: ListPrintOptions): LineDraft[] {
+export function listLines(
+  transactions: Transaction[],
+  template: PrintTemplate,
+  options: ListPrintOptions,
+): LineDraft[] {
   const { contact } = options;
   const showCustomer = !contact || contact.ContactType === ContactType.Group;
   const tags = listTags(transactions, options);

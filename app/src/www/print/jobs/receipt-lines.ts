@@ -23,7 +23,11 @@ export function* receiptLines(transaction: Transaction, template: PrintTemplate)
     const line = { ...templateLine, ...(text !== written && { ImageKeyCode: LOGO_KEY }) };
 
     if (text.includes('{Barcode}')) {
-      yield* coveredLineNumbers(template, transaction.TransactionDetails).map((Text) => ({ ...line, ...BARCODE, Text }));
+      yield* coveredLineNumbers(template, transaction.TransactionDetails).map((Text) => ({
+        ...line,
+        ...BARCODE,
+        Text,
+      }));
     } else if (!isLeftOut(text, transaction)) {
       yield { ...line, Text: transaction.replaceTags(text, options) };
     }

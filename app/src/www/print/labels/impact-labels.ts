@@ -70,6 +70,8 @@ export class ImpactLabels {
   #dueText(line: TransactionDetail, index: number): string {
     const due = this.transaction.DueDateTime;
     if (!due || !line.Item?.DueDateTimeTracking) return '';
-    return [`${index + 1}/${this.total}`, formatDate(due, 'shortDay'), formatDate(due), formatDate(due, 'time')].join(' ');
+    return [`${index + 1}/${this.total}`, formatDate(due, 'shortDay'), formatDate(due), formatDate(due, 'time')].join(
+      ' ',
+    );
   }
 }

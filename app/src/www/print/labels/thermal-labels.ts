@@ -56,7 +56,10 @@ function getItemPrint(
   const units = countTo(piecesOf(main)).flatMap(() => countTo(main.Quantity));
 
   return units.flatMap((unit, made) => [
-    { ...LARGE, Text: heading + `${numbering.first + made}/${numbering.total}`.padStart(HEADING_WIDTH - heading.length) },
+    {
+      ...LARGE,
+      Text: heading + `${numbering.first + made}/${numbering.total}`.padStart(HEADING_WIDTH - heading.length),
+    },
     { Text: customerText(transaction, template) },
     ...(due ? [{ ...LARGE, Text: due }] : []),
     ...lines.map((line) => ({

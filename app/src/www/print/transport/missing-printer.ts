@@ -48,7 +48,9 @@ export class MissingPrinter {
   /** `copy` is the template with the printer that was just tried. */
   askToKeepTemplate(copy: PrintTemplate): void {
     this.#askLater(PRINT_TEXTS, () => {
-      const held = this.#stateProvider.Store?.PrintTemplates.find((own) => own.PrintTemplateId === copy.PrintTemplateId);
+      const held = this.#stateProvider.Store?.PrintTemplates.find(
+        (own) => own.PrintTemplateId === copy.PrintTemplateId,
+      );
       this.#save(copy, held, PRINT_TEXTS.saved);
     });
   }

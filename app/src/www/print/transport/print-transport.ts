@@ -9,7 +9,8 @@ import { StateProvider } from '@core/state/state-provider';
 import { Utilities } from '@core/utilities/utilities';
 import { ModelFactory } from '@model/model-factory';
 import type { PrintLine } from '@model/templates/print-line';
-import { PrinterType, type PrintTemplate } from '@model/templates/print-template';
+import type { PrintTemplate } from '@model/templates/print-template';
+import { PrinterType } from '@model/templates/printer-type';
 import { MissingPrinter } from './missing-printer';
 import { WebBuildNotice } from './web-build-notice';
 import { printWeb } from './web-print';
@@ -36,7 +37,8 @@ export class PrintTransport {
   print(lines: PrintLine[], template: PrintTemplate): void {
     if (this.#deviceService.hasHostBridge) {
       const plugin = MOBILE_PLUGINS[template.PrinterType];
-      if (plugin) this.#logOutcome(this.#mobilePlugins.print(plugin, printerOf(template), Utilities.getObjectCopy(lines)));
+      if (plugin)
+        this.#logOutcome(this.#mobilePlugins.print(plugin, printerOf(template), Utilities.getObjectCopy(lines)));
     } else if (this.#desktopBridge.channel) {
       this.#printOnDesktop(lines, template);
     } else {

@@ -39,7 +39,8 @@ export class WebBuildNotice {
 
   show(): void {
     const { os, isPhone, isTablet } = detectDevice();
-    const advice = isPhone || isTablet ? mobileAdvice(APP_STORES[os] ?? '') : desktopAdvice(this.#stateProvider.appName);
+    const advice =
+      isPhone || isTablet ? mobileAdvice(APP_STORES[os] ?? '') : desktopAdvice(this.#stateProvider.appName);
 
     this.#utilitiesProvider.getAppDownloadUrl().subscribe((url) => {
       const link = markup`<a href="${url}" target="_blank" rel="noopener">click here</a>`;

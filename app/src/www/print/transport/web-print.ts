@@ -1,7 +1,8 @@
 import { Utilities } from '@core/utilities/utilities';
 import { Markup, markup, withBreaks } from '@model/tags/markup';
 import type { PrintLine } from '@model/templates/print-line';
-import { PrinterType, type PrintTemplate } from '@model/templates/print-template';
+import type { PrintTemplate } from '@model/templates/print-template';
+import { PrinterType } from '@model/templates/printer-type';
 
 const ALIGNMENTS = ['left', 'center', 'right'];
 const FONT_SIZE_PX = 14;
