@@ -18,7 +18,7 @@ export interface ListPrintOptions {
 
 function listTags(transactions: Transaction[], { fromDate, toDate }: ListPrintOptions): Tags {
   const total = (amount: (transaction: Transaction) => number) =>
-    Utilities.roundCurrency(sumOf(transactions, amount)).toFixed(2);
+    Utilities.roundCurrency(sumOf(transactions, amount));
   return {
     TotalExTax: total((transaction) => transaction.TotalCalculatedExcludingTax),
     TotalIncTax: total((transaction) => transaction.TotalCalculatedIncludingTax),
