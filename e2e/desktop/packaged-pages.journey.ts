@@ -13,7 +13,9 @@ const DESKTOP_BUILD = 'dist/desktop';
 const { args = [], ...launch } = chromiumLaunchOptions();
 test.use({ launchOptions: { ...launch, args: [...args, '--allow-file-access-from-files'] } });
 
-test('the desktop build boots from its files, routes and loads lazily, under its policy', async ({ page }, testInfo) => {
+test('the desktop build boots from its files, routes and loads lazily, under its policy', async ({
+  page,
+}, testInfo) => {
   test.slow();
   if (!existsSync(DESKTOP_BUILD)) expect(await run('npm run -s build:desktop')).toBe(true);
   await bundlePages(DESKTOP_BUILD, testInfo.outputPath('www'));
@@ -32,5 +34,7 @@ test('the desktop build boots from its files, routes and loads lazily, under its
   await expect(page.getByRole('heading', { name: 'Page not found' })).toBeVisible();
   expect(faults).toEqual([]);
 
-  await expect(page.addScriptTag({ content: 'document.title = "injected"' })).rejects.toThrow('Content Security Policy');
+  await expect(page.addScriptTag({ content: 'document.title = "injected"' })).rejects.toThrow(
+    'Content Security Policy',
+  );
 });

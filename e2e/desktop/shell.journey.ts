@@ -19,7 +19,8 @@ function ask(from: Page | Frame, request: DesktopRequest): Promise<unknown> {
 function sessionKeys(page: Page, added: number[] = []): Promise<IDBValidKey[]> {
   return page.evaluate(async (keys) => {
     const opening = indexedDB.open('LocalDb', 50);
-    opening.onupgradeneeded = () => opening.result.createObjectStore('Local', { keyPath: 'Key' }).createIndex('Value', 'Value');
+    opening.onupgradeneeded = () =>
+      opening.result.createObjectStore('Local', { keyPath: 'Key' }).createIndex('Value', 'Value');
     await new Promise((resolve) => (opening.onsuccess = resolve));
     const table = opening.result.transaction('Local', 'readwrite').objectStore('Local');
     for (const Key of keys) table.put({ Key, Value: '' });

@@ -5,7 +5,7 @@ import { dayjs } from '@core/utilities/dates';
 import { ContactType } from '@model/contact/contact-type';
 import type { PrintLine } from '@model/templates/print-line';
 import { PrinterType } from '@model/templates/printer-type';
-import { filled } from '@model/transaction/rebuild';
+import { filled } from '@model/entity';
 import { line, openShop, type Shop } from '@model/transaction/testing/shop';
 import { coreTestProviders } from '@www/testing/test-session';
 import { beforeEach, describe, expect, it, vi } from 'vitest';

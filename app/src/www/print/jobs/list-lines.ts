@@ -17,8 +17,7 @@ export interface ListPrintOptions {
 }
 
 function listTags(transactions: Transaction[], { fromDate, toDate }: ListPrintOptions): Tags {
-  const total = (amount: (transaction: Transaction) => number) =>
-    Utilities.roundCurrency(sumOf(transactions, amount));
+  const total = (amount: (transaction: Transaction) => number) => Utilities.roundCurrency(sumOf(transactions, amount));
   return {
     TotalExTax: total((transaction) => transaction.TotalCalculatedExcludingTax),
     TotalIncTax: total((transaction) => transaction.TotalCalculatedIncludingTax),

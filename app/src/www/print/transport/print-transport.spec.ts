@@ -6,7 +6,7 @@ import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import { ModelFactory } from '@model/model-factory';
 import type { PrintLine } from '@model/templates/print-line';
 import { PrinterType } from '@model/templates/printer-type';
-import { filled } from '@model/transaction/rebuild';
+import { filled } from '@model/entity';
 import { signInTestSession } from '@www/testing/test-session';
 import { of } from 'rxjs';
 import { afterEach, describe, expect, it, vi } from 'vitest';
