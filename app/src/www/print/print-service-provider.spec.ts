@@ -12,7 +12,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { PrintServiceProvider } from './print-service-provider';
 import { PrintTransport } from './transport/print-transport';
 
-const CUSTOMER = { ContactId: 'al', DisplayName: 'Alexandra Featherstonehaugh', PhonesList: [{ Number: '5550100' }] };
+const CUSTOMER = { ContactId: 'al', DisplayName: 'Alexandra Featherstonehaugh', Phones: '[{"Number":"5550100"}]' };
 const DUE = '2026-03-06T15:30:00';
 
 let shop: Shop;
@@ -162,7 +162,11 @@ describe('labels', () => {
     const job = labels(lines, { PrintCategories: ['clean'] }, {});
 
     expect(textsOf(job, 'FontWidth').map((text) => text.replace(/ +/, ' '))).toEqual([
-      ...['W7 1/5', 'W7 2/5', 'W7 3/5', 'W7 4/5', 'W8 5/5'],
+      'W7 1/5',
+      'W7 2/5',
+      'W7 3/5',
+      'W7 4/5',
+      'W8 5/5',
     ]);
     expect(textsOf(job, 'BarcodeHeight')).toEqual(['W7-1/1', 'W7-2/1', 'W7-1/1', 'W7-2/1', 'W8-1/2']);
     expect(textsOf(job, 'Starch')).toHaveLength(4);
@@ -176,7 +180,7 @@ describe('labels', () => {
   const ItemAttributes = Object.entries({ colour: 'Blue', size: '', brand: 'Acme', fabric: 'Silk' }).map(
     ([AttributeId, Value]) => ({ AttributeId, Value }),
   );
-  const shirts = (Quantity: number) => [numbered(7, { Quantity }, { ItemAttributes })];
+  const shirts = (Quantity: number) => [numbered(7, { Quantity }, { Attributes: JSON.stringify(ItemAttributes) })];
   const ATTRIBUTES = { PrintAttributes: ['colour', 'size', 'fabric'] };
   const BOTH = { ...ATTRIBUTES, Customer: true, CustomerPhone: true };
 
