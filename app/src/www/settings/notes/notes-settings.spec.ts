@@ -70,10 +70,10 @@ describe('NotesSettings', () => {
 
     await editor().fill('Changed');
     await button('Save').click();
-    await expect.element(page.getByText('Could not save')).toBeVisible();
+    await expect.element(page.getByText(/Could not save/)).toBeVisible();
     await expect.element(editor()).toHaveValue('Changed');
     await button('Delete note').first().click();
-    await expect.element(page.getByText('Could not delete')).toBeVisible();
+    await expect.element(page.getByText(/Could not delete/)).toBeVisible();
     expect([listed(), state.IsBusy]).toEqual([before, false]);
   });
 });

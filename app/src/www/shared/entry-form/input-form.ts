@@ -1,6 +1,6 @@
 import { Component, computed, type ElementRef, inject, input, model, output, viewChild } from '@angular/core';
 import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
-import { FormsModule } from '@angular/forms';
+import { FormsModule, type NgForm } from '@angular/forms';
 import { MatAutocompleteModule } from '@angular/material/autocomplete';
 import { MatDialogRef } from '@angular/material/dialog';
 import { MatInputModule } from '@angular/material/input';
@@ -56,6 +56,15 @@ export class InputForm {
     if (!this.isValid()) return;
     this.okClick.emit(this.inputText());
     this.#dialog?.close(this.inputText());
+  }
+
+  /** Not left to the browser: a scanner's Enter arrives before the end button has been enabled. */
+  protected confirmByKey(event: Event, form: NgForm): void {
+    const choseSuggestion = event.defaultPrevented;
+    if (choseSuggestion) return;
+    event.preventDefault();
+    form.control.markAllAsTouched();
+    this.confirm();
   }
 
   protected cancel(): void {

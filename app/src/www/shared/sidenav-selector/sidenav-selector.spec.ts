@@ -6,6 +6,7 @@ import { ViewSize } from '@core/state/view-size';
 import { render, setUpWidgets } from '@www/testing/render';
 import { describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import type { SidenavItem } from './sidenav-item';
 import { SidenavSelector } from './sidenav-selector';
 
 interface Tax {
@@ -32,7 +33,7 @@ interface Tax {
   `,
 })
 class Taxes {
-  readonly rows = signal([1, 2].map((TaxId) => ({ title: `Rate ${TaxId}`, object: { TaxId } as Tax })));
+  readonly rows = signal<SidenavItem<Tax>[]>([1, 2].map((TaxId) => ({ title: `Rate ${TaxId}`, object: { TaxId } })));
   readonly withMenu = signal(false);
   readonly selected: Tax = { TaxId: '1' };
   readonly events: string[] = [];
