@@ -13,7 +13,11 @@ import { CUT, feed, type LineDraft } from './jobs/line-draft';
 import { listLines, type ListPrintOptions } from './jobs/list-lines';
 import { receiptLines } from './jobs/receipt-lines';
 import { coversAnyLine } from './jobs/template-filter';
-import { bixolon270Labels, bixolon275Labels, epsonTMU220Labels } from './labels/impact-layouts';
+import {
+  printTransactionItemsBixolon270,
+  printTransactionItemsBixolon275,
+  printTransactionItemsEpsonTMU220,
+} from './labels/impact-layouts';
 import { thermalLabels } from './labels/thermal-labels';
 import { PrintTransport } from './transport/print-transport';
 
@@ -21,9 +25,9 @@ const ITEM_LABELS = 1;
 
 /** Every other printer type takes the thermal labels. */
 const IMPACT_LAYOUTS: Partial<Record<PrinterType, typeof thermalLabels>> = {
-  [PrinterType.Bixolon_SRP275_Impact]: bixolon275Labels,
-  [PrinterType.Bixolon_SRP270_Impact]: bixolon270Labels,
-  [PrinterType.Epson_TM_U220]: epsonTMU220Labels,
+  [PrinterType.Bixolon_SRP275_Impact]: printTransactionItemsBixolon275,
+  [PrinterType.Bixolon_SRP270_Impact]: printTransactionItemsBixolon270,
+  [PrinterType.Epson_TM_U220]: printTransactionItemsEpsonTMU220,
 };
 
 /** What the customer has just been given, for the tags of a contact's print. */

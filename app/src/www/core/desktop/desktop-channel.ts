@@ -32,7 +32,7 @@ export interface SystemPrinter {
 /** A failure is a text that begins with "Error"; a list holds the printers to choose from when one is missing. */
 export type DesktopReply = true | null | string | SystemPrinter[];
 
-export type DesktopNotice = 'updateDownloaded' | 'logout';
+export type DesktopNotice = 'updateDownloaded';
 
 /** A handler that fails in the shell answers with a description of the failure; nothing throws. */
 export interface DesktopChannel {

@@ -16,7 +16,7 @@ const when = (condition: boolean, ...lines: LineDraft[]) => (condition ? lines :
 const emptyRow = (LineSpacing: number): LineDraft => ({ LineSpacing });
 const spacer = (LineSpacing: number): LineDraft => ({ ...feed(1), LineSpacing });
 
-export function epsonTMU220Labels(transaction: Transaction, template: PrintTemplate): LineDraft[] {
+export function printTransactionItemsEpsonTMU220(transaction: Transaction, template: PrintTemplate): LineDraft[] {
   const texts = new ImpactLabels(transaction, template);
   const { hasCustomerRow } = texts;
   const labels = texts.labels.flatMap((label) => [
@@ -32,7 +32,7 @@ export function epsonTMU220Labels(transaction: Transaction, template: PrintTempl
     : [...labels, emptyRow(70), CUT, emptyRow(10), emptyRow(65), CUT];
 }
 
-export function bixolon275Labels(transaction: Transaction, template: PrintTemplate): LineDraft[] {
+export function printTransactionItemsBixolon275(transaction: Transaction, template: PrintTemplate): LineDraft[] {
   const texts = new ImpactLabels(transaction, template);
   const { hasCustomerRow } = texts;
   const labels = texts.labels.flatMap((label) => [
@@ -47,7 +47,7 @@ export function bixolon275Labels(transaction: Transaction, template: PrintTempla
   return [...labels, spacer(hasCustomerRow ? 20 : 38), CUT, spacer(hasCustomerRow ? 54 : 38), CUT, emptyRow(0)];
 }
 
-export function bixolon270Labels(transaction: Transaction, template: PrintTemplate): LineDraft[] {
+export function printTransactionItemsBixolon270(transaction: Transaction, template: PrintTemplate): LineDraft[] {
   const texts = new ImpactLabels(transaction, template);
   const labels = texts.labels.flatMap(({ index, lineNumber, itemName, attributes, due }) => [
     { ...LARGE, ...SAME_ROW, Text: lineNumber },
