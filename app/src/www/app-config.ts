@@ -1,6 +1,8 @@
-import { OVERLAY_DEFAULT_CONFIG } from '@angular/cdk/overlay';
+import { createNoopScrollStrategy, OVERLAY_DEFAULT_CONFIG } from '@angular/cdk/overlay';
 import { HttpClient, provideHttpClient, withInterceptors } from '@angular/common/http';
 import { type ApplicationConfig, inject, LOCALE_ID, provideAppInitializer } from '@angular/core';
+import { MAT_DIALOG_SCROLL_STRATEGY } from '@angular/material/dialog';
+import { MAT_SELECT_CONFIG } from '@angular/material/select';
 import { provideRouter, withHashLocation, withInMemoryScrolling, withPreloading } from '@angular/router';
 import { provideServiceWorker } from '@angular/service-worker';
 import { ConfigurationProvider } from '@core/configuration/configuration-provider';
@@ -37,6 +39,9 @@ export const appConfig: ApplicationConfig = {
     { provide: LOCALE_ID, useValue: 'en-US' },
     { provide: OVERLAY_DEFAULT_CONFIG, useValue: { usePopover: false } },
     FORM_PROVIDERS,
+    { provide: MAT_DIALOG_SCROLL_STRATEGY, useValue: createNoopScrollStrategy },
+    // A list of choices is as wide as its longest entry, however narrow its field.
+    { provide: MAT_SELECT_CONFIG, useValue: { panelWidth: null } },
     INTEGRATION_PROVIDERS,
   ],
 };

@@ -1,5 +1,8 @@
 import { TestBed } from '@angular/core/testing';
+import { ModelFactory } from '@model/model-factory';
 import type { Store } from '@model/store/store';
+import { signInTestSession } from '@www/testing/test-session';
+import { firstValueFrom, toArray } from 'rxjs';
 import { expect, it } from 'vitest';
 import { detectDevice, nameOfDevice } from '../device/device-detector';
 import { StateProvider } from '../state/state-provider';
@@ -62,4 +65,20 @@ it.each([
   const shrunk = await shrinkImage(dataURLToBlob(original), 200);
   const picture = await createImageBitmap(dataURLToBlob(`data:image/png;base64,${shrunk}`));
   expect([picture.width, picture.height]).toEqual(size);
+});
+
+it('uploads a picture, and passes over any other file', async () => {
+  const { backend } = await signInTestSession();
+  const content = dataURLToBlob(document.createElement('canvas').toDataURL('image/png'));
+  const upload = (name: string, type: string) => {
+    const file = new File([content], name, { type });
+    return firstValueFrom(
+      TestBed.inject(UtilitiesProvider).uploadImage(TestBed.inject(ModelFactory), file, 200, false).pipe(toArray()),
+    );
+  };
+
+  expect(await upload('prices.csv', 'text/csv')).toEqual([]);
+  const [image] = await upload('logo.png', 'image/png');
+  expect(image.Id).toBeGreaterThan(0);
+  expect(await backend.calls('Images')).toMatchObject([{ query: 'noStoreId=true', body: { Name: 'logo.png' } }]);
 });

@@ -5,13 +5,23 @@ import { MatDialogClose, MatDialogRef } from '@angular/material/dialog';
 import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
 import type { NameValue } from '@core/utilities/name-value';
+import { NeedsClickDirective } from '../directives/needs-click-directive';
 import { BackToolbar } from '../back-toolbar/back-toolbar';
 import { EmptyState } from '../empty-state/empty-state';
 
 /** A dialog that closes with the ticked items, in list order. */
 @Component({
   selector: 'selector',
-  imports: [BackToolbar, EmptyState, MatCheckbox, MatDialogClose, MatIcon, MatIconButton, MatTooltip],
+  imports: [
+    NeedsClickDirective,
+    BackToolbar,
+    EmptyState,
+    MatCheckbox,
+    MatDialogClose,
+    MatIcon,
+    MatIconButton,
+    MatTooltip,
+  ],
   templateUrl: './selector.html',
 })
 export class Selector {

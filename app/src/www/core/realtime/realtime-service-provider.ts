@@ -6,7 +6,7 @@ import { HttpServiceProvider } from '../http/http-service-provider';
  * contacts are not posted from here: the back-end announces them itself when it stores them.
  */
 @Injectable({ providedIn: 'root' })
-export class RealTimeServiceProvider {
+export class RealtimeServiceProvider {
   readonly #httpServiceProvider = inject(HttpServiceProvider);
 
   /** Tells the device that started a card payment that it went through. `payload` is JSON text. */
