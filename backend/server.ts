@@ -5,6 +5,7 @@ import { serveInterface } from './frame/interface-files';
 import { serveProxy } from './frame/proxy';
 import { Router } from './frame/router';
 import { serveVisitorLocation } from './frame/visitor-location';
+import { servePlaces } from './maps/places';
 import { servePictures } from './media/pictures';
 import { serveEventStream } from './realtime/event-stream';
 import { RealtimeHub } from './realtime/realtime-hub';
@@ -42,6 +43,7 @@ export async function createServer(options: ServerOptions): Promise<{ app: Fasti
   serveEventStream(app, services);
   servePictures(app, services);
   serveVisitorLocation(app);
+  servePlaces(app);
   if (options.staticDir) await serveInterface(app, options.staticDir);
   return { app, services };
 }

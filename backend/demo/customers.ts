@@ -4,6 +4,7 @@ import dayjs from 'dayjs';
 import { saveContact } from '../contacts/contacts';
 import type { StoreContext } from '../frame/context';
 import { inStoreCredits, loyaltyPoints } from '../ledgers/ledger';
+import { STREETS, SUBURBS } from '../maps/gazetteer';
 import { priceBooks } from '../settings/settings-records';
 import type { Fields } from '../storage/fields';
 import type { Random } from './random';
@@ -15,14 +16,6 @@ const FIRST_NAMES = words(`Noah Isla Jack Mia Leo Grace Henry Zara Oscar Ruby Ar
 const LAST_NAMES =
   words(`Wilson Tran Kelly Singh Rossi Murphy Kim Haddad Walker Papadopoulos Fraser Ito Novak Campbell Reyes
   Dubois Lindqvist Mensah O'Brien Petrov Shah Sullivan Tanaka Vargas Webb Young Zhang Ellis Costa Doyle Ferraro Grant`);
-const STREETS = ['Wattle Street', 'Ocean Parade', 'Banksia Avenue', 'Station Road', 'Fig Tree Lane', 'Victoria Street'];
-const SUBURBS = [
-  ['Pyrmont', '2009'],
-  ['Glebe', '2037'],
-  ['Balmain', '2041'],
-  ['Surry Hills', '2010'],
-  ['Mosman', '2088'],
-];
 
 function person(FirstName: string, LastName: string, phone: string): Fields {
   return {
@@ -79,7 +72,7 @@ export function addRegulars(context: StoreContext): string[] {
 }
 
 export function addGeneratedCustomer(context: StoreContext, random: Random, index: number): string {
-  const [CitySuburb, ZipPostCode] = random.pick(SUBURBS);
+  const { name: CitySuburb, postCode: ZipPostCode } = random.pick(SUBURBS);
   return addCustomer(context, random.between(40, 700), {
     ...person(
       random.pick(FIRST_NAMES),

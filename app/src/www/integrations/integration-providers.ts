@@ -2,10 +2,13 @@ import type { Provider } from '@angular/core';
 import { Analytics } from './analytics/analytics';
 import { LocalCityLookup } from './local/local-city-lookup';
 import { LoggedAnalytics } from './local/logged-analytics';
+import { LocalMaps } from './local/local-maps';
+import { Maps } from './maps/maps';
 import { CityLookup } from './visitor-location/city-lookup';
 
 /** The stand-ins. The release builds swap this file for `release-providers.ts`. */
 export const INTEGRATION_PROVIDERS: Provider[] = [
   { provide: Analytics, useClass: LoggedAnalytics },
+  { provide: Maps, useClass: LocalMaps },
   { provide: CityLookup, useClass: LocalCityLookup },
 ];

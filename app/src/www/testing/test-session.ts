@@ -18,6 +18,8 @@ import { provideTranslateService } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
 import { inject, type Mock, onTestFinished, vi } from 'vitest';
 import { environment } from '../environments/environment';
+import { LocalMaps } from '../integrations/local/local-maps';
+import { Maps } from '../integrations/maps/maps';
 
 type Providers = (Provider | EnvironmentProviders)[];
 
@@ -35,6 +37,7 @@ export function coreTestProviders(): Providers {
     provideRouter([{ path: '**', children: [] }]),
     provideLocationMocks(),
     provideTranslateService(),
+    { provide: Maps, useClass: LocalMaps },
   ];
 }
 

@@ -71,7 +71,7 @@ export class IndexedDbProvider extends LocalTables {
   findContactsBySearchableId(searchableId: Term): Observable<ContactRow | null | undefined> {
     return this.#search<ContactRow | null | undefined>(searchableId, (id) =>
       this.#isCached
-        ? this.#contacts.where('SearchableId').equals(id).first()
+        ? this.#contacts.where('SearchableId').equalsIgnoreCase(id).first()
         : this.#backend.findContactsBySearchableId(id),
     );
   }

@@ -1,0 +1,38 @@
+export interface Position {
+  lat: number;
+  lng: number;
+}
+
+export interface GeocoderResult {
+  address_components?: { types: string[]; short_name: string; long_name: string }[];
+  geometry: { location: { lat(): number; lng(): number } };
+}
+
+export type GeocoderRequest = { address: string } | { location: Position } | { placeId: string };
+
+export interface Prediction {
+  description: string;
+  place_id?: string;
+}
+
+export interface PredictionRequest {
+  input: string;
+  /** Groups the searches that lead to one pick. */
+  sessionToken?: object;
+  /** Places inside it come first. The radius is in metres. */
+  circle?: { center: Position; radius: number };
+}
+
+/** The status is "OK", "ZERO_RESULTS", or the service's name for what went wrong. */
+export interface MapsAnswer<T> {
+  status: string;
+  results: T[];
+}
+
+/** Geocoding and place search. Ask only once `whenReady` has resolved, which is never without maps. */
+export abstract class Maps {
+  abstract whenReady(): Promise<void>;
+  abstract geocode(request: GeocoderRequest): Promise<MapsAnswer<GeocoderResult>>;
+  abstract predict(request: PredictionRequest): Promise<MapsAnswer<Prediction>>;
+  abstract newSessionToken(): object;
+}

@@ -1,0 +1,209 @@
+import {
+  afterNextRender,
+  booleanAttribute,
+  Component,
+  computed,
+  DestroyRef,
+  effect,
+  inject,
+  input,
+  linkedSignal,
+  model,
+  output,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
+import { MatButtonToggleModule } from '@angular/material/button-toggle';
+import {
+  type MatDatepickerInputEvent,
+  MatDatepickerModule,
+  type MatDateRangePicker,
+} from '@angular/material/datepicker';
+import { MatIcon } from '@angular/material/icon';
+import { MatInputModule } from '@angular/material/input';
+import { Router } from '@angular/router';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { LogProvider } from '@core/log/log-provider';
+import { StateProvider } from '@core/state/state-provider';
+import { ViewSize } from '@core/state/view-size';
+import { dayjs, type Dayjs } from '@core/utilities/dates';
+import { UtilitiesProvider } from '@core/utilities/utilities-provider';
+import { type Observable, timer } from 'rxjs';
+import { onEach } from '../../directives/on-each';
+import { DatePipe } from '../../pipes/date-pipe';
+import { StoreDateAdapter } from '../../providers/store-date-adapter';
+import { type DateValue, toDateTime, toLocalDay } from '../date-values';
+
+export type DatePickerMode = 'single' | 'range' | 'singleextra' | 'week';
+type StepperButton = 'back' | 'today' | 'date' | 'forward';
+
+const NO_DAY_LIMIT = -1;
+const SETTLE_MS = 200;
+const REPEAT_GUARD_MS = 2000;
+
+/** One date, a range, or a stepper over days or weeks; never further back than the user's role allows. */
+@Component({
+  selector: 'm-date-picker',
+  imports: [
+    DatePipe,
+    MatButton,
+    MatButtonToggleModule,
+    MatDatepickerModule,
+    MatIcon,
+    MatInputModule,
+    ReactiveFormsModule,
+  ],
+  templateUrl: './m-date-picker.html',
+  styleUrl: './m-date-picker.scss',
+})
+export class MDatePicker {
+  readonly mode = model<DatePickerMode>('single');
+  readonly fromDate = input<DateValue>(dayjs());
+  readonly toDate = input<DateValue>(dayjs().endOf('day'));
+  /** Fills an empty from date with today. */
+  readonly initialize = input(true, { transform: booleanAttribute });
+  readonly isRequired = input(false, { transform: booleanAttribute });
+  readonly markTouched = input<Observable<unknown>>();
+  readonly filter = input<(date: Dayjs) => boolean>();
+  readonly datePickerPlaceHolder = input('Select a date');
+  readonly disabled = input(false, { transform: booleanAttribute });
+  readonly limitByMonths = input<number>();
+  readonly showModeSelector = input(false, { transform: booleanAttribute });
+  readonly fromDateChange = output<Dayjs>();
+  /** The end of a single date's day, but the start of a range's last day. */
+  readonly toDateChange = output<Dayjs>();
+  /** Follows the date outputs of each change. */
+  readonly dateChange = output();
+  /** The single field was emptied; the date outputs never send an empty date. */
+  readonly cleared = output();
+
+  readonly #state = inject(StateProvider);
+  readonly #router = inject(Router);
+  readonly #destroyRef = inject(DestroyRef);
+  readonly #log = inject(LogProvider);
+  readonly #toasts = inject(ToastProvider);
+  readonly #utilities = inject(UtilitiesProvider);
+  readonly #to = linkedSignal(() => toDateTime(this.toDate()));
+  readonly #daysAccess = computed(
+    () => this.#state.currentStoreUser?.getDaysAccess(this.#router.url.split(/[?#;]/)[0]) ?? NO_DAY_LIMIT,
+  );
+  #isRangeEdited = false;
+  #lastRange = { key: '', at: 0 };
+
+  protected readonly fromDateInternal = linkedSignal(() => toLocalDay(this.fromDate()));
+  protected readonly date = new FormControl<Dayjs | null>(null);
+  protected readonly dateRange = new FormGroup({
+    begin: new FormControl<Dayjs | null>(null),
+    end: new FormControl<Dayjs | null>(null),
+  });
+  protected readonly activatePicker = signal<StepperButton | undefined>(undefined);
+  protected readonly inputDisabled = computed(() => this.#daysAccess() !== NO_DAY_LIMIT);
+  protected readonly isPhone = computed(() => this.#state.currentViewSize === ViewSize.XS);
+  protected readonly stepUnit = computed(() => (this.mode() === 'week' ? 'week' : 'day'));
+  protected readonly weekPickerText = computed(() => {
+    const from = this.fromDateInternal();
+    if (!from) return 'Select a date';
+    const start = this.#utilities.getWeekStart(from);
+    return `${start.date()} - ${start.add(6, 'day').date()} ${from.format('MMM, YYYY')}`;
+  });
+  private readonly rangeCalendar = viewChild<MatDateRangePicker<Dayjs>>('rangeCalendar');
+
+  constructor() {
+    inject(StoreDateAdapter).useStoreCulture();
+    onEach(this.markTouched, () => this.date.markAsTouched());
+    effect(() => this.date.setValue(this.fromDateInternal()));
+    effect(() => this.dateRange.setValue({ begin: this.fromDateInternal(), end: this.#to() }));
+    effect(() => [this.date, this.dateRange].forEach((field) => (this.disabled() ? field.disable() : field.enable())));
+    afterNextRender(() => {
+      if (this.initialize()) this.fromDateInternal.update((from) => from ?? dayjs().startOf('day'));
+    });
+  }
+
+  protected readonly isAllowed = (date: Dayjs | null): boolean =>
+    !date || ((this.filter()?.(date) ?? true) && this.#isWithinDayLimit(date));
+
+  protected dateEntered({ value, targetElement }: MatDatepickerInputEvent<Dayjs>): void {
+    const day = toLocalDay(value);
+    if (day) {
+      if (this.isAllowed(day)) this.#fromDateChanged(day);
+    } else if (!(targetElement as HTMLInputElement).value.trim()) {
+      this.fromDateInternal.set(null);
+      this.cleared.emit();
+    }
+  }
+
+  protected todayClicked(): void {
+    this.activatePicker.set('today');
+    this.#fromDateChanged(dayjs().startOf('day'));
+  }
+
+  protected step(direction: 1 | -1): void {
+    const day = (this.fromDateInternal() ?? dayjs()).add(direction, this.stepUnit()).startOf('day');
+    if (!this.#isWithinDayLimit(day)) return;
+    this.activatePicker.set(direction > 0 ? 'forward' : 'back');
+    this.#fromDateChanged(day);
+    this.#soon(() => this.activatePicker.set('date'));
+  }
+
+  protected modeSelected(mode: DatePickerMode): void {
+    this.mode.set(mode);
+    const from = this.fromDateInternal();
+    if (mode === 'range' || !from) return;
+    this.#sendToDate(from.endOf('day'));
+    this.dateChange.emit();
+  }
+
+  protected dateRangeChanged(): void {
+    this.#isRangeEdited = true;
+    this.#soon(() => this.reportRange());
+  }
+
+  protected reportRange(): void {
+    if (!this.#isRangeEdited || this.rangeCalendar()?.opened) return;
+    this.#isRangeEdited = false;
+    const from = toLocalDay(this.dateRange.value.begin);
+    const to = toLocalDay(this.dateRange.value.end);
+    if (!from || !to || this.dateRange.invalid || this.#isRepeat(from, to)) return;
+
+    this.#log.log(`Selected range: ${from.format('L')} - ${to.format('L')}`);
+    const limit = this.limitByMonths();
+    if (limit && to.diff(from, 'month') > limit) {
+      this.#toasts.toastError(`'Start date' must be within ${limit} months of 'End date.'`, 'OK', 5000);
+      return;
+    }
+    this.fromDateInternal.set(from);
+    this.fromDateChange.emit(from);
+    this.#sendToDate(to);
+    this.dateChange.emit();
+  }
+
+  #fromDateChanged(day: Dayjs): void {
+    this.fromDateInternal.set(day);
+    if (this.mode() === 'single') this.#sendToDate(day.endOf('day'));
+    this.fromDateChange.emit(day);
+    this.dateChange.emit();
+  }
+
+  #sendToDate(to: Dayjs): void {
+    this.#to.set(to);
+    this.toDateChange.emit(to);
+  }
+
+  #isWithinDayLimit(date: Dayjs): boolean {
+    return !this.inputDisabled() || date.isAfter(dayjs().subtract(this.#daysAccess(), 'day'));
+  }
+
+  #isRepeat(from: Dayjs, to: Dayjs): boolean {
+    const range = { key: `${from.valueOf()}-${to.valueOf()}`, at: Date.now() };
+    if (range.key === this.#lastRange.key && range.at - this.#lastRange.at < REPEAT_GUARD_MS) return true;
+    this.#lastRange = range;
+    return false;
+  }
+
+  #soon(action: () => void): void {
+    timer(SETTLE_MS).pipe(takeUntilDestroyed(this.#destroyRef)).subscribe(action);
+  }
+}

@@ -1,0 +1,109 @@
+import {
+  afterNextRender,
+  booleanAttribute,
+  Component,
+  computed,
+  effect,
+  ElementRef,
+  inject,
+  input,
+  linkedSignal,
+  output,
+  viewChild,
+} from '@angular/core';
+import { FormControl, ReactiveFormsModule } from '@angular/forms';
+import { MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { MatInputModule } from '@angular/material/input';
+import { MatSelectModule } from '@angular/material/select';
+import { StateProvider } from '@core/state/state-provider';
+import type { Dayjs } from '@core/utilities/dates';
+import { ExtraFieldType } from '@model/company/extra-field';
+import { parseList } from '@model/json-twins';
+import type { Observable } from 'rxjs';
+import { MDatePicker } from '../dates/m-date-picker/m-date-picker';
+import { MDateTimePicker } from '../dates/m-date-time-picker/m-date-time-picker';
+import { onEach } from '../directives/on-each';
+import { DatePipe } from '../pipes/date-pipe';
+import { StoreDateAdapter } from '../providers/store-date-adapter';
+import { readExtraDate, writeExtraDate } from './extra-data-dates';
+
+const FOCUS_DELAY_MS = 300;
+/** These would not survive the tolerant JSON reading of stored extra data. */
+const REFUSED_CHARACTERS = /['":]/;
+
+/** Edits the value text of one of the company's extra fields. */
+@Component({
+  selector: 'extra-data',
+  imports: [
+    DatePipe,
+    MatIcon,
+    MatIconButton,
+    MatInputModule,
+    MatSelectModule,
+    MDatePicker,
+    MDateTimePicker,
+    ReactiveFormsModule,
+  ],
+  templateUrl: './extra-data.html',
+  styleUrl: './extra-data.scss',
+})
+export class ExtraData {
+  /** The `ExtraFieldId`. */
+  readonly key = input.required<string>();
+  readonly efValue = input<unknown>();
+  /** Each emission shows the error of a missing required value. */
+  readonly validate = input<Observable<unknown>>();
+  readonly focus = input(false, { transform: booleanAttribute });
+  readonly efValueChange = output<string>();
+
+  readonly #state = inject(StateProvider);
+  readonly #adapter = inject(StoreDateAdapter);
+  protected readonly Type = ExtraFieldType;
+  protected readonly control = new FormControl('', { nonNullable: true });
+  protected readonly field = computed(() =>
+    this.#state.Company?.ExtraFields.find(({ ExtraFieldId }) => ExtraFieldId === this.key()),
+  );
+  protected readonly value = linkedSignal(() => String((this.efValue() as string | number | null | undefined) ?? ''));
+  protected readonly options = computed(() => parseList<string>(this.field()?.DefaultValue));
+  protected readonly date = computed(() => readExtraDate(this.#adapter, this.value()));
+  private readonly entry = viewChild('entry', { read: ElementRef<HTMLElement> });
+
+  constructor() {
+    onEach(this.validate, () => this.control.markAsTouched());
+    effect(() => {
+      if (this.control.value !== this.value()) this.control.setValue(this.value());
+    });
+    effect((onCleanup) => {
+      if (!this.focus()) return;
+      const timeout = setTimeout(
+        () => (this.entry()?.nativeElement as HTMLElement | undefined)?.focus(),
+        FOCUS_DELAY_MS,
+      );
+      onCleanup(() => clearTimeout(timeout));
+    });
+    afterNextRender(() => this.#normaliseDate());
+  }
+
+  protected setValue(value: string): void {
+    this.value.set(value);
+    this.efValueChange.emit(value);
+  }
+
+  protected setDate(date: Dayjs, type: ExtraFieldType): void {
+    this.setValue(writeExtraDate(this.#adapter, date, type));
+  }
+
+  protected guard(event: Event, text: string | null | undefined): void {
+    if (REFUSED_CHARACTERS.test(text ?? '')) event.preventDefault();
+  }
+
+  /** A stored text that cannot be read, say from another culture, stays as it is. */
+  #normaliseDate(): void {
+    const type = this.field()?.Type;
+    if (type !== ExtraFieldType.Date && type !== ExtraFieldType.DateTime) return;
+    const date = this.date();
+    if (date) this.setDate(date, type);
+    else this.setValue(this.value());
+  }
+}

@@ -1,0 +1,72 @@
+import { inject, Injectable } from '@angular/core';
+import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { LogProvider } from '@core/log/log-provider';
+import { NameValue } from '@core/utilities/name-value';
+import type { Contact } from '@model/contact/contact';
+import { filled } from '@model/entity';
+import { ModelFactory } from '@model/model-factory';
+import { catchError, defaultIfEmpty, EMPTY, finalize, firstValueFrom, map, type Observable } from 'rxjs';
+import { Busy } from '../busy/busy';
+import { SingleSelector } from '../selection/single-selector';
+
+const FULL_LIST_LIMIT = 200;
+
+/** The finder's look-ups of customers. One that fails is logged and finds nobody. */
+@Injectable({ providedIn: 'root' })
+export class CustomerSearch {
+  readonly #busy = inject(Busy);
+  readonly #db = inject(IndexedDbProvider);
+  readonly #dialogs = inject(DialogProvider);
+  readonly #factory = inject(ModelFactory);
+  readonly #log = inject(LogProvider);
+
+  get isSearching(): boolean {
+    return this.#db.isSearchingForCustomer;
+  }
+
+  find(text: string, limit: number, storeId: string): Observable<Contact[]> {
+    return this.#asContacts(this.#db.findContacts(text, limit, storeId));
+  }
+
+  withSearchableId(id: string): Observable<Contact | undefined> {
+    const rows = this.#db.findContactsBySearchableId(id.toLowerCase()).pipe(map((row) => (row ? [row] : [])));
+    return this.#asContacts(rows).pipe(map((contacts) => contacts.at(0)));
+  }
+
+  async pickFromFullList(text: string, storeId: string): Promise<Contact | undefined> {
+    const dialog = this.#dialogs.openFullScreenNarrow<SingleSelector, NameValue>(SingleSelector);
+    const list = dialog.componentInstance;
+    const closed = firstValueFrom(dialog.afterClosed(), { defaultValue: undefined });
+    list.title.set('Select a customer from the list');
+    list.subtitle.set(`Showing search result for "${text}":`);
+
+    const contacts = (await this.#busy.during(this.find(text, FULL_LIST_LIMIT, storeId))) ?? [];
+    list.choices.set(contacts.map(asChoice));
+    const choice = await closed;
+    return contacts.find(({ ContactId }) => ContactId === choice?.Key);
+  }
+
+  #asContacts(search: Observable<object[]>): Observable<Contact[]> {
+    return search.pipe(
+      map((rows) => rows.map((row) => filled(this.#factory.createContact(), row))),
+      catchError((error: unknown) => {
+        this.#log.handleError(error);
+        return EMPTY;
+      }),
+      defaultIfEmpty([]),
+      finalize(() => (this.#db.isSearchingForCustomer = false)),
+    );
+  }
+}
+
+const joined = (separator: string, ...parts: (string | undefined)[]) => parts.filter(Boolean).join(separator);
+
+function asChoice(contact: Contact): NameValue {
+  return new NameValue({
+    Key: contact.ContactId,
+    Name: joined(' | ', contact.DisplayName, contact.PhonesList.find((phone) => phone.Number)?.Number),
+    Value: joined(' | ', joined(' ', contact.FirstName, contact.LastName), contact.Email),
+    StringValue: contact.address.getText(),
+  });
+}

@@ -1,0 +1,219 @@
+import {
+  booleanAttribute,
+  Component,
+  computed,
+  DestroyRef,
+  effect,
+  type ElementRef,
+  inject,
+  input,
+  output,
+  SecurityContext,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { FormControl, ReactiveFormsModule } from '@angular/forms';
+import { MatAutocompleteModule } from '@angular/material/autocomplete';
+import { MatIconButton } from '@angular/material/button';
+import { MatDialogRef } from '@angular/material/dialog';
+import { MatIcon } from '@angular/material/icon';
+import { MatInputModule } from '@angular/material/input';
+import { MatProgressSpinner } from '@angular/material/progress-spinner';
+import { DomSanitizer } from '@angular/platform-browser';
+import { detectDevice } from '@core/device/device-detector';
+import { DeviceService } from '@core/device/device-service';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { LogProvider } from '@core/log/log-provider';
+import { StateProvider } from '@core/state/state-provider';
+import type { Item } from '@model/catalogue/item';
+import type { Contact } from '@model/contact/contact';
+import { environment } from '@www/environments/environment';
+import { filter, type Observable, of, switchMap, tap, timer } from 'rxjs';
+import { Capitalize } from '../directives/capitalize';
+import { FocusOnInit } from '../directives/focus-on-init';
+import { scanWithCamera } from '../scanner/scanner';
+import { CustomerSearch } from './customer-search';
+import { itemWithSku, suggestItems } from './item-search';
+
+type Suggestion = { customer: Contact } | { item: Item } | { command: 'add' | 'viewAll' };
+
+const CUSTOMER_SUGGESTIONS = 5;
+const SEARCH_PAUSE_MS = 500;
+const FOCUS_DELAY_MS = 100;
+
+/** The "Search or scan" box: suggestions while typing, and exact look-ups on Enter. */
+@Component({
+  selector: 'finder',
+  imports: [
+    Capitalize,
+    FocusOnInit,
+    MatAutocompleteModule,
+    MatIcon,
+    MatIconButton,
+    MatInputModule,
+    MatProgressSpinner,
+    ReactiveFormsModule,
+  ],
+  templateUrl: './finder.html',
+  styleUrl: './finder.scss',
+  host: { '[class.on-header]': 'onHeader() && !isDialog' },
+})
+export class Finder {
+  readonly label = input('Search or scan');
+  readonly searchPlaceholderText = input('Customer, Item, SKU ...');
+  readonly canSearchByCustomer = input(false, { transform: booleanAttribute });
+  readonly canSearchByItem = input(false, { transform: booleanAttribute });
+  readonly canSearchByTransaction = input(false, { transform: booleanAttribute });
+  readonly canSearchBySearchId = input(false, { transform: booleanAttribute });
+  readonly showAddNewCustomer = input(false, { transform: booleanAttribute });
+  /** Limits customers to one store. */
+  readonly storeId = input<string>();
+  readonly showBusy = input(false, { transform: booleanAttribute });
+  readonly onHeader = input(true, { transform: booleanAttribute });
+  readonly capitalize = input(true, { transform: booleanAttribute });
+  /** Each new value puts the cursor into the box. */
+  readonly focus = input<unknown>();
+  readonly onContactSelected = output<Contact>();
+  readonly onItemSelected = output<Item>();
+  readonly onItemScanned = output<Item>();
+  readonly onTransactionNumberSelected = output<string>();
+  readonly onFoundBySearchableId = output<Contact>();
+  readonly addNewClick = output<string>();
+
+  readonly #destroyRef = inject(DestroyRef);
+  readonly #device = inject(DeviceService);
+  readonly #dialog = inject(MatDialogRef, { optional: true });
+  readonly #dialogs = inject(DialogProvider);
+  readonly #log = inject(LogProvider);
+  readonly #sanitizer = inject(DomSanitizer);
+  readonly #state = inject(StateProvider);
+  readonly #toasts = inject(ToastProvider);
+  protected readonly customerSearch = inject(CustomerSearch);
+
+  protected readonly box = new FormControl<string | Suggestion>('', { nonNullable: true });
+  readonly #typed = this.box.valueChanges.pipe(filter((value) => typeof value === 'string'));
+  readonly #text = toSignal(this.#typed, { initialValue: '' });
+  protected readonly items = signal<Item[]>([]);
+  protected readonly customers = toSignal(this.#typed.pipe(switchMap((text) => this.#search(text))), {
+    initialValue: [],
+  });
+  protected readonly offersAdding = computed(
+    () =>
+      this.showAddNewCustomer() &&
+      !!this.#text() &&
+      !this.customers().length &&
+      !!this.#state.currentStoreUser?.Role.canCreateContact,
+  );
+  protected readonly offersViewAll = computed(() => this.customers().length === CUSTOMER_SUGGESTIONS);
+  protected readonly offersCamera = !environment.isMobileApp && isHandheld();
+  protected readonly display = (value: string | Suggestion) => (typeof value === 'string' ? value : '');
+  private readonly field = viewChild.required<ElementRef<HTMLInputElement>>('field');
+
+  constructor() {
+    effect((onCleanup) => {
+      if (this.focus() === undefined || (environment.isMobileApp && this.#device.isiOS)) return;
+      const timeout = setTimeout(() => this.focusBox(), FOCUS_DELAY_MS);
+      onCleanup(() => clearTimeout(timeout));
+    });
+  }
+
+  focusBox(): void {
+    this.field().nativeElement.focus();
+  }
+
+  protected get isDialog(): boolean {
+    return this.#dialog?.componentInstance === this;
+  }
+
+  protected choose(suggestion: Suggestion): void {
+    const text = this.#take();
+    if ('customer' in suggestion) this.#selectCustomer(suggestion.customer);
+    else if ('item' in suggestion) this.onItemSelected.emit(suggestion.item);
+    else if (suggestion.command === 'add') this.addNewClick.emit(text);
+    else void this.#viewAll(text);
+  }
+
+  /** The first look-up that takes the text ends the matter. */
+  protected enter(): void {
+    const text = this.#text();
+    if (this.canSearchByTransaction()) return this.onTransactionNumberSelected.emit(this.#asNumber(this.#take()));
+    if (!text) return;
+
+    const item = this.canSearchByItem() ? itemWithSku(this.#state.Store?.Items ?? [], text) : undefined;
+    if (item?.Disable) {
+      this.#toasts.toast(`Item is disabled.${text}`);
+    } else if (item) {
+      this.#take();
+      this.onItemScanned.emit(item);
+    } else if (this.canSearchBySearchId()) {
+      this.#findBySearchableId(text);
+    }
+  }
+
+  protected scan(): void {
+    scanWithCamera(this.#dialogs).subscribe((code) => {
+      this.box.setValue(code);
+      this.enter();
+    });
+  }
+
+  #search(text: string): Observable<Contact[]> {
+    if (!text) {
+      this.items.set([]);
+      return of([]);
+    }
+    return timer(SEARCH_PAUSE_MS).pipe(
+      switchMap(() => {
+        this.#log.log(`Searching for: ${text}`);
+        this.items.set(this.canSearchByItem() ? suggestItems(this.#state.Store?.Items ?? [], text) : []);
+        if (!this.canSearchByCustomer()) return of([]);
+        return this.customerSearch
+          .find(text, CUSTOMER_SUGGESTIONS, this.storeId() ?? '')
+          .pipe(tap((found) => this.#log.log(`Customers found: ${found.map((one) => one.DisplayName).join(', ')}`)));
+      }),
+    );
+  }
+
+  #findBySearchableId(id: string): void {
+    this.customerSearch
+      .withSearchableId(id)
+      .pipe(takeUntilDestroyed(this.#destroyRef))
+      .subscribe((contact) => {
+        this.#take();
+        if (contact) this.onFoundBySearchableId.emit(contact);
+      });
+  }
+
+  async #viewAll(text: string): Promise<void> {
+    const contact = await this.customerSearch.pickFromFullList(text, this.storeId() ?? '');
+    if (this.#destroyRef.destroyed) return;
+    if (contact) this.#selectCustomer(contact);
+    else this.focusBox();
+  }
+
+  #selectCustomer(contact: Contact): void {
+    this.#log.log(`Contact selected: ${contact.DisplayName} | ${contact.PhoneNums.join()}`);
+    this.onContactSelected.emit(contact);
+    this.#state.contactSelected.next(contact);
+  }
+
+  /** Hosts put the number into an address. */
+  #asNumber(text: string): string {
+    if (text.includes('-')) return text;
+    return this.#sanitizer.sanitize(SecurityContext.URL, text.replace(/[/\\]/g, '')) ?? '';
+  }
+
+  /** Empties the box and gives what it held. */
+  #take(): string {
+    const text = this.#text();
+    this.box.setValue('');
+    return text;
+  }
+}
+
+function isHandheld(): boolean {
+  const { isPhone, isTablet } = detectDevice();
+  return isPhone || isTablet;
+}
