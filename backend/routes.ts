@@ -13,6 +13,7 @@ import { settingsRoutes } from './settings/settings-controller';
 import { counterRoutes } from './staff/counter-controller';
 import { installerRoutes } from './stores/installers-controller';
 import { storeRoutes } from './stores/stores-controller';
+import { subscriberRoutes } from './subscribers/subscribers-controller';
 import { transactionRoutes } from './transactions/transactions-controller';
 
 /** Every call that the back-end answers through the proxy route. */
@@ -30,6 +31,7 @@ export const ROUTES: Route[] = [
   ...signInRoutes,
   ...signUpRoutes,
   ...storeRoutes,
+  ...subscriberRoutes,
   ...transactionRoutes,
   ...trustedDeviceRoutes,
 ];

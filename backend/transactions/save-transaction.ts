@@ -4,6 +4,7 @@ import { inStoreCredits, loyaltyPoints } from '../ledgers/ledger';
 import { nextNumber } from '../storage/counters';
 import { type Fields, keyOrNull, withoutClientFields } from '../storage/fields';
 import { stores } from '../stores/store-records';
+import { introduceSubscriber } from '../subscribers/subscribers';
 import { stampChildren, withUnseenRows } from './child-rows';
 import { moveStock } from './stock';
 import type { SentTransaction, StoredTransaction } from './transaction-schema';
@@ -11,7 +12,7 @@ import { findTransaction, writeTransaction } from './transactions';
 
 /** Kept elsewhere, or meant for one screen only: echoed, these would return credit twice or show old change. */
 const NOT_STORED = [
-  ...['Customer', 'LoyaltyPoints', 'InStoreCredits'],
+  ...['Customer', 'Subscriber', 'LoyaltyPoints', 'InStoreCredits'],
   ...['totalChangeDue', 'RemovedInStoreCredits', 'isExisting', 'isEditable', 'ShowDetails', 'selected'],
   ...['ExtraDataArray', 'EditHistoryArray', 'TransactionIds'],
 ];
@@ -29,6 +30,7 @@ export function saveTransaction(caller: StoreContext, sent: SentTransaction): St
 
   // The embedded customer is a copy with locally adjusted balances: it only ever introduces a new contact.
   if (sent.Customer && !findContact(context, sent.Customer.ContactId)) saveContact(context, sent.Customer);
+  introduceSubscriber(context, sent['Subscriber']);
 
   const children = stampChildren(context, sent, stored);
   const transaction = writeTransaction(context, {

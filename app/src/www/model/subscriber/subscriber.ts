@@ -48,6 +48,11 @@ export class Subscriber extends Entity {
     return this.#customerLoaded;
   }
 
+  /** Writes the edited pairs into the text that is saved. */
+  writeExtraData(): void {
+    this.ExtraData = Utilities.stringify(this.ExtraDataArray.map(({ Key, Value }) => ({ Key, Value })));
+  }
+
   protected override rebuild(source: object): void {
     const { TransactionCopy, ExtraData } = source as Partial<Subscriber>;
     this.copyFrom(source);

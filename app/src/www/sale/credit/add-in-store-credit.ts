@@ -1,0 +1,46 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
+import { MatDialogClose, MatDialogRef } from '@angular/material/dialog';
+import { MatInputModule } from '@angular/material/input';
+import { MatSelectModule } from '@angular/material/select';
+import { Utilities } from '@core/utilities/utilities';
+import { formatCreditReason, isCreditReasonValid, ManualCreditReasons } from '@model/transaction/ledger';
+import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
+
+export interface CreditEntry {
+  amount: number;
+  notes: string;
+}
+
+/** Asks how much credit to give, and why. */
+@Component({
+  selector: 'add-in-store-credit',
+  imports: [BackToolbar, CurrencySymbol, FormsModule, MatButton, MatDialogClose, MatInputModule, MatSelectModule],
+  templateUrl: './add-in-store-credit.html',
+})
+export class AddInStoreCredit {
+  readonly #dialog = inject<MatDialogRef<AddInStoreCredit, CreditEntry>>(MatDialogRef);
+
+  protected readonly reasons = ManualCreditReasons;
+  protected readonly otherReason = 'Other';
+  /** An amount above zero: the look-ahead asks for a digit other than 0. */
+  protected readonly currencyPattern = new RegExp(`^(?=.*[1-9])${Utilities.currencyOnlyRegX}$`);
+
+  protected readonly amount = signal('');
+  protected readonly reason = signal('');
+  protected readonly notes = signal('');
+  protected readonly notesRequired = computed(() => this.reason() === this.otherReason);
+  protected readonly canApply = computed(
+    () => this.currencyPattern.test(this.amount()) && isCreditReasonValid(this.reason(), this.notes()),
+  );
+
+  protected apply(): void {
+    if (!this.canApply()) return;
+    this.#dialog.close({
+      amount: Number(this.amount()),
+      notes: formatCreditReason(this.reason(), this.notes()),
+    });
+  }
+}

@@ -1,0 +1,33 @@
+import { inject, Injectable } from '@angular/core';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { StateProvider } from '@core/state/state-provider';
+import { PaymentMethodUse } from '@model/payment-method/payment-method';
+import type { Transaction } from '@model/transaction/transaction';
+
+/** Points and credit belong to one customer, who must stay as is while the sale draws on them. */
+@Injectable({ providedIn: 'root' })
+export class PaymentGuard {
+  readonly #state = inject(StateProvider);
+  readonly #toasts = inject(ToastProvider);
+
+  checkPayments(prefix: string): boolean {
+    const sale = this.#state.currentTransaction;
+    const reason = sale && reasonToRefuse(sale);
+    if (reason) this.#toasts.toast(`${prefix} ${reason}`);
+    return !reason;
+  }
+}
+
+function reasonToRefuse({ Payments, RemovedInStoreCredits }: Transaction): string | undefined {
+  const methods = Payments.map((payment) => payment.PaymentMethod);
+  if (methods.some((method) => method?.LoyaltyPointClaimRatio)) {
+    return 'Remove the payment(s) made via "Loyalty points" and try again.';
+  }
+  if (methods.some((method) => method?.UsedFor === PaymentMethodUse.StoreCredit)) {
+    return 'Remove the payment(s) made via "In-Store Credit" and try again.';
+  }
+  if (RemovedInStoreCredits.length) {
+    return 'Save the transaction first - the removed in-store credit payment is returned to this customer on save.';
+  }
+  return undefined;
+}

@@ -1,0 +1,172 @@
+import { inject, Injectable } from '@angular/core';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { LogProvider } from '@core/log/log-provider';
+import { StateProvider } from '@core/state/state-provider';
+import { UtilitiesProvider } from '@core/utilities/utilities-provider';
+import type { Item } from '@model/catalogue/item';
+import { type PaymentMethod, PaymentMethodUse } from '@model/payment-method/payment-method';
+import { sumOf, toCents } from '@model/transaction/line-amounts';
+import type { Payment } from '@model/transaction/payment';
+import type { Transaction } from '@model/transaction/transaction';
+import type { TransactionDetail } from '@model/transaction/transaction-detail';
+import { firstValueFrom } from 'rxjs';
+import { PaymentAttempt } from './payment-attempt';
+
+const POINTS_CAP_TOAST_MS = 7000;
+const CHANGED_AMOUNT_TOAST_MS = 5000;
+
+/** What happens to a sale around a payment, whichever screen takes it: caps, and the items that a method adds. */
+@Injectable({ providedIn: 'root' })
+export class PaymentRules {
+  readonly #dialogs = inject(DialogProvider);
+  readonly #log = inject(LogProvider);
+  readonly #state = inject(StateProvider);
+  readonly #toasts = inject(ToastProvider);
+  readonly #utilities = inject(UtilitiesProvider);
+
+  /** Whether the customer has the points or credit left; if not, says how much they have. */
+  checkMethodBalances(sale: Transaction, method: PaymentMethod, amount: number): boolean {
+    const ratio = Math.abs(method.LoyaltyPointClaimRatio ?? 0);
+    if (ratio) {
+      const pointsLeft = (sale.Customer?.TotalPoints ?? 0) - sale.TotalPointsSpent;
+      if (toCents(ratio * amount) <= toCents(pointsLeft)) return true;
+      const most = this.#money(pointsLeft / ratio);
+      this.#toasts.toast(`Maximum amount can be paid by points is: ${most}`, '', POINTS_CAP_TOAST_MS);
+      return false;
+    }
+    if (method.UsedFor !== PaymentMethodUse.StoreCredit) return true;
+
+    const creditLeft = (sale.Customer?.InStoreCredits ?? 0) - sale.TotalInStoreCreditSpent;
+    if (toCents(amount) <= toCents(creditLeft)) return true;
+    this.#toasts.toast(`Maximum amount can be paid by in-store credit is:${this.#money(creditLeft)}`);
+    return false;
+  }
+
+  exceedsCardCap(sale: Transaction, method: PaymentMethod, amount: number): boolean {
+    const isCard = !!(method.Processor || method.StripeUserId || method.EcommerceRegisterId);
+    const due = toCents(sale.TotalDue);
+    return isCard && due > 0 && toCents(amount) > due;
+  }
+
+  toastCardCapped(amount: number): void {
+    const text = `Amount to pay has been updated to ${this.#money(amount)} - card payments cannot exceed the amount due.`;
+    this.#toasts.toast(text, '', CHANGED_AMOUNT_TOAST_MS);
+  }
+
+  /**
+   * Adds what the method charges for, such as a card fee. Never fails.
+   * @param amountNow the amount being paid, which follows the amount due until the cashier types one
+   */
+  async addPaymentMethodItems(
+    sale: Transaction,
+    method: PaymentMethod,
+    amountNow: () => number,
+    attempt: PaymentAttempt,
+  ): Promise<void> {
+    Object.assign(attempt, new PaymentAttempt());
+    try {
+      const items = amountNow() < 0 ? [] : this.#itemsOf(method);
+      if (!items.length) return;
+      if (method.AutoAddItemSettings.Confirmation && !(await this.#confirm(method, items))) return;
+
+      const before = toCents(amountNow());
+      const base = Math.min(amountNow(), sale.TotalDue);
+      for (const item of items) this.#charge(sale, item, base, attempt);
+      sale.refreshCalculations();
+      if (toCents(amountNow()) === before) return;
+      const text = `Total amount to pay has been updated to ${this.#money(amountNow())}`;
+      this.#toasts.toast(text, '', CHANGED_AMOUNT_TOAST_MS);
+    } catch (error) {
+      this.#log.handleError(error);
+    }
+  }
+
+  reversePaymentMethodItems(sale: Transaction, attempt: PaymentAttempt): void {
+    sale.TransactionDetails = sale.TransactionDetails.filter((line) => !attempt.addedItems.includes(line));
+    for (const { transactionDetail, previousPrice, previousOriginalPrice } of attempt.repricedItems) {
+      transactionDetail.Price = previousPrice;
+      transactionDetail.OriginalPrice = previousOriginalPrice;
+    }
+    Object.assign(attempt, new PaymentAttempt());
+    sale.refreshCalculations();
+  }
+
+  /** Takes a payment off with its ledger rows and its fees. After `true` the caller saves the sale locally. */
+  removePayment(sale: Transaction, payment: Payment): boolean {
+    if (!sale.Payments.includes(payment)) return false;
+    const method = payment.PaymentMethod;
+    if (payment.Id && method?.UsedFor === PaymentMethodUse.StoreCredit) {
+      if (!payment.Amount) return false;
+      sale.RemovedInStoreCredits.push(payment);
+    }
+    sale.removeInStoreCreditFor(payment);
+    sale.removeLoyaltyPointsFor(payment);
+    sale.Payments = sale.Payments.filter((other) => other !== payment);
+    for (const itemId of autoAddedIds(method)) this.#followPayments(sale, itemId);
+    sale.refreshCalculations();
+    return true;
+  }
+
+  paymentsThroughMethodsWithItem(sale: Transaction, itemId: string): number {
+    const payments = sale.Payments.filter((payment) => autoAddedIds(payment.PaymentMethod).includes(itemId));
+    return sumOf(payments, (payment) => payment.Amount);
+  }
+
+  #itemsOf(method: PaymentMethod): Item[] {
+    const ids = autoAddedIds(method);
+    const items = ids.flatMap((id) => this.#state.Store?.getItem(id) ?? []);
+    if (items.length < ids.length) {
+      this.#toasts.toast(`${method.Name} is set to auto-add an item that no longer exists. The item was skipped.`);
+    }
+    return items;
+  }
+
+  #confirm(method: PaymentMethod, items: Item[]): Promise<boolean | undefined> {
+    const names = items.map((item) => item.Name).join(', ');
+    const text = `${method.Name} payment method adds ${names} to the transaction. Would you like to proceed with adding?`;
+    return firstValueFrom(this.#dialogs.showYesNo(`Add ${names}?`, text, `Yes, add ${names}`, 'No, do not add'));
+  }
+
+  /** A fixed price is charged once for the sale; a percentage on all that is paid through such methods. */
+  #charge(sale: Transaction, item: Item, base: number, attempt: PaymentAttempt): void {
+    const present = sale.TransactionDetails.find((line) => line.ItemId === item.ItemId);
+    if (!present) {
+      const line = item.makeTransactionDetail();
+      setPrice(line, item.CalculatecPricePercentage ? shareOf(base, item) : item.RetailPrice);
+      sale.addTransactionDetail(line, { persist: false });
+      attempt.addedItems.push(line);
+    } else if (item.CalculatecPricePercentage) {
+      const { Price: previousPrice, OriginalPrice: previousOriginalPrice } = present;
+      attempt.repricedItems.push({ transactionDetail: present, previousPrice, previousOriginalPrice });
+      setPrice(present, shareOf(this.paymentsThroughMethodsWithItem(sale, item.ItemId) + base, item));
+    }
+  }
+
+  #followPayments(sale: Transaction, itemId: string): void {
+    const paid = this.paymentsThroughMethodsWithItem(sale, itemId);
+    if (toCents(paid) === 0) {
+      sale.TransactionDetails = sale.TransactionDetails.filter((line) => line.ItemId !== itemId);
+      return;
+    }
+    const item = this.#state.Store?.getItem(itemId);
+    const line = sale.TransactionDetails.find((other) => other.ItemId === itemId);
+    if (line && item?.CalculatecPricePercentage) setPrice(line, shareOf(paid, item));
+  }
+
+  #money(amount: number): string {
+    return this.#utilities.formatCurrency(amount, true);
+  }
+}
+
+function autoAddedIds(method: PaymentMethod | undefined): string[] {
+  return method?.AutoAddItemSettings?.ItemIds ?? [];
+}
+
+function shareOf(amount: number, { CalculatecPricePercentage = 0 }: Item): number {
+  return toCents((amount * CalculatecPricePercentage) / 100);
+}
+
+function setPrice(line: TransactionDetail, price: number): void {
+  line.Price = line.OriginalPrice = price;
+}

@@ -1,0 +1,107 @@
+import { inject, signal } from '@angular/core';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { StateProvider } from '@core/state/state-provider';
+import type { PriceBook } from '@model/catalogue/price-book';
+import type { ContactPreferences } from '@model/contact/contact-preferences';
+import type { SurchargeDiscountLabel } from '@model/discounts/surcharge-discount-label';
+import { filled } from '@model/entity';
+import { ModelFactory } from '@model/model-factory';
+import type { Transaction } from '@model/transaction/transaction';
+import type { TransactionDetail } from '@model/transaction/transaction-detail';
+import { firstValueFrom } from 'rxjs';
+import { hasLockedLine } from '../current-sale';
+import { applyToLine, applyToSale } from '../discounts/apply-label';
+
+/** The price book and the customer preference of the current sale, and what they do to its lines. */
+export class SalePricing {
+  readonly #dialogs = inject(DialogProvider);
+  readonly #factory = inject(ModelFactory);
+  readonly #state = inject(StateProvider);
+
+  readonly selectedPriceBook = signal<PriceBook | undefined>(undefined);
+  selectedPreference: ContactPreferences | undefined;
+  /** The sale for which a preference was last resolved, or is being resolved. */
+  preferenceTransactionId: string | undefined;
+
+  forgetPreference(): void {
+    this.selectedPreference = undefined;
+    this.preferenceTransactionId = undefined;
+  }
+
+  /** The customer's preference or their group's; the cashier decides when both have one. */
+  async getPreference(): Promise<ContactPreferences | undefined> {
+    const sale = this.#state.currentTransaction;
+    const customer = sale?.Customer;
+    const own = customer?.ContactPreferences;
+    const groupId = customer?.ContactGroupId || sale?.CustomerGroupContactId;
+    if (!groupId) return own;
+
+    const row = this.#state.contactGroups.find(({ ContactId }) => ContactId === groupId);
+    const group = filled(this.#factory.createContact(), row);
+    const shared = group.ContactPreferences;
+    if (customer && !shared.hasPreference()) return own;
+    if (!customer || !own?.hasPreference() || customer.ContactId === group.ContactId) return shared;
+
+    const question = 'Which preference would you like to select?';
+    const answer = this.#dialogs.showYesNo('Select preference', question, group.DisplayName, customer.DisplayName);
+    return (await firstValueFrom(answer)) ? shared : own;
+  }
+
+  async updatePreference(): Promise<void> {
+    const saleId = this.#state.currentTransaction?.TransactionId;
+    // Set before the question, so that a refresh of the sale does not ask it again.
+    this.preferenceTransactionId = saleId;
+    const preference = this.selectedPreference ?? (await this.getPreference());
+    if (this.#state.currentTransaction?.TransactionId !== saleId) return;
+    this.selectedPreference = preference;
+    if (preference) this.#contactPreferencesUpdated(preference);
+  }
+
+  /** Gives a line that is about to be added the price book's price, or else the preference's label. */
+  priceLine(line: TransactionDetail): void {
+    if (line.Item.SoldBy) line.Amount ||= 1;
+    const book = this.selectedPriceBook();
+    if (!book) {
+      const label = this.#label(this.selectedPreference?.SurchargeDiscountId);
+      if (label) applyToLine(line, label);
+      return;
+    }
+    const entry = book.PriceBookItems.find(({ ItemId }) => ItemId === line.ItemId);
+    if (!entry) return;
+    line.Price = line.OriginalPrice = entry.Price;
+    if (book.UseDurations && entry.Duration) line.TurnaroundTimeMinutes = entry.Duration;
+  }
+
+  #contactPreferencesUpdated(preference: ContactPreferences): void {
+    const { Store, currentTransaction: sale, returnOrRefundingTransaction } = this.#state;
+    this.selectedPriceBook.set(Store?.PriceBooks.find(({ PriceBookId }) => PriceBookId === preference.PriceBookId));
+    // What is owed on a locked invoice, or paid back on a refund, was settled when it was sold.
+    if (!sale || hasLockedLine(sale) || returnOrRefundingTransaction) return;
+    this.#updateTaxes(sale, preference);
+    this.#updateSurchargeDiscount(sale, preference);
+    sale.refreshCalculations();
+  }
+
+  #updateTaxes(sale: Transaction, preference: ContactPreferences): void {
+    if (preference.UseTransactionTaxes) return;
+    const storeTaxes = this.#state.Store?.Taxes ?? [];
+    const taxes = (preference.Taxes ?? []).flatMap((id) => storeTaxes.find(({ TaxId }) => TaxId === id) ?? []);
+    for (const line of sale.TransactionDetails) {
+      line.TransactionDetailTaxes = taxes.map((Tax) => {
+        const { TaxId, Rate, IsInclusive } = Tax;
+        return Object.assign(this.#factory.createTransactionDetailTax(), { TaxId, Rate, IsInclusive, Tax });
+      });
+    }
+  }
+
+  #updateSurchargeDiscount(sale: Transaction, preference: ContactPreferences): void {
+    const label = this.#label(preference.SurchargeDiscountId || preference.EntireTransactionSurchargeDiscountId);
+    if (!label) return;
+    if (preference.SurchargeDiscountId) sale.TransactionDetails.forEach((line) => applyToLine(line, label));
+    else applyToSale(sale, label);
+  }
+
+  #label(id: string | undefined): SurchargeDiscountLabel | undefined {
+    return this.#state.Store?.SurchargeDiscountLabels.find((label) => label.SurchargeDiscountLabelId === id);
+  }
+}

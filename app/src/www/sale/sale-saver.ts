@@ -1,0 +1,45 @@
+import { inject, Injectable } from '@angular/core';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
+import { LogProvider } from '@core/log/log-provider';
+import type { Row } from '@core/storage/row';
+import type { Entity } from '@model/entity';
+import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
+import { Busy } from '@shared/busy/busy';
+
+const SAVE_FAILED = 'Error saving the transaction. Please refresh the page or recreate the transaction.';
+const SAVE_FAILED_TOAST_MS = 10_000;
+
+/** The saves that end a sale. Each gives the stored record, or null once the cashier has been told that it failed. */
+@Injectable({ providedIn: 'root' })
+export class SaleSaver {
+  readonly #busy = inject(Busy);
+  readonly #connection = inject(ConnectionStatusProvider);
+  readonly #log = inject(LogProvider);
+  readonly #toasts = inject(ToastProvider);
+
+  async submit(sale: Transaction, options?: { cloudOnly: boolean }): Promise<SavedTransaction | null> {
+    try {
+      return (await sale.submit(options)) ?? this.#failed();
+    } catch {
+      // A refusal has shown its own message.
+      return null;
+    }
+  }
+
+  /** For a record that has no offline queue. */
+  async saveToCloud<T extends Entity>(record: T): Promise<Row<T> | null> {
+    if (!this.#connection.IsOnline) return this.#failed();
+    try {
+      return (await this.#busy.during(record.save(true))) || this.#failed();
+    } catch (error) {
+      this.#log.handleError(error);
+      return this.#failed();
+    }
+  }
+
+  #failed(): null {
+    this.#toasts.toastError(SAVE_FAILED, '', SAVE_FAILED_TOAST_MS);
+    return null;
+  }
+}

@@ -1,0 +1,147 @@
+import { inject, Injectable, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Router } from '@angular/router';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { LogProvider } from '@core/log/log-provider';
+import { joinRoute } from '@core/routing/join-route';
+import { GlobalsProvider } from '@core/session/globals-provider';
+import { StateProvider } from '@core/state/state-provider';
+import type { TransactionType } from '@core/state/transaction-type';
+import { ModelFactory } from '@model/model-factory';
+import type { Transaction } from '@model/transaction/transaction';
+import { TransactionStatusCode } from '@model/transaction/transaction-status';
+import { lastValueFrom } from 'rxjs';
+import { CreditTopUp } from './credit/credit-top-up';
+import { SaleCustomer } from './customer/sale-customer';
+import { PaymentGuard } from './payments/payment-guard';
+import { PaymentRules } from './payments/payment-rules';
+import { SalePricing } from './pricing/sale-pricing';
+import { SaleSaver } from './sale-saver';
+import { SaleSubscriptions } from './subscriptions/sale-subscriptions';
+
+/**
+ * Everything that the cart, pay and summary pages do to the current sale. The sale screen's routes provide an
+ * instance of their own, so a dialog that needs its price book must be handed it; the root's serves other areas.
+ */
+@Injectable({ providedIn: 'root' })
+export class TransactService {
+  readonly #factory = inject(ModelFactory);
+  readonly #globals = inject(GlobalsProvider);
+  readonly #log = inject(LogProvider);
+  readonly #router = inject(Router);
+  readonly #state = inject(StateProvider);
+  readonly #toasts = inject(ToastProvider);
+
+  readonly #credit = inject(CreditTopUp);
+  readonly #guard = inject(PaymentGuard);
+  readonly #rules = inject(PaymentRules);
+  readonly #saver = inject(SaleSaver);
+  readonly #subscriptions = inject(SaleSubscriptions);
+  readonly #pricing = new SalePricing();
+  readonly #customer = new SaleCustomer(this.#pricing);
+  readonly #isParking = signal(false);
+
+  readonly selectedPriceBook = this.#pricing.selectedPriceBook;
+  readonly forgetPreference = this.#pricing.forgetPreference.bind(this.#pricing);
+  readonly priceLine = this.#pricing.priceLine.bind(this.#pricing);
+
+  readonly isSearchMode = this.#customer.isSearchMode;
+  readonly selectContact = this.#customer.selectContact.bind(this.#customer);
+  readonly foundBySearchableId = this.#customer.foundBySearchableId.bind(this.#customer);
+  readonly addNewContact = this.#customer.addNewContact.bind(this.#customer);
+  readonly addCustomer = this.#customer.addCustomer.bind(this.#customer);
+  readonly editContact = this.#customer.editContact.bind(this.#customer);
+  readonly removeCustomer = this.#customer.removeCustomer.bind(this.#customer);
+  readonly removeReferrer = this.#customer.removeReferrer.bind(this.#customer);
+  readonly removeGroup = this.#customer.removeGroup.bind(this.#customer);
+  readonly showTransactionHistory = this.#customer.showTransactionHistory.bind(this.#customer);
+  readonly applyPreferenceForCurrentTransaction = this.#customer.applyPreferenceForCurrentTransaction.bind(
+    this.#customer,
+  );
+  readonly addInStoreCredit = this.#credit.addInStoreCredit.bind(this.#credit);
+
+  readonly checkPayments = this.#guard.checkPayments.bind(this.#guard);
+  readonly checkMethodBalances = this.#rules.checkMethodBalances.bind(this.#rules);
+  readonly exceedsCardCap = this.#rules.exceedsCardCap.bind(this.#rules);
+  readonly toastCardCapped = this.#rules.toastCardCapped.bind(this.#rules);
+  readonly addPaymentMethodItems = this.#rules.addPaymentMethodItems.bind(this.#rules);
+  readonly reversePaymentMethodItems = this.#rules.reversePaymentMethodItems.bind(this.#rules);
+  readonly removePayment = this.#rules.removePayment.bind(this.#rules);
+
+  /** The sale is on its way to the back-end: what is done to it now would be lost. */
+  readonly isParking = this.#isParking.asReadonly();
+
+  constructor() {
+    this.#state.transactionCancelled.pipe(takeUntilDestroyed()).subscribe(() => {
+      this.selectedPriceBook.set(undefined);
+      this.forgetPreference();
+      this.isSearchMode.set(false);
+    });
+  }
+
+  setTransactionType(type: TransactionType): void {
+    this.#globals.setTransactionType(type);
+  }
+
+  /** Drops the sale and starts a new one. */
+  async cancelTransaction(navigate = true): Promise<void> {
+    const replaced = this.#globals.cancelAndPrepareForNewTransaction(this.#factory, navigate);
+    await lastValueFrom(replaced, { defaultValue: undefined });
+  }
+
+  /** As `cancelTransaction`, unless a card has been charged for the sale. True when it went ahead. */
+  discardTransaction(navigate = true): boolean {
+    if (this.#state.currentTransaction?.HasUnsavedCardPayment) {
+      this.#toasts.toast('This transaction has card payment(s). Refund them first or park the transaction.');
+      return false;
+    }
+    void this.cancelTransaction(navigate);
+    return true;
+  }
+
+  async parkTransaction(navigate = true): Promise<void> {
+    const sale = this.#state.currentTransaction;
+    if (!sale || this.isParking()) return;
+    this.#isParking.set(true);
+    if (navigate) void this.#router.navigateByUrl(joinRoute(this.#state.appRoot, 'transact/cart'));
+    try {
+      if (!(await this.#saveAsParked(sale))) return;
+      await this.cancelTransaction(false);
+      this.#log.log('Transaction saved.');
+    } catch (error) {
+      this.#log.handleError(error);
+    } finally {
+      this.#isParking.set(false);
+    }
+  }
+
+  async createSubscription(isRecurring = false): Promise<void> {
+    const sale = this.#state.currentTransaction;
+    if (!sale) return;
+    const refusal = this.#subscriptions.refusal(sale, isRecurring);
+    if (refusal) {
+      this.#toasts.toast(refusal);
+    } else if (!sale.Customer) {
+      this.#toasts.toast('No customer selected.');
+      await this.addCustomer();
+    } else if (await this.#subscriptions.create(sale, isRecurring)) {
+      await this.cancelTransaction();
+    }
+  }
+
+  async #saveAsParked(sale: Transaction): Promise<boolean> {
+    const userId = this.#state.currentStoreUser?.UserId;
+    const statuses = sale.TransactionStatuses;
+    for (const collection of sale.TransactionDetails.flatMap((line) => line.Collections)) collection.UserId ||= userId;
+    for (const status of statuses) status.StatusBy ||= userId;
+    const parked = Object.assign(this.#factory.createTransactionStatus(TransactionStatusCode.PARKED), {
+      StatusBy: userId,
+    });
+    sale.TransactionStatuses = [...statuses, parked];
+
+    const saved = await this.#saver.submit(sale);
+    // Otherwise the sale, once paid, would be saved as parked.
+    if (!saved) sale.TransactionStatuses = statuses;
+    return !!saved;
+  }
+}
