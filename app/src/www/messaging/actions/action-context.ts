@@ -1,0 +1,63 @@
+import { inject, Injectable } from '@angular/core';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { LogProvider } from '@core/log/log-provider';
+import { StateProvider } from '@core/state/state-provider';
+import type { Action } from '@model/templates/action';
+import { environment } from '@www/environments/environment';
+import { map, type Observable, of } from 'rxjs';
+
+/** What every kind of run needs for an action: its template as the store holds it now, its question and its reports. */
+@Injectable({ providedIn: 'root' })
+export class ActionContext {
+  readonly #dialogProvider = inject(DialogProvider);
+  readonly #logProvider = inject(LogProvider);
+  readonly #stateProvider = inject(StateProvider);
+  readonly #toastProvider = inject(ToastProvider);
+
+  printTemplate({ RecipientId }: Action) {
+    return this.#stateProvider.Store?.PrintTemplates.find((row) => row.PrintTemplateId === RecipientId);
+  }
+
+  emailTemplate({ RecipientId }: Action) {
+    return this.#stateProvider.Store?.EmailTemplates.find((row) => row.EmailTemplateId === RecipientId);
+  }
+
+  textTemplate({ RecipientId }: Action) {
+    return this.#stateProvider.Store?.TextMessageTemplates.find((row) => row.TextMessageTemplateId === RecipientId);
+  }
+
+  requestTemplate({ RecipientId }: Action) {
+    return this.#stateProvider.Store?.HttpRequestTemplates.find((row) => row.HttpRequestTemplateId === RecipientId);
+  }
+
+  confirm({ Confirmation, Name }: Action): Observable<boolean> {
+    if (!Confirmation) return of(true);
+    return this.#dialogProvider
+      .showYesNo(`Confirm "${Name}"`, `Are you sure you want to proceed with "${Name}"?`)
+      .pipe(map(Boolean));
+  }
+
+  /** Success is told only for a request that left. */
+  sendRequest(action: Action, send: () => boolean, silent = false): void {
+    if (!this.requestTemplate(action)) {
+      this.reportSkipped(
+        `Automated API request skipped: template ${action.RecipientId} no longer exists.`,
+        'An automated API request was skipped: its template no longer exists. Check the register actions.',
+        silent,
+      );
+    } else if (send() && environment.isDesktopApp) {
+      this.#toastProvider.toast(`${action.Name} processed successfully.`);
+    }
+  }
+
+  reportSkipped(logLine: string, notice: string, silent: boolean): void {
+    this.#logProvider.log(logLine);
+    if (!silent) this.#toastProvider.toastError(notice);
+  }
+
+  reportFailure(what: string, { Name }: Action, error: unknown): void {
+    this.#toastProvider.toastError(`The automated ${what} "${Name}" failed. See the console for details.`);
+    console.error(error);
+  }
+}

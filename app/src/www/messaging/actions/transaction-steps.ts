@@ -1,0 +1,134 @@
+import { inject, Injectable } from '@angular/core';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { StateProvider } from '@core/state/state-provider';
+import { type Action, ActionType } from '@model/templates/action';
+import type { Transaction } from '@model/transaction/transaction';
+import { Busy } from '@shared/busy/busy';
+import { environment } from '@www/environments/environment';
+import { PrintServiceProvider } from '@www/print/print-service-provider';
+import { firstValueFrom, timer } from 'rxjs';
+import { EmailServiceProvider } from '../email/email-service-provider';
+import { HttpRequestServiceProvider } from '../http-requests/http-request-service-provider';
+import type { SendOptions } from '../outbox';
+import { TextMessageServiceProvider } from '../text-messages/text-message-service-provider';
+import { ActionContext } from './action-context';
+import { appliesTo, isPaidByItsMethod, sendAtBase } from './action-rules';
+
+interface Step {
+  action: Action;
+  transaction: Transaction;
+  silent: boolean;
+}
+
+/** Carries out one action against a transaction. */
+@Injectable({ providedIn: 'root' })
+export class TransactionSteps {
+  readonly #busy = inject(Busy);
+  readonly #context = inject(ActionContext);
+  readonly #emailServiceProvider = inject(EmailServiceProvider);
+  readonly #httpRequestServiceProvider = inject(HttpRequestServiceProvider);
+  readonly #printServiceProvider = inject(PrintServiceProvider);
+  readonly #stateProvider = inject(StateProvider);
+  readonly #textMessageServiceProvider = inject(TextMessageServiceProvider);
+  readonly #toastProvider = inject(ToastProvider);
+
+  readonly #work: Partial<Record<ActionType, (step: Step) => void | Promise<unknown>>> = {
+    [ActionType.PRINT]: (step) => this.#print(step),
+    [ActionType.OPENDRAWER]: (step) => this.#openDrawer(step),
+    [ActionType.EMAIL]: (step) => this.#email(step),
+    [ActionType.TEXTMESSAGE]: (step) => this.#text(step),
+    [ActionType.MARKALLDONE]: (step) => this.#markAllDone(step),
+    [ActionType.MARKALLCOLLECTED]: (step) => this.#markAllCollected(step),
+    [ActionType.SENDHTTPREQUEST]: (step) => this.#sendRequest(step),
+  };
+
+  /** Resolves when the next action may start. */
+  async run(step: Step): Promise<void> {
+    const work = this.#work[step.action.Type];
+    if (!work || !appliesTo(step.action.ActionExtraData, step.transaction) || isDoneAlready(step)) return;
+    if (await firstValueFrom(this.#context.confirm(step.action))) await work(step);
+  }
+
+  #print({ action, transaction }: Step): Promise<unknown> {
+    const template = this.#context.printTemplate(action);
+    if (template) this.#printServiceProvider.printTransaction(transaction, template);
+    return pauseForPrinter();
+  }
+
+  #openDrawer({ action: { ActionExtraData: options }, transaction }: Step): Promise<unknown> {
+    if (isPaidByItsMethod(options, transaction)) {
+      this.#printServiceProvider.openDrawer(options.PrinterName, options.PrinterInterface);
+    }
+    return pauseForPrinter();
+  }
+
+  #email(step: Step): void {
+    const { action, transaction, silent } = step;
+    const template = this.#context.emailTemplate(action);
+    if (!template) {
+      this.#context.reportSkipped(
+        `Automated email skipped: email template ${action.RecipientId} no longer exists.`,
+        'An automated email was skipped: its email template no longer exists. Check the register actions.',
+        silent,
+      );
+      return;
+    }
+    this.#emailServiceProvider
+      .emailTransaction(transaction, template, sendOptions(step))
+      .subscribe({ error: (error) => this.#context.reportFailure('email', action, error) });
+  }
+
+  #text(step: Step): void {
+    const { action, transaction, silent } = step;
+    const template = this.#context.textTemplate(action);
+    if (!template) {
+      this.#context.reportSkipped(
+        `Automated text message skipped: template ${action.RecipientId} no longer exists.`,
+        'An automated text message was skipped: its template no longer exists. Check the register actions.',
+        silent,
+      );
+      return;
+    }
+    this.#textMessageServiceProvider
+      .textMessageTransaction(transaction, template, sendOptions(step))
+      .subscribe({ error: (error) => this.#context.reportFailure('text message', action, error) });
+  }
+
+  #sendRequest({ action, transaction, silent }: Step): void {
+    const send = () => this.#httpRequestServiceProvider.sendTransactionHttpRequest(transaction, action.RecipientId);
+    this.#context.sendRequest(action, send, silent);
+  }
+
+  #markAllDone(step: Step): Promise<void> {
+    step.transaction.markProcessed(100, '', null, this.#stateProvider.currentStoreUser);
+    return this.#saveIfConfirmed(step);
+  }
+
+  #markAllCollected(step: Step): Promise<void> {
+    const user = this.#stateProvider.currentStoreUser;
+    step.transaction.markCollected('', user);
+    for (const status of step.transaction.TransactionStatuses) status.StatusBy ||= user?.UserId;
+    return this.#saveIfConfirmed(step);
+  }
+
+  async #saveIfConfirmed({ action, transaction }: Step): Promise<void> {
+    if (!action.Confirmation) return;
+    const outcome = await this.#busy.during(transaction.saveWithOutcome({ cloudOnly: true }));
+    if (outcome.kind === 'answered') transaction.updateFrom(outcome.reply);
+    else this.#toastProvider.toastError(`"${action.Name}" could not be saved.`);
+  }
+}
+
+function isDoneAlready({ action, transaction }: Step): boolean {
+  if (action.Type === ActionType.MARKALLDONE) return transaction.IsDone;
+  return action.Type === ActionType.MARKALLCOLLECTED && transaction.IsCollectedByCustomer;
+}
+
+function sendOptions({ action: { ActionExtraData: options }, transaction, silent }: Step): SendOptions {
+  return { delay: options.Delay, base: sendAtBase(options, transaction), silent };
+}
+
+/** A printer drops a job that arrives while it is busy with the last one. */
+function pauseForPrinter(): Promise<unknown> {
+  return firstValueFrom(timer(environment.isMobileApp ? 1000 : 500));
+}
