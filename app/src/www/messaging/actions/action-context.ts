@@ -3,6 +3,7 @@ import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
+import { escapeHtml } from '@core/utilities/escape-html';
 import type { Action } from '@model/templates/action';
 import { environment } from '@www/environments/environment';
 import { map, type Observable, of } from 'rxjs';
@@ -34,7 +35,7 @@ export class ActionContext {
   confirm({ Confirmation, Name }: Action): Observable<boolean> {
     if (!Confirmation) return of(true);
     return this.#dialogProvider
-      .showYesNo(`Confirm "${Name}"`, `Are you sure you want to proceed with "${Name}"?`)
+      .showYesNo(`Confirm "${Name}"`, `Are you sure you want to proceed with "${escapeHtml(Name)}"?`)
       .pipe(map(Boolean));
   }
 

@@ -105,7 +105,7 @@ function pageOptions({ Price, PageAttributes, PageCategories }: PageTemplate) {
 
 /** The template's attachment options, with the calendar event completed for this transaction. */
 function completedOptions(template: EmailTemplate, transaction: Transaction): string | undefined {
-  const options: Partial<AttachmentOptions> | null = parseRecord(template.AttachmentOptionsJson);
+  const options: Partial<AttachmentOptions> | undefined = parseRecord(template.AttachmentOptionsJson);
   const event = options?.CalendarEvent;
   if (!event) return undefined;
 

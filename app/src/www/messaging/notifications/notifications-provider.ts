@@ -3,6 +3,7 @@ import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { type Notification, NotificationType } from '@model/messaging/notification';
 import { ModelFactory } from '@model/model-factory';
+import { markup } from '@model/tags/markup';
 import { NotificationDialog } from '@shared/notification/notification-dialog';
 
 /** The notices behind the bell. They live in memory only. */
@@ -36,10 +37,14 @@ export class NotificationsProvider {
     dialog.notificationTitle.set(title);
   }
 
-  /** Replies are the customer's own words, so they are never shown as HTML. */
+  /** Replies are the customer's own words, so they are escaped. */
   #viewReplies(title: string): void {
     const replies = this.#listed.filter((listed) => listed.NotificationType === NotificationType.CustomerReply);
-    this.#dialogProvider.showMessage(title, replies.map((reply) => reply.Copy).join('\n'), 'Close');
+    this.#dialogProvider.showMessage(
+      title,
+      replies.map((reply) => markup`<p>${reply.Copy}</p>`.html).join(''),
+      'Close',
+    );
   }
 
   get #listed(): Notification[] {

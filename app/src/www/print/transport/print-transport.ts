@@ -12,7 +12,8 @@ import type { PrintLine } from '@model/templates/print-line';
 import type { PrintTemplate } from '@model/templates/print-template';
 import { PrinterType } from '@model/templates/printer-type';
 import { MissingPrinter } from './missing-printer';
-import { WebBuildNotice } from './web-build-notice';
+import { AppDownloadNotice } from '@www/messaging/notifications/app-download-notice';
+import { USE_THE_APP } from './use-the-app';
 import { printWeb } from './web-print';
 
 /** The mobile host cannot print on the other types. */
@@ -32,7 +33,7 @@ export class PrintTransport {
   readonly #modelFactory = inject(ModelFactory);
   readonly #stateProvider = inject(StateProvider);
   readonly #toastProvider = inject(ToastProvider);
-  readonly #webBuildNotice = inject(WebBuildNotice);
+  readonly #appDownloadNotice = inject(AppDownloadNotice);
 
   print(lines: PrintLine[], template: PrintTemplate): void {
     if (this.#deviceService.hasHostBridge) {
@@ -43,7 +44,7 @@ export class PrintTransport {
       this.#printOnDesktop(lines, template);
     } else {
       printWeb(lines, template);
-      this.#webBuildNotice.show();
+      this.#appDownloadNotice.show(USE_THE_APP);
     }
   }
 
@@ -56,7 +57,7 @@ export class PrintTransport {
       this.#openDrawerOnDesktop(printerName, printerInterface);
     } else {
       this.#toastProvider.toastError(`Cannot connect to the cash drawer connected to printer: ${printerName}`);
-      this.#webBuildNotice.show();
+      this.#appDownloadNotice.show(USE_THE_APP);
     }
   }
 
