@@ -3,12 +3,21 @@ import type { CompanyOptions } from '@backend/testing/controls-types';
 import { test as base, expect } from '@playwright/test';
 import { type BackendProcess, spawnBackend } from '../scripts/backend-process';
 import { LOCAL_BUILD } from '../scripts/local-build';
+import { PinPad } from './pages/pin-pad';
+import { Shell } from './pages/shell';
+import { StartPage } from './pages/start-page';
+import { seedSession, type SignInOptions } from './session';
 
 interface JourneyFixtures {
   /** Varies the journey's company: `test.use({ company: { stores: 2 } })`. */
   company: CompanyOptions;
   /** The journey's own company in the local back-end: its records, its calls and its faults. */
   backend: TestCompany;
+  /** Opens a page as a store user, on a trusted device, without typing: `signIn({ as: 'cashier', at: 'tools' })`. */
+  signIn: (options?: SignInOptions) => Promise<void>;
+  startPage: StartPage;
+  pinPad: PinPad;
+  shell: Shell;
 }
 
 interface WorkerFixtures {
@@ -44,6 +53,17 @@ export const test = base.extend<JourneyFixtures, WorkerFixtures>({
     await use(context);
     expect(errors, 'errors in the page').toEqual([]);
   },
+
+  signIn: ({ page, backend, shell }, use) =>
+    use(async (options = {}) => {
+      await seedSession(page, backend, options);
+      await page.goto('/app/pin');
+      if (options.at !== 'pin') await shell.waitUntilOpen();
+    }),
+
+  startPage: ({ page }, use) => use(new StartPage(page)),
+  pinPad: ({ page }, use) => use(new PinPad(page)),
+  shell: ({ page }, use) => use(new Shell(page)),
 });
 
 export { expect };

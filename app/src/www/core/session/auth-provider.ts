@@ -22,7 +22,7 @@ export interface LogInReply {
   access_token?: string;
   error?: 'InvalidUser' | 'NotSetup' | 'InactiveUser' | 'WrongDomain' | 'CustomerBelongsToAnotherCompany';
   /** With "NotSetup": the short link of the set-up. */
-  url?: string;
+  url?: { UrlId: string };
   /** With "WrongDomain": where the account belongs. */
   domain?: string;
 }

@@ -1,0 +1,70 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { OverlayModule } from '@angular/cdk/overlay';
+import { FormsModule } from '@angular/forms';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatDivider } from '@angular/material/divider';
+import { MatIcon } from '@angular/material/icon';
+import { MatInputModule } from '@angular/material/input';
+import { MatMenuModule } from '@angular/material/menu';
+import { MatTooltip } from '@angular/material/tooltip';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
+import { StateProvider } from '@core/state/state-provider';
+import { ViewSize } from '@core/state/view-size';
+import { FocusOnInit } from '@shared/directives/focus-on-init';
+import { PopOver } from '@shared/pop-over/pop-over';
+import { CounterExit } from '../pin/counter-exit';
+import { CounterSwitch } from './counter-switch';
+import { FullScreen } from './full-screen';
+import { ThemeChoice } from './theme-choice';
+
+const MOST_STORES_WITHOUT_SEARCH = 5;
+
+/** The counter's tools at the end of the toolbar. On a phone they all stand in the store's menu. */
+@Component({
+  selector: 'context-menu',
+  imports: [
+    FocusOnInit,
+    FormsModule,
+    MatButton,
+    MatDivider,
+    MatIcon,
+    MatIconButton,
+    MatInputModule,
+    MatMenuModule,
+    MatTooltip,
+    OverlayModule,
+    PopOver,
+    ThemeChoice,
+  ],
+  templateUrl: './context-menu.html',
+  styleUrl: './context-menu.scss',
+})
+export class ContextMenu {
+  readonly #dialogs = inject(DialogProvider);
+  protected readonly connection = inject(ConnectionStatusProvider);
+  protected readonly exit = inject(CounterExit);
+  protected readonly fullScreen = inject(FullScreen);
+  protected readonly state = inject(StateProvider);
+  protected readonly switches = inject(CounterSwitch);
+
+  protected readonly isPhone = computed(() => this.state.currentViewSize === ViewSize.XS);
+  protected readonly role = computed(() => this.state.currentStoreUser?.Role);
+  protected readonly stores = computed(() => this.state.userStoreList ?? []);
+  protected readonly hasStoreSearch = computed(() => this.stores().length > MOST_STORES_WITHOUT_SEARCH);
+
+  protected readonly storeSearch = signal('');
+  protected readonly filteredUserStores = computed(() => {
+    const wanted = this.storeSearch().trim().toLowerCase();
+    return this.stores().filter(({ Name }) => Name.toLowerCase().includes(wanted));
+  });
+
+  protected changeTheme(): void {
+    this.#dialogs.openNarrowVarHeight(ThemeChoice);
+  }
+
+  /** Typing must not move the menu's highlight. */
+  protected storeSearchKeydown(event: KeyboardEvent): void {
+    if (event.key !== 'Escape') event.stopPropagation();
+  }
+}

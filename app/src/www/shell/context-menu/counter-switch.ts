@@ -1,0 +1,108 @@
+import { inject, Injectable } from '@angular/core';
+import { Router } from '@angular/router';
+import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
+import { LocalKey } from '@core/databases/local-key';
+import { LocalStoreProvider } from '@core/databases/local-store-provider';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { toQuery } from '@core/http/backend-call';
+import { HttpServiceProvider } from '@core/http/http-service-provider';
+import { LogProvider } from '@core/log/log-provider';
+import { joinRoute } from '@core/routing/join-route';
+import type { LogInReply } from '@core/session/auth-provider';
+import { GlobalsProvider } from '@core/session/globals-provider';
+import { StateProvider } from '@core/state/state-provider';
+import { filled } from '@model/entity';
+import { ModelFactory } from '@model/model-factory';
+import { PaymentMethodUse } from '@model/payment-method/payment-method';
+import type { Register } from '@model/register/register';
+import type { Transaction } from '@model/transaction/transaction';
+import { firstValueFrom } from 'rxjs';
+import { UNSAVED_CARD_PAYMENT } from '../main-menu/unsaved-card-payment';
+
+/** Moves this device to another store or register. */
+@Injectable({ providedIn: 'root' })
+export class CounterSwitch {
+  readonly #database = inject(IndexedDbProvider);
+  readonly #factory = inject(ModelFactory);
+  readonly #globals = inject(GlobalsProvider);
+  readonly #http = inject(HttpServiceProvider);
+  readonly #keys = inject(LocalStoreProvider);
+  readonly #log = inject(LogProvider);
+  readonly #router = inject(Router);
+  readonly #state = inject(StateProvider);
+  readonly #toasts = inject(ToastProvider);
+
+  async switchStore(storeId: string): Promise<void> {
+    const state = this.#state;
+    const store = state.Store;
+    if (!store) return;
+    const refusal =
+      storeId === store.StoreId
+        ? `Store "${store.Name}" is already active`
+        : state.currentTransaction?.HasUnsavedCardPayment && UNSAVED_CARD_PAYMENT;
+    if (refusal) {
+      this.#toasts.toast(refusal);
+      return;
+    }
+
+    this.#log.log(state.userStoreList?.map(({ StoreId, Name }) => ({ StoreId, Name })));
+    state.isNavigating = true;
+    if (!(await this.#takeTokenOf(storeId))) {
+      state.isNavigating = false;
+      this.#toasts.toastError('The store could not be switched. Please try again.');
+      return;
+    }
+    await firstValueFrom(this.#globals.cancelAndPrepareForNewTransaction(this.#factory, false), { defaultValue: null });
+    // The PIN page's guard finds no store, and loads the one that the new token names.
+    store.StoreId = '';
+    state.currentStoreUser = undefined;
+    await this.#router.navigateByUrl(joinRoute(state.appRoot, 'pin'), { onSameUrlNavigation: 'reload' });
+    // The empty sale was made with the old store's id and default customer; the cart starts the new store's own.
+    state.currentTransaction = state.currentContact = undefined;
+    this.#log.log('Navigated to app root...');
+  }
+
+  async switchRegister(registerId: string): Promise<void> {
+    const state = this.#state;
+    const register = state.Store?.Registers.find(({ RegisterId }) => RegisterId === registerId);
+    if (!register) return;
+    if (registerId === state.currentRegister?.RegisterId) {
+      this.#toasts.toast(`Register "${register.Name}" is already active`);
+      return;
+    }
+    this.#keys.setItem(LocalKey.CurrentRegisterId, registerId).subscribe();
+    state.currentRegister = register;
+    this.#toasts.toast(`Register "${register.Name}" has been activated`);
+    await this.#applyDefaultCustomer(register);
+  }
+
+  async #takeTokenOf(newStoreId: string): Promise<boolean> {
+    const path = `jwt/SwitchStore?${toQuery({ userId: this.#state.currentStoreUser?.UserId, newStoreId })}`;
+    const { reply } = await firstValueFrom(this.#http.send<LogInReply>({ method: 'GET', path, retryOnFailure: false }));
+    return !!reply?.access_token && this.#keys.refreshJWT(reply.access_token);
+  }
+
+  async #applyDefaultCustomer(register: Register): Promise<void> {
+    const row = await this.#database.findContactById(register.DefaultCustomerId ?? '');
+    const customer = row ? filled(this.#factory.createContact(), row) : null;
+    register.DefaultCustomer = customer;
+
+    const { currentRegister, currentTransaction: sale } = this.#state;
+    if (currentRegister !== register || !sale || sale.Id || usesCustomerBalances(sale)) return;
+    sale.Customer = customer;
+    sale.CustomerId = customer?.ContactId ?? null;
+    this.#state.customerDiscountUsage = undefined;
+    sale.persistChanges().subscribe();
+    this.#state.refreshTransaction();
+  }
+}
+
+function usesCustomerBalances({ Payments, RemovedInStoreCredits }: Transaction): boolean {
+  return (
+    RemovedInStoreCredits.length > 0 ||
+    Payments.some(
+      ({ PaymentMethod: method }) =>
+        !!method?.LoyaltyPointClaimRatio || method?.UsedFor === PaymentMethodUse.StoreCredit,
+    )
+  );
+}

@@ -1,0 +1,93 @@
+import { DestroyRef, DOCUMENT, inject, Injectable } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Router } from '@angular/router';
+import { LocalKey } from '@core/databases/local-key';
+import { LocalStoreProvider } from '@core/databases/local-store-provider';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { toQuery } from '@core/http/backend-call';
+import { HttpServiceProvider } from '@core/http/http-service-provider';
+import { LogProvider } from '@core/log/log-provider';
+import type { LogInReply } from '@core/session/auth-provider';
+import { StateProvider } from '@core/state/state-provider';
+import { Busy } from '@shared/busy/busy';
+import { firstValueFrom, forkJoin, fromEvent } from 'rxjs';
+
+interface InstallPromptEvent extends Event {
+  prompt(): Promise<unknown>;
+}
+
+const INSTALL_OFFER_MS = 10_000;
+
+/** Keeps one shell in step with the device's session keys and with its window. */
+@Injectable()
+export class ShellSession {
+  readonly #busy = inject(Busy);
+  readonly #destroyRef = inject(DestroyRef);
+  readonly #dialogs = inject(DialogProvider);
+  readonly #http = inject(HttpServiceProvider);
+  readonly #keys = inject(LocalStoreProvider);
+  readonly #log = inject(LogProvider);
+  readonly #page = inject(DOCUMENT);
+  readonly #router = inject(Router);
+  readonly #state = inject(StateProvider);
+  readonly #toasts = inject(ToastProvider);
+
+  start(): void {
+    this.#state.IsBusy = false;
+    this.#keys.getItem(LocalKey.ResellerUserId).subscribe((id) => (this.#state.resellerUserId = id));
+    void this.#repairCurrentRegister();
+    this.#on('focus', () => void this.#onFocus());
+    this.#on<InstallPromptEvent>('beforeinstallprompt', (event) => this.#offerShortcut(event));
+  }
+
+  async backtToResellerPortal(): Promise<void> {
+    const path = `jwt/GetResellerUserToken?${toQuery({ resellerUserId: this.#state.resellerUserId })}`;
+    const outcome = await this.#busy.during(
+      this.#http.send<LogInReply>({ method: 'GET', path, retryOnFailure: false }),
+    );
+    const token = outcome?.reply?.access_token;
+    if (!token) {
+      this.#toasts.toastError('The reseller portal could not be opened. Please try again.');
+      return;
+    }
+    const keys = [LocalKey.CurrentUserId, LocalKey.RedirectPath, LocalKey.StoreId, LocalKey.ResellerUserId];
+    await firstValueFrom(forkJoin(keys.map((key) => this.#keys.removeItem(key))));
+    this.#dialogs.closeAll();
+    await this.#keys.refreshJWT(token);
+    await this.#router.navigateByUrl('/resellerapp');
+    this.#state.Store = undefined;
+  }
+
+  async #repairCurrentRegister(): Promise<void> {
+    const storedId = await firstValueFrom(this.#keys.getItem(LocalKey.CurrentRegisterId));
+    const ids = this.#state.Store?.Registers.map(({ RegisterId }) => RegisterId) ?? [];
+    if (ids.length > 0 && !ids.includes(storedId ?? ''))
+      this.#keys.setItem(LocalKey.CurrentRegisterId, ids[0]).subscribe();
+  }
+
+  /** The windows of a device share one token, and another may have taken it to another store. */
+  async #onFocus(): Promise<void> {
+    const token = await firstValueFrom(this.#keys.getJwt());
+    const { Store, isNavigating } = this.#state;
+    if (!Store?.StoreId || isNavigating || token?.StoreId === Store.StoreId) return;
+    this.#log.log('Logged in to a different store. Refreshing the page...');
+    this.#page.location.reload();
+  }
+
+  #offerShortcut(event: InstallPromptEvent): void {
+    event.preventDefault();
+    this.#toasts
+      .toast(
+        `Would you like to add a shortcut of ${this.#state.appName} onto your home screen?`,
+        'Install',
+        INSTALL_OFFER_MS,
+      )
+      .onAction()
+      .subscribe(() => void event.prompt());
+  }
+
+  #on<T extends Event>(type: string, handle: (event: T) => void): void {
+    fromEvent<T>(window, type).pipe(takeUntilDestroyed(this.#destroyRef)).subscribe(handle);
+  }
+}

@@ -1,0 +1,33 @@
+import { Component, computed, inject } from '@angular/core';
+import { MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { MatMenuModule } from '@angular/material/menu';
+import { MatTooltip } from '@angular/material/tooltip';
+import { RouterLink } from '@angular/router';
+import { InstalledPages } from '@core/routing/installed-pages';
+import { StateProvider } from '@core/state/state-provider';
+import { ViewSize } from '@core/state/view-size';
+import { UtilitiesProvider } from '@core/utilities/utilities-provider';
+import { ContextMenu } from '../context-menu/context-menu';
+import { CounterExit } from '../pin/counter-exit';
+
+@Component({
+  selector: 'shell-toolbar',
+  imports: [ContextMenu, MatIcon, MatIconButton, MatMenuModule, MatTooltip, RouterLink],
+  templateUrl: './shell-toolbar.html',
+  styleUrl: './shell-toolbar.scss',
+  host: { role: 'banner' },
+})
+export class ShellToolbar {
+  protected readonly exit = inject(CounterExit);
+  protected readonly state = inject(StateProvider);
+  protected readonly utilities = inject(UtilitiesProvider);
+
+  protected readonly canEditUser = inject(InstalledPages).hasStaffPage('account/users');
+  protected readonly logoUrl = computed(() => {
+    const { Store, currentViewSize, logoUrl, squareLogoUrl } = this.state;
+    const [own, brands] =
+      currentViewSize === ViewSize.XS ? [Store?.HeadingSquareLogoUrl, squareLogoUrl] : [Store?.HeadingLogoUrl, logoUrl];
+    return own?.length ? own : brands;
+  });
+}

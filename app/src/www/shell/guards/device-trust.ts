@@ -1,0 +1,104 @@
+import { inject, Injectable } from '@angular/core';
+import { LocalKey } from '@core/databases/local-key';
+import { LocalStoreProvider, type TrustedDeviceRecord } from '@core/databases/local-store-provider';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { toQuery } from '@core/http/backend-call';
+import { LoggedOutError } from '@core/http/call-outcome';
+import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
+import { HttpServiceProvider } from '@core/http/http-service-provider';
+import { AuthProvider } from '@core/session/auth-provider';
+import { StateProvider } from '@core/state/state-provider';
+import { newGuid } from '@core/utilities/guid';
+import { UtilitiesProvider } from '@core/utilities/utilities-provider';
+import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
+import { firstValueFrom } from 'rxjs';
+
+/** A trusted device keeps its session with a refresh token, so its staff need only their PINs. */
+@Injectable({ providedIn: 'root' })
+export class DeviceTrust {
+  readonly #auth = inject(AuthProvider);
+  readonly #connection = inject(ConnectionStatusProvider);
+  readonly #dialogs = inject(DialogProvider);
+  readonly #entryForm = inject(EntryFormDialogProvider);
+  readonly #http = inject(HttpServiceProvider);
+  readonly #keys = inject(LocalStoreProvider);
+  readonly #state = inject(StateProvider);
+  readonly #toasts = inject(ToastProvider);
+  readonly #utilities = inject(UtilitiesProvider);
+
+  /** A record of another company counts as none. */
+  async storedDevice(): Promise<TrustedDeviceRecord | undefined> {
+    const device = await firstValueFrom(this.#keys.getItem<TrustedDeviceRecord>(LocalKey.TrustedDevice));
+    return device?.CompanyId && device.CompanyId === this.#state.Store?.CompanyId ? device : undefined;
+  }
+
+  async offerOrRenew(): Promise<void> {
+    // The shell, which keeps the reseller's id in the state, does not exist yet at a first load.
+    const resellerUserId = await firstValueFrom(this.#keys.getItem(LocalKey.ResellerUserId));
+    if (resellerUserId || !this.#connection.IsOnline) return;
+    const device = await this.storedDevice();
+    await (device ? this.generateNewRefreshToken(device) : this.setTrustedDevice());
+  }
+
+  /** Only a refusal ends the trust; a back-end that cannot be reached must not lock the counter out. */
+  async generateNewRefreshToken({ DeviceId, CompanyId, DeviceName }: TrustedDeviceRecord): Promise<void> {
+    const query = toQuery({ deviceId: DeviceId, companyId: CompanyId, deviceName: DeviceName });
+    const outcome = await firstValueFrom(
+      this.#http.send<string>({ method: 'GET', path: `JWT/GetNewRefreshToken?${query}`, reportFailure: false }),
+    );
+    const hasSessionEnded = !this.#auth.IsLoggedIn || (outcome.kind === 'refused' && outcome.error === LoggedOutError);
+    if (outcome.kind === 'notReached' || hasSessionEnded) return;
+    if (outcome.kind === 'answered' && outcome.reply) await this.#keep(LocalKey.RefreshToken, outcome.reply);
+    else await this.#auth.logOut('', true);
+  }
+
+  async setTrustedDevice(): Promise<void> {
+    const store = this.#state.Store;
+    const user = store?.StoreUsers.find(({ UserId }) => UserId === this.#keys.Token?.UserId);
+    if (!store || !user) return;
+    if (!user.Role.canLoginAnywhereAndSetTrustedDevice) {
+      this.#toasts.toastError('Access defined. Your role does not allow you to set the trusted device.');
+      return;
+    }
+    const DeviceName = (await this.#askToTrust()) && (await this.#askForName(`${store.Name} device name`));
+    if (!DeviceName) return;
+
+    const device = { DeviceId: newGuid(), DeviceName, CompanyId: store.CompanyId };
+    if (!(await this.#keep(LocalKey.TrustedDevice, device))) return;
+    this.#toasts.toast('This device is now Trusted.');
+    await this.generateNewRefreshToken(device);
+  }
+
+  #askToTrust(): Promise<boolean | undefined> {
+    const kind = this.#utilities.getDeviceName();
+    const text = [
+      `Set this ${kind} "Trusted" and only use a PIN number to login.`,
+      'Trusted devices will remain trusted unless removed from<br>trusted device list.',
+      'Do you want to mark this device Trusted?',
+    ].join('<br><br>');
+    return firstValueFrom(this.#dialogs.showYesNo(`Do you trust this ${kind}?`, text));
+  }
+
+  #askForName(suggestion: string): Promise<string | undefined> {
+    const explanation =
+      '<p>Once the device is Trusted, you only need to enter your <br>pin number. No more logins.</p>';
+    return firstValueFrom(
+      this.#entryForm.showDialog(
+        'Trusted device',
+        'Trusted device name',
+        'text',
+        '',
+        'Device name required',
+        suggestion,
+        undefined,
+        undefined,
+        explanation,
+      ),
+    );
+  }
+
+  async #keep(key: LocalKey, value: unknown): Promise<boolean> {
+    return (await firstValueFrom(this.#keys.setItem(key, value), { defaultValue: null })) !== null;
+  }
+}

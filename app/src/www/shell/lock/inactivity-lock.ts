@@ -1,0 +1,74 @@
+import { computed, DOCUMENT, inject, Injectable, signal } from '@angular/core';
+import { toObservable } from '@angular/core/rxjs-interop';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { LogProvider } from '@core/log/log-provider';
+import { StateProvider } from '@core/state/state-provider';
+import { debounceTime, finalize, fromEvent, merge, type Observable, switchMap, tap, timer } from 'rxjs';
+import { CounterExit } from '../pin/counter-exit';
+import { ConfirmDialog } from './confirm-dialog';
+
+const SETTLE_MS = 1000;
+const WARNING = 'You are about to time out. Click anywhere on the page to continue your session';
+
+/** Returns a counter that was left alone to the PIN pad. */
+@Injectable({ providedIn: 'root' })
+export class InactivityLock {
+  readonly #dialogs = inject(DialogProvider);
+  readonly #exit = inject(CounterExit);
+  readonly #log = inject(LogProvider);
+  readonly #page = inject(DOCUMENT);
+  readonly #state = inject(StateProvider);
+
+  readonly #holds = signal(0);
+  /** The user whose idle time counts: nobody, while the lock is held off. */
+  readonly #watchedUser = computed(() => (this.#holds() > 0 ? undefined : this.#state.currentStoreUser));
+  readonly #watchedUserChanges = toObservable(this.#watchedUser);
+
+  /** Keeps the counter open until the returned function is called, as while a customer is at the card terminal. */
+  hold(): () => void {
+    let isHeld = true;
+    this.#holds.update((count) => count + 1);
+    return () => {
+      if (isHeld) this.#holds.update((count) => count - 1);
+      isHeld = false;
+    };
+  }
+
+  async holdDuring<T>(work: Promise<T>): Promise<T> {
+    return work.finally(this.hold());
+  }
+
+  /** The counter is watched for as long as this is subscribed. */
+  watch(): Observable<unknown> {
+    // Captured, because many controls keep their clicks and keys to themselves.
+    const interactions = ['click', 'keyup'].map((type) => fromEvent(this.#page, type, { capture: true }));
+    const cancelTimer = () => this.#state.timeOutSub?.unsubscribe();
+    return merge(this.#watchedUserChanges, ...interactions).pipe(
+      tap(cancelTimer),
+      debounceTime(SETTLE_MS),
+      tap(() => this.#processTimeOut(this.#watchedUser()?.TimeOutSecs ?? 0)),
+      finalize(cancelTimer),
+    );
+  }
+
+  #processTimeOut(seconds: number): void {
+    if (seconds <= 0) return;
+    this.#log.log(`Timing out in ${seconds} seconds.`);
+    this.#state.timeOutSub = timer(seconds * 1000)
+      .pipe(switchMap(() => this.#warn()))
+      .subscribe((isTimeUp) => {
+        if (isTimeUp) void this.#exit.switchUser();
+      });
+  }
+
+  /** Cancelling the timer takes the warning down with it. */
+  #warn(): Observable<true | undefined> {
+    const dialog = this.#dialogs.open<ConfirmDialog, true>(ConfirmDialog, {
+      disableClose: true,
+      ariaLabel: 'Time out',
+      width: '440px',
+    });
+    dialog.componentInstance.message.set(WARNING);
+    return dialog.afterClosed().pipe(finalize(() => dialog.close()));
+  }
+}

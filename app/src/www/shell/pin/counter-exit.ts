@@ -1,0 +1,36 @@
+import { inject, Injectable } from '@angular/core';
+import { Router } from '@angular/router';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { joinRoute } from '@core/routing/join-route';
+import { AuthProvider } from '@core/session/auth-provider';
+import { StateProvider } from '@core/state/state-provider';
+
+/** The two ways to leave the counter: to the next store user, or out of the account. */
+@Injectable({ providedIn: 'root' })
+export class CounterExit {
+  readonly #auth = inject(AuthProvider);
+  readonly #dialogs = inject(DialogProvider);
+  readonly #router = inject(Router);
+  readonly #state = inject(StateProvider);
+
+  /** The store and the current sale stay; only the store user is let go. */
+  async switchUser(): Promise<void> {
+    const state = this.#state;
+    const showPad = () => this.#router.navigateByUrl(joinRoute(state.appRoot, 'pin'));
+    state.timeOutSub?.unsubscribe();
+    this.#dialogs.closeAll();
+    const hasArrived = await showPad().catch(() => false);
+    state.currentStoreUser = undefined;
+    state.showLeftSideNav = false;
+    // A dialog that was just closed may have set out for another page.
+    if (!hasArrived) await showPad();
+  }
+
+  logOut(): void {
+    this.#dialogs
+      .showYesNo('Log out', 'Are you sure you want to log out of your account?', 'Yes, log out', 'Cancel')
+      .subscribe((isSure) => {
+        if (isSure) void this.#auth.logOut();
+      });
+  }
+}

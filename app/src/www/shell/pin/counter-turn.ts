@@ -1,0 +1,85 @@
+import { inject, Injectable } from '@angular/core';
+import { Router } from '@angular/router';
+import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
+import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
+import { HttpServiceProvider } from '@core/http/http-service-provider';
+import { LogProvider } from '@core/log/log-provider';
+import { InstalledPages } from '@core/routing/installed-pages';
+import { joinRoute } from '@core/routing/join-route';
+import { GlobalsProvider } from '@core/session/globals-provider';
+import { StateProvider } from '@core/state/state-provider';
+import { toQuery } from '@core/http/backend-call';
+import type { StoreUser } from '@model/access/store-user';
+import { fillAll } from '@model/entity';
+import { ModelFactory } from '@model/model-factory';
+import { firstValueFrom } from 'rxjs';
+import { PageAccess } from '../guards/page-access';
+import { type LastTimeLog, TimeClockPrompts } from './time-clock-prompts';
+
+/** Starts a store user's turn at the counter. */
+@Injectable({ providedIn: 'root' })
+export class CounterTurn {
+  readonly #access = inject(PageAccess);
+  readonly #connection = inject(ConnectionStatusProvider);
+  readonly #database = inject(IndexedDbProvider);
+  readonly #factory = inject(ModelFactory);
+  readonly #globals = inject(GlobalsProvider);
+  readonly #http = inject(HttpServiceProvider);
+  readonly #log = inject(LogProvider);
+  readonly #pages = inject(InstalledPages);
+  readonly #router = inject(Router);
+  readonly #state = inject(StateProvider);
+  readonly #timeClock = inject(TimeClockPrompts);
+
+  async authorizeUser(user: StoreUser, route?: string): Promise<void> {
+    const state = this.#state;
+    this.#log.log('Authorizing now...');
+    state.currentStoreUser = user;
+    state.userStoreList = state.Company?.Stores.filter(({ StoreUsers }) =>
+      StoreUsers.some((member) => member.UserId === user.UserId && state.mayWorkHere(member)),
+    );
+    this.#globals.updateMenus();
+
+    const hasArrived = await this.#router.navigateByUrl(route?.length ? route : this.#firstPageOf(user));
+    if (!hasArrived && !this.#isStillWelcome(user)) return;
+    // Opens the side menu where there is room for it.
+    state.viewSizeChange.next(state.currentViewSize);
+    Promise.all([this.#initContactGroups(user), this.#countServiceQueue(), this.#checkTimeClock(user)]).catch(
+      (error: unknown) => this.#log.handleError(error),
+    );
+  }
+
+  #firstPageOf(user: StoreUser): string {
+    const { appRoot, Store, currentRegister, mainMenuLinks } = this.#state;
+    if (!this.#connection.IsOnline) return joinRoute(appRoot, 'transact/cart');
+    const needsSetUp = !Store?.Items.length && !currentRegister && this.#pages.hasStaffPage('wizard');
+    const page = joinRoute(appRoot, needsSetUp ? 'wizard' : user.DefaultPage);
+    return this.#access.mayOpen(user, page) ? page : (mainMenuLinks.at(0)?.Url ?? page);
+  }
+
+  /** A page that was not reached may only have passed the user on to another; a refused device ends the session. */
+  #isStillWelcome(user: StoreUser): boolean {
+    return this.#state.isDeviceTrusted || !!user.Role.canLoginAnywhereAndSetTrustedDevice;
+  }
+
+  async #initContactGroups({ Role, StoreId }: StoreUser): Promise<void> {
+    const rows = await this.#database.getAllContactGroups(Role.canAccessCustomersFromOtherStores ? undefined : StoreId);
+    this.#state.contactGroups = fillAll(this.#factory.createContact, rows).filter(({ IsDeleted }) => !IsDeleted);
+  }
+
+  async #countServiceQueue(): Promise<void> {
+    const count = await this.#ask<number>('QueuedServiceRequests/GetTotalRequests');
+    if (count !== null) this.#state.serviceQueueUpdate.next(count);
+  }
+
+  async #checkTimeClock(user: StoreUser): Promise<void> {
+    const lastLog = await this.#ask<LastTimeLog>(`TimeLogs/GetLastTimeLog?${toQuery({ userId: user.UserId })}`);
+    if (lastLog && this.#state.currentStoreUser === user) await this.#timeClock.prompt(user, lastLog);
+  }
+
+  /** The counter works without these answers, so a failure does not interrupt it. */
+  async #ask<T>(path: string): Promise<T | null> {
+    if (!this.#connection.IsOnline) return null;
+    return (await firstValueFrom(this.#http.send<T>({ method: 'GET', path, reportFailure: false }))).reply;
+  }
+}

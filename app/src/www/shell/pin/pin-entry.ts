@@ -1,0 +1,98 @@
+import { Component, DestroyRef, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { verifyPin } from '@core/access/pin-hash';
+import { ConfigurationProvider } from '@core/configuration/configuration-provider';
+import { LocalKey } from '@core/databases/local-key';
+import { LocalStoreProvider } from '@core/databases/local-store-provider';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { LogProvider } from '@core/log/log-provider';
+import { StateProvider } from '@core/state/state-provider';
+import type { StoreUser } from '@model/access/store-user';
+import { firstValueFrom, forkJoin, timer } from 'rxjs';
+import { CounterTurn } from './counter-turn';
+import { PinPadComponent } from './pin-pad/pin-pad';
+
+/** Time for a user who is leaving to be let go, and for the device's address to be looked up. */
+const AUTOMATIC_LOG_IN_DELAY_MS = 500;
+
+/** The page on which store users take turns. It needs no back-end. */
+@Component({
+  selector: 'pin-entry',
+  imports: [PinPadComponent],
+  template: `
+    @if (needsPin() && !state.currentStoreUser) {
+      <pin-pad (pinEntered)="pinEntered($event)" />
+    }
+  `,
+  host: { class: 'page' },
+})
+export class PinEntryComponent {
+  readonly #configuration = inject(ConfigurationProvider);
+  readonly #destroyRef = inject(DestroyRef);
+  readonly #keys = inject(LocalStoreProvider);
+  readonly #log = inject(LogProvider);
+  readonly #toasts = inject(ToastProvider);
+  readonly #turn = inject(CounterTurn);
+  protected readonly state = inject(StateProvider);
+
+  protected readonly needsPin = signal(false);
+  readonly #tempChatStatus = this.state.isChatOpen;
+
+  constructor() {
+    const state = this.state;
+    const users = state.Store?.StoreUsers ?? [];
+    state.soleUser = users.length === 1 ? users[0] : undefined;
+    state.showLeftSideNav = false;
+    if (this.#tempChatStatus) state.showLiveChat.next(false);
+    this.#logInWithoutPin(users).catch((error: unknown) => this.#log.handleError(error));
+  }
+
+  protected async pinEntered(pin: string): Promise<void> {
+    const users = this.state.Store?.StoreUsers;
+    if (!users) return;
+    const matches = await Promise.all(users.map(async ({ Pin }) => (Pin ? verifyPin(pin, Pin) : !pin)));
+    await this.#admit(users.find((_, index) => matches[index]));
+  }
+
+  /** For the user that another page handed over, a sole user without a PIN, or one who never left the counter. */
+  async #logInWithoutPin(users: StoreUser[]): Promise<void> {
+    const { soleUser } = this.state;
+    const { userId, route } = await this.#takeHandOver();
+    const isAutomatic = !!userId || (!!soleUser && !soleUser.Pin);
+    this.needsPin.set(!isAutomatic);
+    const userAtOpening = this.state.currentStoreUser;
+
+    const pause = timer(AUTOMATIC_LOG_IN_DELAY_MS).pipe(takeUntilDestroyed(this.#destroyRef));
+    await firstValueFrom(pause, { defaultValue: 0 });
+    if (this.#destroyRef.destroyed) return;
+
+    if (isAutomatic) await this.#admit(soleUser ?? users.find(({ UserId }) => UserId === userId), route);
+    else if (userAtOpening && userAtOpening === this.state.currentStoreUser) await this.#admit(userAtOpening);
+    this.needsPin.set(true);
+  }
+
+  /** A hand-over serves once: left in place, it would let its user in at every lock. */
+  async #takeHandOver(): Promise<{ userId?: string; route?: string }> {
+    const keys = [LocalKey.CurrentUserId, LocalKey.RedirectPath];
+    const [userId, route] = await firstValueFrom(forkJoin(keys.map((key) => this.#keys.getItem(key))));
+    if (!userId) return {};
+    this.#log.log('Redirected... Reseting the userId and redirectPath');
+    await firstValueFrom(forkJoin(keys.map((key) => this.#keys.removeItem(key))));
+    return { userId, route };
+  }
+
+  async #admit(user: StoreUser | undefined, route?: string): Promise<void> {
+    const state = this.state;
+    if (state.timeOutSub) {
+      this.#log.log('Previous timeout... unsubscribing now');
+      state.timeOutSub.unsubscribe();
+    }
+    if (!user?.User.IsActive || !state.mayWorkHere(user)) {
+      state.currentStoreUser = undefined;
+      this.#toasts.toastError(this.#configuration.text(user ? 'GENERAL.ACCESSDENIED' : 'GENERAL.INCORRECTPIN'));
+      return;
+    }
+    await this.#turn.authorizeUser(user, route);
+    if (this.#tempChatStatus) state.showLiveChat.next(true);
+  }
+}

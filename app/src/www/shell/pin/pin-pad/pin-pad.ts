@@ -1,0 +1,48 @@
+import { Component, inject, output, signal } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { MatDialog } from '@angular/material/dialog';
+import { MatIcon } from '@angular/material/icon';
+import { StateProvider } from '@core/state/state-provider';
+import { TranslatePipe } from '@ngx-translate/core';
+import { CounterExit } from '../counter-exit';
+
+@Component({
+  selector: 'pin-pad',
+  imports: [MatButton, MatIcon, TranslatePipe],
+  templateUrl: './pin-pad.html',
+  styleUrl: './pin-pad.scss',
+  host: { '(document:keydown)': 'keyPressed($event)' },
+})
+export class PinPadComponent {
+  readonly pinEntered = output<string>();
+
+  readonly #dialogs = inject(MatDialog);
+  protected readonly exit = inject(CounterExit);
+  protected readonly state = inject(StateProvider);
+
+  protected readonly digits = [...'123456789'];
+  protected readonly pin = signal('');
+
+  protected numberClick(digit: string): void {
+    this.pin.update((pin) => pin + digit);
+  }
+
+  protected deleteLast(): void {
+    this.pin.update((pin) => pin.slice(0, -1));
+  }
+
+  protected okClicked(): void {
+    this.pinEntered.emit(this.pin());
+    this.pin.set('');
+  }
+
+  protected keyPressed(event: KeyboardEvent): void {
+    if (this.#dialogs.openDialogs.length > 0) return;
+    if (event.key === 'Enter') {
+      // Otherwise it would also press the button that has the focus.
+      event.preventDefault();
+      this.okClicked();
+    } else if (event.key === 'Backspace') this.deleteLast();
+    else if (/^\d$/.test(event.key)) this.numberClick(event.key);
+  }
+}

@@ -1,0 +1,84 @@
+import { inject, Injectable } from '@angular/core';
+import { Router } from '@angular/router';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { InstalledPages } from '@core/routing/installed-pages';
+import { joinRoute } from '@core/routing/join-route';
+import { StateProvider } from '@core/state/state-provider';
+import { dayjs, type Dayjs } from '@core/utilities/dates';
+import { newGuid } from '@core/utilities/guid';
+import type { StoreUser } from '@model/access/store-user';
+import { ModelFactory } from '@model/model-factory';
+import { Busy } from '@shared/busy/busy';
+import { firstValueFrom } from 'rxjs';
+import { CounterExit } from './counter-exit';
+
+const TIMESHEET = 'tools/timesheet';
+
+export interface LastTimeLog {
+  /** True for a clock-in. */
+  LogType: boolean;
+  LogDateTime: string;
+}
+
+/** What a register may ask of a user who has just entered a PIN. */
+@Injectable({ providedIn: 'root' })
+export class TimeClockPrompts {
+  readonly #busy = inject(Busy);
+  readonly #dialogs = inject(DialogProvider);
+  readonly #exit = inject(CounterExit);
+  readonly #factory = inject(ModelFactory);
+  readonly #pages = inject(InstalledPages);
+  readonly #router = inject(Router);
+  readonly #state = inject(StateProvider);
+  readonly #toasts = inject(ToastProvider);
+
+  async prompt(user: StoreUser, { LogType: isClockedIn, LogDateTime }: LastTimeLog): Promise<void> {
+    const register = this.#state.currentRegister;
+    if (!isClockedIn && register?.EnforceClockIn) await this.#requireClockIn(user);
+
+    const isOverdue = isClockedIn && dayjs(LogDateTime).isBefore(dayjs(), 'day');
+    if (isOverdue && register?.ClockoutReminder && this.#pages.hasStaffPage(TIMESHEET)) {
+      await this.#remindToClockOut(dayjs(LogDateTime));
+    }
+  }
+
+  async #requireClockIn({ UserId }: StoreUser): Promise<void> {
+    const text = 'You need to clock-in to continue your session. Would you like to clock-in now?';
+    const agrees = await firstValueFrom(
+      this.#dialogs.showYesNo('Clock-in to continue', text, 'Yes, clock-in now', 'Cancel'),
+    );
+    if (!agrees) return this.#exit.switchUser();
+
+    // With its own id, a clock-in that is sent again is stored once.
+    const log = Object.assign(this.#factory.createTimeLog(), {
+      TimeLogId: newGuid(),
+      UserId,
+      LogType: true,
+      Revision: 1,
+    });
+    const { kind, reply } = await this.#busy.during(log.saveWithOutcome({ cloudOnly: true }));
+    if (kind === 'answered' && reply) {
+      this.#toasts.toast('Successfully clocked-in');
+      return;
+    }
+    this.#toasts.toastError('Error saving time log. Please try again later.');
+    await this.#exit.switchUser();
+  }
+
+  async #remindToClockOut(since: Dayjs): Promise<void> {
+    const [text, dismissal] = since.isSame(dayjs().subtract(1, 'day'), 'day')
+      ? [
+          `If you have been working since yesterday, click "I'm still working". To log out, go to "Timesheet"`,
+          "I'm still working",
+        ]
+      : [`You did not log-out on ${since.format('L')}. Go to "Timesheet" and log out.`, 'I will log out later'];
+    const question = this.#dialogs.showYesNo(
+      'You did not log out',
+      text,
+      'Oops! I forgot, go to "Timesheet"',
+      dismissal,
+    );
+    if (await firstValueFrom(question)) await this.#router.navigateByUrl(joinRoute(this.#state.appRoot, TIMESHEET));
+  }
+}

@@ -1,0 +1,44 @@
+import type { LoadChildren, Route, Routes } from '@angular/router';
+import { SHARED_PROVIDERS } from '@shared/providers/shared-providers';
+import { ShellComponent } from './frame/shell';
+import { AuthGuard } from './guards/auth-guard';
+import { PinGuard } from './guards/pin-guard';
+import { TRANSACTION_PROVIDERS } from './transaction-providers';
+
+/** An area for store users. Its guards also judge every move within it, so its own routes need none. */
+function staffArea(path: string, loadChildren: LoadChildren): Route {
+  return { path, loadChildren, canActivate: [PinGuard, AuthGuard], runGuardsAndResolvers: 'always' };
+}
+
+const ShellRoutes: Routes = [
+  {
+    path: '',
+    component: ShellComponent,
+    canActivate: [AuthGuard],
+    children: [
+      { path: '', pathMatch: 'full', redirectTo: 'transact' },
+      staffArea('settings', async () => (await import('@www/settings/settings-routes')).SETTINGS_ROUTES),
+      staffArea('tools', async () => (await import('./tools/tools-routes')).TOOLS_ROUTES),
+      {
+        path: 'pin',
+        loadChildren: async () => (await import('./pin/pin-entry-routes')).PIN_ENTRY_ROUTES,
+        canActivate: [AuthGuard],
+        runGuardsAndResolvers: 'always',
+      },
+      {
+        path: '**',
+        loadComponent: async () => (await import('@www/entry-pages/not-found/not-found')).NotFound,
+        canActivate: [PinGuard],
+      },
+    ],
+  },
+];
+
+const SignInRoutes: Routes = [
+  { path: 'login', loadChildren: async () => (await import('./sign-in/sign-in-routes')).LOGIN_ROUTES },
+  { path: 'start', loadChildren: async () => (await import('./sign-in/sign-in-routes')).START_ROUTES },
+];
+
+export const SHELL_ROUTES: Routes = [
+  { path: '', providers: [SHARED_PROVIDERS, TRANSACTION_PROVIDERS], children: [...SignInRoutes, ...ShellRoutes] },
+];

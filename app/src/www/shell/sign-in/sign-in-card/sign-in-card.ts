@@ -1,0 +1,34 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { MatProgressBar } from '@angular/material/progress-bar';
+import { RouterLink } from '@angular/router';
+import { InstalledPages } from '@core/routing/installed-pages';
+import { StateProvider } from '@core/state/state-provider';
+import { TranslatePipe } from '@ngx-translate/core';
+import { LogInFlow } from '../log-in-flow';
+
+/** The card of both sign-in pages. It shows their form or, once there is a list of stores, the choice among them. */
+@Component({
+  selector: 'sign-in-card',
+  imports: [MatButton, MatIcon, MatProgressBar, RouterLink, TranslatePipe],
+  templateUrl: './sign-in-card.html',
+  styleUrl: './sign-in-card.scss',
+  host: { role: 'main', '[hidden]': 'state.isNavigating || state.IsBusy' },
+})
+export class SignInCard {
+  readonly heading = input.required<string>();
+  readonly subheading = input.required<string>();
+  readonly showLogo = input(true);
+  readonly asksForPassword = input(true);
+
+  protected readonly flow = inject(LogInFlow);
+  protected readonly state = inject(StateProvider);
+  protected readonly canResetPassword = inject(InstalledPages).hasArea('lostpassword');
+  protected readonly logo = computed(() => {
+    const { Store, logoUrl, appName } = this.state;
+    return Store?.HeadingLogoUrl
+      ? { url: Store.HeadingLogoUrl, text: 'logo' }
+      : { url: logoUrl, text: `${appName} logo` };
+  });
+}

@@ -1,0 +1,102 @@
+import {
+  afterRenderEffect,
+  Component,
+  computed,
+  type ElementRef,
+  inject,
+  linkedSignal,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { MatInputModule } from '@angular/material/input';
+import { Title } from '@angular/platform-browser';
+import { ActivatedRoute } from '@angular/router';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { InstalledPages } from '@core/routing/installed-pages';
+import { AuthProvider } from '@core/session/auth-provider';
+import { StateProvider } from '@core/state/state-provider';
+import { Utilities } from '@core/utilities/utilities';
+import { TranslatePipe } from '@ngx-translate/core';
+import { firstValueFrom } from 'rxjs';
+import { LogInFlow } from '../log-in-flow';
+import { SignInCard } from '../sign-in-card/sign-in-card';
+import { VerifyEmail } from './verify-email';
+
+export type StartMode = 'general' | 'customer' | 'storeowner';
+type UserStatus = 'Unknown' | 'Existing' | 'New Store Owner';
+
+/** Asks for a name first, and then for its password or, for a new store owner, for a mailed code. */
+@Component({
+  selector: 'start',
+  imports: [FormsModule, MatButton, MatIcon, MatInputModule, SignInCard, TranslatePipe, VerifyEmail],
+  providers: [LogInFlow],
+  templateUrl: './start.html',
+})
+export class StartComponent {
+  readonly #auth = inject(AuthProvider);
+  readonly #dialogs = inject(DialogProvider);
+  readonly #route = inject(ActivatedRoute).snapshot;
+  readonly #state = inject(StateProvider);
+  protected readonly flow = inject(LogInFlow);
+
+  /** A new account goes on to the company set-up, so it is offered only where that exists. */
+  readonly #offersAccounts = inject(InstalledPages).hasArea('signup') && this.#route.data['mode'] !== 'customer';
+
+  protected readonly newSignUp = this.#route.queryParamMap.has('email');
+  protected readonly userName = signal(this.#route.queryParamMap.get('email') ?? '');
+  protected readonly password = signal('');
+  // Another name starts over.
+  protected readonly userStatus = linkedSignal({ source: this.userName, computation: (): UserStatus => 'Unknown' });
+  protected readonly error = linkedSignal({ source: this.userName, computation: () => '' });
+
+  protected readonly subtitle = computed(() => {
+    const status = this.userStatus();
+    if (status === 'New Store Owner') return 'Verify your email to continue';
+    if (status === 'Existing' || !this.#offersAccounts) return 'Login to continue';
+    return this.newSignUp ? 'Create an account' : 'Log-In or Create an Account';
+  });
+
+  private readonly nameField = viewChild<ElementRef<HTMLElement>>('nameField');
+  private readonly passwordField = viewChild<ElementRef<HTMLElement>>('passwordField');
+
+  constructor() {
+    const state = this.#state;
+    state.IsBusy = false;
+    state.currentStoreId = undefined;
+    inject(Title).setTitle(`${state.appName} - Start`);
+    this.flow.signupWanted.subscribe(() => this.flow.openSignUp());
+    afterRenderEffect(() => {
+      const isReady = !state.isNavigating && !this.flow.isBusy() && this.userStatus() !== 'New Store Owner';
+      if (isReady) (this.passwordField() ?? this.nameField())?.nativeElement.focus();
+    });
+  }
+
+  protected async loginSignup(): Promise<void> {
+    const name = this.userName().trim();
+    if (!name) return;
+    if (this.userStatus() === 'Existing') return this.flow.login(name, this.password());
+
+    let isNewOwner = false;
+    await this.flow.step(async () => {
+      if (await firstValueFrom(this.#auth.userNameExist(name))) this.userStatus.set('Existing');
+      else if (this.#offersAccounts && isEmailAddress(name))
+        isNewOwner = this.newSignUp || (await this.#confirmNewAccount());
+      else this.error.set('User not found. Please enter your registered user name.');
+    });
+    if (isNewOwner) this.userStatus.set('New Store Owner');
+  }
+
+  async #confirmNewAccount(): Promise<boolean> {
+    const text = 'Email address you entered is not registered. Would you like to create a new account?';
+    return !!(await firstValueFrom(
+      this.#dialogs.showYesNo('Create a new account?', text, 'Yes, create a new account', 'Back'),
+    ));
+  }
+}
+
+function isEmailAddress(name: string): boolean {
+  return new RegExp(Utilities.emailOnlyRegx).test(name.toLowerCase());
+}

@@ -1,0 +1,68 @@
+import { afterNextRender, Component, DOCUMENT, inject, input, output, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
+import { MatInputModule } from '@angular/material/input';
+import { Router } from '@angular/router';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { AuthProvider } from '@core/session/auth-provider';
+import { FocusOnInit } from '@shared/directives/focus-on-init';
+import { environment } from '@www/environments/environment';
+import { Analytics } from '@www/integrations/analytics/analytics';
+import { firstValueFrom } from 'rxjs';
+import { LogInFlow } from '../log-in-flow';
+
+/** Mails a code to a new store owner, and creates the account when it comes back. */
+@Component({
+  selector: 'verify-email',
+  imports: [FocusOnInit, FormsModule, MatButton, MatInputModule],
+  templateUrl: './verify-email.html',
+})
+export class VerifyEmail {
+  readonly email = input.required<string>();
+  readonly abandoned = output();
+
+  readonly #analytics = inject(Analytics);
+  readonly #auth = inject(AuthProvider);
+  readonly #page = inject(DOCUMENT);
+  readonly #router = inject(Router);
+  readonly #toasts = inject(ToastProvider);
+  protected readonly flow = inject(LogInFlow);
+
+  protected readonly verificationCode = signal('');
+  /** Names the sign-up that the last code belongs to. */
+  protected readonly urlId = signal('');
+
+  constructor() {
+    afterNextRender(() => void this.sendVerificationCode());
+  }
+
+  protected sendVerificationCode(): Promise<void> {
+    return this.flow.step(async () => {
+      const reply = await firstValueFrom(this.#auth.sendVerificationEmail<{ urlId?: string }>(this.email()));
+      if (reply?.urlId) this.urlId.set(reply.urlId);
+      else this.#toasts.toastError('The code could not be sent. Please try again.');
+    });
+  }
+
+  protected createUser(): Promise<void> {
+    return this.flow.step(async () => {
+      const reply = await firstValueFrom(this.#auth.createUser(this.urlId(), this.verificationCode().trim(), ''));
+      if (reply?.error || !reply?.urlId) {
+        this.#toasts.toastError(reply?.error ?? 'Incorrect code. Please try again.');
+        return;
+      }
+      this.#reportVerified();
+      await this.#router.navigate(['/url', reply.urlId]);
+    });
+  }
+
+  #reportVerified(): void {
+    if (!this.#analytics.isAvailable) return;
+    const platform = environment.isMobileApp ? 'mobile' : environment.isDesktopApp ? 'desktop' : 'web';
+    this.#analytics.sendPageView({
+      page_title: `Email verified on ${platform} `,
+      page_path: `/emailverified/${platform}`,
+      page_location: this.#page.location.href,
+    });
+  }
+}

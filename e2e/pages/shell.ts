@@ -1,0 +1,58 @@
+import { expect, type Locator, type Page } from '@playwright/test';
+
+/** The frame around every signed-in page, with the toasts and questions that any page may raise. */
+export class Shell {
+  readonly toolbar: Locator;
+  readonly menu: Locator;
+  readonly offlineBanner: Locator;
+  readonly #page: Page;
+
+  constructor(page: Page) {
+    this.#page = page;
+    this.toolbar = page.locator('shell-toolbar');
+    this.menu = page.getByRole('navigation', { name: 'Main menu' });
+    this.offlineBanner = page.getByText('CONNECTION LOST. OFFLINE ENABLED');
+  }
+
+  async waitUntilOpen(): Promise<void> {
+    await expect(this.toolbar).toBeAttached();
+    await expect(this.#page).not.toHaveURL(/\/app\/pin$/);
+  }
+
+  /** Opens a route below "/app/" within the session. `page.goto` would reload, and end at the PIN pad. */
+  goTo(route: string): Promise<void> {
+    return this.#page.evaluate((address) => {
+      history.pushState(null, '', address);
+      dispatchEvent(new PopStateEvent('popstate'));
+    }, `/app/${route}`);
+  }
+
+  menuEntry(title: string): Locator {
+    return this.menu.getByRole('link', { name: new RegExp(`^${title}\\b`) });
+  }
+
+  async open(title: string): Promise<void> {
+    const toggle = this.toolbar.getByRole('button', { name: 'Menu', exact: true });
+    if ((await toggle.getAttribute('aria-expanded')) === 'false') await toggle.click();
+    await this.menuEntry(title).click();
+  }
+
+  switchUser(): Promise<void> {
+    return this.toolbar.getByRole('button', { name: 'Switch user' }).click();
+  }
+
+  /** Walks the menu under the store's name: `choose('Switch register', 'Workroom')`. */
+  async choose(...entries: string[]): Promise<void> {
+    await this.toolbar.locator('button.store').click();
+    for (const name of entries) await this.#page.getByRole('menuitem', { name, exact: true }).click();
+  }
+
+  toast(text: string | RegExp): Locator {
+    return this.#page.locator('mat-snack-bar-container').filter({ hasText: text }).last();
+  }
+
+  /** Presses a button of the topmost dialog. */
+  answer(button: string): Promise<void> {
+    return this.#page.getByRole('dialog').last().getByRole('button', { name: button, exact: true }).click();
+  }
+}

@@ -1,0 +1,101 @@
+import { LocalKey } from '@core/databases/local-key';
+import { expect, test } from '../fixtures';
+import { changeStoreUser, sessionValue } from '../session';
+
+test.describe('an account with two stores', () => {
+  test.use({ company: { stores: 2 } });
+
+  test('logs in, picks a store and takes the counter by PIN', async ({ page, backend, startPage, pinPad, shell }) => {
+    const [, store] = await backend.records<{ StoreId: string; Name: string }>('Stores');
+    await page.goto('/app/transact');
+    await expect(page).toHaveURL(/\/app\/start/);
+
+    await startPage.enterName('nobody');
+    await expect(page.getByText('User not found. Please enter your registered user name.')).toBeVisible();
+    await startPage.logIn({ userName: backend.userName, password: 'wrong' });
+    await expect(shell.toast('The user name or password is incorrect.')).toBeVisible();
+    await startPage.enterPassword(backend.password);
+
+    await expect(page.getByRole('heading', { name: 'Select store' })).toBeVisible();
+    await startPage.selectStore(store.Name);
+    await shell.answer('No');
+    await expect(page).toHaveURL('/app/pin');
+    await expect(pinPad.root).toContainText(store.Name);
+    await pinPad.enter(backend.users.manager.pin);
+
+    await expect(page).toHaveURL(/\/app\/transact/);
+    await expect(shell.toolbar).toContainText(backend.users.manager.displayName);
+    expect(await backend.calls('jwt/GetToken')).toMatchObject([{ query: `storeId=${store.StoreId}` }]);
+    expect(await sessionValue(page, LocalKey.StoreId)).toBe(store.StoreId);
+    expect(await sessionValue(page, LocalKey.CompanyId)).toBe(backend.companyId);
+    for (const key of [LocalKey.Jwt, LocalKey.TokenExpiry, LocalKey.Role])
+      expect(await sessionValue(page, key)).toBeTruthy();
+
+    await shell.choose('Log out');
+    await shell.answer('Yes, log out');
+    await expect(startPage.nameField).toBeVisible();
+    expect(await sessionValue(page, LocalKey.Jwt)).toBe('');
+  });
+});
+
+test('a trusted device is kept until the back-end refuses it', async ({ page, backend, startPage, pinPad, shell }) => {
+  await page.goto('/');
+  await startPage.logIn(backend);
+  await expect(page.getByText('Do you trust this PC?')).toBeVisible();
+  await shell.answer('Yes');
+  await page.getByRole('textbox', { name: 'Trusted device name' }).fill('Smith & Sons 1');
+  await page.keyboard.press('Enter');
+
+  await expect(shell.toast('This device is now Trusted.')).toBeVisible();
+  await expect.poll(() => sessionValue(page, LocalKey.RefreshToken)).toBeTruthy();
+  const devices = await backend.call<{ RefreshTokenId: string }[]>('GET', 'Companies/GetTrustedDevices');
+  expect(devices).toMatchObject([{ DeviceName: 'Smith & Sons 1' }]);
+
+  await backend.cut({ path: 'JWT/GetNewRefreshToken' });
+  await page.reload();
+  await expect.poll(async () => (await backend.calls('JWT/GetNewRefreshToken')).length).toBeGreaterThanOrEqual(12);
+  await pinPad.enter(backend.users.cashier.pin);
+  await shell.waitUntilOpen();
+
+  await backend.comeBack();
+  await backend.call('GET', `Companies/RemoveTrustedDevice?refreshTokenId=${devices[0].RefreshTokenId}`);
+  await page.reload();
+  await expect(startPage.nameField).toBeVisible();
+  expect(await sessionValue(page, LocalKey.TrustedDevice)).toBe('');
+});
+
+test('a role that needs a trusted device is logged out of any other', async ({
+  page,
+  backend,
+  signIn,
+  startPage,
+  pinPad,
+  shell,
+}) => {
+  await backend.setPermissions('Cashier', { 315: false });
+  await changeStoreUser(backend, 'cashier', { DefaultPage: 'tools' });
+  await signIn({ at: 'pin', trusted: false });
+  await shell.answer('No');
+  await pinPad.enter(backend.users.cashier.pin);
+
+  await expect(page.getByText('No access from this device')).toBeVisible();
+  await Promise.all([page.waitForEvent('load'), shell.answer('Log out')]);
+  await expect(startPage.nameField).toBeVisible();
+  expect(await sessionValue(page, LocalKey.Jwt)).toBe('');
+});
+
+test('the log-in card asks for name and password together', async ({ page, backend }) => {
+  await page.goto('/app/login');
+  await page.getByLabel('User name').fill(backend.userName);
+  await page.getByLabel('Password').fill(backend.password);
+  await page.getByRole('button', { name: 'Log in' }).click();
+  await expect(page).toHaveURL('/app/pin');
+});
+
+test('a hand-over opens its page once', async ({ page, backend, signIn, pinPad, shell }) => {
+  await signIn({ as: 'manager', at: 'tools' });
+  await expect(page).toHaveURL('/app/tools/menu');
+  await expect(shell.toolbar).toContainText(backend.users.manager.displayName);
+  await page.reload();
+  await expect(pinPad.root).toBeVisible();
+});
