@@ -1,4 +1,6 @@
 import { TestBed } from '@angular/core/testing';
+import { StateProvider } from '@core/state/state-provider';
+import { ModelFactory } from '@model/model-factory';
 import { setUpWidgets } from '@www/testing/render';
 import { firstValueFrom } from 'rxjs';
 import { beforeEach, describe, expect, it } from 'vitest';
@@ -56,5 +58,17 @@ describe('EntryFormDialogProvider', () => {
     const result = firstValueFrom(entry.showPasswordReset('PIN', '^[0-9]+$', 'Numbers only'));
     await button('Cancel').click();
     expect(await result).toBeUndefined();
+  });
+
+  it('asks for an extra field, and is not closed by the Enter that opened it', async () => {
+    const factory = TestBed.inject(ModelFactory);
+    const field = Object.assign(factory.createExtraField(), { ExtraFieldId: 'tag', Name: 'Tag' });
+    TestBed.inject(StateProvider).Company = Object.assign(factory.createCompany(), { ExtraFields: [field] });
+    await userEvent.keyboard('{Enter>}');
+    const result = firstValueFrom(entry.showExtraFieldDialog(field, 'A'));
+    await expect.element(page.getByRole('dialog', { name: 'Enter Tag' }).getByRole('textbox')).toHaveFocus();
+
+    await userEvent.keyboard('{/Enter}{End}12{Enter}');
+    expect(await result).toBe('A12');
   });
 });

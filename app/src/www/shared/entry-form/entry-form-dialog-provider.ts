@@ -2,7 +2,8 @@ import { inject, Injectable } from '@angular/core';
 import type { MatDialogRef } from '@angular/material/dialog';
 import { ConfigurationProvider } from '@core/configuration/configuration-provider';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
-import { map, type Observable, of, switchMap } from 'rxjs';
+import { type ExtraField, ExtraFieldType } from '@model/company/extra-field';
+import { from, map, type Observable, of, switchAll, switchMap } from 'rxjs';
 import { InputForm } from './input-form';
 
 const PANEL = { panelClass: 'full-screen-dialog-variable-height', disableClose: false, minWidth: '350px' };
@@ -39,6 +40,20 @@ export class EntryFormDialogProvider {
       selectionList,
       ...buttons,
     });
+  }
+
+  showExtraFieldDialog(extraField: ExtraField, value?: string | null): Observable<string | undefined> {
+    const isDate = [ExtraFieldType.Date, ExtraFieldType.DateTime].includes(extraField.Type);
+    const title = `${isDate ? 'Set' : 'Enter'} ${extraField.Name}`;
+    // Loaded on first use: it brings the date pickers with it.
+    const opened = import('./entry-form-dialog').then(({ EntryFormDialog }) => {
+      const dialog = this.#dialogs.open<InstanceType<typeof EntryFormDialog>, string>(EntryFormDialog, {
+        ...PANEL,
+        minHeight: '100px',
+      });
+      return resultOf(dialog, { title, extraField, returnValue: value ?? '' });
+    });
+    return from(opened).pipe(switchAll());
   }
 
   /** Asks for a new password or PIN twice; gives it only when both entries agree. */

@@ -1,7 +1,9 @@
 import type { ProviderToken } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { ConfigurationProvider } from '@core/configuration/configuration-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { useCulture } from '@core/utilities/dates';
+import { ExtraFieldTarget } from '@core/utilities/field-lists';
 import type { StoreUser } from '@model/access/store-user';
 import type { Item } from '@model/catalogue/item';
 import type { Company } from '@model/company/company';
@@ -11,6 +13,7 @@ import { type PaymentMethod, PaymentMethodUse } from '@model/payment-method/paym
 import type { Store } from '@model/store/store';
 import type { Transaction } from '@model/transaction/transaction';
 import { setUpWidgets } from '@www/testing/render';
+import { firstValueFrom } from 'rxjs';
 import { beforeEach, describe, expect, it } from 'vitest';
 import { DatePipe } from './date-pipe';
 import { ItemAttributesToValuePipe, ItemIdToNamePipe, ItemInfoPipe } from './item-pipes';
@@ -45,6 +48,30 @@ describe('look-ups', () => {
     loadStore({ Taxes: [{ TaxId: 7, Name: 'GST' }], Actions: [{ ActionId: 'a', Name: 'Print' }] });
     TestBed.inject(StateProvider).Company = { Stores: [{ StoreId: 's', Name: 'North' }] } as Company;
     expect(pipe<{ transform(id: unknown): string }>(type).transform(id)).toBe(expected);
+  });
+
+  it('gives the extra fields in the company’s order, by default only those of transactions', () => {
+    const { Customer, Transaction } = ExtraFieldTarget;
+    const ExtraFields = [Customer, Transaction, Transaction].map((Target, index) => ({
+      ExtraFieldId: `f${index}`,
+      Target,
+    }));
+    TestBed.inject(StateProvider).Company = { ExtraFields } as Company;
+    const fields = pipe(lookups.ExtraFieldIdsToExtraFieldsPipe);
+    expect(fields.transform(['f2', 'f0'])).toEqual([ExtraFields[2]]);
+    expect(fields.transform(['f2', 'f0'], true)).toEqual([ExtraFields[0], ExtraFields[2]]);
+    expect(fields.transform(undefined)).toEqual([]);
+  });
+
+  it('names a status and a measure', async () => {
+    await firstValueFrom(TestBed.inject(ConfigurationProvider).init());
+    expect(pipe(lookups.StatusPipe).transform(70)).toBe('Paid');
+    expect([0, 3, 4, null].map((soldBy) => pipe(lookups.SoldByPipe).transform(soldBy))).toEqual([
+      'Quantity',
+      'Time',
+      undefined,
+      undefined,
+    ]);
   });
 });
 
