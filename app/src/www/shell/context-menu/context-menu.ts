@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, Injector, signal } from '@angular/core';
 import { OverlayModule } from '@angular/cdk/overlay';
 import { FormsModule } from '@angular/forms';
 import { MatButton, MatIconButton } from '@angular/material/button';
@@ -42,6 +42,7 @@ const MOST_STORES_WITHOUT_SEARCH = 5;
 })
 export class ContextMenu {
   readonly #dialogs = inject(DialogProvider);
+  readonly #injector = inject(Injector);
   protected readonly connection = inject(ConnectionStatusProvider);
   protected readonly exit = inject(CounterExit);
   protected readonly fullScreen = inject(FullScreen);
@@ -49,7 +50,9 @@ export class ContextMenu {
   protected readonly switches = inject(CounterSwitch);
 
   protected readonly isPhone = computed(() => this.state.currentViewSize === ViewSize.XS);
+  protected readonly isRoomy = computed(() => (this.state.currentViewSize ?? ViewSize.XS) >= ViewSize.MD);
   protected readonly role = computed(() => this.state.currentStoreUser?.Role);
+  protected readonly hasDrawer = computed(() => !!this.state.currentRegister && !!this.role()?.showOpenDrawerButton);
   protected readonly stores = computed(() => this.state.userStoreList ?? []);
   protected readonly hasStoreSearch = computed(() => this.stores().length > MOST_STORES_WITHOUT_SEARCH);
 
@@ -58,6 +61,15 @@ export class ContextMenu {
     const wanted = this.storeSearch().trim().toLowerCase();
     return this.stores().filter(({ Name }) => Name.toLowerCase().includes(wanted));
   });
+
+  protected async openCashDrawer(): Promise<void> {
+    const register = this.state.currentRegister;
+    if (!register) return;
+    const { PrintServiceProvider } = await import('@www/print/print-service-provider');
+    this.#injector
+      .get(PrintServiceProvider)
+      .openDrawer(register.CashDrawerConnectedToPrinter, register.CashDrawerConnectedToPrinterInterface);
+  }
 
   protected changeTheme(): void {
     this.#dialogs.openNarrowVarHeight(ThemeChoice);

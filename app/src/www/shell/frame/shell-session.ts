@@ -12,6 +12,7 @@ import type { LogInReply } from '@core/session/auth-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { Busy } from '@shared/busy/busy';
 import { firstValueFrom, forkJoin, fromEvent } from 'rxjs';
+import { StoreSetupNotice } from '../notifications/store-setup-notice';
 
 interface InstallPromptEvent extends Event {
   prompt(): Promise<unknown>;
@@ -30,6 +31,7 @@ export class ShellSession {
   readonly #log = inject(LogProvider);
   readonly #page = inject(DOCUMENT);
   readonly #router = inject(Router);
+  readonly #setupNotice = inject(StoreSetupNotice);
   readonly #state = inject(StateProvider);
   readonly #toasts = inject(ToastProvider);
 
@@ -37,6 +39,11 @@ export class ShellSession {
     this.#state.IsBusy = false;
     this.#keys.getItem(LocalKey.ResellerUserId).subscribe((id) => (this.#state.resellerUserId = id));
     void this.#repairCurrentRegister();
+    // The items may have arrived before the shell's code did.
+    if (!this.#state.IsLoadingItemsAndImages) this.#setupNotice.checkStoreSetup();
+    this.#state.itemsLoaded
+      .pipe(takeUntilDestroyed(this.#destroyRef))
+      .subscribe(() => this.#setupNotice.checkStoreSetup());
     this.#on('focus', () => void this.#onFocus());
     this.#on<InstallPromptEvent>('beforeinstallprompt', (event) => this.#offerShortcut(event));
   }

@@ -9,11 +9,12 @@ import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import { ContextMenu } from '../context-menu/context-menu';
+import { NotificationBell } from '../notifications/notification-bell';
 import { CounterExit } from '../pin/counter-exit';
 
 @Component({
   selector: 'shell-toolbar',
-  imports: [ContextMenu, MatIcon, MatIconButton, MatMenuModule, MatTooltip, RouterLink],
+  imports: [ContextMenu, MatIcon, MatIconButton, MatMenuModule, MatTooltip, NotificationBell, RouterLink],
   templateUrl: './shell-toolbar.html',
   styleUrl: './shell-toolbar.scss',
   host: { role: 'banner' },
@@ -24,6 +25,10 @@ export class ShellToolbar {
   protected readonly utilities = inject(UtilitiesProvider);
 
   protected readonly canEditUser = inject(InstalledPages).hasStaffPage('account/users');
+  protected readonly initials = computed(() => {
+    const words = this.state.currentStoreUser?.User.DisplayName?.match(/(?<!\S)\S/gu) ?? [];
+    return words.slice(0, 2).join('').toUpperCase();
+  });
   protected readonly logoUrl = computed(() => {
     const { Store, currentViewSize, logoUrl, squareLogoUrl } = this.state;
     const [own, brands] =

@@ -10,6 +10,7 @@ import {
 } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
+import type { ErrorStateMatcher } from '@angular/material/core';
 import { MatIcon } from '@angular/material/icon';
 import { MatInputModule } from '@angular/material/input';
 import { Title } from '@angular/platform-browser';
@@ -51,6 +52,9 @@ export class StartComponent {
   // Another name starts over.
   protected readonly userStatus = linkedSignal({ source: this.userName, computation: (): UserStatus => 'Unknown' });
   protected readonly error = linkedSignal({ source: this.userName, computation: () => '' });
+
+  /** The form counts as submitted by the time the password field appears, which must not start in red. */
+  protected readonly onceTouched: ErrorStateMatcher = { isErrorState: (field) => !!field?.invalid && field.touched };
 
   protected readonly subtitle = computed(() => {
     const status = this.userStatus();

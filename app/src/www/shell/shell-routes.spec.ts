@@ -1,0 +1,80 @@
+import { TestBed } from '@angular/core/testing';
+import type { Route, Routes } from '@angular/router';
+import { ConfigurationProvider } from '@core/configuration/configuration-provider';
+import { coreTestProviders } from '@www/testing/test-session';
+import { firstValueFrom } from 'rxjs';
+import { beforeEach, expect, it } from 'vitest';
+import { governingPage } from './guards/governing-page';
+import { PinGuard } from './guards/pin-guard';
+import { SHELL_ROUTES } from './shell-routes';
+
+/** These need no store user, or show nothing. */
+const OPEN_PAGES = ['login', 'start', 'stripeconnection', 'pin', '**'];
+/** A role is given the pages of these areas one by one, so the area's own entry covers only its menu. */
+const MENU_AREAS = ['settings', 'tools', 'reports', 'account', 'customeraccess'];
+
+interface Page {
+  segments: string[];
+  isGuarded: boolean;
+}
+
+async function pagesOf(routes: Routes, parent: Page = { segments: [], isGuarded: false }): Promise<Page[]> {
+  const pagesOfRoute = async (route: Route) => {
+    const page = {
+      segments: [...parent.segments, ...(route.path ?? '').split('/').filter(Boolean)],
+      isGuarded:
+        parent.isGuarded || (!!route.canActivate?.includes(PinGuard) && route.runGuardsAndResolvers === 'always'),
+    };
+    const children = route.children ?? ((await route.loadChildren?.()) as Routes | undefined);
+    if (children) return pagesOf(children, page);
+    return route.redirectTo === undefined ? [page] : [];
+  };
+  return (await Promise.all(routes.map(pagesOfRoute))).flat();
+}
+
+let listed: string[];
+let staffPages: Page[];
+
+beforeEach(async () => {
+  TestBed.configureTestingModule({ providers: coreTestProviders() });
+  const configuration = TestBed.inject(ConfigurationProvider);
+  await firstValueFrom(configuration.init());
+  listed = configuration.menus.flatMap(({ ROUTE }) => ROUTE ?? []);
+  staffPages = (await pagesOf(SHELL_ROUTES)).filter(({ segments }) => !OPEN_PAGES.includes(segments[0]));
+});
+
+const routesOf = (pages: Page[]) => pages.map(({ segments }) => segments.join('/'));
+
+it('guards every staff page, and has a MENUS entry that decides about it', () => {
+  const lacksEntry = ({ segments }: Page) => {
+    const page = governingPage(segments, (route) => listed.includes(route));
+    return !page || (MENU_AREAS.includes(page) && segments.length > 1 && segments[1] !== 'menu');
+  };
+  expect(routesOf(staffPages)).toContain('settings/notes');
+  expect(routesOf(staffPages.filter(({ isGuarded }) => !isGuarded)), 'pages without the PIN guard').toEqual([]);
+  expect(routesOf(staffPages.filter(lacksEntry)), 'pages that every role may open').toEqual([]);
+});
+
+it('has a page behind every MENUS entry', () => {
+  const leadsTo = (route: string, { segments }: Page) =>
+    route.split('/').every((name, index) => segments[index] === name || segments[index]?.startsWith(':'));
+  expect(listed.filter((route) => !staffPages.some((page) => leadsTo(route, page)))).toEqual([]);
+});
+
+it.each([
+  ['settings/emailtemplates/edit/1', 'settings/emailtemplates'],
+  ['settings/itemsettings/taxes', 'settings/itemsettings/items'],
+  ['settings/paymentmethod/7', 'settings/paymentmethods'],
+  ['reports/menu', 'reports'],
+  ['reports/items', 'reports/items'],
+  ['reportsx', undefined],
+])('judges %s by %s', (route, page) => {
+  const pages = [
+    'settings/emailtemplates',
+    'settings/itemsettings/items',
+    'settings/paymentmethods',
+    'reports',
+    'reports/items',
+  ];
+  expect(governingPage(route.split('/'), (candidate) => pages.includes(candidate))).toBe(page);
+});
