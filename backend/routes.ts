@@ -14,6 +14,7 @@ import { counterRoutes } from './staff/counter-controller';
 import { installerRoutes } from './stores/installers-controller';
 import { storeRoutes } from './stores/stores-controller';
 import { subscriberRoutes } from './subscribers/subscribers-controller';
+import { transactionActionRoutes } from './transactions/actions-controller';
 import { transactionRoutes } from './transactions/transactions-controller';
 
 /** Every call that the back-end answers through the proxy route. */
@@ -32,6 +33,7 @@ export const ROUTES: Route[] = [
   ...signUpRoutes,
   ...storeRoutes,
   ...subscriberRoutes,
+  ...transactionActionRoutes,
   ...transactionRoutes,
   ...trustedDeviceRoutes,
 ];

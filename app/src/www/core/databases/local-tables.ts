@@ -141,9 +141,9 @@ export abstract class LocalTables {
     return this.#removeRowsIn(tableName, SyncStatus.Sync);
   }
 
-  async removeModified(tableName: string): Promise<void> {
+  async removeModified(tableName: string, keep?: (row: StoredRow) => boolean): Promise<void> {
     this.logProvider.log(`Removing modified items from table: ${tableName}`);
-    await this.#removeRowsIn(tableName, SyncStatus.Modified);
+    await this.#removeRowsIn(tableName, SyncStatus.Modified, keep);
   }
 
   async getModified<T = StoredRow>(tableName: string, storeId: string): Promise<T[]> {
@@ -186,9 +186,10 @@ export abstract class LocalTables {
   }
 
   /** One transaction, or a row that is queued between finding and deleting would go too. */
-  #removeRowsIn(tableName: string, status: SyncStatus): Promise<number> {
+  #removeRowsIn(tableName: string, status: SyncStatus, keep?: (row: StoredRow) => boolean): Promise<number> {
     const table = this.table(tableName);
-    return table.db.transaction('rw', table, () => rowsIn(table, status).delete());
+    const rows = () => rowsIn(table, status).filter((row) => !keep?.(row));
+    return table.db.transaction('rw', table, () => rows().delete());
   }
 }
 

@@ -115,8 +115,8 @@ export class StorageProvider {
     return this.#http.merge<T>(controller, destinationId, ids);
   }
 
-  removeModified(controller: string): Promise<void> {
-    return this.#db.removeModified(controller);
+  removeModified(controller: string, keep?: (row: StoredRow) => boolean): Promise<void> {
+    return this.#db.removeModified(controller, keep);
   }
 
   getModified<T = StoredRow>(controller: string, storeId: string): Promise<T[]> {

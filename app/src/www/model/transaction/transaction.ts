@@ -241,9 +241,15 @@ export class Transaction extends TransactionDocuments {
     return storageProvider.getModified<SavedTransaction>(this.Controller, stateProvider.Store?.StoreId ?? '');
   }
 
+  /** Work on a saved transaction spares the sale in the cart when that is the only record of a card charge. */
   removeModifiedFromIdb() {
     clearTimeout(this.#pendingWrite);
-    return this.services.storageProvider.removeModified(this.Controller);
+    const { modelFactory, storageProvider } = this.services;
+    return storageProvider.removeModified(this.Controller, (row) => {
+      if (!this.Id) return false;
+      const unsaved = filled(modelFactory.createTransaction(), row);
+      return unsaved.TransactionId !== this.TransactionId && unsaved.HasUnsavedCardPayment;
+    });
   }
 
   /** Resolves with the saved sale, or null when the save gave nothing; rejects with the back-end's refusal. */

@@ -1,0 +1,71 @@
+import { inject, Injectable } from '@angular/core';
+import { LogProvider } from '@core/log/log-provider';
+import { StateProvider } from '@core/state/state-provider';
+import { ExtraFieldTarget } from '@core/utilities/field-lists';
+import type { ExtraField } from '@model/company/extra-field';
+import { writeExtraData } from '@model/transaction/rebuild-transaction';
+import { TriggerAction } from '@model/templates/trigger-action';
+import type { Transaction } from '@model/transaction/transaction';
+import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
+import { ActionsProvider } from '@www/messaging/actions/actions-provider';
+import { firstValueFrom } from 'rxjs';
+import { SavedTransactions } from './saved-transactions';
+
+/** Asks for the value of one extra field of a transaction or its customer, saves it and runs the actions that react. */
+@Injectable({ providedIn: 'root' })
+export class ExtraFieldSetter {
+  readonly #state = inject(StateProvider);
+  readonly #saved = inject(SavedTransactions);
+  readonly #actions = inject(ActionsProvider);
+  readonly #entryForm = inject(EntryFormDialogProvider);
+  readonly #log = inject(LogProvider);
+
+  async set(field: ExtraField, shown: Transaction): Promise<Transaction | null> {
+    this.#log.log(['Setting exta field...', field]);
+    const working = this.#saved.copyOf(shown);
+    const isForCustomer = field.Target === ExtraFieldTarget.Customer;
+    const entry = (isForCustomer ? working.Customer : working)?.ExtraDataArray?.find(({ Name }) => Name === field.Name);
+    if (!entry) return null;
+
+    const current = typeof entry.Value === 'string' ? entry.Value : '';
+    const answer = await firstValueFrom(this.#entryForm.showExtraFieldDialog(field, current));
+    if (!answer) return null;
+    entry.Value = answer.replace(/['"]/g, '');
+
+    const isSaved = await (isForCustomer ? this.#saveCustomer(working) : this.#saveTransaction(working));
+    if (!isSaved) return null;
+    this.#saved.refill(shown, working);
+
+    const wasChanged = await this.#runReactingActions(field, working);
+    if (wasChanged) this.#saved.refill(shown, await this.#saved.save(working));
+    return shown;
+  }
+
+  async #saveCustomer({ Customer: customer }: Transaction): Promise<boolean> {
+    return !!customer && !!(await this.#saved.written(customer.saveContact()));
+  }
+
+  async #saveTransaction(working: Transaction): Promise<boolean> {
+    working.addEditHistory();
+    writeExtraData(working);
+    const saved = await this.#saved.save(working);
+    working.updateFrom(saved);
+    return !!saved;
+  }
+
+  /** Resolves when they have run, with whether one of them changed the transaction. */
+  async #runReactingActions(field: ExtraField, transaction: Transaction): Promise<boolean> {
+    const { currentRegister, Store } = this.#state;
+    const trigger = TriggerAction.EXTRA_FIELD_SET;
+    const reacting = (currentRegister?.RegisterActions ?? []).filter(
+      (id) => Store?.Actions.find(({ ActionId }) => ActionId === id)?.ActionExtraData.ExtraFieldName === field.Name,
+    );
+    if (!reacting.length) return false;
+
+    let wasChanged = false;
+    await new Promise<void>((onDone) => {
+      wasChanged = this.#actions.processTransactionActions(transaction, reacting, [trigger], { onDone });
+    });
+    return wasChanged;
+  }
+}

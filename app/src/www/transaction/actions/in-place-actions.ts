@@ -1,0 +1,99 @@
+import { inject, Injectable } from '@angular/core';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { HttpServiceProvider } from '@core/http/http-service-provider';
+import { LogProvider } from '@core/log/log-provider';
+import { StateProvider } from '@core/state/state-provider';
+import { errorMessage } from '@core/utilities/error-message';
+import { TriggerAction } from '@model/templates/trigger-action';
+import type { Transaction } from '@model/transaction/transaction';
+import { Busy } from '@shared/busy/busy';
+import { StoreIdToNamePipe } from '@shared/pipes/lookup-pipes';
+import { ActionsProvider } from '@www/messaging/actions/actions-provider';
+import { firstValueFrom } from 'rxjs';
+import { SavedTransactions } from './saved-transactions';
+import { TRANSACTION_CALENDAR } from './transaction-calendar';
+
+const REFUSAL_TOAST_MS = 5000;
+
+/** Deletes, confirms and outsources. Each works on a copy, so a failed save leaves the caller's transaction as it was. */
+@Injectable({ providedIn: 'root' })
+export class InPlaceActions {
+  readonly #state = inject(StateProvider);
+  readonly #http = inject(HttpServiceProvider);
+  readonly #saved = inject(SavedTransactions);
+  readonly #actions = inject(ActionsProvider);
+  readonly #calendar = inject(TRANSACTION_CALENDAR);
+  readonly #storeNames = inject(StoreIdToNamePipe);
+  readonly #dialogs = inject(DialogProvider);
+  readonly #toasts = inject(ToastProvider);
+  readonly #log = inject(LogProvider);
+  readonly #busy = inject(Busy);
+
+  async delete(shown: Transaction, list: Transaction[]): Promise<Transaction | null | undefined> {
+    this.#log.log('Deleting the transaction');
+    this.#log.log(['transaction: ', shown]);
+    if (!(await this.#saved.reload(shown.TransactionId, { forEdit: true }))) return null;
+    const question = `Are you sure you want to delete ${shown.TransactionIds} permanently?`;
+    if (!(await this.#ask('Delete Transaction Permanently', question, 'Yes, delete permanently'))) return undefined;
+
+    const call = this.#http.send({ method: 'POST', path: 'transactions/DeleteTransaction', body: shown });
+    const outcome = await this.#busy.during(call);
+    if (outcome?.kind === 'refused') this.#toasts.toastError(errorMessage(outcome.error), '', REFUSAL_TOAST_MS);
+    if (outcome?.kind !== 'answered') return undefined;
+
+    await this.#saved.discardUnsaved(shown);
+    this.#log.log('Transaction permanently deleted');
+    this.#toasts.toast('Transaction permanently deleted');
+    const index = list.findIndex(({ TransactionId }) => TransactionId === shown.TransactionId);
+    if (index >= 0) list.splice(index, 1);
+    this.#saved.publish();
+    return shown;
+  }
+
+  async confirm(shown: Transaction): Promise<Transaction | null | undefined> {
+    const question = `Are you sure you want to confirm ${shown.TransactionIds} ?`;
+    if (!(await this.#ask('Confirm Transaction', question, 'Yes, confirm'))) return undefined;
+
+    const saved = await this.#saved.written(this.#saved.copyOf(shown).confirmTransaction());
+    if (!saved) return null;
+    this.#saved.refill(shown, saved);
+    this.#actions.processAllRegisterTransactionActionsByTrigger(TriggerAction.TRANSACTION_CONFIRMATION, shown);
+    return shown;
+  }
+
+  outsource(shown: Transaction, storeId: string): Promise<void> {
+    return storeId === shown.StoreId ? this.#returnToOwner(shown) : this.#sendOut(shown, storeId);
+  }
+
+  async #returnToOwner(shown: Transaction): Promise<void> {
+    const question = 'Are you sure you want to return outsourced transaction';
+    if (!(await this.#ask('Return outsourced transaction', question, 'Yes return'))) return;
+
+    const working = this.#saved.copyOf(shown);
+    working.addEditHistory();
+    working.OutsourcedStoreId = null;
+    await this.#submit(shown, working, `returned to ${this.#state.Store?.Name ?? ''}`);
+  }
+
+  async #sendOut(shown: Transaction, storeId: string): Promise<void> {
+    const working = this.#saved.copyOf(shown);
+    const isChosen = await this.#calendar?.pickOutsourcingSlot(working, storeId);
+    if (!working.OutsourcedStoreId) {
+      this.#toasts.toast('Outsourcing cancelled. Current store selected.');
+    } else if (isChosen) {
+      await this.#submit(shown, working, `outsourced to ${this.#storeNames.transform(working.OutsourcedStoreId)}`);
+    }
+  }
+
+  async #submit(shown: Transaction, working: Transaction, whatHappened: string): Promise<void> {
+    const saved = await this.#saved.submit(working, { cloudOnly: true });
+    if (!saved) return;
+    this.#saved.refill(shown, saved);
+    this.#toasts.toast(`${shown.TransactionIds} ${whatHappened}`);
+  }
+
+  #ask(title: string, question: string, yesText: string): Promise<boolean | undefined> {
+    return firstValueFrom(this.#dialogs.showYesNo(title, question, yesText, 'Cancel'));
+  }
+}

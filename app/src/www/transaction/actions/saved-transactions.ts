@@ -1,0 +1,144 @@
+import { inject, Injectable, signal } from '@angular/core';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { toQuery } from '@core/http/backend-call';
+import { HttpServiceProvider } from '@core/http/http-service-provider';
+import { LogProvider } from '@core/log/log-provider';
+import { StateProvider } from '@core/state/state-provider';
+import type { Row } from '@core/storage/row';
+import { errorMessage } from '@core/utilities/error-message';
+import type { Item } from '@model/catalogue/item';
+import type { Tax } from '@model/catalogue/tax';
+import { filled, type Source } from '@model/entity';
+import { ModelFactory } from '@model/model-factory';
+import type { PaymentMethod } from '@model/payment-method/payment-method';
+import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
+import { Busy } from '@shared/busy/busy';
+import { firstValueFrom, type Observable } from 'rxjs';
+import { Refusals } from './refusals';
+
+/** Catalogue records that a transaction refers to and the store in memory lacks. */
+export interface MissingParts {
+  Items: Row<Item>[];
+  PaymentMethods: Row<PaymentMethod>[];
+  Taxes: Row<Tax>[];
+}
+
+/** How the back-end wraps a transaction that is on a bulk invoice. */
+interface Wrapper {
+  warning?: string;
+  transaction?: SavedTransaction | null;
+}
+
+/** Loads and saves single transactions, telling the user of every failure, and keeps the copies on screen current. */
+@Injectable({ providedIn: 'root' })
+export class SavedTransactions {
+  readonly #http = inject(HttpServiceProvider);
+  readonly #state = inject(StateProvider);
+  readonly #factory = inject(ModelFactory);
+  readonly #dialogs = inject(DialogProvider);
+  readonly #toasts = inject(ToastProvider);
+  readonly #log = inject(LogProvider);
+  readonly #busy = inject(Busy);
+  readonly #refusals = inject(Refusals);
+  readonly #changes = signal(0);
+
+  readonly changes = this.#changes.asReadonly();
+
+  copyOf(source: Source): Transaction {
+    return filled(this.#factory.createTransaction(), source);
+  }
+
+  /** Updates a transaction that may be on screen. */
+  refill(transaction: Transaction | undefined, source: Source): void {
+    transaction?.updateFrom(source);
+    this.publish();
+  }
+
+  refillEntry(list: readonly Transaction[] | undefined, source: SavedTransaction | Transaction): void {
+    const entry = list?.find(({ TransactionId }) => TransactionId === source.TransactionId);
+    this.refill(entry, source);
+  }
+
+  /** Announces a change made in place. */
+  publish(): void {
+    this.#changes.update((count) => count + 1);
+  }
+
+  async reload(transactionId: string, { forEdit = false } = {}): Promise<Transaction | null> {
+    const call = this.#http.send<Wrapper>({
+      method: 'GET',
+      path: `Transactions/GetByTransactionId?${toQuery({ transactionId })}`,
+    });
+    const outcome = await this.#busy.during(call);
+    if (outcome?.kind !== 'answered' || !outcome.reply) {
+      this.#toasts.toastError('Unable to load the transaction. Please check your connection and try again.');
+      return null;
+    }
+
+    const { warning, transaction } = outcome.reply;
+    const row = warning ? transaction : outcome.reply;
+    if (!row) {
+      this.#toasts.toastError(
+        "Transaction not found. If you are using multiple instances, please reload the transaction to make sure it's not deleted.",
+      );
+      return null;
+    }
+    const isLocked = forEdit && !!warning && !(await this.#mayChangeBulkInvoice(warning));
+    return isLocked ? null : this.copyOf(row);
+  }
+
+  /** Refuses a transaction that was voided or returned since the caller loaded it: money goes back only once. */
+  refuseReversed(shown: Transaction, reloaded: Transaction): boolean {
+    if (!reloaded.IsVoided && !reloaded.IsReturned) return false;
+    this.refill(shown, reloaded);
+    this.#refusals.closed();
+    return true;
+  }
+
+  save(transaction: Transaction, { cloudOnly = false } = {}): Promise<SavedTransaction | null> {
+    return this.written(transaction.save(cloudOnly));
+  }
+
+  /** A refusal has been shown by the model by the time this gives null. */
+  submit(transaction: Transaction, { cloudOnly = false } = {}): Promise<SavedTransaction | null> {
+    return this.#busy.during(transaction.submit({ cloudOnly })).catch(() => null);
+  }
+
+  /** Runs a save while busy. The back-end's refusal is shown, and counts as nothing saved. */
+  async written<T>(save: Observable<T | null>): Promise<T | null> {
+    try {
+      return await this.#busy.during(save);
+    } catch (error) {
+      this.#toasts.toastError(errorMessage(error));
+      this.#log.handleError(error);
+      return null;
+    }
+  }
+
+  /** Forgets the unsaved sales kept on this device, but for those of others that hold a charged card payment. */
+  async discardUnsaved(transaction: Transaction): Promise<void> {
+    await transaction.removeModifiedFromIdb().catch((error: unknown) => this.#log.handleError(error));
+  }
+
+  loadMissingParts(itemIds: readonly string[]): Observable<MissingParts | null> {
+    return this.#http.postObject<MissingParts>('Transactions/GetMissingParts', itemIds);
+  }
+
+  async #mayChangeBulkInvoice(warning: string): Promise<boolean> {
+    const number = warning.replaceAll('#InBulkInvoice:', '').replaceAll('#', '');
+    if (!this.#state.currentStoreUser?.Role?.canEditBulkInvoiceTrnsactions) {
+      this.#toasts.toastError(
+        `Changes are denied. Transaction is used in bulk invoice #${number} . Please contact your administrator.`,
+      );
+      return false;
+    }
+    const answer = this.#dialogs.showYesNo(
+      'Transaction included in bulk invoice',
+      `This transaction is linked to invoice # ${number}. Any changes to transaction will affect the invoice # ${number}. Are you sure you want to edit this transaction?`,
+      'Yes, edit',
+      'Cancel',
+    );
+    return !!(await firstValueFrom(answer));
+  }
+}

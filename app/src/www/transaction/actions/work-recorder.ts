@@ -1,0 +1,123 @@
+import { inject, Injectable } from '@angular/core';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { LogProvider } from '@core/log/log-provider';
+import { StateProvider } from '@core/state/state-provider';
+import type { NameValue } from '@core/utilities/name-value';
+import type { StoreUser } from '@model/access/store-user';
+import { TriggerAction } from '@model/templates/trigger-action';
+import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
+import { ActionsProvider } from '@www/messaging/actions/actions-provider';
+import { CartOpener } from '../cart/cart-opener';
+import { SavedTransactions } from './saved-transactions';
+
+/** The answer of the processing dialog. */
+export interface ProcessDialogResult {
+  /** A percentage, or the `ProcessLabelId` of one of the store's steps. */
+  percentOrLabel: number | string;
+  notes: string;
+  doneByUser: StoreUser | undefined;
+}
+
+/** One unit of a line: `Id` is the line's `TransactionDetailId` and `Key` the unit's number. */
+export type UnitSelection = NameValue & { Id?: string };
+
+/** Records processing and collection on the back-end's latest copy, so that another till's change is kept. */
+@Injectable({ providedIn: 'root' })
+export class WorkRecorder {
+  readonly #state = inject(StateProvider);
+  readonly #saved = inject(SavedTransactions);
+  readonly #actions = inject(ActionsProvider);
+  readonly #cart = inject(CartOpener);
+  readonly #toasts = inject(ToastProvider);
+  readonly #log = inject(LogProvider);
+
+  async processAll(shown: Transaction, result: ProcessDialogResult): Promise<Transaction | null | undefined> {
+    const { percent, label } = this.#stepOf(result);
+    this.#log.log(`Processing transaction...${percent}%`);
+    if (shown.IsDone) {
+      this.#toasts.toast('This transaction is already completed');
+      return undefined;
+    }
+    const working = await this.#saved.reload(shown.TransactionId);
+    if (!working) return null;
+    this.#saved.refill(shown, working);
+
+    working.markProcessed(percent, result.notes, label?.ProcessLabelId ?? '', result.doneByUser);
+    if (working.IsDone) this.#fire(TriggerAction.TRANSACTION_DONE, working);
+    this.#fire(TriggerAction.TRANSACTION_PROCESSED, working);
+    if (working.IsCompleted) this.#fire(TriggerAction.TRANSACTION_COMPLETION, working);
+    return this.#handBack(shown, await this.#saved.submit(working));
+  }
+
+  async processUnits(
+    shown: Transaction,
+    result: ProcessDialogResult,
+    units: readonly UnitSelection[],
+    list?: readonly Transaction[],
+  ): Promise<void> {
+    const working = await this.#saved.reload(shown.TransactionId);
+    if (!working) return;
+    this.#saved.refill(shown, working);
+
+    this.#addProcesses(working, result, units);
+    const saved = await this.#saved.save(working, { cloudOnly: true });
+    if (!saved) return;
+    this.#saved.refill(shown, saved);
+
+    const triggers = [TriggerAction.TRANSACTION_PROCESSED, ...(shown.IsDone ? [TriggerAction.TRANSACTION_DONE] : [])];
+    this.#actions.processTransactionActions(shown, this.#state.currentRegister?.RegisterActions ?? [], triggers);
+    this.#saved.refillEntry(list, saved);
+  }
+
+  async collectAll(shown: Transaction, notes: string): Promise<Transaction | null | undefined> {
+    const reloaded = await this.#saved.reload(shown.TransactionId);
+    if (!reloaded) return undefined;
+
+    const working = this.#saved.copyOf(reloaded);
+    working.markCollected(notes);
+    const mustPay = working.FullyCollected && working.TotalDue !== 0;
+    if (mustPay && this.#cart.refuseWhileCardIsCharged()) return undefined;
+    if (working.FullyCollected) this.#fire(TriggerAction.ALL_ITEMS_COLLECTION, working);
+    this.#fire(TriggerAction.ITEM_COLLECTION, working);
+
+    if (mustPay) {
+      reloaded.markCollected(notes);
+      await this.#cart.openToPay(reloaded);
+      return undefined;
+    }
+    const collected = this.#handBack(shown, await this.#saved.submit(working, { cloudOnly: true }));
+    if (collected?.IsCompleted) this.#fire(TriggerAction.TRANSACTION_COMPLETION, collected);
+    return collected;
+  }
+
+  #addProcesses(transaction: Transaction, result: ProcessDialogResult, units: readonly UnitSelection[]): void {
+    const { percent, label } = this.#stepOf(result);
+    this.#log.log('processTransactionDetail called');
+    this.#log.log(['Processing items: ', units]);
+    this.#log.log(`Percentage: ${percent}`);
+    if (label) this.#log.log(`Label: ${label.Name}: ${label.Percentage}%`);
+
+    for (const { Id, Key } of units) {
+      const line = transaction.TransactionDetails.find(({ TransactionDetailId }) => TransactionDetailId === Id);
+      line?.addProcess(percent, result.notes, Number(Key), result.doneByUser?.UserId, label?.ProcessLabelId);
+    }
+    transaction.refreshAverageProcessed();
+    transaction.addProgressOrDoneStatus(result.doneByUser);
+  }
+
+  #stepOf({ percentOrLabel }: ProcessDialogResult) {
+    if (typeof percentOrLabel === 'number') return { percent: percentOrLabel, label: undefined };
+    const label = this.#state.Store?.ProcessLabels.find(({ ProcessLabelId }) => ProcessLabelId === percentOrLabel);
+    return { percent: label?.Percentage ?? 0, label };
+  }
+
+  #fire(trigger: TriggerAction, transaction: Transaction): void {
+    this.#actions.processAllRegisterTransactionActionsByTrigger(trigger, transaction);
+  }
+
+  #handBack(shown: Transaction, saved: SavedTransaction | null): Transaction | null {
+    if (!saved) return null;
+    this.#saved.refill(shown, saved);
+    return this.#saved.copyOf(saved);
+  }
+}

@@ -1,0 +1,105 @@
+import { inject, Injectable } from '@angular/core';
+import { HttpServiceProvider } from '@core/http/http-service-provider';
+import { StateProvider } from '@core/state/state-provider';
+import type { CustomerDiscountUsage } from '@core/state/state-records';
+import { DiscountRules } from '@model/discounts/discount-rules';
+import type { SurchargeDiscountLabel } from '@model/discounts/surcharge-discount-label';
+import type { Transaction } from '@model/transaction/transaction';
+import type { TransactionDetail } from '@model/transaction/transaction-detail';
+import { Busy } from '@shared/busy/busy';
+import { SavedTransactions } from '../actions/saved-transactions';
+
+interface ContactDetails {
+  Contact?: { InsertDateTime?: string };
+  UsedSurchargeDiscountLabelCounts?: Record<string, number>;
+  FirstTransactionDate?: string | null;
+}
+
+/** Makes a new, unsaved sale of the same things for the same customer. */
+@Injectable({ providedIn: 'root' })
+export class Duplicator {
+  readonly #state = inject(StateProvider);
+  readonly #http = inject(HttpServiceProvider);
+  readonly #saved = inject(SavedTransactions);
+  readonly #busy = inject(Busy);
+
+  async newSaleLike(original: Transaction): Promise<Transaction> {
+    // Copied once more, so that the order numbers on display are worked out anew.
+    const sale = this.#saved.copyOf(withoutHistory(original.copyAsNew()));
+    await this.#dropSpentDiscounts(sale);
+
+    const methods = this.#state.currentRegister?.RegisterPaymentMethods ?? [];
+    const feeItemIds = methods.flatMap(({ PaymentMethod }) => PaymentMethod?.AutoAddItemSettings.ItemIds ?? []);
+    sale.TransactionDetails = sale.TransactionDetails.filter(({ ItemId = '' }) => !feeItemIds.includes(ItemId));
+    return sale;
+  }
+
+  /** A discount that depends on the customer's past is kept only when that past is known and still allows it. */
+  async #dropSpentDiscounts(sale: Transaction): Promise<void> {
+    const holders = [sale, ...sale.TransactionDetails];
+    if (!holders.some((holder) => this.#limitedLabelOf(holder))) return;
+    const usage = await this.#usageOf(sale.CustomerId);
+
+    const isSpent = (transactionDetail?: TransactionDetail) => {
+      const label = this.#limitedLabelOf(transactionDetail ?? sale);
+      const context = { transaction: sale, transactionDetail, online: true, usage };
+      return !!label && (!usage || !!DiscountRules.evaluate(label, context));
+    };
+    if (isSpent()) {
+      sale.SurchargeDiscountLabelId = null;
+      sale.SurchargeDiscountPercentage = 0;
+      sale.SurchargeDiscountAmount = 0;
+    }
+    for (const line of sale.TransactionDetails.filter((line) => isSpent(line))) {
+      line.SurchargeDiscountLabelId = null;
+      line.SurchargeDiscountPercentage = 0;
+    }
+  }
+
+  #limitedLabelOf({ SurchargeDiscountLabelId: id }: Transaction | TransactionDetail) {
+    const label = this.#state.Store?.SurchargeDiscountLabels.find((entry) => entry.SurchargeDiscountLabelId === id);
+    return label && isRuleLimited(label) ? label : undefined;
+  }
+
+  async #usageOf(contactId: string | null | undefined): Promise<CustomerDiscountUsage | undefined> {
+    if (!contactId) return undefined;
+    const reply = await this.#busy.during(
+      this.#http.get<ContactDetails>(`contacts/GetContactDetailsById/${contactId}`),
+    );
+    if (!reply?.Contact) return undefined;
+    return {
+      contactId,
+      counts: reply.UsedSurchargeDiscountLabelCounts ?? {},
+      customerSince: reply.Contact.InsertDateTime,
+      firstTransactionDate: reply.FirstTransactionDate,
+    };
+  }
+}
+
+function isRuleLimited(label: SurchargeDiscountLabel): boolean {
+  const rules = label.RulesObj ?? DiscountRules.parse(label.Rules);
+  const limits = [rules.MaxUsesPerCustomer, rules.MinDaysSinceFirstVisit];
+  return rules.Enabled && (rules.NewCustomersOnly || limits.some((limit) => (limit ?? 0) > 0));
+}
+
+function withoutHistory(sale: Transaction): Transaction {
+  for (const line of sale.TransactionDetails) {
+    Object.assign(line, { Id: 0, OfflinePrefix: null, Processes: [], Collections: [] });
+    for (const tax of line.TransactionDetailTaxes) tax.Id = 0;
+  }
+  return Object.assign(sale, {
+    TransactionStatuses: [],
+    Payments: [],
+    ProcessorRef: undefined,
+    ProcessorReceipt: undefined,
+    EditHistory: '',
+    EditHistoryArray: [],
+    OutsourcedStoreId: null,
+    InvoiceId: null,
+    Subscriber: null,
+    SubscriberId: null,
+    DueDateTime: null,
+    Calc_TotalItemCollected: 0,
+    Calc_AveragePercentProcessed: 0,
+  } satisfies Partial<Transaction>);
+}

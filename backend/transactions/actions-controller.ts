@@ -1,0 +1,38 @@
+import { z } from 'zod';
+import { findItem } from '../catalogue/items';
+import { route } from '../frame/route';
+import { ledgerRowsOf } from '../ledgers/ledger';
+import { paymentMethods, taxes } from '../settings/settings-records';
+import { moveStock } from './stock';
+import { findTransaction } from './transactions';
+
+/** What the actions on one saved transaction ask for, besides loading and saving it. */
+export const transactionActionRoutes = [
+  route('GET Transactions/GetLedgerRowsByTransactionId', { params: { transactionId: z.string() } }, (context, params) =>
+    ledgerRowsOf(context, params.transactionId),
+  ),
+
+  // Its stock goes back. The customer's credit and points stay as they are: only a void reverses those.
+  route(
+    'POST Transactions/DeleteTransaction',
+    { body: z.looseObject({ TransactionId: z.string() }) },
+    (context, { body }) => {
+      const stored = findTransaction(context, body.TransactionId);
+      if (!stored) return true;
+      if (stored.StoreId !== context.storeId) return { error: 'Only the store that owns a transaction can delete it.' };
+
+      moveStock(context, stored);
+      for (const table of ['transaction_lines', 'payments', 'transactions']) {
+        const sql = `DELETE FROM ${table} WHERE company_id = ? AND transaction_id = ?`;
+        context.db.run(sql, context.companyId, stored.TransactionId);
+      }
+      return true;
+    },
+  ),
+
+  route('POST Transactions/GetMissingParts', { body: z.array(z.string()) }, (context, { body }) => ({
+    Items: body.flatMap((itemId) => findItem(context, itemId) ?? []),
+    PaymentMethods: paymentMethods.list(context),
+    Taxes: taxes.list(context),
+  })),
+];
