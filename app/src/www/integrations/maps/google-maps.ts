@@ -1,4 +1,3 @@
-/// <reference types="google.maps" />
 import { inject, Injectable } from '@angular/core';
 import type { GeocoderRequest, GeocoderResult, Maps, MapsAnswer, Prediction, PredictionRequest } from './maps';
 import { MapsScript } from './maps-script';

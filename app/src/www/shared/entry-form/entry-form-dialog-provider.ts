@@ -5,6 +5,7 @@ import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { type ExtraField, ExtraFieldType } from '@model/company/extra-field';
 import { from, map, type Observable, of, switchAll, switchMap } from 'rxjs';
 import { InputForm } from './input-form';
+import { TextareaInputForm } from './textarea-input-form';
 
 const PANEL = { panelClass: 'full-screen-dialog-variable-height', disableClose: false, minWidth: '350px' };
 
@@ -54,6 +55,16 @@ export class EntryFormDialogProvider {
       return resultOf(dialog, { title, extraField, returnValue: value ?? '' });
     });
     return from(opened).pipe(switchAll());
+  }
+
+  showCustomTextMessageDialog(
+    title: string,
+    placeholder: string,
+    errorMessage = '',
+    templateType?: number,
+  ): Observable<string | undefined> {
+    const dialog = this.#dialogs.openMediumSizeVariableHeight<TextareaInputForm, string>(TextareaInputForm);
+    return resultOf(dialog, { title, placeholder, errorMessage, templateType });
   }
 
   /** Asks for a new password or PIN twice; gives it only when both entries agree. */

@@ -1,0 +1,29 @@
+import { Component, input } from '@angular/core';
+import { MatTooltip } from '@angular/material/tooltip';
+import type { Contact } from '@model/contact/contact';
+
+/** A contact's phone numbers as call links, after the host's content. */
+@Component({
+  selector: 'click-to-call',
+  imports: [MatTooltip],
+  template: `
+    @if (contact(); as contact) {
+      <span class="row wrap">
+        <ng-content />
+        @for (phone of contact.PhonesList; track $index) {
+          @if (phone.Number) {
+            <a [href]="'tel:' + phone.Number" [matTooltip]="'Call ' + phone.Number"
+              >{{ phone.Name }}: {{ phone.Number }}</a
+            >
+          }
+          @if (!$last) {
+            <span class="muted" aria-hidden="true"> | </span>
+          }
+        }
+      </span>
+    }
+  `,
+})
+export class ClickToCall {
+  readonly contact = input<Pick<Contact, 'PhonesList'> | null>();
+}

@@ -1,0 +1,68 @@
+import { booleanAttribute, Component, inject, input, linkedSignal, output } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { MatInputModule } from '@angular/material/input';
+import { MatSlideToggle } from '@angular/material/slide-toggle';
+import { hasDelay } from '@core/utilities/times';
+import { ModelFactory } from '@model/model-factory';
+import type { Delay } from '@model/settings/delay';
+import { TimePickerPopup } from '../time-picker-popup/time-picker-popup';
+import { WeekPicker } from '../week-picker/week-picker';
+
+const SUNDAY = 0;
+const NO_FIXED_DAY = -1;
+
+/** Edits a delay in place. Its content is the label of the main switch. */
+@Component({
+  selector: 'delay-picker',
+  imports: [
+    FormsModule,
+    MatButton,
+    MatIcon,
+    MatIconButton,
+    MatInputModule,
+    MatSlideToggle,
+    TimePickerPopup,
+    WeekPicker,
+  ],
+  templateUrl: './delay-picker.html',
+  styleUrl: './delay-picker.scss',
+})
+export class DelayPicker {
+  readonly delay = input.required<Delay>();
+  readonly showFixDayTime = input(true, { transform: booleanAttribute });
+  /** Sent only when switching off replaces the record. */
+  readonly delayChange = output<Delay>();
+
+  readonly #factory = inject(ModelFactory);
+  protected readonly record = linkedSignal(() => this.delay());
+  protected readonly delaySendChecked = linkedSignal(() => hasDelay(this.record()));
+  protected readonly showFixDay = linkedSignal(() => this.record().FixedDay >= SUNDAY);
+  protected readonly showFixTime = linkedSignal(() => !!(this.record().FixedHour || this.record().FixedMinute));
+
+  protected delaySendCheckChanged(isOn: boolean): void {
+    this.delaySendChecked.set(isOn);
+    if (isOn || !hasDelay(this.record())) return;
+    this.record.set(this.#factory.createDelay());
+    this.delayChange.emit(this.record());
+  }
+
+  protected fixedDayCheckChanged(isOn: boolean): void {
+    this.showFixDay.set(isOn);
+    this.record().FixedDay = isOn ? SUNDAY : NO_FIXED_DAY;
+  }
+
+  protected fixedTimeCheckChanged(isOn: boolean): void {
+    this.showFixTime.set(isOn);
+    Object.assign(this.record(), { FixedHour: 0, FixedMinute: 0 }, isOn && { Hours: 0, Minutes: 0 });
+  }
+
+  protected addSkipDays(): void {
+    this.record().SkipDays.push(SUNDAY);
+  }
+
+  protected removeSkipDay(position: number): void {
+    this.record().SkipDays.splice(position, 1);
+  }
+}

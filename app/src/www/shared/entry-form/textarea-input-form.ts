@@ -1,0 +1,64 @@
+import { Component, computed, type ElementRef, inject, input, output, signal, viewChild } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { FormsModule } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
+import { MatDialogRef } from '@angular/material/dialog';
+import { MatIcon } from '@angular/material/icon';
+import { MatInputModule } from '@angular/material/input';
+import { MatMenuModule } from '@angular/material/menu';
+import { MatTooltip } from '@angular/material/tooltip';
+import { Utilities } from '@core/utilities/utilities';
+import { timer } from 'rxjs';
+import { BackToolbar } from '../back-toolbar/back-toolbar';
+import { TemplateTypes } from '../template-menus/template-types';
+
+const FOCUS_DELAY_MS = 100;
+const REPLY_LINK = '{ReplyLink}';
+
+/** Composes a one-off text message. */
+@Component({
+  selector: 'textarea-input-form',
+  imports: [BackToolbar, FormsModule, MatButton, MatIcon, MatInputModule, MatMenuModule, MatTooltip],
+  templateUrl: './textarea-input-form.html',
+})
+export class TextareaInputForm {
+  readonly title = input('');
+  readonly placeholder = input('');
+  readonly errorMessage = input('');
+  /** The template type whose tags are offered. */
+  readonly templateType = input<number>();
+  readonly okClick = output<string>();
+
+  readonly #templateTypes = inject(TemplateTypes);
+  protected readonly dialog = inject<MatDialogRef<TextareaInputForm, string>>(MatDialogRef, { optional: true });
+  protected readonly textMessage = signal('');
+  protected readonly credits = computed(() => Utilities.getMessageLength(this.textMessage()));
+  protected readonly replacementTags = computed(() => this.#templateTypes.tagsOf(this.templateType()));
+  private readonly field = viewChild.required<ElementRef<HTMLTextAreaElement>>('field');
+
+  constructor() {
+    if (!this.dialog) return;
+    timer(FOCUS_DELAY_MS)
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.field().nativeElement.focus());
+  }
+
+  protected insertTag(tag: string): void {
+    const field = this.field().nativeElement;
+    field.setRangeText(tag, field.selectionStart, field.selectionStart, 'end');
+    this.textMessage.set(field.value);
+    field.focus();
+  }
+
+  protected addReplyLinkLine(): void {
+    const text = this.textMessage();
+    if (text.includes(REPLY_LINK)) return;
+    const lineBreak = text && !text.endsWith('\n') ? '\n' : '';
+    this.textMessage.set(`${text}${lineBreak}Reply: ${REPLY_LINK}`);
+  }
+
+  protected send(): void {
+    this.okClick.emit(this.textMessage());
+    this.dialog?.close(this.textMessage());
+  }
+}

@@ -1,0 +1,21 @@
+export type ExportCell = string | number | boolean | null | undefined;
+export type ExportTable = readonly (readonly ExportCell[])[];
+
+const FORMULA_START = /^[=+\-@\t]/;
+const AMOUNT_OR_PHONE = /^[\d+\-\p{Sc} .()%]*$/u;
+
+/** Keeps a spreadsheet program from running a text as a formula. */
+export function defuseFormula(text: string): string {
+  return FORMULA_START.test(text) && !AMOUNT_OR_PHONE.test(text) ? `'${text}` : text;
+}
+
+/** One cell of a CSV line, also for screens that build their own text. */
+export function csvCell(cell: ExportCell): string {
+  const text = String(cell ?? '').replace(/,|\r\n?|\n/g, ' - ');
+  if (text.startsWith('"')) return `"${text.replaceAll('"', '""')}"`;
+  return typeof cell === 'string' ? defuseFormula(text) : text;
+}
+
+export function csvText(table: ExportTable): string {
+  return table.map((row) => `${row.map((cell) => `${csvCell(cell)},`).join('')}\n`).join('');
+}

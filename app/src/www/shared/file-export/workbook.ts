@@ -1,0 +1,59 @@
+import writeXlsxFile, { type Cell, type CellObject } from 'write-excel-file/universal';
+import type { ExportCell, ExportTable } from './csv-text';
+
+const HEADER_STYLE: CellObject = {
+  fontWeight: 'bold',
+  textColor: '#FFFFFF',
+  backgroundColor: '#33691E',
+  align: 'center',
+  alignVertical: 'center',
+  height: 20,
+};
+const HEADER_WIDTH_PERCENT = 110;
+const MIN_WIDTH = 12;
+const MAX_WIDTH = 60;
+
+const NUMBER = /^-?\d+(\.\d+)?$/;
+/** Phone and card numbers would lose digits as numbers. */
+const CODE = /^0\d|^\d{16,}$/;
+
+/** The .xlsx file of a table whose first row is its header. */
+export function writeWorkbook(table: ExportTable): Promise<Blob> {
+  const [header, ...body] = table;
+  const rows = header ? [header.map(headerCell), ...body.map((row) => row.map(typedCell))] : [];
+  const columns = columnWidths(table).map((width) => ({ width }));
+  return writeXlsxFile(rows, { sheet: 'Sheet1', stickyRowsCount: 1, columns }).toBlob();
+}
+
+function headerCell(value: ExportCell): Cell {
+  return value == null ? null : { value, ...HEADER_STYLE };
+}
+
+/** Screens hand in formatted texts; those that are amounts become numbers again. */
+export function typedCell(value: ExportCell): Cell {
+  if (typeof value === 'number' && !Number.isFinite(value)) return null;
+  if (typeof value !== 'string') return value;
+  const cleaned = value.replace(/[\p{Sc},]/gu, '').trim();
+  if (!cleaned) return value;
+  if (!NUMBER.test(cleaned) || CODE.test(cleaned)) return { value: value.trim(), format: '@', align: 'left' };
+
+  const symbol = /\p{Sc}/u.exec(value)?.[0];
+  const plainFormat = cleaned.includes('.') ? '0.00' : '0';
+  return { value: Number(cleaned), format: symbol ? `"${symbol}"#,##0.00` : plainFormat, align: 'right' };
+}
+
+export function columnWidths(table: ExportTable): number[] {
+  const longest = [0];
+  table.forEach((row, rowIndex) =>
+    row.forEach((cell, column) => {
+      const length = displayLength(String(cell ?? ''));
+      const needed = rowIndex === 0 ? Math.ceil((length * HEADER_WIDTH_PERCENT) / 100) : length;
+      longest[column] = Math.max(longest[column] ?? 0, needed);
+    }),
+  );
+  return longest.map((length) => Math.min(Math.max(length + 2, MIN_WIDTH), MAX_WIDTH));
+}
+
+function displayLength(text: string): number {
+  return Array.from(text).reduce((length, character) => length + (character > '\u00ff' ? 2 : 1), 0);
+}

@@ -1,0 +1,14 @@
+import { Component, input, viewChild } from '@angular/core';
+import { MatMenu } from '@angular/material/menu';
+import type { EmailTemplate } from '@model/templates/email-template';
+import { MENU_PARTS, TemplateMenu } from './template-menu';
+
+@Component({ selector: 'email-menu', imports: [MENU_PARTS], templateUrl: './template-menu.html' })
+export class EmailMenu extends TemplateMenu<EmailTemplate> {
+  readonly emailTypes = input<readonly number[]>([]);
+  readonly emailMenu = viewChild.required(MatMenu);
+
+  protected readonly kind = { icon: 'email', noun: 'email', settingsPage: 'settings/emailtemplates' };
+  protected readonly types = this.emailTypes;
+  protected readonly storeTemplates = () => this.state.Store?.EmailTemplates;
+}

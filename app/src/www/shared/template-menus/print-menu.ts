@@ -1,0 +1,14 @@
+import { Component, input, viewChild } from '@angular/core';
+import { MatMenu } from '@angular/material/menu';
+import type { PrintTemplate } from '@model/templates/print-template';
+import { MENU_PARTS, TemplateMenu } from './template-menu';
+
+@Component({ selector: 'print-menu', imports: [MENU_PARTS], templateUrl: './template-menu.html' })
+export class PrintMenu extends TemplateMenu<PrintTemplate> {
+  readonly printTypes = input<readonly number[]>([]);
+  readonly printMenu = viewChild.required(MatMenu);
+
+  protected readonly kind = { icon: 'print', noun: 'print', settingsPage: 'settings/printtemplates' };
+  protected readonly types = this.printTypes;
+  protected readonly storeTemplates = () => this.state.Store?.PrintTemplates;
+}
