@@ -13,7 +13,7 @@ import { TransactionStatusCode } from '@model/transaction/transaction-status';
 import { lastValueFrom } from 'rxjs';
 import { CreditTopUp } from './credit/credit-top-up';
 import { SaleCustomer } from './customer/sale-customer';
-import { PaymentGuard } from './payments/payment-guard';
+import { PaymentGuard, UNSAVED_CARD_PAYMENT } from './payments/payment-guard';
 import { PaymentRules } from './payments/payment-rules';
 import { SalePricing } from './pricing/sale-pricing';
 import { SaleSaver } from './sale-saver';
@@ -92,7 +92,7 @@ export class TransactService {
   /** As `cancelTransaction`, unless a card has been charged for the sale. True when it went ahead. */
   discardTransaction(navigate = true): boolean {
     if (this.#state.currentTransaction?.HasUnsavedCardPayment) {
-      this.#toasts.toast('This transaction has card payment(s). Refund them first or park the transaction.');
+      this.#toasts.toast(UNSAVED_CARD_PAYMENT);
       return false;
     }
     void this.cancelTransaction(navigate);

@@ -13,11 +13,9 @@ import { GlobalsProvider } from '@core/session/globals-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
-import { PaymentMethodUse } from '@model/payment-method/payment-method';
 import type { Register } from '@model/register/register';
-import type { Transaction } from '@model/transaction/transaction';
 import { firstValueFrom } from 'rxjs';
-import { UNSAVED_CARD_PAYMENT } from '../main-menu/unsaved-card-payment';
+import { reasonToRefuse, UNSAVED_CARD_PAYMENT } from '@www/sale/payments/payment-guard';
 
 /** Moves this device to another store or register. */
 @Injectable({ providedIn: 'root' })
@@ -88,21 +86,11 @@ export class CounterSwitch {
     register.DefaultCustomer = customer;
 
     const { currentRegister, currentTransaction: sale } = this.#state;
-    if (currentRegister !== register || !sale || sale.Id || usesCustomerBalances(sale)) return;
+    if (currentRegister !== register || !sale || sale.Id || reasonToRefuse(sale)) return;
     sale.Customer = customer;
     sale.CustomerId = customer?.ContactId ?? null;
     this.#state.customerDiscountUsage = undefined;
     sale.persistChanges().subscribe();
     this.#state.refreshTransaction();
   }
-}
-
-function usesCustomerBalances({ Payments, RemovedInStoreCredits }: Transaction): boolean {
-  return (
-    RemovedInStoreCredits.length > 0 ||
-    Payments.some(
-      ({ PaymentMethod: method }) =>
-        !!method?.LoyaltyPointClaimRatio || method?.UsedFor === PaymentMethodUse.StoreCredit,
-    )
-  );
 }

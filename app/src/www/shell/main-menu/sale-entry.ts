@@ -15,7 +15,7 @@ import { ModelFactory } from '@model/model-factory';
 import { TransactionTypePipe } from '@model/pipes/transaction-type-pipe';
 import { transactionTypeName } from '@model/transaction/transaction-type-name';
 import { firstValueFrom, timer } from 'rxjs';
-import { UNSAVED_CARD_PAYMENT } from './unsaved-card-payment';
+import { UNSAVED_CARD_PAYMENT } from '@www/sale/payments/payment-guard';
 
 const EDIT_ACTION_ICONS: Record<EditAction, string> = {
   Continue: 'arrow_forward',

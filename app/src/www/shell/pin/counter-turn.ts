@@ -12,9 +12,17 @@ import { toQuery } from '@core/http/backend-call';
 import type { StoreUser } from '@model/access/store-user';
 import { fillAll } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
+import { NotificationType } from '@model/messaging/notification';
+import { NotificationsProvider } from '@www/messaging/notifications/notifications-provider';
 import { firstValueFrom } from 'rxjs';
 import { PageAccess } from '../guards/page-access';
 import { type LastTimeLog, TimeClockPrompts } from './time-clock-prompts';
+
+interface TextReply {
+  Sender?: string | null;
+  Copy: string;
+  QueuedTextMessageId: string;
+}
 
 /** Starts a store user's turn at the counter. */
 @Injectable({ providedIn: 'root' })
@@ -26,6 +34,7 @@ export class CounterTurn {
   readonly #globals = inject(GlobalsProvider);
   readonly #http = inject(HttpServiceProvider);
   readonly #log = inject(LogProvider);
+  readonly #notifications = inject(NotificationsProvider);
   readonly #pages = inject(InstalledPages);
   readonly #router = inject(Router);
   readonly #state = inject(StateProvider);
@@ -44,9 +53,12 @@ export class CounterTurn {
     if (!hasArrived && !this.#isStillWelcome(user)) return;
     // Opens the side menu where there is room for it.
     state.viewSizeChange.next(state.currentViewSize);
-    Promise.all([this.#initContactGroups(user), this.#countServiceQueue(), this.#checkTimeClock(user)]).catch(
-      (error: unknown) => this.#log.handleError(error),
-    );
+    Promise.all([
+      this.#initContactGroups(user),
+      this.#countServiceQueue(),
+      this.#announceReplies(),
+      this.#checkTimeClock(user),
+    ]).catch((error: unknown) => this.#log.handleError(error));
   }
 
   #firstPageOf(user: StoreUser): string {
@@ -70,6 +82,18 @@ export class CounterTurn {
   async #countServiceQueue(): Promise<void> {
     const count = await this.#ask<number>('QueuedServiceRequests/GetTotalRequests');
     if (count !== null) this.#state.serviceQueueUpdate.next(count);
+  }
+
+  async #announceReplies(): Promise<void> {
+    for (const { Sender, Copy, QueuedTextMessageId } of (await this.#ask<TextReply[]>('TextReplies/unseen')) ?? []) {
+      const name = Sender?.length ? Sender : 'A customer';
+      this.#notifications.addNotification(
+        NotificationType.CustomerReply,
+        `${name}: ${Copy}`,
+        `${name} replied: ${Copy}`,
+        QueuedTextMessageId,
+      );
+    }
   }
 
   async #checkTimeClock(user: StoreUser): Promise<void> {

@@ -1,0 +1,94 @@
+import { expect, test } from '../fixtures';
+
+const GROUPS = [
+  'General settings',
+  'Templates',
+  'Imports / Bulk updates',
+  'Online access / Customer app',
+  'Account / Global settings',
+];
+
+test('the menu keeps its place for a return from a page, and not from another area', async ({
+  page,
+  signIn,
+  shell,
+}) => {
+  await page.setViewportSize({ width: 1280, height: 280 });
+  await signIn({ at: 'settings' });
+  await expect(page).toHaveURL('/app/settings/menu');
+  const menu = page.getByRole('navigation', { name: 'Settings' });
+  const offset = () => menu.evaluate((list) => list.scrollTop);
+  await expect(menu.getByRole('heading').first()).toHaveText(GROUPS[0]);
+  const groups = await menu.getByRole('heading').allTextContents();
+  expect(groups).toEqual(GROUPS.filter((group) => groups.includes(group)));
+
+  const notes = menu.getByRole('link', { name: /^Notes/ });
+  await notes.evaluate((card) => card.scrollIntoView({ block: 'end' }));
+  await notes.hover();
+  const left = await offset();
+  expect(left).toBeGreaterThan(0);
+  await notes.click();
+  await page.getByRole('button', { name: 'Back' }).click();
+  await expect.poll(offset).toBe(left);
+
+  await shell.open('Tools');
+  await expect(menu).toBeHidden();
+  await shell.open('Settings');
+  await expect(notes).toBeVisible();
+  expect(await offset()).toBe(0);
+});
+
+test('a page that the role lacks has no card, and its address is refused', async ({ page, backend, signIn, shell }) => {
+  await backend.setPermissions('Owner', { 113: false });
+  await signIn({ at: 'settings' });
+  await expect(page.getByRole('heading', { name: 'Settings', exact: true })).toBeVisible();
+  await expect(page.getByRole('link', { name: /^Notes/ })).toBeHidden();
+  await shell.goTo('settings/notes');
+  await expect(shell.toast('You do not have permission')).toBeVisible();
+  await expect(page).toHaveURL('/app/settings/menu');
+});
+
+test('a note is added, edited, kept over a reload and deleted', async ({ page, backend, signIn, shell }) => {
+  const row = (text: string) => page.getByRole('listitem').filter({ hasText: text });
+  await signIn({ at: 'settings/notes' });
+  await page.getByRole('button', { name: 'Add new note' }).click();
+  await page.getByRole('dialog').getByRole('textbox').fill('Fold, no hanger');
+  await shell.answer('OK');
+  await row('Fold, no hanger').getByRole('button').first().click();
+  await page.getByRole('textbox', { name: 'Note', exact: true }).fill('Fold in tissue');
+  await page.getByRole('button', { name: 'Save' }).click();
+  await expect(row('Fold in tissue')).toBeVisible();
+
+  await signIn({ at: 'settings/notes' });
+  const { NoteId } = (await backend.records<{ NoteId: string }>('Notes')).at(-1) ?? {};
+  await row('Fold in tissue').getByRole('button', { name: 'Delete note' }).click();
+  await shell.answer('Yes');
+  await expect(row('Fold in tissue')).toBeHidden();
+  expect(await backend.calls('Notes')).toMatchObject([
+    { method: 'POST', body: { Copy: 'Fold, no hanger' } },
+    { method: 'PUT', path: 'Notes/1', body: { NoteId, Copy: 'Fold in tissue' } },
+    { method: 'DELETE', path: `Notes/${NoteId}` },
+  ]);
+});
+
+test('on a phone the list and the editor take turns', async ({ page, signIn, shell }) => {
+  await page.setViewportSize({ width: 500, height: 800 });
+  await signIn({ at: 'settings/notes' });
+  const list = page.getByRole('list', { name: 'Notes' });
+  const editor = page.getByRole('textbox', { name: 'Note', exact: true });
+  const back = page.getByRole('button', { name: 'Back', exact: true });
+  await expect(list).toBeVisible();
+  await expect(editor).toBeHidden();
+
+  await list.getByRole('button').first().click();
+  await expect(editor).toBeVisible();
+  await expect(list).toBeHidden();
+  await back.click();
+
+  const second = list.getByRole('listitem').nth(1);
+  await second.getByRole('button', { name: 'Delete note' }).click();
+  await shell.answer('No');
+  await expect(second.getByRole('button').first()).toHaveAttribute('aria-current', 'true');
+  await back.click();
+  await expect(page).toHaveURL('/app/settings/menu');
+});
