@@ -1,17 +1,12 @@
 import { z } from 'zod';
 import { findItem } from '../catalogue/items';
 import { route } from '../frame/route';
-import { ledgerRowsOf } from '../ledgers/ledger';
 import { paymentMethods, taxes } from '../settings/settings-records';
 import { moveStock } from './stock';
 import { findTransaction } from './transactions';
 
 /** What the actions on one saved transaction ask for, besides loading and saving it. */
 export const transactionActionRoutes = [
-  route('GET Transactions/GetLedgerRowsByTransactionId', { params: { transactionId: z.string() } }, (context, params) =>
-    ledgerRowsOf(context, params.transactionId),
-  ),
-
   // Its stock goes back. The customer's credit and points stay as they are: only a void reverses those.
   route(
     'POST Transactions/DeleteTransaction',
