@@ -1,0 +1,134 @@
+import { Location } from '@angular/common';
+import { Component, computed, effect, inject, linkedSignal, signal, untracked } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { ActivatedRoute } from '@angular/router';
+import { ToastProvider, type ToastRef } from '@core/dialogs/toast-provider';
+import { LogProvider } from '@core/log/log-provider';
+import { joinRoute } from '@core/routing/join-route';
+import { StateProvider } from '@core/state/state-provider';
+import { ViewSize } from '@core/state/view-size';
+import type { Item } from '@model/catalogue/item';
+import type { TransactionDetail } from '@model/transaction/transaction-detail';
+import { Subject } from 'rxjs';
+import { CartFooter } from '../footer/cart-footer';
+import { type AddIntoRequest, TransactionDetailsListEdit } from '../line-list/transaction-details-list-edit';
+import { SetupCard } from '../setup-card/setup-card';
+import { TransactService } from '../transact-service';
+import { addBundle } from './add-bundle';
+import { CartToolbar } from './cart-toolbar';
+import { cartShare } from './pane-widths';
+import { TemplateEditing } from './template-editing';
+
+/** The cart page: the item grid beside the sale's lines, or one of the two on a phone. */
+@Component({
+  selector: 'transaction-step-one',
+  imports: [CartFooter, CartToolbar, SetupCard, TransactionDetailsListEdit],
+  templateUrl: './transaction-step-one.html',
+  styleUrl: './transaction-step-one.scss',
+  host: { class: 'page', '[attr.inert]': 'transactService.isParking() ? "" : null' },
+})
+export class TransactionStepOne {
+  protected readonly state = inject(StateProvider);
+  protected readonly transactService = inject(TransactService);
+  readonly #log = inject(LogProvider);
+  readonly #templates = inject(TemplateEditing);
+  readonly #toasts = inject(ToastProvider);
+  #addedToast: ToastRef | undefined;
+
+  protected readonly onAddInto = new Subject<AddIntoRequest>();
+  protected readonly onItemAddedToList = new Subject<TransactionDetail>();
+  /** Chosen in the finder; the grid takes it as a tap. */
+  protected readonly selectedItem = signal<Item | undefined>(undefined);
+
+  protected readonly isPhone = computed(() => this.state.currentViewSize === ViewSize.XS);
+  /** On a phone: the cart is shown instead of the grid. */
+  protected readonly showCart = linkedSignal({ source: this.isPhone, computation: () => false });
+  protected readonly cardWidthPercentage = computed(() =>
+    this.isPhone() ? 100 : cartShare(this.state.currentViewSize ?? ViewSize.MD, !!this.state.showHelp),
+  );
+
+  constructor() {
+    this.state.currentRegister ??= this.state.Store?.Registers[0];
+    this.transactService.isSearchMode.set(false);
+    this.#followShowCartParameter();
+    effect(() => {
+      if (this.state.currentTransaction) untracked(this.transactService.applyPreferenceForCurrentTransaction);
+    });
+  }
+
+  protected get isSetUp(): boolean {
+    const { currentRegister, IsLoadingItemsAndImages, Store } = this.state;
+    return !!currentRegister?.RegisterLayouts.length && (IsLoadingItemsAndImages || !!Store?.Items.length);
+  }
+
+  protected toggleCard(showCart: boolean): void {
+    this.showCart.set(showCart && this.isPhone());
+    this.#addedToast?.dismiss();
+  }
+
+  /** Takes one line, the lines of a bundle, or nothing when the grid had nothing to add. */
+  protected addTdsToTransaction(picked: TransactionDetail | TransactionDetail[] | null | undefined): void {
+    if (Array.isArray(picked)) addBundle(picked, (line) => this.#addTransactionDetailToTransaction(line));
+    else if (picked) this.#addTransactionDetailToTransaction(picked);
+    setTimeout(() => this.selectedItem.set(undefined));
+  }
+
+  protected itemScanned(item: Item): void {
+    if (this.state.currentTransaction?.IsEditable) this.addTdsToTransaction(item.makeTransactionDetail());
+    else this.#toasts.toast('Cannot add items to the transaction.');
+  }
+
+  protected selectItem(item: Item): void {
+    this.selectedItem.set(item);
+    this.transactService.isSearchMode.set(false);
+  }
+
+  protected addInto(request: AddIntoRequest): void {
+    this.#log.log('addInto called from transaction step one component');
+    this.onAddInto.next(request);
+  }
+
+  protected async saveSubscription(): Promise<void> {
+    if (!(await this.#templates.saveSubscription())) return;
+    this.toggleCard(false);
+    await this.transactService.cancelTransaction();
+  }
+
+  protected async saveBundle(): Promise<void> {
+    if (await this.#templates.saveBundle()) await this.transactService.cancelTransaction(false);
+  }
+
+  #addTransactionDetailToTransaction(line: TransactionDetail): void {
+    const sale = this.state.currentTransaction;
+    if (!sale) return;
+    this.#log.log('Adding item to transaction from addTransactionDetailToTransaction');
+    this.transactService.priceLine(line);
+    sale.addTransactionDetail(line);
+    this.#log.log('Adding a new transaction detail: ');
+    this.#log.log(line);
+
+    if (this.isPhone() && !this.showCart()) this.#offerCart();
+    // More of a stock-tracked item went onto the line that it already had.
+    const merged = line.Item.StockTracking && sale.TransactionDetails.find(({ ItemId }) => ItemId === line.ItemId);
+    this.onItemAddedToList.next(merged || line);
+  }
+
+  #offerCart(): void {
+    this.#addedToast = this.#toasts.toast('Item added to the cart', 'View cart');
+    this.#addedToast.onAction().subscribe(() => {
+      this.#log.log('Showing the cart');
+      this.toggleCard(true);
+    });
+  }
+
+  /** The parameter is taken out of the address, so that it counts once. */
+  #followShowCartParameter(): void {
+    const location = inject(Location);
+    inject(ActivatedRoute)
+      .queryParamMap.pipe(takeUntilDestroyed())
+      .subscribe((parameters) => {
+        this.toggleCard(parameters.get('showcart') === 'true');
+        if (parameters.keys.length) location.replaceState(joinRoute(this.state.appRoot, 'transact/cart'));
+      });
+  }
+}

@@ -1,0 +1,18 @@
+import { Component, inject } from '@angular/core';
+import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
+import type { Contact } from '@model/contact/contact';
+import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { CustomerCard } from './customer-card';
+
+@Component({
+  selector: 'customer-card-dialog',
+  imports: [BackToolbar, CustomerCard],
+  template: `
+    <back-toolbar backButtonIcon="close" (onBackButtonClick)="dialog.close()">{{ customer.DisplayName }}</back-toolbar>
+    <div class="dialog-body flush"><customer expanded [customer]="customer" /></div>
+  `,
+})
+export class CustomerCardDialog {
+  protected readonly customer = inject<Contact>(MAT_DIALOG_DATA);
+  protected readonly dialog = inject(MatDialogRef);
+}

@@ -1,0 +1,59 @@
+import type { DiscountRuleContext } from '@model/discounts/discount-refusals';
+import { DiscountRules } from '@model/discounts/discount-rules';
+import type { SurchargeDiscountLabel } from '@model/discounts/surcharge-discount-label';
+import type { Transaction } from '@model/transaction/transaction';
+import type { TransactionDetail } from '@model/transaction/transaction-detail';
+import { hasLockedLine } from '../current-sale';
+
+export interface AutoDiscountOffer {
+  transactionCandidates: SurchargeDiscountLabel[];
+  itemCandidates: SurchargeDiscountLabel[];
+  hasCurrentTransactionDiscount: boolean;
+  hasCurrentItemDiscounts: boolean;
+  /** Candidates compete with each other or with what is on the sale, so the cashier decides. */
+  needsChoice: boolean;
+}
+
+/** A price changed by hand counts too. */
+const hasDiscount = (line: TransactionDetail) => !!(line.SurchargeDiscountLabelId || line.SurchargeDiscountPercentage);
+
+export function eligibleLines(sale: Transaction, label: SurchargeDiscountLabel, context: DiscountRuleContext) {
+  return sale.TransactionDetails.filter(
+    (line) => line.isEditable && !DiscountRules.evaluate(label, { ...context, transactionDetail: line }),
+  );
+}
+
+/** Which of the labels that apply by themselves the sale qualifies for, and does not carry yet. */
+export function autoDiscountOffer(
+  sale: Transaction,
+  labels: readonly SurchargeDiscountLabel[],
+  context: DiscountRuleContext,
+): AutoDiscountOffer {
+  const automatic = labels.filter(({ RulesObj }) => RulesObj.Enabled && RulesObj.AutoApply);
+  const lacks = (target: Transaction | TransactionDetail, label: SurchargeDiscountLabel) =>
+    target.SurchargeDiscountLabelId !== label.SurchargeDiscountLabelId;
+  const linesToChange = (label: SurchargeDiscountLabel) =>
+    eligibleLines(sale, label, context).filter((line) => lacks(line, label));
+
+  // What is owed on a locked invoice must not change.
+  const transactionCandidates = (hasLockedLine(sale) ? [] : automatic).filter(
+    (label) => label.EntireTransaction && lacks(sale, label) && !DiscountRules.evaluate(label, context),
+  );
+  const itemCandidates = automatic.filter((label) => label.SingleItem && !label.Amount && linesToChange(label).length);
+
+  const { SurchargeDiscountLabelId, SurchargeDiscountPercentage, SurchargeDiscountAmount } = sale;
+  const hasCurrentTransactionDiscount = !!(
+    SurchargeDiscountLabelId ||
+    SurchargeDiscountPercentage ||
+    SurchargeDiscountAmount
+  );
+  const saleConflict = transactionCandidates.length > (hasCurrentTransactionDiscount ? 0 : 1);
+  const itemConflict = itemCandidates.length > 1 || itemCandidates.flatMap(linesToChange).some(hasDiscount);
+  return {
+    transactionCandidates,
+    itemCandidates,
+    hasCurrentTransactionDiscount,
+    hasCurrentItemDiscounts: sale.TransactionDetails.some(hasDiscount),
+    needsChoice: saleConflict || itemConflict,
+  };
+}

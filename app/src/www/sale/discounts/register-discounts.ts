@@ -1,0 +1,31 @@
+import { inject, Injectable } from '@angular/core';
+import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
+import { StateProvider } from '@core/state/state-provider';
+import { UtilitiesProvider } from '@core/utilities/utilities-provider';
+import type { DiscountRuleContext } from '@model/discounts/discount-refusals';
+import type { SurchargeDiscountLabel } from '@model/discounts/surcharge-discount-label';
+
+/** The surcharges and discounts that the register offers, and what their rules are judged by. */
+@Injectable({ providedIn: 'root' })
+export class RegisterDiscounts {
+  readonly #connection = inject(ConnectionStatusProvider);
+  readonly #state = inject(StateProvider);
+  readonly #utilities = inject(UtilitiesProvider);
+
+  /** In the register's order. */
+  labels(): SurchargeDiscountLabel[] {
+    const labels = this.#state.Store?.SurchargeDiscountLabels ?? [];
+    const ids = this.#state.currentRegister?.RegisterDiscounturchargeLabels ?? [];
+    return ids.flatMap((id) => labels.find((label) => label.SurchargeDiscountLabelId === id) ?? []);
+  }
+
+  ruleContext(): DiscountRuleContext {
+    return {
+      transaction: this.#state.currentTransaction,
+      online: this.#connection.IsOnline,
+      usage: this.#state.customerDiscountUsage,
+      categoryName: (id) => this.#state.Store?.Categories.find(({ CategoryId }) => CategoryId === id)?.Name,
+      formatAmount: (amount) => this.#utilities.formatCurrency(amount, true),
+    };
+  }
+}

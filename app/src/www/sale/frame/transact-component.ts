@@ -1,0 +1,114 @@
+import { Component, DestroyRef, inject } from '@angular/core';
+import { MatProgressBar } from '@angular/material/progress-bar';
+import { RouterOutlet } from '@angular/router';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { LogProvider } from '@core/log/log-provider';
+import { StateProvider } from '@core/state/state-provider';
+import type { PriceBook } from '@model/catalogue/price-book';
+import { fillAll } from '@model/entity';
+import { ModelFactory } from '@model/model-factory';
+import type { Transaction } from '@model/transaction/transaction';
+import { environment } from '@www/environments/environment';
+import { firstValueFrom } from 'rxjs';
+import { TransactService } from '../transact-service';
+
+const FOCUS_CHECK_DELAY_MS = 300;
+
+/** The frame of the cart, pay and summary pages. It sees to it that there is a sale to work on. */
+@Component({
+  selector: 'transact-component',
+  imports: [MatProgressBar, RouterOutlet],
+  template: `
+    @if (state.IsBusy) {
+      <mat-progress-bar mode="indeterminate" aria-label="Working" />
+    }
+    <router-outlet />
+  `,
+  styles: `
+    :host {
+      position: relative;
+    }
+
+    mat-progress-bar {
+      position: absolute;
+      z-index: 2;
+      inset-block-start: 0;
+    }
+  `,
+  host: { class: 'page', '(window:focus)': 'onFocus()' },
+})
+export class TransactComponent {
+  protected readonly state = inject(StateProvider);
+  readonly #dialogs = inject(DialogProvider);
+  readonly #factory = inject(ModelFactory);
+  readonly #log = inject(LogProvider);
+  readonly #transact = inject(TransactService);
+
+  #alreadyMessaged = false;
+  #focusCheck: ReturnType<typeof setTimeout> | undefined;
+
+  constructor() {
+    inject(DestroyRef).onDestroy(() => clearTimeout(this.#focusCheck));
+    // Before the page below looks at the sale, so that its preference is resolved, and asked for, only once.
+    this.#transact.forgetPreference();
+    void this.#init({ isEntry: true });
+  }
+
+  protected onFocus(): void {
+    if (environment.isMobileApp) return;
+    clearTimeout(this.#focusCheck);
+    this.#focusCheck = setTimeout(() => void this.#init({ isEntry: false }), FOCUS_CHECK_DELAY_MS);
+  }
+
+  async #init({ isEntry }: { isEntry: boolean }): Promise<void> {
+    this.#log.log('transact init...');
+    if (isEntry) this.#transact.selectedPriceBook.set(undefined);
+    const priceBook = this.#transact.selectedPriceBook();
+    if (priceBook && this.#alreadyMessaged) return;
+    if (priceBook) void this.#confirmPriceBook(priceBook);
+
+    if (!this.state.currentTransaction) {
+      const charged = await this.#findChargedSale();
+      this.state.currentTransaction ??= charged ?? this.#factory.createTransaction();
+    }
+    const defaultCustomer = this.state.currentRegister?.DefaultCustomer;
+    if (defaultCustomer && this.#isPristineTransaction(this.state.currentTransaction)) {
+      this.#transact.selectContact(defaultCustomer);
+    } else if (isEntry) {
+      this.#transact.applyPreferenceForCurrentTransaction();
+    }
+  }
+
+  async #confirmPriceBook({ Name }: PriceBook): Promise<void> {
+    this.#alreadyMessaged = true;
+    const text = `Price book "${Name}" is selected, so the prices shown here may differ from the usual rates.`;
+    const keep = this.#dialogs.showYesNo(
+      'Price book selected',
+      text,
+      'Keep price book selected',
+      'Unselect price book',
+    );
+    if ((await firstValueFrom(keep)) === false) this.#transact.selectedPriceBook.set(undefined);
+  }
+
+  /** A card was charged and the window died before the sale was saved. */
+  async #findChargedSale(): Promise<Transaction | undefined> {
+    try {
+      const unsaved = fillAll(this.#factory.createTransaction, await this.#factory.createTransaction().load());
+      const charged = unsaved.filter((sale) => sale.HasUnsavedCardPayment);
+      return charged.sort((a, b) => a.LastPersisted.diff(b.LastPersisted)).at(-1);
+    } catch (error) {
+      this.#log.handleError(error);
+      return undefined;
+    }
+  }
+
+  /** A new sale is born with the register's default customer, but without a `CustomerId`: that counts as none. */
+  #isPristineTransaction(sale: Transaction): boolean {
+    const { currentRegister, editAction, convertingTransaction, returnOrRefundingTransaction } = this.state;
+    const hasOwnCustomer = sale.Customer && sale.Customer.ContactId !== currentRegister?.DefaultCustomer?.ContactId;
+    const hasParty = hasOwnCustomer || sale.CustomerId || sale.CustomerGroupContactId;
+    const isRework = editAction || convertingTransaction || returnOrRefundingTransaction;
+    return !sale.TransactionDetails.length && !sale.Payments.length && !hasParty && !isRework;
+  }
+}

@@ -1,0 +1,97 @@
+import { inject, Injectable } from '@angular/core';
+import { LogProvider } from '@core/log/log-provider';
+import { StateProvider } from '@core/state/state-provider';
+import { filled } from '@model/entity';
+import { ModelFactory } from '@model/model-factory';
+import { groupOf, withoutLine } from '@model/transaction/line-groups';
+import type { Transaction } from '@model/transaction/transaction';
+import type { TransactionDetail } from '@model/transaction/transaction-detail';
+import { saveLocally } from '../current-sale';
+import { LineDialogs } from './line-dialogs';
+
+/** What the cashier can do to a line of the current sale. Dialogs get a copy, and each edit is saved locally. */
+@Injectable({ providedIn: 'root' })
+export class LineEditing {
+  readonly #dialogs = inject(LineDialogs);
+  readonly #factory = inject(ModelFactory);
+  readonly #log = inject(LogProvider);
+  readonly #state = inject(StateProvider);
+
+  /** The whole group follows, add-ons included. */
+  async setQuantity(line: TransactionDetail): Promise<void> {
+    const picked = Number(await this.#dialogs.pickQuantity(this.#copyToEdit(line, 'Editing transaction quantity:')));
+    if (!picked || !line.isEditable) return;
+    this.#change(({ TransactionDetails }) => {
+      if (line.Item.SoldBy) line.Amount = picked;
+      else line.Quantity = picked;
+      quantityChanged(TransactionDetails, line);
+    });
+  }
+
+  /** The group follows the edited quantity, but for its add-ons. */
+  async showDetail(line: TransactionDetail): Promise<void> {
+    const edited = await this.#dialogs.edit(this.#copyToEdit(line, 'Editing transaction detail:'));
+    if (!edited) return;
+    this.#change(({ TransactionDetails }) => {
+      line.updateFrom(edited);
+      if (!line.Item.TurnaroundTimeMinutes) this.#updateTurnaround(line);
+      if (line.Item.IsAddOn) return;
+      for (const member of groupOf(TransactionDetails, line)) {
+        if (!member.Item.IsAddOn) member.Quantity = line.Quantity;
+      }
+    });
+  }
+
+  removeItem(line: TransactionDetail): void {
+    this.#state.currentTransaction?.removeTransactionDetail(line);
+  }
+
+  /** Takes a line out of its group. When it was the head, the next line takes its place. */
+  removeTransactionDetail(line: TransactionDetail): void {
+    this.#change((sale) => {
+      sale.TransactionDetails = withoutLine(sale.TransactionDetails, line);
+      if (line.IsGrouped || !line.GroupId) return;
+      const heir = groupOf(sale.TransactionDetails, line).find((member) => !member.Item.IsAddOn);
+      if (heir) heir.IsGrouped = false;
+    });
+  }
+
+  removeGroup(head: TransactionDetail): void {
+    this.#change((sale) => {
+      const group = groupOf(sale.TransactionDetails, head);
+      sale.TransactionDetails = sale.TransactionDetails.filter((line) => !group.includes(line));
+    });
+  }
+
+  #updateTurnaround(line: TransactionDetail): void {
+    line.TurnaroundTimeMinutes = line.Item.calculateTurnaourndTimeMinutes(line.OriginalPrice, line.Amount ?? 0);
+    this.#log.log(`New turnaround time minutes: ${line.TurnaroundTimeMinutes}`);
+    this.#log.log('Updated transaction detail: ');
+    this.#log.log(line);
+  }
+
+  #copyToEdit(line: TransactionDetail, logText: string): TransactionDetail {
+    this.#log.log(logText);
+    this.#log.log(line);
+    return filled(this.#factory.createTransactionDetail(), line);
+  }
+
+  #change(edit: (sale: Transaction) => void): void {
+    const sale = this.#state.currentTransaction;
+    if (!sale) return;
+    try {
+      edit(sale);
+    } catch (error) {
+      this.#log.handleError(error);
+    }
+    saveLocally(sale);
+  }
+}
+
+function quantityChanged(lines: readonly TransactionDetail[], line: TransactionDetail): void {
+  for (const member of groupOf(lines, line)) {
+    // A counted line has no amount to pass on, and a measured member must not lose its own.
+    if (member.Item.SoldBy) member.Amount = line.Amount ?? member.Amount;
+    else member.Quantity = line.Quantity;
+  }
+}

@@ -1,0 +1,24 @@
+import type { Provider } from '@angular/core';
+import type { Routes } from '@angular/router';
+import { SHARED_PROVIDERS } from '@shared/providers/shared-providers';
+import { TransactionStepOne } from './cart/transaction-step-one';
+import { TransactComponent } from './frame/transact-component';
+import { TransactService } from './transact-service';
+
+/** One instance serves the cart, pay and summary pages, and outlives a visit. */
+const TRANSACT_PROVIDERS: Provider[] = [TransactService];
+
+const TransactRoutes: Routes = [
+  {
+    path: '',
+    component: TransactComponent,
+    children: [
+      { path: '', redirectTo: 'cart', pathMatch: 'prefix' },
+      { path: 'cart', component: TransactionStepOne },
+    ],
+  },
+];
+
+export const TRANSACT_ROUTES: Routes = [
+  { path: '', providers: [SHARED_PROVIDERS, TRANSACT_PROVIDERS], children: TransactRoutes },
+];
