@@ -6,6 +6,7 @@ import { LOCAL_BUILD } from '../scripts/local-build';
 import { PinPad } from './pages/pin-pad';
 import { Shell } from './pages/shell';
 import { StartPage } from './pages/start-page';
+import { Till } from './pages/till';
 import { seedSession, type SignInOptions } from './session';
 
 interface JourneyFixtures {
@@ -18,6 +19,7 @@ interface JourneyFixtures {
   startPage: StartPage;
   pinPad: PinPad;
   shell: Shell;
+  till: Till;
 }
 
 interface WorkerFixtures {
@@ -64,6 +66,7 @@ export const test = base.extend<JourneyFixtures, WorkerFixtures>({
   startPage: ({ page }, use) => use(new StartPage(page)),
   pinPad: ({ page }, use) => use(new PinPad(page)),
   shell: ({ page }, use) => use(new Shell(page)),
+  till: ({ page }, use) => use(new Till(page)),
 });
 
 export { expect };

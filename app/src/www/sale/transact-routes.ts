@@ -8,6 +8,7 @@ import { TransactService } from './transact-service';
 /** One instance serves the cart, pay and summary pages, and outlives a visit. */
 const TRANSACT_PROVIDERS: Provider[] = [TransactService];
 
+/** The shell's guards judge every move between these pages. */
 const TransactRoutes: Routes = [
   {
     path: '',

@@ -17,6 +17,7 @@ const ShellRoutes: Routes = [
     canActivate: [AuthGuard],
     children: [
       { path: '', pathMatch: 'full', redirectTo: 'transact' },
+      staffArea('transact', async () => (await import('@www/sale/transact-routes')).TRANSACT_ROUTES),
       staffArea('settings', async () => (await import('@www/settings/settings-routes')).SETTINGS_ROUTES),
       staffArea('tools', async () => (await import('./tools/tools-routes')).TOOLS_ROUTES),
       {

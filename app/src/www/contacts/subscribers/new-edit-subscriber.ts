@@ -7,10 +7,13 @@ import { MatIcon } from '@angular/material/icon';
 import { MatInputModule } from '@angular/material/input';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
+import { type Dayjs, dayjs } from '@core/utilities/dates';
 import { NameValue } from '@core/utilities/name-value';
 import { ModelFactory } from '@model/model-factory';
 import type { Subscriber } from '@model/subscriber/subscriber';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { MDateTimePicker } from '@shared/dates/m-date-time-picker/m-date-time-picker';
+import { DatePipe } from '@shared/pipes/date-pipe';
 import { StoreIdToNamePipe } from '@shared/pipes/lookup-pipes';
 
 const INTERVALS = ['Days', 'Months', 'Years'] as const;
@@ -18,7 +21,17 @@ const INTERVALS = ['Days', 'Months', 'Years'] as const;
 /** Edits a subscriber in place and closes with it. The opener saves it. */
 @Component({
   selector: 'app-newEditSubscriber',
-  imports: [BackToolbar, FormsModule, MatButton, MatCheckbox, MatIcon, MatIconButton, MatInputModule],
+  imports: [
+    BackToolbar,
+    DatePipe,
+    MDateTimePicker,
+    FormsModule,
+    MatButton,
+    MatCheckbox,
+    MatIcon,
+    MatIconButton,
+    MatInputModule,
+  ],
   templateUrl: './new-edit-subscriber.html',
 })
 export class NewEditSubscriber {
@@ -40,6 +53,19 @@ export class NewEditSubscriber {
     const isForeign = StoreId && this.#state.Store && StoreId !== this.#state.Store.StoreId;
     return isForeign ? `This ${this.kind()} belongs to ${this.#storeName.transform(StoreId)}` : '';
   });
+
+  protected readonly hasStarted = computed(() => !!this.currentSubscriber().StartDate?.endOf('hour').isBefore(dayjs()));
+
+  protected get isRetryPending(): boolean {
+    const { DueDateTime, FailedAttempts } = this.currentSubscriber();
+    return !!DueDateTime && !!FailedAttempts;
+  }
+
+  protected nextDueDateTimeChanged(date: Dayjs): void {
+    const subscriber = this.currentSubscriber();
+    subscriber.NextDueDateTime = date;
+    if (!this.isRetryPending) subscriber.DueDateTime = date;
+  }
 
   /** A schedule has one interval only. */
   protected isLocked(interval: (typeof INTERVALS)[number]): boolean {

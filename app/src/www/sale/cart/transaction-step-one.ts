@@ -10,6 +10,7 @@ import { ViewSize } from '@core/state/view-size';
 import type { Item } from '@model/catalogue/item';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import { Subject } from 'rxjs';
+import { hasLockedLine } from '../current-sale';
 import { CartFooter } from '../footer/cart-footer';
 import { type AddIntoRequest, TransactionDetailsListEdit } from '../line-list/transaction-details-list-edit';
 import { SetupCard } from '../setup-card/setup-card';
@@ -74,8 +75,9 @@ export class TransactionStepOne {
   }
 
   protected itemScanned(item: Item): void {
-    if (this.state.currentTransaction?.IsEditable) this.addTdsToTransaction(item.makeTransactionDetail());
-    else this.#toasts.toast('Cannot add items to the transaction.');
+    const sale = this.state.currentTransaction;
+    if (sale && hasLockedLine(sale)) this.#toasts.toast('Cannot add items to the transaction.');
+    else this.addTdsToTransaction(item.makeTransactionDetail());
   }
 
   protected selectItem(item: Item): void {

@@ -9,6 +9,7 @@ import { ModelFactory } from '@model/model-factory';
 import { toCents } from '@model/transaction/line-amounts';
 import type { Transaction } from '@model/transaction/transaction';
 import { Busy } from '@shared/busy/busy';
+import { ActionsProvider } from '@www/messaging/actions/actions-provider';
 import { firstValueFrom } from 'rxjs';
 import { saveLocally } from '../current-sale';
 import { PaymentGuard } from '../payments/payment-guard';
@@ -17,6 +18,7 @@ import { AddInStoreCredit, type CreditEntry } from './add-in-store-credit';
 /** Gives the sale's customer in-store credit. The balance moves at once, and moves back if the credit is refused. */
 @Injectable({ providedIn: 'root' })
 export class CreditTopUp {
+  readonly #actions = inject(ActionsProvider);
   readonly #busy = inject(Busy);
   readonly #dialogs = inject(DialogProvider);
   readonly #factory = inject(ModelFactory);
@@ -55,7 +57,7 @@ export class CreditTopUp {
       this.#toasts.toastError('In-store credit was not added. Please try again.');
       return;
     }
-    // TODO: run the register's actions for added credit.
+    this.#actions.processInStoreCreditActions(customer, amount, notes);
   }
 }
 

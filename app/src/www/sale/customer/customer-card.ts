@@ -4,6 +4,7 @@ import { MatExpansionModule } from '@angular/material/expansion';
 import { LogProvider } from '@core/log/log-provider';
 import type { Contact } from '@model/contact/contact';
 import { UserIdToDisplayNamePipe } from '@model/pipes/user-id-to-display-name-pipe';
+import { ClickToCall } from '@shared/click-to-call/click-to-call';
 import { DatePipe } from '@shared/pipes/date-pipe';
 import { StoreIdToNamePipe } from '@shared/pipes/lookup-pipes';
 
@@ -25,7 +26,7 @@ const DETAILS = [
 /** A customer's details in a panel, under whatever the host puts inside. */
 @Component({
   selector: 'customer',
-  imports: [DatePipe, MatDivider, MatExpansionModule, StoreIdToNamePipe, UserIdToDisplayNamePipe],
+  imports: [ClickToCall, DatePipe, MatDivider, MatExpansionModule, StoreIdToNamePipe, UserIdToDisplayNamePipe],
   templateUrl: './customer-card.html',
   styleUrl: './customer-card.scss',
 })

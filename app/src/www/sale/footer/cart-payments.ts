@@ -5,6 +5,8 @@ import { MatMenuModule } from '@angular/material/menu';
 import { StateProvider } from '@core/state/state-provider';
 import type { Payment } from '@model/transaction/payment';
 import type { Transaction } from '@model/transaction/transaction';
+import { MDateTimePicker } from '@shared/dates/m-date-time-picker/m-date-time-picker';
+import { DatePipe } from '@shared/pipes/date-pipe';
 import { MoneyPipe } from '@shared/pipes/money-pipe';
 import { saveLocally } from '../current-sale';
 import { TransactService } from '../transact-service';
@@ -12,7 +14,7 @@ import { TransactService } from '../transact-service';
 /** The payments of the current sale. Those of a saved sale can be corrected, given the right. */
 @Component({
   selector: 'cart-payments',
-  imports: [MatButton, MatIcon, MatIconButton, MatMenuModule, MoneyPipe],
+  imports: [DatePipe, MDateTimePicker, MatButton, MatIcon, MatIconButton, MatMenuModule, MoneyPipe],
   templateUrl: './cart-payments.html',
   styles: `
     .row {

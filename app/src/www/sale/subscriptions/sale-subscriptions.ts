@@ -5,10 +5,12 @@ import { StateProvider } from '@core/state/state-provider';
 import { dayjs } from '@core/utilities/dates';
 import { newGuid } from '@core/utilities/guid';
 import { Utilities } from '@core/utilities/utilities';
+import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { Subscriber } from '@model/subscriber/subscriber';
 import type { Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode } from '@model/transaction/transaction-status';
+import { ActionsProvider } from '@www/messaging/actions/actions-provider';
 import { firstValueFrom } from 'rxjs';
 import { SaleSaver } from '../sale-saver';
 
@@ -17,6 +19,7 @@ const SUCCESS_TOAST_DELAY_MS = 1000;
 /** Turns a sale into the template of a subscription or of a recurring transaction. */
 @Injectable({ providedIn: 'root' })
 export class SaleSubscriptions {
+  readonly #actions = inject(ActionsProvider);
   readonly #dialogs = inject(DialogProvider);
   readonly #factory = inject(ModelFactory);
   readonly #saver = inject(SaleSaver);
@@ -77,7 +80,7 @@ export class SaleSubscriptions {
     first.Subscriber = subscriber;
 
     const saved = await this.#saver.submit(first, { cloudOnly: true });
-    // TODO: run the register's subscription actions.
+    if (saved) this.#actions.processSubscriptionActions(filled(this.#factory.createTransaction(), saved));
     return !!saved;
   }
 }

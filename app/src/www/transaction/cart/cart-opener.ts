@@ -11,7 +11,7 @@ import { SyncStatus } from '@core/storage/sync-status';
 import { dayjs } from '@core/utilities/dates';
 import type { Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
-import { UNSAVED_CARD_PAYMENT } from '@www/shell/main-menu/unsaved-card-payment';
+import { UNSAVED_CARD_PAYMENT } from '@www/sale/payments/payment-guard';
 import { firstValueFrom, Subject } from 'rxjs';
 import { SavedTransactions } from '../actions/saved-transactions';
 import { removeFirstStatus } from '../actions/status-rows';

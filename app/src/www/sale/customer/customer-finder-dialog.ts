@@ -1,0 +1,27 @@
+import { Component, inject } from '@angular/core';
+import { MatDialogRef } from '@angular/material/dialog';
+import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { Finder } from '@shared/finder/finder';
+
+/** Closes with the chosen contact, or with the text typed for a new one. */
+@Component({
+  selector: 'customer-finder-dialog',
+  imports: [BackToolbar, Finder],
+  template: `
+    <back-toolbar backButtonIcon="close" (onBackButtonClick)="dialog.close()">Customer</back-toolbar>
+    <div class="dialog-body">
+      <finder
+        label="Search / Add new contact"
+        searchPlaceholderText=""
+        canSearchByCustomer
+        showAddNewCustomer
+        [onHeader]="false"
+        (onContactSelected)="dialog.close($event)"
+        (addNewClick)="dialog.close($event)"
+      />
+    </div>
+  `,
+})
+export class CustomerFinderDialog {
+  protected readonly dialog = inject(MatDialogRef);
+}
