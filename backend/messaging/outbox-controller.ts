@@ -2,17 +2,22 @@ import { z } from 'zod';
 import { getMessageLength } from '@core/utilities/message-length';
 import { route } from '../frame/route';
 import { optionalDateTime, optionalText } from '../storage/fields';
+import { isRepeat, rememberWrite } from '../storage/repeats';
 import { companies, companyOf } from '../stores/store-records';
-import { queuedTextMessages, queueEmail, queueTextMessage } from './outbox';
+import { queuedEmails, queuedTextMessages, queueEmail, queueTextMessage } from './outbox';
 
 const INCOMING = 1;
 
 const message = z.looseObject({ Recipient: optionalText, Copy: optionalText, DateToSend: optionalDateTime });
 
 export const outboxRoutes = [
-  route('POST QueuedEmails', { body: message }, (context, { body }) =>
-    body.Recipient ? queueEmail(context, body) : null,
-  ),
+  route('POST QueuedEmails', { body: message }, (context, { body }) => {
+    if (!body.Recipient) return null;
+    if (isRepeat(context, body))
+      return queuedEmails.list(context).findLast((mail) => mail.Recipient === body.Recipient);
+    rememberWrite(context, body);
+    return queueEmail(context, body);
+  }),
 
   // Without a message the call only asks for the balance.
   route('POST QueuedTextMessages', { body: z.union([message, z.literal('')]).nullish() }, (context, { body }) => {
@@ -21,7 +26,9 @@ export const outboxRoutes = [
     if (!body || !body.Recipient) return { prePaidMessageBalance: balance };
 
     const messageLength = getMessageLength(body.Copy ?? '');
+    if (isRepeat(context, body)) return { prePaidMessageBalance: balance, messageLength };
     if (messageLength > balance) return { error: 'BalanceZero' };
+    rememberWrite(context, body);
     queueTextMessage(context, body);
     companies.update(context, company, { PrePaidTextMessageBalance: balance - messageLength });
     return { prePaidMessageBalance: balance - messageLength, messageLength };

@@ -3,11 +3,17 @@ import { Analytics } from './analytics/analytics';
 import { GoogleAnalytics } from './analytics/google-analytics';
 import { GoogleMaps } from './maps/google-maps';
 import { Maps } from './maps/maps';
+import { ChatPages } from './chat/chat-pages';
+import { HostedChatPages } from './chat/hosted-chat-pages';
+import { FirebaseRealtime } from './realtime/firebase-realtime';
+import { Realtime } from './realtime/realtime';
 import { CityLookup } from './visitor-location/city-lookup';
 import { MaxMindCityLookup } from './visitor-location/max-mind-city-lookup';
 
 export const INTEGRATION_PROVIDERS: Provider[] = [
   { provide: Analytics, useClass: GoogleAnalytics },
   { provide: Maps, useClass: GoogleMaps },
+  { provide: Realtime, useClass: FirebaseRealtime },
+  { provide: ChatPages, useClass: HostedChatPages },
   { provide: CityLookup, useClass: MaxMindCityLookup },
 ];

@@ -12,6 +12,7 @@ import { ViewSize } from '@core/state/view-size';
 import { filter } from 'rxjs';
 import { InactivityLock } from '../lock/inactivity-lock';
 import { MainMenu } from '../main-menu/main-menu';
+import { startBackgroundWork } from './background-work';
 import { ShellSession } from './shell-session';
 import { ShellToolbar } from './shell-toolbar';
 
@@ -39,6 +40,7 @@ export class ShellComponent {
     log.log(detectDevice());
 
     this.session.start();
+    startBackgroundWork();
     inject(InactivityLock).watch().pipe(takeUntilDestroyed()).subscribe();
     this.state.menuFocusTrap
       .pipe(

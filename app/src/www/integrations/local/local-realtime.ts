@@ -1,0 +1,59 @@
+import { inject, Injectable } from '@angular/core';
+import { LocalKey } from '@core/databases/local-key';
+import { LocalStoreProvider } from '@core/databases/local-store-provider';
+import { toQuery } from '@core/http/backend-call';
+import { Utilities } from '@core/utilities/utilities';
+import { defer, filter, map, Observable, repeat, switchMap } from 'rxjs';
+import { Realtime, type RealtimeMessage } from '../realtime/realtime';
+
+const RECONNECT_MS = 1000;
+
+/** Each connection begins with a `snapshot` of the standing document. */
+type StreamEvent = { kind: 'snapshot' | 'message'; json: string } | { kind: 'lost' };
+
+/** Listens to the local back-end's event stream. */
+@Injectable()
+export class LocalRealtime extends Realtime {
+  readonly #localStoreProvider = inject(LocalStoreProvider);
+
+  connected(companyId: string): Observable<boolean> {
+    return this.#stream(companyId).pipe(
+      filter(({ kind }) => kind !== 'message'),
+      map(({ kind }) => kind === 'snapshot'),
+    );
+  }
+
+  protected document(companyId: string): Observable<RealtimeMessage | null> {
+    return defer(() => {
+      let standing: string | undefined;
+      return this.#stream(companyId).pipe(
+        filter((event) => event.kind !== 'lost'),
+        // After a reconnect the document is news only if it was written meanwhile.
+        filter(({ kind, json }) => kind === 'message' || json !== standing),
+        map(({ json }) => JSON.parse((standing = json)) as RealtimeMessage | null),
+      );
+    });
+  }
+
+  #stream(companyId: string): Observable<StreamEvent> {
+    return this.#localStoreProvider.getItem(LocalKey.Jwt).pipe(
+      switchMap((token) => listen(`${Utilities.getServerUrl()}realtime/Companies/${companyId}?${toQuery({ token })}`)),
+      repeat({ delay: RECONNECT_MS }),
+    );
+  }
+}
+
+/** One connection; it ends when it is lost. */
+function listen(address: string): Observable<StreamEvent> {
+  return new Observable((events) => {
+    const source = new EventSource(address);
+    for (const kind of ['snapshot', 'message'] as const) {
+      source.addEventListener(kind, ({ data }: MessageEvent<string>) => events.next({ kind, json: data }));
+    }
+    source.onerror = () => {
+      events.next({ kind: 'lost' });
+      events.complete();
+    };
+    return () => source.close();
+  });
+}

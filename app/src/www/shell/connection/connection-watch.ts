@@ -1,0 +1,113 @@
+import { DOCUMENT, inject, Injectable } from '@angular/core';
+import { Router } from '@angular/router';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { NOT_REACHED } from '@core/http/call-outcome';
+import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
+import { HttpServiceProvider } from '@core/http/http-service-provider';
+import { LogProvider } from '@core/log/log-provider';
+import { joinRoute } from '@core/routing/join-route';
+import { StateProvider } from '@core/state/state-provider';
+import { environment } from '@www/environments/environment';
+import { Realtime } from '@www/integrations/realtime/realtime';
+import {
+  exhaustMap,
+  filter,
+  fromEvent,
+  map,
+  merge,
+  type Observable,
+  of,
+  share,
+  type Subscription,
+  switchMap,
+  takeUntil,
+  tap,
+  timeout,
+  timer,
+} from 'rxjs';
+import { LocalDataSync } from './local-data-sync';
+
+/** A connection that drops for a moment is no reason to go offline. */
+const GRACE_MS = 3000;
+/** A network that swallows requests is as good as none. */
+const IS_ALIVE_PATIENCE_MS = 10_000;
+const LEAVE_AFTER_MS = 100;
+/** The PIN pad is among them, so that a locked counter stays locked. */
+const PAGES_THAT_STAY = ['/sync', '/transact/cart', '/transact/pay', '/transact/summary', '/pin'];
+
+/** Decides when the application counts as online. */
+@Injectable({ providedIn: 'root' })
+export class ConnectionWatch {
+  readonly #connection = inject(ConnectionStatusProvider);
+  readonly #dialogProvider = inject(DialogProvider);
+  readonly #document = inject(DOCUMENT);
+  readonly #httpServiceProvider = inject(HttpServiceProvider);
+  readonly #localDataSync = inject(LocalDataSync);
+  readonly #logProvider = inject(LogProvider);
+  readonly #realtime = inject(Realtime);
+  readonly #router = inject(Router);
+  readonly #stateProvider = inject(StateProvider);
+
+  start(companyId: string): Subscription {
+    const host = environment.isMobileApp ? this.#document : window;
+    const networkBack = fromEvent(host, 'online').pipe(tap(() => this.#logProvider.log('Server online...')));
+    const networkGone = fromEvent(host, 'offline').pipe(tap(() => this.#logProvider.log('Server offline...')));
+    const shown = fromEvent(this.#document, 'visibilitychange').pipe(filter(() => !this.#document.hidden));
+
+    const reports = merge(this.#realtime.connected(companyId), networkGone.pipe(map(() => false))).pipe(
+      filter(() => !this.#document.hidden),
+      map((isConnected) => isConnected && navigator.onLine),
+      share(),
+    );
+    const found = merge(reports.pipe(filter(Boolean)), networkBack, this.#aliveOn(shown)).pipe(share());
+    // Reports are ignored while the page is hidden, so a page that is shown again has to ask.
+    const doubted = merge(reports.pipe(filter((isConnected) => !isConnected)), shown);
+    const lost = doubted.pipe(
+      filter(() => this.#connection.IsOnline),
+      exhaustMap(() => this.#confirmLoss().pipe(takeUntil(found))),
+    );
+
+    return merge(found.pipe(map(() => true)), lost.pipe(map(() => false)))
+      .pipe(filter((isOnline) => isOnline !== this.#connection.IsOnline))
+      .subscribe((isOnline) => this.changeOnlineStatus(isOnline));
+  }
+
+  changeOnlineStatus(isOnline: boolean): void {
+    this.#connection.IsOnline = isOnline;
+    if (isOnline) void this.#localDataSync.catchUp();
+    else this.#leavePageThatNeedsBackend();
+  }
+
+  #aliveOn(occasions: Observable<unknown>): Observable<unknown> {
+    return occasions.pipe(
+      filter(() => !this.#connection.IsOnline && navigator.onLine),
+      switchMap(() => this.#isAlive()),
+      filter(Boolean),
+    );
+  }
+
+  #confirmLoss(): Observable<unknown> {
+    return timer(GRACE_MS).pipe(
+      filter(() => !this.#document.hidden),
+      switchMap(() => this.#isAlive()),
+      filter((isAlive) => !isAlive || !navigator.onLine),
+      tap(() => this.#logProvider.log('Server offline...')),
+    );
+  }
+
+  /** Any answer counts, an empty one too. */
+  #isAlive(): Observable<boolean> {
+    const quietly = { withAuth: false, checkToken: false, retryOnFailure: false, logRequest: false };
+    return this.#httpServiceProvider.send({ method: 'GET', path: 'Stores/IsAlive', ...quietly }).pipe(
+      timeout({ first: IS_ALIVE_PATIENCE_MS, with: () => of(NOT_REACHED) }),
+      map(({ kind }) => kind !== 'notReached'),
+    );
+  }
+
+  #leavePageThatNeedsBackend(): void {
+    if (PAGES_THAT_STAY.some((page) => this.#router.url.includes(page))) return;
+    this.#dialogProvider.closeAll();
+    const cart = joinRoute(this.#stateProvider.appRoot, 'transact/cart');
+    setTimeout(() => void this.#router.navigateByUrl(cart), LEAVE_AFTER_MS);
+  }
+}

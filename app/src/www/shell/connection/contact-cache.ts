@@ -1,0 +1,102 @@
+import { inject, Injectable } from '@angular/core';
+import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
+import { LocalKey } from '@core/databases/local-key';
+import { LocalStoreProvider } from '@core/databases/local-store-provider';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { MDialog } from '@core/dialogs/m-dialog/m-dialog';
+import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
+import { LogProvider } from '@core/log/log-provider';
+import { StateProvider } from '@core/state/state-provider';
+import { StorageProvider } from '@core/storage/storage-provider';
+import type { Contact } from '@model/contact/contact';
+import { firstValueFrom, Subject, takeUntil } from 'rxjs';
+
+const CONTACTS = 'Contacts';
+/** Long enough to see the bar full. */
+const CLOSE_AFTER_MS = 500;
+
+/** Keeps the device's copy of the company's contacts current. */
+@Injectable({ providedIn: 'root' })
+export class ContactCache {
+  readonly #connectionStatusProvider = inject(ConnectionStatusProvider);
+  readonly #dialogProvider = inject(DialogProvider);
+  readonly #indexedDbProvider = inject(IndexedDbProvider);
+  readonly #localStoreProvider = inject(LocalStoreProvider);
+  readonly #logProvider = inject(LogProvider);
+  readonly #stateProvider = inject(StateProvider);
+  readonly #storageProvider = inject(StorageProvider);
+  readonly #stopped = new Subject<void>();
+  #lastInLine = Promise.resolve();
+
+  /** Loads the latest changes; or everything, once after each cutover of the company's ledgers. */
+  refresh(): Promise<void> {
+    return this.#inTurn(async () => {
+      const cutover = this.#stateProvider.Company?.LedgerCutoverAt;
+      const seen = await firstValueFrom(this.#localStoreProvider.getItem(LocalKey.LedgerCutoverSeen));
+      const full = !(await this.#indexedDbProvider.getRevision(CONTACTS)) || (!!cutover && cutover !== seen);
+      const isLoaded = await this.#getCustomersFromDB({ full });
+      if (isLoaded && cutover) {
+        await firstValueFrom(this.#localStoreProvider.setItem(LocalKey.LedgerCutoverSeen, cutover));
+      }
+    });
+  }
+
+  /** Takes in a contact that changed elsewhere. A gap in the revisions means that other changes were missed. */
+  receive(contact: Contact): Promise<void> {
+    return this.#inTurn(async () => {
+      const held = await this.#indexedDbProvider.getRevision(CONTACTS);
+      if (held && held.Revision + 1 >= (contact.Revision ?? 0)) {
+        await firstValueFrom(contact.updateLocalDb());
+        await this.#indexedDbProvider.updateRevision(CONTACTS, contact.Revision);
+      } else {
+        await this.#getCustomersFromDB({ full: !held });
+      }
+    });
+  }
+
+  /** Ends a running load; the next one fetches its rows again. */
+  stop(): void {
+    this.#stopped.next();
+  }
+
+  /** Two changes in quick succession would otherwise look like a gap. */
+  #inTurn(work: () => Promise<void>): Promise<void> {
+    const report = (error: unknown) => this.#logProvider.handleError(error);
+    return (this.#lastInLine = this.#lastInLine.then(work).catch(report));
+  }
+
+  /** Whether the cache is current afterwards. The revision rises only when every row is written. */
+  async #getCustomersFromDB({ full }: { full: boolean }): Promise<boolean> {
+    if (!this.#connectionStatusProvider.IsOnline || !this.#stateProvider.Company?.CacheContacts) return false;
+    this.#logProvider.log('getting latest customer data...');
+    const load = full ? this.#storageProvider.loadAllDB(CONTACTS) : this.#storageProvider.loadLatestDB(CONTACTS);
+    const result = await firstValueFrom(load.pipe(takeUntil(this.#stopped)), { defaultValue: null });
+    if (!result) return false;
+
+    if (!result.Collection.length) this.#logProvider.log('No contacts updated');
+    else if (!(await this.#writeWithProgress(result.Collection))) return false;
+    await this.#indexedDbProvider.updateRevision(CONTACTS, result.Revision);
+    return true;
+  }
+
+  async #writeWithProgress(rows: object[]): Promise<boolean> {
+    this.#logProvider.log('result.Collection: ', true);
+    this.#logProvider.log(rows, true);
+    this.#logProvider.log(`${rows.length} customers loaded. Starting to add into local db`);
+    const store = this.#stateProvider.Store;
+    if (!store) return false;
+
+    const dialog = this.#dialogProvider.openDialog(MDialog, { disableClose: true, ariaLabel: 'Loading customers' });
+    const { content, showProgressBar, loadedPercentage } = dialog.componentInstance;
+    const count = rows.length.toLocaleString(store.Culture || undefined);
+    content.set(`Loading ${count} customers. Please wait until this window is closed`);
+    showProgressBar.set(true);
+    try {
+      const progress = { next: (percentage: number) => loadedPercentage.set(percentage) };
+      const write = this.#indexedDbProvider.bulkPutRecursive(CONTACTS, rows, progress);
+      return await firstValueFrom(write.pipe(takeUntil(this.#stopped)), { defaultValue: false });
+    } finally {
+      setTimeout(() => dialog.close(), CLOSE_AFTER_MS);
+    }
+  }
+}

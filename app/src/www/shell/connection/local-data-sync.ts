@@ -1,0 +1,123 @@
+import { inject, Injectable } from '@angular/core';
+import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
+import { HttpServiceProvider } from '@core/http/http-service-provider';
+import { LogProvider } from '@core/log/log-provider';
+import { StateProvider } from '@core/state/state-provider';
+import type { CreditRow } from '@core/storage/credit-queue';
+import { Revision } from '@core/storage/revision';
+import { StorageProvider } from '@core/storage/storage-provider';
+import { Utilities } from '@core/utilities/utilities';
+import type { NumberedLine } from '@model/transaction/order-numbers';
+import { raiseCounters } from '@model/transaction/saving/order-counters';
+import type { SavedTransaction } from '@model/transaction/transaction';
+import { firstValueFrom } from 'rxjs';
+import { ContactCache } from './contact-cache';
+
+const REFUSAL_TOAST_MS = 10_000;
+
+/**
+ * Brings the device and the back-end in step. Contacts come down before anything goes up, and credits go last, because
+ * a credit may belong to a customer who is still in the queue. No operation rejects.
+ */
+@Injectable({ providedIn: 'root' })
+export class LocalDataSync {
+  readonly #connectionStatusProvider = inject(ConnectionStatusProvider);
+  readonly #contactCache = inject(ContactCache);
+  readonly #httpServiceProvider = inject(HttpServiceProvider);
+  readonly #indexedDbProvider = inject(IndexedDbProvider);
+  readonly #logProvider = inject(LogProvider);
+  readonly #revision = inject(Revision);
+  readonly #stateProvider = inject(StateProvider);
+  readonly #storageProvider = inject(StorageProvider);
+  readonly #toastProvider = inject(ToastProvider);
+
+  /** For each store that is opened. What was queued before the application was closed goes now. */
+  async initialize(): Promise<void> {
+    this.#logProvider.log('Initializing from shell component');
+    try {
+      await this.#revision.init();
+      this.#logProvider.log('Revision initialized. Updating contacts...');
+      await this.#contactCache.refresh();
+      await this.#pushQueues();
+      await this.#fetchCounters();
+    } catch (error) {
+      this.#logProvider.handleError(error);
+    }
+  }
+
+  /** For each return of the connection. */
+  async catchUp(): Promise<void> {
+    try {
+      if (this.#cachesContacts) await firstValueFrom(this.#storageProvider.syncFromServer('Contacts'));
+      await this.#pushQueues();
+    } catch (error) {
+      this.#logProvider.handleError(error);
+    }
+  }
+
+  async drainInStoreCreditQueue(): Promise<void> {
+    if (!this.#stateProvider.Company) return;
+    const refused = await firstValueFrom(this.#storageProvider.syncInStoreCreditsFromClient());
+    for (const credit of refused) await this.#tellRefusal(credit);
+  }
+
+  get #cachesContacts(): boolean {
+    return !!this.#stateProvider.Company?.CacheContacts;
+  }
+
+  async #pushQueues(): Promise<void> {
+    const storeId = this.#stateProvider.Store?.StoreId;
+    const { collection } = await firstValueFrom(this.#storageProvider.syncAllFromClient());
+    if (this.#stateProvider.Store?.StoreId !== storeId) return;
+    const sales = Array.isArray(collection) ? collection : [];
+    await Promise.all([this.drainInStoreCreditQueue(), this.#keepNumbersAndStock(sales), this.#keepCustomers(sales)]);
+  }
+
+  async #keepNumbersAndStock(sales: SavedTransaction[]): Promise<void> {
+    const lines = sales.flatMap((sale) => sale.TransactionDetails ?? []);
+    for (const line of lines) {
+      const item = this.#stateProvider.Store?.getItem(line.ItemId);
+      if (item) item.Stock = line.Item?.Stock ?? item.Stock;
+    }
+    if (lines.length) await this.#raiseCounters(lines);
+  }
+
+  async #keepCustomers(sales: SavedTransaction[]): Promise<void> {
+    const customers = sales.flatMap((sale) => sale.Customer ?? []);
+    if (!this.#cachesContacts || !customers.length) return;
+    await this.#indexedDbProvider.bulkPut('Contacts', customers);
+    this.#logProvider.log('Customer list updated');
+  }
+
+  /** The counters only rise: sales that are still queued hold numbers that the back-end has not heard of. */
+  async #fetchCounters(): Promise<void> {
+    const store = this.#stateProvider.Store;
+    if (!store || !this.#connectionStatusProvider.IsOnline) return;
+    const body = store.Categories.map(({ CategoryId }) => CategoryId);
+    const outcome = await firstValueFrom(
+      this.#httpServiceProvider.send<{ Key: string; Value: number | string }[]>({
+        method: 'POST',
+        path: 'Transactions/GetMaxTransactionIds',
+        body,
+        reportFailure: false,
+      }),
+    );
+    if (outcome.kind !== 'answered' || !outcome.reply || this.#stateProvider.Store?.StoreId !== store.StoreId) return;
+    await this.#raiseCounters(
+      outcome.reply.map(({ Key, Value }) => ({ CategoryId: Key, SeparateSequence: true, Id: Number(Value) })),
+    );
+  }
+
+  #raiseCounters(lastLines: readonly NumberedLine[]): Promise<void> {
+    return raiseCounters({ indexedDbProvider: this.#indexedDbProvider, logProvider: this.#logProvider }, lastLines);
+  }
+
+  async #tellRefusal({ ContactId = '', Amount = 0 }: CreditRow): Promise<void> {
+    const contact = await this.#indexedDbProvider.findContactById(ContactId).catch(() => undefined);
+    const credit = `${Utilities.roundCurrency(Amount).toFixed(2)} for ${contact?.DisplayName ?? 'a customer'}`;
+    const notice = `In-store credit of ${credit} was refused by the server. It is still saved on this device.`;
+    this.#toastProvider.toastError(notice, '', REFUSAL_TOAST_MS);
+  }
+}

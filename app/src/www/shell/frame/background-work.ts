@@ -1,0 +1,38 @@
+import { computed, DestroyRef, effect, inject, untracked } from '@angular/core';
+import { StateProvider } from '@core/state/state-provider';
+import { ConnectionWatch } from '../connection/connection-watch';
+import { ContactCache } from '../connection/contact-cache';
+import { LocalDataSync } from '../connection/local-data-sync';
+import { RealtimeListener } from '../realtime/realtime-listener';
+import { ErrorWatch } from '../updates/error-watch';
+import { UpdateNotices } from '../updates/update-notices';
+
+/** Starts what runs behind the signed-in pages. It all ends with the caller, so nothing reaches the next session. */
+export function startBackgroundWork(): void {
+  const state = inject(StateProvider);
+  const connectionWatch = inject(ConnectionWatch);
+  const contactCache = inject(ContactCache);
+  const localDataSync = inject(LocalDataSync);
+  const realtimeListener = inject(RealtimeListener);
+
+  const watches = inject(ErrorWatch).start();
+  watches.add(inject(UpdateNotices).start());
+  inject(DestroyRef).onDestroy(() => watches.unsubscribe());
+
+  const companyId = computed(() => state.Store?.CompanyId);
+  effect((onCleanup) => {
+    const id = companyId();
+    if (!id) return;
+    const listening = untracked(() => [connectionWatch.start(id), realtimeListener.setupRealtimeListenner(id)]);
+    onCleanup(() => {
+      for (const subscription of listening) subscription.unsubscribe();
+      contactCache.stop();
+    });
+  });
+
+  // A store switch stays inside the living shell, and the other store's database needs the same start.
+  const storeId = computed(() => state.Store?.StoreId);
+  effect(() => {
+    if (storeId()) untracked(() => void localDataSync.initialize());
+  });
+}

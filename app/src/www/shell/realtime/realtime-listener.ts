@@ -1,0 +1,156 @@
+import { inject, Injectable } from '@angular/core';
+import { DesktopBridge } from '@core/desktop/desktop-bridge';
+import { LogProvider } from '@core/log/log-provider';
+import { AuthProvider } from '@core/session/auth-provider';
+import { GlobalsProvider } from '@core/session/globals-provider';
+import { StateProvider } from '@core/state/state-provider';
+import type { PaymentConfirmation } from '@core/state/state-records';
+import { Utilities } from '@core/utilities/utilities';
+import { UtilitiesProvider } from '@core/utilities/utilities-provider';
+import type { Item } from '@model/catalogue/item';
+import type { Contact } from '@model/contact/contact';
+import { filled } from '@model/entity';
+import { NotificationType } from '@model/messaging/notification';
+import { ModelFactory } from '@model/model-factory';
+import { Realtime, type RealtimeMessage } from '@www/integrations/realtime/realtime';
+import { EmailServiceProvider } from '@www/messaging/email/email-service-provider';
+import { NotificationsProvider } from '@www/messaging/notifications/notifications-provider';
+import type { Subscription } from 'rxjs';
+import { ContactCache } from '../connection/contact-cache';
+import { refreshItems } from './item-refresh';
+
+/** Lets the confirmation leave while there still is a token. */
+const LOG_OUT_AFTER_MS = 2000;
+
+interface QueueCount {
+  storeId: string;
+  count: number;
+}
+
+interface TextReply {
+  storeId: string;
+  contactName: string;
+  message: string;
+  queuedTextMessageId: string;
+}
+
+type Handler = (payload: string) => void;
+
+/** A message of this kind without its payload is ignored. */
+function withPayload<T>(handle: (payload: T) => void): Handler {
+  return (text) => {
+    const payload = Utilities.parseJson<T>(text);
+    if (payload) handle(payload);
+  };
+}
+
+/** Hands each message of the company's realtime document to the part of the application that it concerns. */
+@Injectable({ providedIn: 'root' })
+export class RealtimeListener {
+  readonly #authProvider = inject(AuthProvider);
+  readonly #contactCache = inject(ContactCache);
+  readonly #desktopBridge = inject(DesktopBridge);
+  readonly #emailServiceProvider = inject(EmailServiceProvider);
+  readonly #globalsProvider = inject(GlobalsProvider);
+  readonly #logProvider = inject(LogProvider);
+  readonly #modelFactory = inject(ModelFactory);
+  readonly #notificationsProvider = inject(NotificationsProvider);
+  readonly #realtime = inject(Realtime);
+  readonly #state = inject(StateProvider);
+  readonly #utilitiesProvider = inject(UtilitiesProvider);
+
+  readonly #announcePayment = withPayload<PaymentConfirmation>((result) =>
+    this.#state.PaymentAuthorization.next(result),
+  );
+
+  readonly #handlers = new Map<string, Handler>([
+    ['authorization', this.#announcePayment],
+    ['iframPaymentSuccessful', this.#announcePayment],
+    ['updateContact', withPayload<object>((row) => this.#updateContact(row))],
+    ['updateItems', withPayload<Partial<Item>[]>((rows) => this.#updateItems(rows))],
+    ['updateQueue', withPayload<QueueCount>((queue) => this.#updateQueue(queue))],
+    ['textReply', withPayload<TextReply>((reply) => this.#announceReply(reply))],
+    ['checkVersion', () => this.#reportVersion(`${this.#state.appName} version info`)],
+    ['checkMinimumSoftwareVersion', () => this.#checkMinimumVersion()],
+    ['logout', () => this.#logOut()],
+    ['reload', () => this.#desktopBridge.channel?.sendSync({ name: 'reloadWindows', payload: '' })],
+  ]);
+
+  setupRealtimeListenner(companyId: string): Subscription {
+    return this.#realtime.messages(companyId).subscribe((message) => this.#handle(message));
+  }
+
+  #handle({ functionId, payload }: RealtimeMessage): void {
+    // The handlers log what they have parsed: the log cannot mask the secrets inside a JSON text.
+    this.#logProvider.log(`Realtime data arrived: ${functionId}`);
+    try {
+      this.#handlers.get(functionId)?.(payload);
+    } catch (error) {
+      this.#logProvider.handleError(error);
+    }
+  }
+
+  #updateContact(row: object): void {
+    this.#logProvider.log('updating contact. Contact updated to: ');
+    this.#logProvider.log(row);
+    const contact = filled(this.#modelFactory.createContact(), row);
+    this.#globalsProvider.updateContactGroups(contact);
+    this.#updateCurrentContact(contact);
+    this.#state.contactUpdated.next(contact);
+
+    const customer = this.#state.currentTransaction?.Customer;
+    if (this.#state.Company?.CacheContacts) {
+      void this.#contactCache.receive(contact);
+    } else if (customer?.ContactId === contact.ContactId) {
+      customer.updateFrom(contact);
+      this.#state.refreshTransaction();
+    }
+  }
+
+  #updateCurrentContact({ ContactId, TotalPoints, InStoreCredits, Revision }: Contact): void {
+    const current = this.#state.currentContact;
+    if (current?.ContactId !== ContactId) return;
+    Object.assign(current, { TotalPoints, InStoreCredits, Revision });
+    this.#state.refreshContact();
+  }
+
+  #updateItems(rows: Partial<Item>[]): void {
+    this.#logProvider.log('Items updated to: ');
+    this.#logProvider.log(rows);
+    const store = this.#state.Store;
+    if (!store?.Items.length) return;
+    refreshItems(store, rows, this.#modelFactory);
+    this.#state.itemsLoaded.next(store.Items);
+  }
+
+  #updateQueue({ storeId, count }: QueueCount): void {
+    if (storeId === this.#state.Store?.StoreId) this.#state.serviceQueueUpdate.next(count);
+  }
+
+  #announceReply({ storeId, contactName, message, queuedTextMessageId }: TextReply): void {
+    if (storeId !== this.#state.Store?.StoreId) return;
+    this.#notificationsProvider.addNotification(
+      NotificationType.CustomerReply,
+      `${contactName}: ${message}`,
+      `${contactName} replied: ${message}`,
+      queuedTextMessageId,
+    );
+  }
+
+  #reportVersion(subject: string): void {
+    const { appName, Store, version } = this.#state;
+    const report = `${appName} version for ${Store?.Name} is: ${version}`;
+    this.#emailServiceProvider.sendRealtimeMessageConfirmation(subject, report);
+  }
+
+  #checkMinimumVersion(): void {
+    this.#utilitiesProvider.checkMinimumSoftwareVersion();
+    this.#reportVersion('Minimum software version checked');
+  }
+
+  #logOut(): void {
+    const report = `Log out message for ${this.#state.Store?.Name} received. Trying to log out...`;
+    this.#emailServiceProvider.sendRealtimeMessageConfirmation('Log out message received', report);
+    setTimeout(() => void this.#authProvider.logOut(), LOG_OUT_AFTER_MS);
+  }
+}

@@ -1,0 +1,85 @@
+import { DOCUMENT, inject, Injectable } from '@angular/core';
+import { detectDevice } from '@core/device/device-detector';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { ErrorQueueProvider } from '@core/log/error-queue-provider';
+import { StateProvider } from '@core/state/state-provider';
+import { Utilities } from '@core/utilities/utilities';
+import { environment } from '@www/environments/environment';
+import { EmailServiceProvider } from '@www/messaging/email/email-service-provider';
+import { exhaustMap, filter, map, merge, type Observable, type Subscription, tap } from 'rxjs';
+import { ErrorViewer } from '../error-viewer/error-viewer';
+
+/** How the bundler and each browser say that a page's code is gone, as it is after an update. */
+const STALE_CODE = /Loading chunk \d+ failed|dynamically imported module|Importing a module script failed/i;
+
+type Failure = Partial<Pick<Error, 'message' | 'stack'>>;
+
+const isStaleCode = ({ message = '' }: Failure) => STALE_CODE.test(message);
+
+/** Offers a reload when a page's code is gone and, for a store in debug mode, shows or mails every other error. */
+@Injectable({ providedIn: 'root' })
+export class ErrorWatch {
+  readonly #dialogProvider = inject(DialogProvider);
+  readonly #document = inject(DOCUMENT);
+  readonly #emailServiceProvider = inject(EmailServiceProvider);
+  readonly #logQueueProvider = inject(ErrorQueueProvider);
+  readonly #stateProvider = inject(StateProvider);
+
+  start(): Subscription {
+    const isDebugging = () => !!this.#stateProvider.Store?.DebugMode;
+    const failures = this.#logQueueProvider.errorLogged.pipe(map((error): Failure => error ?? {}));
+    return merge(
+      failures.pipe(
+        filter(isStaleCode),
+        exhaustMap(() => this.#offerReload()),
+      ),
+      failures.pipe(
+        filter((failure) => isDebugging() && !isStaleCode(failure)),
+        tap((failure) => this.#report(failure)),
+      ),
+      this.#logQueueProvider.logged.pipe(
+        filter(() => environment.production && isDebugging()),
+        tap((value) => console.log(value)),
+      ),
+    ).subscribe();
+  }
+
+  #offerReload(): Observable<unknown> {
+    const advice = `${this.#stateProvider.appName} has been updated. "Reload" the page to start using the new update`;
+    return this.#dialogProvider.showYesNo('Cannot open the page', advice, 'Reload', 'Cancel').pipe(
+      filter(Boolean),
+      tap(() => this.#document.location.reload()),
+    );
+  }
+
+  #report(failure: Failure): void {
+    if (environment.production) console.error(failure);
+    else this.#view(failure);
+
+    const { Logs } = this.#logQueueProvider;
+    if (!Logs.length || !failure.message) return;
+    this.#logQueueProvider.Logs = [];
+    if (environment.production) this.#emailServiceProvider.sendLog(this.#reportText(Logs));
+  }
+
+  #view({ message, stack }: Failure): void {
+    const viewer = this.#dialogProvider.open(ErrorViewer, { width: '95%', height: '95%', maxWidth: '95%' });
+    viewer.componentInstance.ErrorText.set(` Error message: ${message} Error stack= ${Utilities.stringify(stack)}`);
+  }
+
+  #reportText(logs: string[]): string {
+    const { currentVisitorInfo, currentStoreUser, version } = this.#stateProvider;
+    try {
+      return Utilities.stringify([
+        Utilities.stringify(currentVisitorInfo),
+        `Current software version: ${version}`,
+        ...(currentStoreUser ? [`Current user: ${currentStoreUser.User.DisplayName}`] : []),
+        `Device info: ${Utilities.stringify({ ...detectDevice(), userAgent: navigator.userAgent })}`,
+        '-'.repeat(59),
+        ...logs,
+      ]);
+    } catch {
+      return 'stringify crashed upon converting the error log';
+    }
+  }
+}

@@ -1,0 +1,76 @@
+import { DOCUMENT, inject, Injectable } from '@angular/core';
+import { SwUpdate } from '@angular/service-worker';
+import { LocalKey } from '@core/databases/local-key';
+import { LocalStoreProvider } from '@core/databases/local-store-provider';
+import { DesktopBridge } from '@core/desktop/desktop-bridge';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { LogProvider } from '@core/log/log-provider';
+import { StateProvider } from '@core/state/state-provider';
+import { UtilitiesProvider } from '@core/utilities/utilities-provider';
+import { NotificationType } from '@model/messaging/notification';
+import { markup } from '@model/tags/markup';
+import { RELOAD_LINK } from '@shared/notification/notification-dialog';
+import { NotificationsProvider } from '@www/messaging/notifications/notifications-provider';
+import { filter, Subscription, timer } from 'rxjs';
+
+const UPDATE_CHECK_MS = 1_800_000;
+const UNTIL_DISMISSED = 0;
+
+/** A counter runs for days without a reload, so it has to be told about new versions. */
+@Injectable({ providedIn: 'root' })
+export class UpdateNotices {
+  readonly #desktopBridge = inject(DesktopBridge);
+  readonly #dialogProvider = inject(DialogProvider);
+  readonly #document = inject(DOCUMENT);
+  readonly #localStoreProvider = inject(LocalStoreProvider);
+  readonly #logProvider = inject(LogProvider);
+  readonly #notificationsProvider = inject(NotificationsProvider);
+  readonly #stateProvider = inject(StateProvider);
+  readonly #swUpdate = inject(SwUpdate, { optional: true });
+  readonly #toastProvider = inject(ToastProvider);
+  readonly #utilitiesProvider = inject(UtilitiesProvider);
+
+  start(): Subscription {
+    const running = new Subscription();
+    if (this.#swUpdate?.isEnabled) running.add(this.#watchWebBuild(this.#swUpdate));
+    running.add(
+      this.#desktopBridge.channel?.on('updateDownloaded', () => (this.#stateProvider.updateAvailable = true)),
+    );
+    running.add(this.#tellOfNewVersion());
+    this.#utilitiesProvider.checkMinimumSoftwareVersion();
+    return running;
+  }
+
+  #watchWebBuild(worker: SwUpdate): Subscription {
+    const watch = worker.versionUpdates
+      .pipe(filter(({ type }) => type === 'VERSION_READY'))
+      .subscribe(() => this.#offerReload(worker));
+    const check = () => void worker.checkForUpdate().catch(() => this.#logProvider.log('The update check failed'));
+    watch.add(timer(0, UPDATE_CHECK_MS).subscribe(check));
+    return watch;
+  }
+
+  #offerReload(worker: SwUpdate): void {
+    const reload = () => this.#document.location.reload();
+    this.#toastProvider
+      .toast('Application updated. Press OK to update', 'OK', UNTIL_DISMISSED)
+      .onAction()
+      .subscribe(() => void worker.activateUpdate().then(reload, reload));
+
+    const { appName } = this.#stateProvider;
+    const link = markup`<a href="${RELOAD_LINK}">click here</a>`;
+    const body = markup`${appName} has been updated. Please ${link} to start using the new update.`;
+    this.#notificationsProvider.addNotification(NotificationType.SoftwareUpdate, `${appName} updated`, body.html);
+  }
+
+  #tellOfNewVersion(): Subscription {
+    const { appName, version } = this.#stateProvider;
+    return this.#localStoreProvider.getItem(LocalKey.LastSoftwareVersion).subscribe((lastVersion) => {
+      this.#localStoreProvider.setItem(LocalKey.LastSoftwareVersion, version).subscribe();
+      if (!lastVersion || lastVersion === version) return;
+      const news = `Your ${appName} has been updated to version ${version}.`;
+      this.#dialogProvider.showMessage(`${appName} updated`, news, 'OK');
+    });
+  }
+}
