@@ -7,7 +7,7 @@ import { PinPad } from './pages/pin-pad';
 import { Shell } from './pages/shell';
 import { StartPage } from './pages/start-page';
 import { Till } from './pages/till';
-import { seedSession, type SignInOptions } from './session';
+import { localDataStart, seedSession, type SignInOptions } from './session';
 
 interface JourneyFixtures {
   /** Varies the journey's company: `test.use({ company: { stores: 2 } })`. */
@@ -59,7 +59,9 @@ export const test = base.extend<JourneyFixtures, WorkerFixtures>({
   signIn: ({ page, backend, shell }, use) =>
     use(async (options = {}) => {
       await seedSession(page, backend, options);
+      const started = localDataStart(page);
       await page.goto('/app/pin');
+      await started;
       if (options.at !== 'pin') await shell.waitUntilOpen();
     }),
 

@@ -116,7 +116,7 @@ export class LocalDataSync {
 
   async #tellRefusal({ ContactId = '', Amount = 0 }: CreditRow): Promise<void> {
     const contact = await this.#indexedDbProvider.findContactById(ContactId).catch(() => undefined);
-    const credit = `${Utilities.roundCurrency(Amount).toFixed(2)} for ${contact?.DisplayName ?? 'a customer'}`;
+    const credit = `${Utilities.roundCurrency(Amount)} for ${contact?.DisplayName ?? 'a customer'}`;
     const notice = `In-store credit of ${credit} was refused by the server. It is still saved on this device.`;
     this.#toastProvider.toastError(notice, '', REFUSAL_TOAST_MS);
   }

@@ -13,6 +13,7 @@ import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
 import { FocusOnInit } from '@shared/directives/focus-on-init';
 import { PopOver } from '@shared/pop-over/pop-over';
+import { ChatSwitch } from '../chat/chat-switch';
 import { CounterExit } from '../pin/counter-exit';
 import { CounterSwitch } from './counter-switch';
 import { FullScreen } from './full-screen';
@@ -43,6 +44,7 @@ const MOST_STORES_WITHOUT_SEARCH = 5;
 export class ContextMenu {
   readonly #dialogs = inject(DialogProvider);
   readonly #injector = inject(Injector);
+  protected readonly chat = inject(ChatSwitch);
   protected readonly connection = inject(ConnectionStatusProvider);
   protected readonly exit = inject(CounterExit);
   protected readonly fullScreen = inject(FullScreen);

@@ -10,6 +10,7 @@ import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
 import { filter } from 'rxjs';
+import { ChatStrip } from '../chat/chat-strip';
 import { InactivityLock } from '../lock/inactivity-lock';
 import { MainMenu } from '../main-menu/main-menu';
 import { startBackgroundWork } from './background-work';
@@ -19,7 +20,7 @@ import { ShellToolbar } from './shell-toolbar';
 /** The frame of every signed-in page. The session's background work lives as long as it does. */
 @Component({
   selector: 'shell',
-  imports: [MainMenu, MatIcon, MatProgressBar, MatSidenavModule, RouterOutlet, ShellToolbar],
+  imports: [ChatStrip, MainMenu, MatIcon, MatProgressBar, MatSidenavModule, RouterOutlet, ShellToolbar],
   providers: [ShellSession],
   templateUrl: './shell.html',
   styleUrl: './shell.scss',

@@ -1,0 +1,74 @@
+import type { TestCompany } from '@backend/testing/controls-client';
+import type { Page } from '@playwright/test';
+import { expect, test } from '../fixtures';
+import { localRows } from '../local-rows';
+import { waitUntilApplicationIsKept } from '../service-worker';
+import { localDataStart } from '../session';
+
+test.describe('a company with many customers', () => {
+  const REGULARS = 12;
+  test.use({ company: { extraCustomers: 1200 - REGULARS } });
+
+  test('loads them once, and again only after a cutover of its ledgers', async ({ page, backend, signIn }) => {
+    const queries = async () => (await backend.calls('Contacts/GetAll')).map(({ query }) => query.split('&')[0]);
+    const restart = () => Promise.all([localDataStart(page), page.reload()]);
+    const loading = page.getByRole('dialog', { name: 'Loading customers' }).filter({
+      hasText: 'Loading 1,200 customers. Please wait until this window is closed',
+      has: page.getByRole('progressbar'),
+    });
+
+    await Promise.all([loading.waitFor(), signIn({ at: 'pin' })]);
+    const cached = await localRows(page, backend.companyId, 'Contacts');
+    expect(cached).toHaveLength(1200);
+    const latest = `revision=${Math.max(...cached.map((contact) => Number(contact['Revision'])))}`;
+
+    await restart();
+    await backend.patch('Companies', backend.companyId, { LedgerCutoverAt: '2026-01-01T00:00:00Z' });
+    await restart();
+    await restart();
+    expect(await queries()).toEqual(['revision=-1', latest, 'revision=-1', latest]);
+  });
+});
+
+test.describe('a start without the back-end', () => {
+  test.use({ company: { stores: 2 }, serviceWorkers: 'allow' });
+
+  async function waitUntilKept(page: Page, backend: TestCompany, stores: number): Promise<void> {
+    await expect.poll(() => localRows(page, backend.companyId, 'Stores')).toHaveLength(stores);
+  }
+
+  test('opens the store of the session, on a device that knows two', async ({
+    page,
+    context,
+    backend,
+    signIn,
+    pinPad,
+    shell,
+  }) => {
+    const [first, second] = await backend.records<{ StoreId: string; Name: string }>('Stores');
+    await signIn({ at: 'tools/menu' });
+    await waitUntilKept(page, backend, 1);
+    await Promise.all([localDataStart(page), shell.choose('Switch store', second.Name)]);
+    await waitUntilKept(page, backend, 2);
+    await expect.poll(() => localRows(page, second.StoreId, 'Revisions')).toHaveLength(1);
+
+    const expectOfflineCounter = async () => {
+      await page.reload();
+      await expect(pinPad.root).toContainText(second.Name, { timeout: 30_000 });
+      await expect(pinPad.root).not.toContainText(first.Name);
+      await expect(shell.offlineBanner).toBeVisible();
+      await pinPad.enter(backend.users.owner.pin);
+      await expect(page).toHaveURL(/\/app\/transact/);
+      //ITEMS
+    };
+
+    await backend.goDown();
+    await expectOfflineCounter();
+    await backend.comeBack();
+    await expect(shell.offlineBanner).toBeHidden();
+
+    await waitUntilApplicationIsKept(page);
+    await context.setOffline(true);
+    await expectOfflineCounter();
+  });
+});

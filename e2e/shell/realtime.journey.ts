@@ -1,0 +1,68 @@
+import { expect, test } from '../fixtures';
+import { localRows } from '../local-rows';
+
+test('the shell obeys what the back-end writes, but not what was left standing', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+  startPage,
+  pinPad,
+}) => {
+  const listening = page.waitForResponse(/api\/realtime/);
+  await signIn({ at: 'tools/menu' });
+  await listening;
+  const { storeId } = backend;
+
+  const reply = { storeId, contactName: 'Alice', message: '<b>On my way</b>', queuedTextMessageId: 'reply-1' };
+  await backend.publish('textReply', { ...reply, storeId: 'another store', queuedTextMessageId: 'reply-2' });
+  await backend.publish('updateContact', '{"unreadable');
+  await backend.publish('textReply', reply);
+  await backend.publish('textReply', reply);
+  await backend.patch('Contacts', 'Alice Morgan', { Notes: 'No starch' });
+  await expect
+    .poll(() => localRows(page, backend.companyId, 'Contacts'))
+    .toContainEqual(expect.objectContaining({ DisplayName: 'Alice Morgan', Notes: 'No starch' }));
+  await expect(page.getByRole('button', { name: 'Notifications: 1' })).toBeVisible();
+
+  await backend.publish('updateQueue', { storeId, count: 2 });
+  await expect(shell.menuEntry('Service Queue')).toContainText('2');
+
+  await backend.publish('logout');
+  await expect(startPage.nameField).toBeVisible();
+
+  const listeningAgain = page.waitForResponse(/api\/realtime/);
+  await startPage.logIn(backend);
+  await pinPad.enter(backend.users.owner.pin);
+  await listeningAgain;
+  await backend.publish('checkVersion');
+  await expect
+    .poll(async () => (await backend.outbox()).emails.map((mail) => mail['Subject']))
+    .toEqual(['Log out message received', 'Vendaro version info']);
+  await shell.waitUntilOpen();
+});
+
+test('the live chat offers the staff when the back-end does', async ({ page, backend, signIn, shell }) => {
+  await backend.add('SupportAgents', { status: 'online' });
+  await signIn({ at: 'tools/menu' });
+  await shell.toolbar.getByRole('button', { name: 'Help' }).click();
+  await page.getByRole('menuitem', { name: 'Live chat' }).click();
+  const button = page.getByRole('button', { name: 'Live Chat', exact: true });
+  await button.click();
+
+  const chat = page.getByRole('dialog', { name: 'Live chat' });
+  await chat.getByRole('radio', { name: 'In-person chat' }).click();
+  await expect(chat).toContainText('We are online');
+  await page.screenshot({ path: '/tmp/sync-chat.png' }); //SHOT
+  await chat.getByRole('button', { name: 'Close' }).click();
+  await page.setViewportSize({ width: 375, height: 700 }); //SHOT
+  await button.click();
+  await expect(chat.getByTitle('AI chat')).toBeVisible();
+  await page.waitForTimeout(600); await page.screenshot({ path: '/tmp/sync-chat2.png' }); //SHOT
+
+  const preferences = async () => (await backend.record('Users', backend.users.owner.userId))['PreferencesJson'];
+  await expect.poll(preferences).toContain('"showLiveChatAtStartup":true');
+  await page.getByRole('button', { name: 'Remove live chat' }).click();
+  await page.getByRole('button', { name: 'Do not show at start up' }).click();
+  await expect.poll(preferences).toContain('"showLiveChatAtStartup":false');
+});
