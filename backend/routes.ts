@@ -2,6 +2,7 @@ import { shortLinkRoutes } from './accounts/short-links';
 import { signInRoutes } from './accounts/sign-in-controller';
 import { signUpRoutes } from './accounts/sign-up-controller';
 import { trustedDeviceRoutes } from './accounts/trusted-devices-controller';
+import { userRoutes } from './accounts/users-controller';
 import { itemRoutes } from './catalogue/items-controller';
 import { contactFinderRoutes } from './contacts/contact-finders-controller';
 import { contactRoutes } from './contacts/contacts-controller';
@@ -38,4 +39,5 @@ export const ROUTES: Route[] = [
   ...supportChatRoutes,
   ...transactionRoutes,
   ...trustedDeviceRoutes,
+  ...userRoutes,
 ];

@@ -56,7 +56,7 @@ export async function seedSession(page: Page, backend: TestCompany, options: Sig
   );
 }
 
-/** Settles when the shell has cached the customers and fetched the order counters, which is the last step of its start. */
+/** Settles when the shell has cached the customers and asks for the order counters, the last step of its start. */
 export async function localDataStart(page: Page): Promise<void> {
   await page.waitForRequest((request) => !!request.postData()?.includes('GetMaxTransactionIds'), { timeout: 60_000 });
   await page.getByRole('dialog', { name: 'Loading customers', includeHidden: true }).waitFor({ state: 'detached' });

@@ -6,7 +6,7 @@ import { waitUntilApplicationIsKept } from '../service-worker';
 import { localDataStart } from '../session';
 
 test.describe('a company with many customers', () => {
-  const REGULARS = 12;
+  const REGULARS = 5;
   test.use({ company: { extraCustomers: 1200 - REGULARS } });
 
   test('loads them once, and again only after a cutover of its ledgers', async ({ page, backend, signIn }) => {

@@ -53,12 +53,9 @@ test('the live chat offers the staff when the back-end does', async ({ page, bac
   const chat = page.getByRole('dialog', { name: 'Live chat' });
   await chat.getByRole('radio', { name: 'In-person chat' }).click();
   await expect(chat).toContainText('We are online');
-  await page.screenshot({ path: '/tmp/sync-chat.png' }); //SHOT
   await chat.getByRole('button', { name: 'Close' }).click();
-  await page.setViewportSize({ width: 375, height: 700 }); //SHOT
   await button.click();
   await expect(chat.getByTitle('AI chat')).toBeVisible();
-  await page.waitForTimeout(600); await page.screenshot({ path: '/tmp/sync-chat2.png' }); //SHOT
 
   const preferences = async () => (await backend.record('Users', backend.users.owner.userId))['PreferencesJson'];
   await expect.poll(preferences).toContain('"showLiveChatAtStartup":true');
