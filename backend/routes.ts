@@ -3,6 +3,10 @@ import { signInRoutes } from './accounts/sign-in-controller';
 import { signUpRoutes } from './accounts/sign-up-controller';
 import { trustedDeviceRoutes } from './accounts/trusted-devices-controller';
 import { userRoutes } from './accounts/users-controller';
+import { checkoutRoutes } from './cards/checkout-controller';
+import { stripeConnectRoutes } from './cards/stripe-connect';
+import { stripeRoutes } from './cards/stripe-controller';
+import { terminalRoutes } from './cards/terminal-controller';
 import { itemRoutes } from './catalogue/items-controller';
 import { contactFinderRoutes } from './contacts/contact-finders-controller';
 import { contactRoutes } from './contacts/contacts-controller';
@@ -21,6 +25,7 @@ import { transactionRoutes } from './transactions/transactions-controller';
 
 /** Every call that the back-end answers through the proxy route. */
 export const ROUTES: Route[] = [
+  ...checkoutRoutes,
   ...contactFinderRoutes,
   ...contactRoutes,
   ...counterRoutes,
@@ -34,6 +39,9 @@ export const ROUTES: Route[] = [
   ...signInRoutes,
   ...signUpRoutes,
   ...storeRoutes,
+  ...stripeConnectRoutes,
+  ...stripeRoutes,
+  ...terminalRoutes,
   ...subscriberRoutes,
   ...transactionActionRoutes,
   ...supportChatRoutes,

@@ -1,5 +1,6 @@
 import Fastify, { type FastifyInstance } from 'fastify';
 import { Tokens } from './accounts/tokens';
+import { serveStripeConnect } from './cards/stripe-connect';
 import type { Services } from './frame/context';
 import { serveInterface } from './frame/interface-files';
 import { serveProxy } from './frame/proxy';
@@ -42,6 +43,7 @@ export async function createServer(options: ServerOptions): Promise<{ app: Fasti
   serveProxy(app, services, router);
   serveEventStream(app, services);
   servePictures(app, services);
+  serveStripeConnect(app, services);
   serveVisitorLocation(app);
   servePlaces(app);
   if (options.staticDir) await serveInterface(app, options.staticDir);

@@ -15,6 +15,7 @@ export async function seedDemoOnce(services: Services, password: string): Promis
     extraCustomers: 60,
     orders: 240,
     automaticActions: true,
+    cardMethods: true,
   });
 }
 

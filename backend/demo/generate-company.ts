@@ -6,6 +6,7 @@ import type { CompanyDescription, CompanyOptions } from '../testing/controls-typ
 import { addGeneratedCustomer, addRegulars } from './customers';
 import { addHistory } from './history';
 import { Stocker } from './items';
+import { addCardMethods } from './card-methods';
 import { Random } from './random';
 import { createStore, fitOut, SHOPS } from './shop';
 import { hashSecrets, hireStaff, STAFF_ROLES } from './staff';
@@ -40,6 +41,7 @@ export async function generateCompany(services: Services, options: Options): Pro
       const context = { ...company, storeId: shop.storeId, userId: users.owner.userId };
       stocker.stock(context);
       fitOut(context, shop, { attributeIds: stocker.attributeIds, automaticActions });
+      if (options.cardMethods) addCardMethods(context);
       return context;
     });
     addTrade(

@@ -1,3 +1,5 @@
+export const OWN_PAY_PROCESSOR_ID = '46ac4120-b975-42d8-aea6-a8c7dd270ccb';
+
 /** The card processors that the service works with. `ExtraFields` names the settings that each one asks for. */
 export const PAYMENT_PROCESSORS = [
   {
@@ -8,7 +10,7 @@ export const PAYMENT_PROCESSORS = [
   },
   {
     Id: 2,
-    PaymentProcessorId: '46ac4120-b975-42d8-aea6-a8c7dd270ccb',
+    PaymentProcessorId: OWN_PAY_PROCESSOR_ID,
     Name: 'Vendaro Pay',
     ExtraFields: JSON.stringify(['MerchantAccount', 'TerminalId']),
   },

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import cors from '@fastify/cors';
 import type { FastifyInstance } from 'fastify';
 import { staffClaims } from '../accounts/accounts';
+import { cardControls } from '../cards/card-controls';
 import { generateCompany } from '../demo/generate-company';
 import { contextOf, type Services } from '../frame/context';
 import { envelopeSchema, sendJson } from '../frame/proxy';
@@ -14,7 +15,7 @@ import { lineControls } from './line-controls';
 import { recordControls } from './record-controls';
 
 /** Reached as POST /api/test/companies/<id>/<name>; `backend/testing/controls-client.ts` is their client. */
-const CONTROLS: Record<string, Control> = { ...lineControls, ...recordControls };
+const CONTROLS: Record<string, Control> = { ...cardControls, ...lineControls, ...recordControls };
 
 export async function serveTestControls(app: FastifyInstance, services: Services, router: Router): Promise<void> {
   const companies = new Map<string | undefined, CompanyDescription & { line: CompanyLine }>();

@@ -1,4 +1,12 @@
-import type { CompanyDescription, CompanyOptions, Fault, LoggedCall, OrderRequest } from './controls-types';
+import type {
+  CompanyDescription,
+  CompanyOptions,
+  Fault,
+  LedgerEntry,
+  LoggedCall,
+  OrderRequest,
+  TerminalStep,
+} from './controls-types';
 
 // Uses only `fetch`, so that it runs in browser tests, in Node tests and in journeys.
 
@@ -81,6 +89,21 @@ class CompanyControls {
 
   async outbox(): Promise<{ emails: Row[]; texts: Row[] }> {
     return { emails: await this.records('QueuedEmails'), texts: await this.records('QueuedTextMessages') };
+  }
+
+  /** Each step answers one payment or refund. With no step left, a terminal approves after a moment. */
+  scriptTerminal(...steps: TerminalStep[]): Promise<void> {
+    return this.control('scriptTerminal', { steps });
+  }
+
+  /** The customer presents a card to the terminal that is waiting. */
+  finishTerminal(state: 'approved' | 'declined' = 'approved'): Promise<void> {
+    return this.control('finishTerminal', { state });
+  }
+
+  /** What the card processors have charged and refunded, oldest first. */
+  charges(): Promise<LedgerEntry[]> {
+    return this.control('charges');
   }
 
   /** Writes the company's realtime document. */

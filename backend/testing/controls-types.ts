@@ -18,6 +18,8 @@ export interface CompanyOptions {
   orders?: number;
   /** Whether the registers mail a receipt and text when an order is ready. Default false. */
   automaticActions?: boolean;
+  /** Adds the payment methods "Countertop terminal", "Pay terminal", "Pay online" and "Stripe". Default false. */
+  cardMethods?: boolean;
   seed?: number;
 }
 
@@ -53,6 +55,26 @@ export interface OrderRequest {
   at?: string;
   dueAt?: string;
   storeId?: string;
+}
+
+/** What a terminal does with one request. */
+export interface TerminalStep {
+  /**
+   * `inProgress` waits for `finishTerminal` or a cancel. `button` asks whether the signature matches ("No", "Yes").
+   * `approveDespiteCancel` waits, and charges the card when the cancel arrives.
+   */
+  outcome: 'approve' | 'decline' | 'inProgress' | 'button' | 'approveDespiteCancel';
+  /** Sends no realtime notice. */
+  silent?: boolean;
+}
+
+/** Money that a simulated processor has moved. */
+export interface LedgerEntry {
+  /** In currency units; negative for a refund. */
+  amount: number;
+  channel: 'terminal' | 'checkout' | 'stripe';
+  reference: string;
+  processorRef: string;
 }
 
 export interface Fault {

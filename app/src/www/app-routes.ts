@@ -3,6 +3,10 @@ import type { Routes } from '@angular/router';
 export const AppRoutes: Routes = [
   { path: '', pathMatch: 'full', redirectTo: 'app' },
   { path: 'app', loadChildren: () => import('./shell/shell-routes').then((m) => m.SHELL_ROUTES) },
+  {
+    path: 'payiframe',
+    loadChildren: () => import('./checkout/own-pay/pay-iframe/pay-iframe-routes').then((m) => m.PAY_IFRAME_ROUTES),
+  },
   { path: 'url/:id', loadChildren: () => import('./entry-pages/short-link/url-routes').then((m) => m.URL_ROUTES) },
   { path: 'api/:api', loadComponent: () => import('./entry-pages/recurring/recurring').then((m) => m.Recurring) },
   { path: '**', loadComponent: () => import('./entry-pages/not-found/not-found').then((m) => m.NotFound) },

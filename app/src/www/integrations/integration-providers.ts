@@ -1,5 +1,8 @@
 import type { Provider } from '@angular/core';
 import { Analytics } from './analytics/analytics';
+import { CheckoutKit } from './card-kits/checkout-kit';
+import { StripeKit } from './card-kits/stripe-kit';
+import { LocalCheckoutKit, LocalStripeKit } from './local/local-card-kits';
 import { LocalCityLookup } from './local/local-city-lookup';
 import { LoggedAnalytics } from './local/logged-analytics';
 import { LocalMaps } from './local/local-maps';
@@ -16,5 +19,7 @@ export const INTEGRATION_PROVIDERS: Provider[] = [
   { provide: Maps, useClass: LocalMaps },
   { provide: Realtime, useClass: LocalRealtime },
   { provide: ChatPages, useClass: LocalChatPages },
+  { provide: CheckoutKit, useClass: LocalCheckoutKit },
+  { provide: StripeKit, useClass: LocalStripeKit },
   { provide: CityLookup, useClass: LocalCityLookup },
 ];

@@ -1,6 +1,10 @@
 import type { Provider } from '@angular/core';
 import { Analytics } from './analytics/analytics';
 import { GoogleAnalytics } from './analytics/google-analytics';
+import { AdyenCheckoutKit } from './card-kits/adyen-checkout-kit';
+import { CheckoutKit } from './card-kits/checkout-kit';
+import { StripeJsKit } from './card-kits/stripe-js-kit';
+import { StripeKit } from './card-kits/stripe-kit';
 import { GoogleMaps } from './maps/google-maps';
 import { Maps } from './maps/maps';
 import { ChatPages } from './chat/chat-pages';
@@ -15,5 +19,7 @@ export const INTEGRATION_PROVIDERS: Provider[] = [
   { provide: Maps, useClass: GoogleMaps },
   { provide: Realtime, useClass: FirebaseRealtime },
   { provide: ChatPages, useClass: HostedChatPages },
+  { provide: CheckoutKit, useClass: AdyenCheckoutKit },
+  { provide: StripeKit, useClass: StripeJsKit },
   { provide: CityLookup, useClass: MaxMindCityLookup },
 ];

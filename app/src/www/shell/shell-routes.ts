@@ -27,6 +27,11 @@ const ShellRoutes: Routes = [
         runGuardsAndResolvers: 'always',
       },
       {
+        path: 'stripeconnection',
+        loadChildren: async () =>
+          (await import('@www/checkout/stripe/connection/stripe-connection-routes')).STRIPE_CONNECTION_ROUTES,
+      },
+      {
         path: '**',
         loadComponent: async () => (await import('@www/entry-pages/not-found/not-found')).NotFound,
         canActivate: [PinGuard],

@@ -12,6 +12,9 @@ export class RealtimeServiceProvider {
   /** Tells the device that started a card payment that it went through. `payload` is JSON text. */
   iframPaymentSuccessful(companyId: string, payload: string): void {
     const message = { companyId, functionId: 'iframPaymentSuccessful', payload };
-    this.#httpServiceProvider.postObject('Realtime/MessageToCompany', message).subscribe();
+    // The pay frame has no token. The back-end relays the notice only for a session that was paid.
+    this.#httpServiceProvider
+      .send({ method: 'POST', path: 'Realtime/MessageToCompany', body: message, withAuth: false, checkToken: false })
+      .subscribe();
   }
 }

@@ -22,6 +22,10 @@ export interface CreditCard {
   Expiry: string;
   /** The processor's id of the card. */
   PayLoad: string;
+  /** "Stripe", or the app name and " pay". */
+  Type: string;
+  /** Its pay button has been used. */
+  disablePay?: boolean;
 }
 
 /** A customer, lead, supplier, customer group, referrer or reseller. */

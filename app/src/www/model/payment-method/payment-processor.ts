@@ -1,5 +1,6 @@
 import { Entity } from '../entity';
 
+export const OwnPayProcessorId = '46ac4120-b975-42d8-aea6-a8c7dd270ccb';
 export const StripeProcessorId = '8f3c9a5e-21d4-4c6b-9b7e-3d5a1f0c57e1';
 
 /** A card processor that the back-end knows. */

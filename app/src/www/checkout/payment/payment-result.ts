@@ -1,0 +1,48 @@
+/** The numbers are the back-end's. Only `Success` counts as paid. */
+export enum PaymentResultStatus {
+  Cancel = 0,
+  Fail = 10,
+  Failure = 11,
+  InProgress = 15,
+  NotFound = 18,
+  Success = 20,
+  /** The terminal waits for the cashier to choose an answer. */
+  Button = 30,
+  OffLineFail = 31,
+}
+
+/** How one payment or refund ended. */
+export class PaymentResult {
+  private constructor(
+    readonly Status: PaymentResultStatus,
+    readonly Receipt: string,
+    /** The processor's reference of the payment. */
+    readonly Ref: string,
+  ) {}
+
+  static create(status: PaymentResultStatus, receipt?: string | null, reference?: string | null): PaymentResult {
+    return new PaymentResult(status, receipt ?? '', reference ?? '');
+  }
+}
+
+/** What the back-end answers to a terminal request. */
+export interface ProcessorPaymentReply {
+  Status: PaymentResultStatus;
+  /** A JSON list of receipt rows, or plain text. */
+  Receipt?: string | null;
+  ReceiptWidth?: number;
+  ProcessorRef?: string | null;
+  Buttons?: string[];
+  Messages?: string[];
+}
+
+/** The processor has said for certain that no money moved. */
+export function isUnpaid(status: PaymentResultStatus | undefined): boolean {
+  const { Fail, Failure, Cancel, NotFound } = PaymentResultStatus;
+  return status === Fail || status === Failure || status === Cancel || status === NotFound;
+}
+
+/** A query's answer that settles the payment one way or the other. */
+export function isFinal(reply: ProcessorPaymentReply | null): reply is ProcessorPaymentReply {
+  return reply?.Status === PaymentResultStatus.Success || isUnpaid(reply?.Status);
+}

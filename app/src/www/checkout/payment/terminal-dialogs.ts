@@ -1,0 +1,68 @@
+import { inject, Injectable } from '@angular/core';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { MDialog } from '@core/dialogs/m-dialog/m-dialog';
+import { StateProvider } from '@core/state/state-provider';
+import { escapeHtml } from '@core/utilities/escape-html';
+import { map, type Observable } from 'rxjs';
+import { attemptDialog } from './attempt-dialog';
+import type { ProcessorPaymentReply } from './payment-result';
+
+const NOT_PAID = { Name: 'Not paid', Value: 'notPaid' };
+const CHECK_AGAIN = { Name: 'Check again', Value: 'checkAgain' };
+
+/** What the cashier sees of a terminal payment. Each stream shows its dialog for as long as it is subscribed. */
+@Injectable({ providedIn: 'root' })
+export class TerminalDialogs {
+  readonly #dialogs = inject(DialogProvider);
+  readonly #state = inject(StateProvider);
+
+  /** Delivers when the dialog has been closed. */
+  wait({ canCancel }: { canCancel: boolean }): Observable<unknown> {
+    return this.#show('Processing payment', (dialog) => {
+      dialog.content.set('Processing payment... Please process the payment on the payment terminal.');
+      dialog.showProgressBar.set(true);
+      if (canCancel) dialog.cancelLabel.set('Cancel payment');
+    });
+  }
+
+  /** Delivers the chosen button's text; the first one's when none was chosen. */
+  prompt({ Messages, Buttons }: ProcessorPaymentReply): Observable<string> {
+    const buttons = Buttons ?? [];
+    return this.#show('Question from the terminal', (dialog) => {
+      dialog.content.set(escapeHtml(Messages?.join(' ') ?? ''));
+      dialog.buttons.set(buttons.map((text) => ({ Name: text, Value: text })));
+    }).pipe(map((choice) => choice ?? buttons.at(0) ?? ''));
+  }
+
+  /** Delivers true for "Check again". */
+  askToCheckAgain({ mayCheck }: { mayCheck: boolean }): Observable<boolean> {
+    const title = 'Unable to verify the payment';
+    const advice = mayCheck
+      ? 'Use "Check again" to query the payment processor again, or "Not paid" if the payment did not go through.'
+      : 'Please check with your payment processor before charging the customer again.';
+    return this.#show(title, (dialog) => {
+      dialog.title.set(title);
+      dialog.content.set(
+        `${this.#state.appName} is unable to confirm the result of this payment. The payment terminal may still have charged the card. ${advice}`,
+      );
+      dialog.buttons.set(mayCheck ? [NOT_PAID, CHECK_AGAIN] : [NOT_PAID]);
+    }).pipe(map((choice) => choice === CHECK_AGAIN.Value));
+  }
+
+  /** Outlives the attempt, which goes on as paid. */
+  warnUnconfirmed(): void {
+    this.#dialogs.showMessage(
+      'Unablet to verify the payment',
+      `This transaction has been marked paid by card but ${this.#state.appName} is unable to confirm the result of the payment. Please check with your payment processor to find out more.`,
+      'Ok',
+    );
+  }
+
+  #show(ariaLabel: string, fill: (dialog: MDialog) => void): Observable<string | undefined> {
+    return attemptDialog(() => {
+      const dialog = this.#dialogs.openDialog<MDialog, string>(MDialog, { ariaLabel, disableClose: true });
+      fill(dialog.componentInstance);
+      return dialog;
+    }).pipe(map(({ answer }) => answer));
+  }
+}

@@ -1,0 +1,134 @@
+import { z } from 'zod';
+import { Refusal } from '../frame/errors';
+import { publicRoute, route } from '../frame/route';
+import { publish } from '../realtime/publish';
+import { paymentMethods } from '../settings/settings-records';
+import { stores } from '../stores/store-records';
+import { cents, name, sentMethod, textOrEmpty, typedCard } from './card-inputs';
+import { type Charge, charges, openCharge, refundedCents, settle } from './charges';
+import { cardOf, payByStoredCard, payByTypedCard, storedCards } from './stored-cards';
+
+const payment = { amount: cents, reference: name, requestRef: name, shopperReference: textOrEmpty };
+
+const relayedNotice = z.object({
+  companyId: name.transform((id) => id.toLowerCase()),
+  functionId: z.literal('iframPaymentSuccessful'),
+  payload: z.string().transform((text, check) => {
+    try {
+      return z
+        .object({
+          requestRef: name,
+          paymentRef: z.string(),
+          success: z.literal(true),
+          softwareVersion: z.string().optional(),
+        })
+        .parse(JSON.parse(text));
+    } catch {
+      check.addIssue('The payload is not a payment notice.');
+      return z.NEVER;
+    }
+  }),
+});
+
+const isAuthorised = (charge: Charge) => charge.Channel === 'checkout' && charge.State === 'approved';
+const resultOf = (charge: Charge) => ({ resultCode: isAuthorised(charge) ? 'Authorised' : 'Refused' });
+
+/** The own pay service's online checkout. The pay frame has no token, so sessions are public. */
+export const checkoutRoutes = [
+  publicRoute(
+    'POST PaymentProcessors/CreateAdyenPaymentSession',
+    { params: { ...payment, paymentMethodId: name } },
+    (context, { amount, reference, requestRef, shopperReference, paymentMethodId }) => {
+      const method = paymentMethods.findPublic(context, paymentMethodId);
+      const store = method && stores.findPublic(context, String(method['StoreId']));
+      if (!store || !method['EcommerceRegisterId']) return 'The payment method does not take online payments.';
+      // No client would save such a payment, and this back-end serves no public pay page.
+      if (/^(T|Inv)-O: /.test(reference)) return 'Payments from public pages are not taken.';
+
+      const charge = openCharge(
+        { ...context, companyId: String(store['CompanyId']) },
+        {
+          Channel: 'checkout',
+          Cents: amount,
+          Reference: reference,
+          RequestRef: requestRef,
+          PaymentMethodId: paymentMethodId,
+          KeepCardFor: shopperReference,
+        },
+      );
+      return { id: charge.ChargeId, sessionData: requestRef, reference };
+    },
+  ),
+
+  // Stands for the checkout kit's own call to its processor.
+  publicRoute(
+    'POST CardSimulator/SubmitSession',
+    { body: z.object({ id: name, card: typedCard }) },
+    (context, { body }) => {
+      const charge = charges.findPublic(context, body.id);
+      if (charge?.Channel !== 'checkout') throw new Refusal('No such session.');
+      return resultOf(payByTypedCard({ ...context, companyId: charge.CompanyId }, charge, body.card));
+    },
+  ),
+
+  route(
+    'POST PaymentProcessors/PayByToken',
+    { params: { ...payment, storedPaymentMethodId: name }, body: sentMethod },
+    (context, { amount, reference, requestRef, shopperReference, storedPaymentMethodId, body }) => {
+      const paid = charges.childrenOf(context, requestRef).find(isAuthorised);
+      if (paid) return resultOf(paid);
+      const charge = openCharge(context, {
+        Channel: 'checkout',
+        Cents: amount,
+        Reference: reference,
+        RequestRef: requestRef,
+        PaymentMethodId: body.PaymentMethodId,
+      });
+      return resultOf(payByStoredCard(context, charge, cardOf(context, shopperReference, storedPaymentMethodId)));
+    },
+  ),
+
+  route(
+    'POST PaymentProcessors/GetPaymentMethods',
+    { params: { shopperReference: name } },
+    (context, { shopperReference }) => ({
+      storedPaymentMethods: storedCards.childrenOf(context, shopperReference).map((card) => ({
+        id: card.CardId,
+        name: card.Brand,
+        lastFour: card.Last4,
+        expiryMonth: String(card.Month).padStart(2, '0'),
+        expiryYear: String(card.Year),
+      })),
+    }),
+  ),
+
+  route(
+    'POST PaymentProcessors/ProcessEcommerceRefund',
+    { params: { amount: cents, reference: name, previousReference: name } },
+    (context, { amount, reference, previousReference }) => {
+      const paid = charges.find(context, previousReference);
+      if (paid?.State !== 'approved') return { status: 'refused', message: 'The payment to refund was not found.' };
+      const { Channel, PaymentMethodId, ChargeId } = paid;
+      if (amount > paid.Cents - refundedCents(context, ChargeId, PaymentMethodId)) {
+        return { status: 'refused', message: 'The refund is more than what is left of the payment.' };
+      }
+      const refund = openCharge(context, {
+        Channel,
+        PaymentMethodId,
+        Cents: -amount,
+        Reference: reference,
+        RequestRef: '',
+        RefundOf: ChargeId,
+      });
+      return { status: 'received', pspReference: settle(context, refund, 'approved').ChargeId };
+    },
+  ),
+
+  // Anyone can post this, so it is relayed only for a session that was really paid.
+  publicRoute('POST Realtime/MessageToCompany', { body: relayedNotice }, (context, { body }) => {
+    const company = { ...context, companyId: body.companyId };
+    const paid = charges.childrenOf(company, body.payload.requestRef).find(isAuthorised);
+    if (paid) publish(company, body.functionId, body.payload);
+    return !!paid;
+  }),
+];

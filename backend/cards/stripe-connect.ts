@@ -1,0 +1,64 @@
+import { randomUUID } from 'node:crypto';
+import type { FastifyInstance } from 'fastify';
+import { type CompanyContext, contextOf, type Services } from '../frame/context';
+import { route } from '../frame/route';
+import { paymentMethods } from '../settings/settings-records';
+import { Collection } from '../storage/records';
+import { name } from './card-inputs';
+import { newReference } from './charges';
+
+const PAGE = '/api/card-simulator/connect';
+
+/** Invitations to link a payment method. The key is the authorisation code, and works once. */
+const invitations = new Collection<{ Code: string; CompanyId: string; PaymentMethodId: string }>({
+  controller: 'StripeInvitations',
+  key: 'Code',
+  owner: 'company',
+});
+
+const method = { paymentMethodId: name };
+
+function accept(context: CompanyContext, code: string): string | undefined {
+  const invited = paymentMethods.find(context, invitations.find(context, code)?.PaymentMethodId);
+  if (!invited) return undefined;
+  const StripeUserId = `acct_${newReference()}`;
+  paymentMethods.update(context, invited, { StripeUserId });
+  invitations.remove(context, code);
+  return StripeUserId;
+}
+
+export const stripeConnectRoutes = [
+  route('GET StripePayment/ConnectStart', { params: method }, (context, { paymentMethodId }) => {
+    const { Code } = invitations.create(context, { Code: randomUUID(), PaymentMethodId: paymentMethodId });
+    return { url: `${PAGE}/${Code}` };
+  }),
+
+  route('GET StripePayment/ConnectionStatus', { params: method }, (context, { paymentMethodId }) => {
+    const stripeUserId = paymentMethods.find(context, paymentMethodId)?.['StripeUserId'];
+    return { connected: !!stripeUserId, stripeUserId };
+  }),
+
+  route('POST StripePayment/Connect', { params: { authorizationCode: name } }, (context, { authorizationCode }) => {
+    const account = accept(context, authorizationCode);
+    return account
+      ? { stripe_user_id: account }
+      : { error: 'invalid_grant', error_description: 'The authorization code is not valid.' };
+  }),
+
+  route('POST StripePayment/Disconnect', { params: method }, (context, { paymentMethodId }) => {
+    const linked = paymentMethods.find(context, paymentMethodId);
+    if (linked) paymentMethods.update(context, linked, { StripeUserId: null });
+    return !!linked;
+  }),
+];
+
+/** Stands for Stripe's authorisation page, where opening it is consent enough. */
+export function serveStripeConnect(app: FastifyInstance, services: Services): void {
+  app.get<{ Params: { code: string } }>(`${PAGE}/:code`, ({ params: { code } }) => {
+    const context = contextOf(services);
+    const companyId = invitations.findPublic(context, code)?.CompanyId;
+    return companyId && context.db.transaction(() => accept({ ...context, companyId }, code))
+      ? 'The simulated Stripe account is connected. You can close this window.'
+      : 'This link is no longer valid.';
+  });
+}
