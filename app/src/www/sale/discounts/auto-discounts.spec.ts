@@ -1,0 +1,66 @@
+import { TestBed } from '@angular/core/testing';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { firstValueFrom } from 'rxjs';
+import { expect, it, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { openCounter } from '../testing/counter';
+import { AutoDiscounts } from './auto-discounts';
+import { SurchargeDiscount } from './surcharge-discount';
+
+/** Two pairs of trousers at 12.00, and "Staff 25%" applying by itself to the sale or to its lines. */
+async function counterWithAutomatic(target: 'sale' | 'lines') {
+  const counter = await openCounter();
+  const label = Object.assign(counter.label('Staff 25%'), {
+    EntireTransaction: target === 'sale',
+    SingleItem: target === 'lines',
+  });
+  Object.assign(label.RulesObj, { Enabled: true, AutoApply: true });
+  const lines = [counter.add('Trousers'), counter.add('Trousers')];
+  return { ...counter, lines, apply: () => TestBed.inject(AutoDiscounts).applyAutoDiscounts() };
+}
+
+it.each([
+  ['sale', 'open', 18],
+  ['lines', 'open', 18],
+  ['sale', 'partly locked', 24],
+  ['lines', 'partly locked', 21],
+  ['sale', 'a refund', 24],
+  ['lines', 'a refund', 24],
+] as const)('a label for the %s, when the sale is %s, leaves %d due without a question', async (target, kind, due) => {
+  const { state, factory, sale, lines, apply } = await counterWithAutomatic(target);
+  lines[0].isEditable = kind !== 'partly locked';
+  if (kind === 'a refund') state.returnOrRefundingTransaction = factory.createTransaction();
+  await apply();
+  await apply();
+  expect(sale.TotalDue).toBe(due);
+});
+
+it.each([
+  ['sale', 'Keep the current surcharge / discount', 25.2],
+  ['sale', 'Staff 25% - -25%', 18],
+  ['lines', 'Keep the current item discounts', 24.6],
+  ['lines', 'Staff 25% - -25%', 18],
+] as const)('a label for the %s asks before it replaces a hand entry: %s', async (target, option, due) => {
+  const { sale, lines, apply } = await counterWithAutomatic(target);
+  (target === 'sale' ? sale : lines[0]).SurchargeDiscountPercentage = 5;
+  sale.refreshCalculations();
+  const applying = apply();
+  await page.getByText(option).click();
+  await page.getByRole('button', { name: 'Continue' }).click();
+  await applying;
+  expect(sale.TotalDue).toBe(due);
+});
+
+it.each([
+  [true, { Amount: -5, Percentage: 0, SurchargeDiscountLabelId: null }],
+  [false, undefined],
+])('the check button, for a role that may (%s) enter values, gives %o', async (mayEnter, result) => {
+  const { state } = await openCounter();
+  vi.spyOn(state.currentStoreUser ?? { Role: {} }, 'Role', 'get').mockReturnValue({
+    canManuallyEnterSurchargeDiscount: mayEnter,
+  });
+  const dialog = TestBed.inject(DialogProvider).open(SurchargeDiscount, { data: { amount: -5, percentage: 0 } });
+  const closed = firstValueFrom(dialog.afterClosed());
+  await page.getByRole('button', { name: 'Apply' }).click();
+  expect(await closed).toEqual(result);
+});

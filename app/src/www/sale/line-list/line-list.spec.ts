@@ -1,0 +1,69 @@
+import { TestBed } from '@angular/core/testing';
+import { filled } from '@model/entity';
+import { expect, it, vi } from 'vitest';
+import { addBundle } from '../cart/add-bundle';
+import { openCounter } from '../testing/counter';
+import { lineBlocks } from './line-blocks';
+import { LineDialogs } from './line-dialogs';
+import { LineEditing } from './line-editing';
+
+/** A jacket with an add-on and a coat in its group, then a shirt. */
+async function counterWithGroup() {
+  const counter = await openCounter();
+  const head = counter.add('Jacket', { GroupId: 1 });
+  counter.add('Same day', { GroupId: 1, IsGrouped: true });
+  counter.add('Coat', { GroupId: 1, IsGrouped: true });
+  counter.add('Shirt');
+  return {
+    ...counter,
+    head,
+    editing: TestBed.inject(LineEditing),
+    dialogs: TestBed.inject(LineDialogs),
+    quantities: () => counter.sale.TransactionDetails.map((line) => line.Quantity),
+    shown: () =>
+      lineBlocks(counter.sale.TransactionDetails).map(
+        ({ line, members }) => members?.map(({ Item }) => Item.Name) ?? line.Item.Name,
+      ),
+  };
+}
+
+it('shows every line once, also an add-on outside any group', async () => {
+  const { add, shown } = await counterWithGroup();
+  add('Waterproofing');
+  add('Coat');
+  expect(shown()).toEqual([['Jacket', 'Same day', 'Coat'], 'Shirt', 'Waterproofing', ['Coat']]);
+});
+
+it('passes a picked quantity to the whole group, an edited one to all but add-ons, and none on a locked line', async () => {
+  const { factory, head, editing, dialogs, quantities } = await counterWithGroup();
+  vi.spyOn(dialogs, 'pickQuantity').mockResolvedValue(3);
+  await editing.setQuantity(head);
+  expect(quantities()).toEqual([3, 3, 3, 1]);
+
+  vi.spyOn(dialogs, 'edit').mockResolvedValue(filled(factory.createTransactionDetail(), { ...head, Quantity: 2 }));
+  await editing.showDetail(head);
+  expect(quantities()).toEqual([2, 3, 2, 1]);
+
+  head.isEditable = false;
+  await editing.setQuantity(head);
+  expect(quantities()).toEqual([2, 3, 2, 1]);
+});
+
+it('hands a group on to its next item, and removes it by number wherever its lines stand', async () => {
+  const { sale, head, editing, shown } = await counterWithGroup();
+  editing.removeTransactionDetail(head);
+  expect(shown()).toEqual([['Same day', 'Coat'], 'Shirt']);
+
+  const [addOn, coat, shirt] = sale.TransactionDetails;
+  sale.TransactionDetails = [coat, shirt, addOn];
+  editing.removeGroup(coat);
+  expect(shown()).toEqual(['Shirt']);
+});
+
+it("keeps a bundle's groups, but for a group of one line", () => {
+  const lines = [0, 7, 7, 9].map((GroupId) => ({ GroupId }));
+  const added: number[] = [];
+  addBundle(lines, (line) => added.push(line.GroupId));
+  expect(added).toEqual([0, 0, 7, 0]);
+  expect(lines.map((line) => line.GroupId)).toEqual([0, 7, 7, 0]);
+});

@@ -1,0 +1,98 @@
+import { of } from 'rxjs';
+import { expect, it } from 'vitest';
+import { openCounter } from '../testing/counter';
+import { PaymentAttempt } from './payment-attempt';
+
+/** 100.00 is due, and the method "Card" adds a fee of 3 %. */
+async function counterWithCardFee() {
+  const counter = await openCounter();
+  const { sale, service } = counter;
+  const card = counter.method('Card');
+  const fee = Object.assign(counter.item('Ironing'), { CalculatecPricePercentage: 3 });
+  card.AutoAddItemSettings.ItemIds = [fee.ItemId];
+  counter.add('Shirt', { Price: 100, OriginalPrice: 100 });
+  const attempt = new PaymentAttempt();
+  return {
+    ...counter,
+    card,
+    attempt,
+    addItems: (amount?: number) => service.addPaymentMethodItems(sale, card, () => amount ?? sale.TotalDue, attempt),
+    prices: () => sale.TransactionDetails.map((line) => line.Price),
+  };
+}
+
+it('caps points and credit at what unsaved payments have left of them', async () => {
+  const { sale, service, method, contact, toast, add } = await openCounter();
+  sale.Customer = await contact('Ben Carter');
+  add('Wedding dress');
+  const [points, credit] = [method('Loyalty points'), method('Store credit')];
+  sale.addPayment(5, points, { persist: false });
+  sale.addPayment(15, credit, { persist: false });
+
+  expect([15, 15.01].map((amount) => service.checkMethodBalances(sale, points, amount))).toEqual([true, false]);
+  expect(toast).toHaveBeenLastCalledWith('Maximum amount can be paid by points is: $15.00', '', 7000);
+  expect([10, 10.01].map((amount) => service.checkMethodBalances(sale, credit, amount))).toEqual([true, false]);
+  expect(toast).toHaveBeenLastCalledWith('Maximum amount can be paid by in-store credit is:$10.00');
+});
+
+it('caps only cards, and only while something is due', async () => {
+  const { sale, service, card, method } = await counterWithCardFee();
+  card.StripeUserId = 'acct';
+  expect([100, 100.01].map((amount) => service.exceedsCardCap(sale, card, amount))).toEqual([false, true]);
+  expect(service.exceedsCardCap(sale, method('Cash'), 120)).toBe(false);
+  sale.addPayment(100, method('Cash'), { persist: false });
+  expect(service.exceedsCardCap(sale, card, 120)).toBe(false);
+});
+
+it('keeps a fee at its percentage of all that is paid by the method, through reversal and removal', async () => {
+  const { sale, service, card, attempt, addItems, prices, toast } = await counterWithCardFee();
+  await addItems(120);
+  expect(prices()).toEqual([100, 3]);
+  service.reversePaymentMethodItems(sale, attempt);
+  expect(sale.TotalDue).toBe(100);
+
+  await addItems(50);
+  sale.addPayment(50, card, { persist: false });
+  await addItems();
+  expect(prices()).toEqual([100, 3.05]);
+  expect(toast).toHaveBeenLastCalledWith('Total amount to pay has been updated to $53.05', '', 5000);
+  service.reversePaymentMethodItems(sale, attempt);
+  expect(prices()).toEqual([100, 1.5]);
+
+  await addItems(20);
+  sale.addPayment(20, card, { persist: false });
+  service.removePayment(sale, sale.Payments[0]);
+  expect(prices()).toEqual([100, 0.6]);
+  service.removePayment(sale, sale.Payments[0]);
+  expect(prices()).toEqual([100]);
+});
+
+it('adds a fixed item once, skips a missing one, and adds nothing to a refund or when declined', async () => {
+  const { card, addItems, prices, item, toast, question } = await counterWithCardFee();
+  card.AutoAddItemSettings = { ItemIds: ['gone', item('Tie').ItemId], Confirmation: true };
+  question.mockReturnValueOnce(of(false));
+  await addItems(-10);
+  await addItems(10);
+  expect(prices()).toEqual([100]);
+  await addItems(10);
+  await addItems(10);
+  expect(prices()).toEqual([100, 8]);
+  expect(toast).toHaveBeenCalledWith('Card is set to auto-add an item that no longer exists. The item was skipped.');
+});
+
+it('holds on to the customer until a removed, saved credit payment has been given back', async () => {
+  const { sale, service, method, contact, toast, add } = await openCounter();
+  sale.Customer = await contact('Ben Carter');
+  add('Trousers');
+  sale.addPayment(10, method('Store credit'), { persist: false });
+  const payment = Object.assign(sale.Payments[0], { Id: 7 });
+
+  expect(service.removePayment(sale, payment)).toBe(true);
+  expect(service.removePayment(sale, payment)).toBe(false);
+  expect(sale.RemovedInStoreCredits).toEqual([payment]);
+  service.removeCustomer();
+  expect(sale.Customer?.DisplayName).toBe('Ben Carter');
+  expect(toast).toHaveBeenLastCalledWith(
+    expect.stringMatching(/^Cannot remove the customer\. Save the transaction first/),
+  );
+});

@@ -1,0 +1,148 @@
+import { TestBed } from '@angular/core/testing';
+import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
+import { TransactionType } from '@core/state/transaction-type';
+import { filled } from '@model/entity';
+import { describe, expect, it, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { openCounter } from './testing/counter';
+
+describe('the customer', () => {
+  it.each([
+    { own: 'Corporate', group: 'Hospitality', expected: 'Hospitality', asks: 1 },
+    { own: 'Corporate', group: '', expected: 'Corporate', asks: 0 },
+    { own: '', group: 'Hospitality', expected: 'Hospitality', asks: 0 },
+  ])('with "$own" in a group with "$group" buys at $expected', async ({ own, group, expected, asks }) => {
+    const { state, sale, service, contact, priceBook, question } = await openCounter();
+    const prefers = (book: string) => ({
+      Preferences: JSON.stringify([
+        { StoreId: state.Store?.StoreId, PriceBookId: book && priceBook(book).PriceBookId },
+      ]),
+    });
+    state.contactGroups = [filled(await contact('Seaview Hotel'), prefers(group))];
+    sale.CustomerGroupContactId = 'a linked group, which the own one outranks';
+
+    service.selectContact(filled(await contact('Daniel Okafor'), prefers(own)));
+    service.applyPreferenceForCurrentTransaction();
+    await expect.poll(() => state.customerDiscountUsage).toBeDefined();
+    service.applyPreferenceForCurrentTransaction();
+    expect(service.selectedPriceBook()?.Name).toBe(expected);
+    expect(question).toHaveBeenCalledTimes(asks);
+  });
+
+  it.each([
+    { kind: 'a new sale', total: 9, taxes: 0 },
+    { kind: 'a locked invoice', total: 12, taxes: 1 },
+    { kind: 'a refund', total: 12, taxes: 1 },
+  ])('with a label and no taxes makes $kind cost $total', async ({ kind, total, taxes }) => {
+    const { state, factory, sale, service, contact, label, add } = await openCounter();
+    const line = add('Trousers', { isEditable: kind !== 'a locked invoice' });
+    if (kind === 'a refund') state.returnOrRefundingTransaction = factory.createTransaction();
+    const alice = await contact('Alice Morgan');
+    alice.ContactPreferences.SurchargeDiscountId = label('Staff 25%').SurchargeDiscountLabelId;
+    alice.ContactPreferences.UseTransactionTaxes = false;
+
+    service.selectContact(alice);
+    await expect.poll(() => state.customerDiscountUsage).toBeDefined();
+    expect([sale.TotalDue, line.TransactionDetailTaxes.length]).toEqual([total, taxes]);
+  });
+
+  it('is not replaced by a late answer about an earlier one, and gives a delivery its address', async () => {
+    const { backend, state, sale, service, contact } = await openCounter();
+    const [ben, alice] = [await contact('Ben Carter'), await contact('Alice Morgan')];
+    sale.TransactionType = TransactionType.DropDelivery;
+    await backend.hold({ path: `contacts/GetContactDetailsById/${ben.ContactId}` });
+    service.selectContact(ben);
+    service.selectContact(alice);
+    await expect.poll(() => state.customerDiscountUsage?.contactId).toBe(alice.ContactId);
+    await backend.release();
+    await backend.calls();
+
+    expect(sale.Customer?.DisplayName).toBe('Alice Morgan');
+    expect(sale.DeliveryAddress).toContain('12 Wattle Street');
+    expect(sale.PickupAddress).toBeUndefined();
+  });
+});
+
+it('takes the parked status off after a failed park, and ends the edit after a good one', async () => {
+  const { backend, state, factory, sale, service, add } = await openCounter();
+  add('Shirt');
+  state.editAction = 'Edit';
+  state.returnOrRefundingTransaction = factory.createTransaction();
+  await backend.fail({ path: 'Transactions', status: 200, body: { Error: 'No room' }, times: 1 });
+  await service.parkTransaction(false);
+  expect(state.currentTransaction).toBe(sale);
+  expect(sale.TransactionStatuses).toEqual([]);
+
+  await Promise.all([service.parkTransaction(false), service.parkTransaction(false)]);
+  expect(await backend.sales()).toMatchObject([{ TransactionStatuses: [{ Status: 10 }] }]);
+  expect(state.currentTransaction?.TransactionDetails).toEqual([]);
+  expect([state.editAction, state.returnOrRefundingTransaction, state.IsBusy]).toEqual([undefined, undefined, false]);
+});
+
+it('neither discards nor schedules a sale whose card has been charged', async () => {
+  const { state, sale, service, method, contact, add, toast } = await openCounter();
+  sale.Customer = await contact('Alice Morgan');
+  add('Shirt');
+  sale.addPayment(5, Object.assign(method('Card'), { StripeUserId: 'acct' }), { persist: false });
+
+  expect(service.discardTransaction()).toBe(false);
+  await service.createSubscription(true);
+  expect(toast).toHaveBeenLastCalledWith('Remove the payment(s) before creating a recurring transaction.');
+  expect(state.currentTransaction).toBe(sale);
+});
+
+it('accepts only a plain amount of credit, and takes a refused one back', async () => {
+  const { backend, sale, service, contact, toastError } = await openCounter();
+  sale.Customer = await contact('Ben Carter');
+  await backend.fail({ path: 'InStoreCredits', status: 200, body: { Error: 'Refused' } });
+  vi.spyOn(console, 'error').mockReturnValueOnce();
+  const adding = service.addInStoreCredit();
+  const apply = page.getByRole('button', { name: 'Apply credit' });
+  await page.getByRole('combobox', { name: 'Reason' }).click();
+  await page.getByRole('option', { name: 'Goodwill' }).click();
+  for (const text of ['1e5', '0.00', '1.234', '-5']) {
+    await page.getByLabelText('Credit amount').fill(text);
+    await expect.element(apply).toBeDisabled();
+  }
+  await page.getByLabelText('Credit amount').fill('12.5');
+  await apply.click();
+  await adding;
+
+  expect(sale.Customer.InStoreCredits).toBe(25);
+  expect(toastError).toHaveBeenCalledWith('In-store credit was not added. Please try again.');
+});
+
+describe('a schedule', () => {
+  async function schedule({ isRecurring, isOnline = true }: { isRecurring: boolean; isOnline?: boolean }) {
+    const counter = await openCounter();
+    counter.sale.Customer = await counter.contact('Alice Morgan');
+    counter.method('Card').EcommerceRegisterId = 'web shop';
+    counter.add('Shirt');
+    const creating = counter.service.createSubscription(isRecurring);
+    await page.getByLabelText(/ name/).fill('Weekly shirts');
+    await page.getByLabelText('Interval days').fill('7');
+    await expect.element(page.getByLabelText('Interval months')).toBeDisabled();
+    TestBed.inject(ConnectionStatusProvider).IsOnline = isOnline;
+    await page.getByRole('button', { name: 'Done' }).click();
+    await creating;
+    return counter;
+  }
+
+  it.each([
+    { isRecurring: true, sales: 0 },
+    { isRecurring: false, sales: 1 },
+  ])('that is recurring ($isRecurring) is stored with $sales transactions', async ({ isRecurring, sales }) => {
+    const { backend, state, sale } = await schedule({ isRecurring });
+    const TransactionCopy = expect.stringContaining('Shirt') as string;
+    expect(await backend.records('Subscribers')).toMatchObject([{ Name: 'Weekly shirts', Days: 7, TransactionCopy }]);
+    expect(await backend.sales()).toMatchObject(Array(sales).fill({ SubscriberId: sale.SubscriberId }));
+    expect(state.currentTransaction).not.toBe(sale);
+    expect(await backend.call('DELETE', `Subscribers/${sale.SubscriberId}`)).toBe(!sales);
+  });
+
+  it('is a failed save offline', async () => {
+    const { state, sale, toastError } = await schedule({ isRecurring: true, isOnline: false });
+    expect(toastError).toHaveBeenCalledWith(expect.stringMatching(/^Error saving the transaction/), '', 10_000);
+    expect([state.currentTransaction, state.IsBusy]).toEqual([sale, false]);
+  });
+});
