@@ -1,0 +1,32 @@
+import { Component, computed, inject, input, model } from '@angular/core';
+import { ControlContainer, FormsModule, NgForm } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
+import { MatInputModule } from '@angular/material/input';
+import { StateProvider } from '@core/state/state-provider';
+import { FocusOnInit } from '@shared/directives/focus-on-init';
+
+/** A whole quantity with step buttons, inside a form. Its content is the message for a fraction. */
+@Component({
+  selector: 'quantity-field',
+  imports: [FocusOnInit, FormsModule, MatButton, MatInputModule],
+  viewProviders: [{ provide: ControlContainer, useExisting: NgForm }],
+  templateUrl: './quantity-field.html',
+  styleUrl: './quantity-field.scss',
+})
+export class QuantityField {
+  readonly quantity = model.required<number>();
+  readonly disabled = input(false);
+  /** Explains a fraction while it is being typed, not only once the field is left. */
+  readonly explainAtOnce = input(false);
+
+  readonly #state = inject(StateProvider);
+  protected readonly steps = ['-5', '-1', '+1', '+5'];
+  /** Refunds and returns are rung up with any quantity. */
+  protected readonly floor = computed(() =>
+    this.#state.currentTransaction && !this.#state.returnOrRefundingTransaction ? 1 : null,
+  );
+
+  protected qty(step: number): void {
+    this.quantity.update((quantity) => Math.max(Math.trunc(quantity) + step, this.floor() ?? -Infinity));
+  }
+}

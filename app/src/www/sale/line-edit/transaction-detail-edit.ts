@@ -1,0 +1,118 @@
+import { DecimalPipe } from '@angular/common';
+import { Component, computed, inject, linkedSignal, model } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatDialogRef } from '@angular/material/dialog';
+import { MatIcon } from '@angular/material/icon';
+import { MatInputModule } from '@angular/material/input';
+import { MatTooltip } from '@angular/material/tooltip';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { StateProvider } from '@core/state/state-provider';
+import { NameValue } from '@core/utilities/name-value';
+import type { TransactionDetail } from '@model/transaction/transaction-detail';
+import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
+import { FocusOnInit } from '@shared/directives/focus-on-init';
+import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
+import { SoldByPipe } from '@shared/pipes/lookup-pipes';
+import { MoneyPipe } from '@shared/pipes/money-pipe';
+import { Selector } from '@shared/selection/selector';
+import { firstValueFrom } from 'rxjs';
+import { LineDiscount } from './line-discount';
+import { QuantityField } from './quantity-field';
+
+/** The dialog that edits a copy of one line. It closes with the copy, or with nothing. */
+@Component({
+  selector: 'transaction-detail-edit',
+  imports: [
+    BackToolbar,
+    CurrencySymbol,
+    DecimalPipe,
+    FocusOnInit,
+    FormsModule,
+    LineDiscount,
+    MatButton,
+    MatIcon,
+    MatIconButton,
+    MatInputModule,
+    MatTooltip,
+    MoneyPipe,
+    QuantityField,
+    SoldByPipe,
+  ],
+  templateUrl: './transaction-detail-edit.html',
+  styleUrl: './transaction-detail-edit.scss',
+})
+export class TransactionDetailEdit {
+  readonly transactionDetail = model.required<TransactionDetail>();
+
+  readonly #dialog = inject<MatDialogRef<unknown, TransactionDetail>>(MatDialogRef);
+  readonly #dialogs = inject(DialogProvider);
+  readonly #entryForm = inject(EntryFormDialogProvider);
+  readonly #state = inject(StateProvider);
+
+  /** The copy changes in place; setting this publishes a change that no control of this view made. */
+  protected readonly line = linkedSignal(() => this.transactionDetail(), { equal: () => false });
+  protected readonly canUpdatePrice = computed(
+    () => this.line().isEditable && !!this.#state.currentStoreUser?.Role?.canUpdatePrice,
+  );
+  /** Not judged while a price is typed: "0.50" begins with a zero. */
+  protected readonly isFree = computed(() => this.line().FormattedPrice === 0);
+  protected readonly lastSurcahrgeDiscount = linkedSignal<number | null>(
+    () => this.transactionDetail().SurchargeDiscountPercentage,
+  );
+  protected readonly attributeValues = computed(() =>
+    this.line()
+      .Item.ItemAttributes.flatMap(({ Value }) => Value || [])
+      .join(' / '),
+  );
+
+  protected priceChanged(): void {
+    const line = this.line();
+    this.lastSurcahrgeDiscount.set(line.FormattedPrice === undefined ? null : line.SurchargeDiscountPercentage);
+  }
+
+  protected publish(): void {
+    this.line.set(this.line());
+  }
+
+  protected async showEditPrice(): Promise<void> {
+    const line = this.line();
+    const text = await firstValueFrom(
+      this.#entryForm.showDialog('Enter new price', 'Price', 'number', '', '', String(line.OriginalPrice)),
+    );
+    if (text === undefined) return;
+    const price = Number(text);
+    line.Item.RetailPrice = line.OriginalPrice = line.Price = price;
+    line.TurnaroundTimeMinutes = line.Item.calculateTurnaourndTimeMinutes(price, 0);
+    this.priceChanged();
+    this.publish();
+  }
+
+  protected async addNote(): Promise<void> {
+    const presets = this.#state.Store?.Notes ?? [];
+    const dialog = this.#dialogs.openFullScreenNarrow<Selector, NameValue[]>(Selector);
+    dialog.componentInstance.Items.set(presets.map(({ Copy }) => new NameValue({ Name: Copy, Value: Copy })));
+    const chosen = await firstValueFrom(dialog.afterClosed());
+    if (!chosen) return;
+    const line = this.line();
+    line.Notes = [line.Notes, ...chosen.map(({ Name }) => Name)].filter(Boolean).join('\n');
+    this.publish();
+  }
+
+  protected async removeTax(taxRowId: string | undefined): Promise<void> {
+    const question = this.#dialogs.showYesNo('Remove tax?', 'Are you sure you want to remove tax from this item?');
+    if (!(await firstValueFrom(question))) return;
+    const line = this.line();
+    line.TransactionDetailTaxes = line.TransactionDetailTaxes.filter((tax) => tax.TransactionDetailTaxId !== taxRowId);
+    this.publish();
+  }
+
+  protected apply(): void {
+    this.#dialog.close(this.line());
+  }
+
+  protected close(): void {
+    this.#dialog.close();
+  }
+}
