@@ -12,6 +12,7 @@ import {
   saveContact,
   type SentContact,
 } from './contacts';
+import { mergeContactsRoute } from './merge-contacts';
 
 const ALL_ROWS = -1;
 
@@ -56,6 +57,8 @@ export const contactRoutes = [
       Revision: contactsRevision(context),
     }),
   ),
+
+  mergeContactsRoute,
 
   route('GET Contacts/:contactId', { params: { contactId: z.guid() } }, (context, params) =>
     findContact(context, params.contactId),

@@ -102,10 +102,13 @@ export class Contact extends Entity {
   verificationCode?: string | number;
   queueNumber?: string | number;
 
+  writeExtraData(): void {
+    if (!this.ExtraDataArray) return;
+    this.ExtraData = Utilities.stringify(this.ExtraDataArray.map(({ Name, Value }) => ({ Key: Name, Value })));
+  }
+
   saveContact(): Observable<Row<this> | null> {
-    if (this.ExtraDataArray) {
-      this.ExtraData = Utilities.stringify(this.ExtraDataArray.map(({ Name, Value }) => ({ Key: Name, Value })));
-    }
+    this.writeExtraData();
     return this.save().pipe(
       tap((reply) => {
         if (reply) this.updateFrom(filled(this.services.modelFactory.createContact(), reply));

@@ -1,0 +1,146 @@
+import { inject, Injectable, signal } from '@angular/core';
+import { DbProvider } from '@core/databases/db-provider';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
+import { LogProvider } from '@core/log/log-provider';
+import { StateProvider } from '@core/state/state-provider';
+import { StorageProvider } from '@core/storage/storage-provider';
+import { Utilities } from '@core/utilities/utilities';
+import { UtilitiesProvider } from '@core/utilities/utilities-provider';
+import { ModelFactory } from '@model/model-factory';
+import { formatCreditReason, isCreditReasonValid } from '@model/transaction/ledger';
+import { firstValueFrom } from 'rxjs';
+import { type Balance, ContactDraft } from './contact-draft';
+
+/** Why a balance is being changed. */
+class ChangeReason {
+  readonly reason = signal('');
+  readonly notes = signal('');
+
+  get text(): string {
+    return formatCreditReason(this.reason(), this.notes());
+  }
+
+  clear(): void {
+    this.reason.set('');
+    this.notes.set('');
+  }
+}
+
+/** A contact's record never carries a changed balance: each change is posted to a ledger, with a reason. */
+@Injectable()
+export class ContactBalances {
+  readonly #backend = inject(DbProvider);
+  readonly #connection = inject(ConnectionStatusProvider);
+  readonly #draft = inject(ContactDraft);
+  readonly #factory = inject(ModelFactory);
+  readonly #log = inject(LogProvider);
+  readonly #state = inject(StateProvider);
+  readonly #storage = inject(StorageProvider);
+  readonly #toasts = inject(ToastProvider);
+  readonly #utilities = inject(UtilitiesProvider);
+
+  readonly inStoreCreditReason = new ChangeReason();
+  readonly pointsReason = new ChangeReason();
+
+  get entered(): Record<Balance, number> {
+    const { InStoreCredits, TotalPoints } = this.#draft.selectedContact();
+    return { InStoreCredits: Utilities.roundTo(InStoreCredits ?? 0, 2), TotalPoints: TotalPoints ?? 0 };
+  }
+
+  get inStoreCreditsChanged(): boolean {
+    return this.#creditDifference !== 0;
+  }
+
+  get totalPointsChanged(): boolean {
+    return this.#pointsDifference !== 0;
+  }
+
+  get #creditDifference(): number {
+    return Utilities.roundTo(this.entered.InStoreCredits - this.#draft.baseline().InStoreCredits, 2);
+  }
+
+  get #pointsDifference(): number {
+    return this.entered.TotalPoints - this.#draft.baseline().TotalPoints;
+  }
+
+  validateLedgerReasons(): boolean {
+    return (
+      (!this.inStoreCreditsChanged || this.#isGiven(this.inStoreCreditReason, 'in-store credit')) &&
+      (!this.totalPointsChanged || this.#isGiven(this.pointsReason, 'loyalty points'))
+    );
+  }
+
+  /** The two run side by side, and usually answer after the editor has closed. */
+  saveLedgerAdjustments(): void {
+    if (this.inStoreCreditsChanged) void this.#saveInStoreCreditAdjustment(this.#creditDifference);
+    if (this.totalPointsChanged) void this.#saveLoyaltyPointsAdjustment(Math.round(this.#pointsDifference));
+  }
+
+  #isGiven({ reason, notes }: ChangeReason, balance: string): boolean {
+    if (isCreditReasonValid(reason(), notes())) return true;
+    this.#toasts.toast(`Select a reason for the ${balance} change${reason() ? ' and describe it.' : '.'}`);
+    return false;
+  }
+
+  async #saveInStoreCreditAdjustment(Amount: number): Promise<void> {
+    const row = Object.assign(this.#factory.createInStoreCredit(), {
+      ContactId: this.#draft.selectedContact().ContactId,
+      AddedByUserId: this.#state.currentStoreUser?.UserId,
+      Amount,
+      Notes: this.inStoreCreditReason.text,
+    });
+    this.#moveBaseline('InStoreCredits', Amount);
+    try {
+      await firstValueFrom(this.#storage.saveInStoreCredit(row));
+    } catch (error) {
+      this.#log.handleError(error);
+      this.#revertBalancePrediction('InStoreCredits', Amount);
+      this.#toasts.toastError('Unable to adjust the in-store credit. The balance has been left unchanged.');
+      return;
+    }
+    this.inStoreCreditReason.clear();
+    this.#toasts.toast(`In-store credit adjusted by ${this.#utilities.formatCurrency(Amount, true)}.`);
+  }
+
+  async #saveLoyaltyPointsAdjustment(delta: number): Promise<void> {
+    const { ContactId } = this.#draft.selectedContact();
+    const isOnline = this.#connection.IsOnline;
+    this.#moveBaseline('TotalPoints', delta);
+    if (
+      isOnline &&
+      (await firstValueFrom(this.#backend.adjustLoyaltyPoints(ContactId, delta, this.pointsReason.text)))
+    ) {
+      this.pointsReason.clear();
+      this.#toasts.toast(`Loyalty points adjusted by ${delta}.`);
+      return;
+    }
+    this.#revertBalancePrediction('TotalPoints', delta);
+    this.#toasts.toastError(
+      isOnline
+        ? 'Unable to adjust the loyalty points. The points have been left unchanged.'
+        : 'Loyalty points can only be adjusted while online. The points have been left unchanged.',
+    );
+  }
+
+  /** Moved before the answer comes, so that a second save in the meantime does not post the change again. */
+  #moveBaseline(balance: Balance, by: number): void {
+    this.#draft.baseline.update((baseline) => ({
+      ...baseline,
+      [balance]: Utilities.roundTo(baseline[balance] + by, 2),
+    }));
+  }
+
+  #revertBalancePrediction(balance: Balance, by: number): void {
+    this.#moveBaseline(balance, -by);
+    const contact = this.#draft.selectedContact();
+    const { currentContact, currentTransaction: sale } = this.#state;
+    for (const copy of [contact, currentContact, sale?.Customer]) {
+      if (copy?.ContactId === contact.ContactId) copy[balance] = this.#draft.baseline()[balance];
+    }
+    if (contact.Id) contact.updateLocalDb().subscribe();
+    if (currentContact?.ContactId === contact.ContactId) this.#state.refreshContact();
+    if (sale?.Customer?.ContactId === contact.ContactId) sale.persistChanges().subscribe();
+    this.#draft.republishSelectedContact();
+  }
+}

@@ -1,0 +1,63 @@
+import { Component, inject } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatCheckbox } from '@angular/material/checkbox';
+import { MatIcon } from '@angular/material/icon';
+import { MatInputModule } from '@angular/material/input';
+import { MatSelectModule } from '@angular/material/select';
+import { MatTooltip } from '@angular/material/tooltip';
+import { Phone } from '@model/contact/phone';
+import { FocusOnInit } from '@shared/directives/focus-on-init';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
+import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
+import { firstValueFrom } from 'rxjs';
+import { ContactDraft } from './contact-draft';
+
+@Component({
+  selector: 'contact-phones',
+  imports: [
+    FocusOnInit,
+    FormsModule,
+    MatButton,
+    MatCheckbox,
+    MatIcon,
+    MatIconButton,
+    MatInputModule,
+    MatSelectModule,
+    MatTooltip,
+    NeedsClickDirective,
+  ],
+  templateUrl: './contact-phones.html',
+  styleUrl: './contact-phones.scss',
+  host: { class: 'stack' },
+})
+export class ContactPhones {
+  readonly #draft = inject(ContactDraft);
+  readonly #entryForm = inject(EntryFormDialogProvider);
+
+  protected readonly contact = this.#draft.selectedContact;
+  protected readonly phoneTypes = ['Mobile', 'Home', 'Work', 'Other', 'Custom'];
+
+  protected addNewPhone(): void {
+    this.contact().PhonesList.push(new Phone('Mobile', '', false));
+  }
+
+  protected removePhone(index: number): void {
+    this.contact().PhonesList.splice(index, 1);
+  }
+
+  protected async phoneNameChanged(phone: Phone): Promise<void> {
+    if (phone.Name !== 'Custom') return;
+    const name = await firstValueFrom(
+      this.#entryForm.showDialog('Custom phone', 'Phone type', 'text', '', 'Custom phone name is required', '', 'Set'),
+    );
+    if (!name) return;
+    phone.Name = name;
+    this.#draft.republishSelectedContact();
+  }
+
+  /** At most one phone receives text messages. */
+  protected enableTextMessageChanged(changed: Phone, enabled: boolean): void {
+    for (const phone of this.contact().PhonesList) phone.EnableTextMessage = enabled && phone === changed;
+  }
+}

@@ -1,0 +1,79 @@
+import { inject, Injectable } from '@angular/core';
+import { outputToObservable } from '@angular/core/rxjs-interop';
+import { MatDialogRef } from '@angular/material/dialog';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { toQuery } from '@core/http/backend-call';
+import { HttpServiceProvider } from '@core/http/http-service-provider';
+import { StateProvider } from '@core/state/state-provider';
+import type { Contact } from '@model/contact/contact';
+import { Busy } from '@shared/busy/busy';
+import { Finder } from '@shared/finder/finder';
+import { firstValueFrom } from 'rxjs';
+import { ContactDraft } from './contact-draft';
+import { ContactSaver } from './contact-saver';
+
+/** Deletes and restores the edited contact, and offers to merge a deleted one into another. */
+@Injectable()
+export class ContactRemoval {
+  readonly #busy = inject(Busy);
+  readonly #dialogs = inject(DialogProvider);
+  readonly #draft = inject(ContactDraft);
+  readonly #editor = inject<MatDialogRef<unknown, Contact>>(MatDialogRef);
+  readonly #http = inject(HttpServiceProvider);
+  readonly #saver = inject(ContactSaver);
+  readonly #state = inject(StateProvider);
+  readonly #toasts = inject(ToastProvider);
+
+  deleteContact(): Promise<void> {
+    return this.#draft.selectedContact().IsDeleted ? this.#restore() : this.#delete();
+  }
+
+  async #restore(): Promise<void> {
+    const text = 'This contact has been deleted. Would you like to restore it?';
+    if (!(await this.#ask('Restore contact?', text, 'Yes restore'))) return;
+    if (await this.#saver.setDeleted(false)) this.#editor.close();
+  }
+
+  async #delete(): Promise<void> {
+    const text = 'Are you sure you want to delete this contact?';
+    if (!(await this.#ask('You are about to delete a contact', text, 'Yes delete'))) return;
+    const deleted = await this.#saver.setDeleted(true);
+    if (!deleted) return;
+
+    const wantsMerge = await this.#ask(
+      'Merge data',
+      "Would you like to transfer (merge) all contact's data to another contact or keep under the deleted contact?",
+      'Transfer to another contact',
+      'Keep under deleted contact',
+    );
+    if (!wantsMerge) return this.#editor.close();
+    const primary = await this.#findPrimary();
+    if (primary) await this.#merge(primary, deleted);
+  }
+
+  #findPrimary(): Promise<Contact | undefined> {
+    const finder = this.#dialogs.open<Finder, Contact>(Finder);
+    finder.componentRef?.setInput('searchPlaceholderText', 'Find contact to merge into');
+    finder.componentRef?.setInput('canSearchByCustomer', true);
+    outputToObservable(finder.componentInstance.onContactSelected).subscribe((contact) => finder.close(contact));
+    return firstValueFrom(finder.beforeClosed());
+  }
+
+  async #merge(primary: Contact, secondary: Contact): Promise<void> {
+    const query = toQuery({ primaryContactId: primary.ContactId, secondaryContactId: secondary.ContactId });
+    const merged = await this.#busy.during(this.#http.get<Partial<Contact>>('Contacts/Merge', query));
+    if (!merged) {
+      this.#toasts.toastError(`Unable to merge contacts. Please contact ${this.#state.appName} support to help.`);
+      return;
+    }
+    // The survivor was picked before it gained the other's balances.
+    if (merged.ContactId === primary.ContactId) primary.updateFrom(merged);
+    this.#toasts.toast('Contacts merged successfully');
+    this.#editor.close(primary);
+  }
+
+  #ask(title: string, text: string, yes: string, no = 'Cancel'): Promise<boolean | undefined> {
+    return firstValueFrom(this.#dialogs.showYesNo(title, text, yes, no));
+  }
+}

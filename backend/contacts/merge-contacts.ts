@@ -1,0 +1,61 @@
+import { toCents } from '@model/transaction/line-amounts';
+import { z } from 'zod';
+import type { CompanyContext } from '../frame/context';
+import { route } from '../frame/route';
+import { queuedEmails, queuedTextMessages } from '../messaging/outbox';
+import { subscribers } from '../subscribers/subscribers';
+import type { StoredTransaction } from '../transactions/transaction-schema';
+import { writeTransaction } from '../transactions/transactions';
+import { changeContact, type Contact, findContact } from './contacts';
+
+interface Move {
+  from: string;
+  to: string;
+}
+
+const ROLES_ON_A_SALE = ['CustomerId', 'CustomerGroupContactId', 'ReferrerContactId'];
+
+function moveTransactions(context: CompanyContext, { from, to }: Move): void {
+  const sql = 'SELECT body FROM transactions WHERE company_id = ? AND ? IN (customer_id, group_id, referrer_id)';
+  for (const sale of context.db.bodies<StoredTransaction>(sql, context.companyId, from)) {
+    const roles = ROLES_ON_A_SALE.filter((role) => sale[role] === from);
+    writeTransaction(context, { ...sale, ...Object.fromEntries(roles.map((role) => [role, to])) });
+  }
+}
+
+function moveLedgerRows({ db, companyId }: CompanyContext, { from, to }: Move): void {
+  const sql = `UPDATE ledger SET contact_id = ?, body = json_set(body, '$.ContactId', ?)
+               WHERE company_id = ? AND contact_id = ?`;
+  db.run(sql, to, to, companyId, from);
+}
+
+function moveRecords(context: CompanyContext, { from, to }: Move): void {
+  const changes = { ContactId: to };
+  for (const row of subscribers.childrenOf(context, from)) subscribers.update(context, row, changes);
+  for (const row of queuedEmails.childrenOf(context, from)) queuedEmails.update(context, row, changes);
+  for (const row of queuedTextMessages.childrenOf(context, from)) queuedTextMessages.update(context, row, changes);
+}
+
+/** The secondary contact is left with nothing, so a repeat moves nothing. */
+function merge(context: CompanyContext, primary: Contact, secondary: Contact): Contact {
+  const move = { from: secondary.ContactId, to: primary.ContactId };
+  moveTransactions(context, move);
+  moveLedgerRows(context, move);
+  moveRecords(context, move);
+  changeContact(context, secondary, { TotalPoints: 0, InStoreCredits: 0 });
+  return changeContact(context, primary, {
+    TotalPoints: toCents(primary.TotalPoints + secondary.TotalPoints),
+    InStoreCredits: toCents(primary.InStoreCredits + secondary.InStoreCredits),
+  });
+}
+
+export const mergeContactsRoute = route(
+  'GET Contacts/Merge',
+  { params: { primaryContactId: z.string(), secondaryContactId: z.string() } },
+  (context, { primaryContactId, secondaryContactId }) => {
+    const primary = findContact(context, primaryContactId);
+    const secondary = findContact(context, secondaryContactId);
+    if (!primary || !secondary || primary.IsDeleted || primary.Id === secondary.Id) return null;
+    return merge(context, primary, secondary);
+  },
+);
