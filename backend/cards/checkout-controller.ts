@@ -103,6 +103,15 @@ export const checkoutRoutes = [
   ),
 
   route(
+    'DELETE PaymentProcessors/DeleteToken',
+    { params: { shopperReference: name, recurringDetailReference: name } },
+    (context, { shopperReference, recurringDetailReference }) => {
+      const card = cardOf(context, shopperReference, recurringDetailReference);
+      return card ? storedCards.remove(context, card.CardId) : { errorCode: '800', message: 'The card was not found.' };
+    },
+  ),
+
+  route(
     'POST PaymentProcessors/ProcessEcommerceRefund',
     { params: { amount: cents, reference: name, previousReference: name } },
     (context, { amount, reference, previousReference }) => {

@@ -2,6 +2,7 @@ import { Component, inject } from '@angular/core';
 import { FormsModule, ReactiveFormsModule } from '@angular/forms';
 import { MatIconButton } from '@angular/material/button';
 import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
+import { MatDivider } from '@angular/material/divider';
 import { MatIcon } from '@angular/material/icon';
 import { MatInputModule } from '@angular/material/input';
 import { MatProgressBar } from '@angular/material/progress-bar';
@@ -24,6 +25,7 @@ import { ExtraData } from '@shared/extra-data/extra-data';
 import { firstValueFrom, Subject } from 'rxjs';
 import { BalanceFields } from './balance-fields';
 import { ContactBalances } from './contact-balances';
+import { ContactCards } from './contact-cards';
 import { ContactDraft } from './contact-draft';
 import { ContactPhones } from './contact-phones';
 import { ContactRemoval } from './contact-removal';
@@ -62,11 +64,13 @@ const CONTACT_TYPES = ['Customer', 'Lead', 'Supplier', 'Group', 'Referrer', 'Res
     BackToolbar,
     BalanceFields,
     Capitalize,
+    ContactCards,
     ContactPhones,
     EmptyState,
     ExtraData,
     FocusOnInit,
     FormsModule,
+    MatDivider,
     MatIcon,
     MatIconButton,
     MatInputModule,

@@ -12,7 +12,9 @@ import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import { Subject } from 'rxjs';
 import { hasLockedLine } from '../current-sale';
 import { CartFooter } from '../footer/cart-footer';
-import { type AddIntoRequest, TransactionDetailsListEdit } from '../line-list/transaction-details-list-edit';
+import type { AddIntoRequest } from '../item-grid/item-picks';
+import { TransactionDetailsSelector } from '../item-grid/transaction-details-selector';
+import { TransactionDetailsListEdit } from '../line-list/transaction-details-list-edit';
 import { SetupCard } from '../setup-card/setup-card';
 import { TransactService } from '../transact-service';
 import { addBundle } from './add-bundle';
@@ -23,7 +25,7 @@ import { TemplateEditing } from './template-editing';
 /** The cart page: the item grid beside the sale's lines, or one of the two on a phone. */
 @Component({
   selector: 'transaction-step-one',
-  imports: [CartFooter, CartToolbar, SetupCard, TransactionDetailsListEdit],
+  imports: [CartFooter, CartToolbar, SetupCard, TransactionDetailsListEdit, TransactionDetailsSelector],
   templateUrl: './transaction-step-one.html',
   styleUrl: './transaction-step-one.scss',
   host: { class: 'page', '[attr.inert]': 'transactService.isParking() ? "" : null' },

@@ -9,9 +9,9 @@ export class CustomerDialogs {
   readonly #dialogs = inject(DialogProvider);
 
   /** The contact editor's result; nothing when it was left or the contact was deleted. */
-  edit(_contact: { contactId: string } | { searchStr: string }): Promise<Contact | undefined> {
-    // TODO: open the contact editor full screen.
-    return Promise.resolve(undefined);
+  async edit(contact: { contactId: string } | { searchStr: string }): Promise<Contact | undefined> {
+    const { editContact } = await import('@www/contacts/editor/new-edit-contact');
+    return editContact(this.#dialogs, contact);
   }
 
   /** A contact chosen in the finder, or the text typed for a new one. */

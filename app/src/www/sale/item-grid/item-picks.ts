@@ -17,8 +17,8 @@ import { highestGroupId, remapGroupIds } from './group-numbers';
 export type AddIntoMode = 'variant' | 'add-on';
 
 export interface AddIntoRequest {
-  transactionDetail?: TransactionDetail;
-  mode?: AddIntoMode;
+  transactionDetail: TransactionDetail;
+  mode: AddIntoMode;
 }
 
 /** One line, the lines of a bundle, or nothing to add. */

@@ -21,13 +21,9 @@ import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import { EmptyState } from '@shared/empty-state/empty-state';
 import { MoneyPipe } from '@shared/pipes/money-pipe';
 import type { Observable } from 'rxjs';
+import type { AddIntoRequest } from '../item-grid/item-picks';
 import { lineBlocks } from './line-blocks';
 import { LineEditing } from './line-editing';
-
-export interface AddIntoRequest {
-  transactionDetail: TransactionDetail;
-  mode: 'variant' | 'add-on';
-}
 
 /** The lines of the current sale, each group as one block. */
 @Component({
