@@ -53,7 +53,7 @@ test('a note is added, edited, kept over a reload and deleted', async ({ page, b
   await signIn({ at: 'settings/notes' });
   await page.getByRole('button', { name: 'Add new note' }).click();
   await page.getByRole('dialog').getByRole('textbox').fill('Fold, no hanger');
-  await shell.answer('OK');
+  await shell.answer('Add');
   await row('Fold, no hanger').getByRole('button').first().click();
   await page.getByRole('textbox', { name: 'Note', exact: true }).fill('Fold in tissue');
   await page.getByRole('button', { name: 'Save' }).click();
@@ -62,7 +62,6 @@ test('a note is added, edited, kept over a reload and deleted', async ({ page, b
   await signIn({ at: 'settings/notes' });
   const { NoteId } = (await backend.records<{ NoteId: string }>('Notes')).at(-1) ?? {};
   await row('Fold in tissue').getByRole('button', { name: 'Delete note' }).click();
-  await shell.answer('Yes');
   await expect(row('Fold in tissue')).toBeHidden();
   expect(await backend.calls('Notes')).toMatchObject([
     { method: 'POST', body: { Copy: 'Fold, no hanger' } },
@@ -71,7 +70,7 @@ test('a note is added, edited, kept over a reload and deleted', async ({ page, b
   ]);
 });
 
-test('on a phone the list and the editor take turns', async ({ page, signIn, shell }) => {
+test('on a phone the list and the editor take turns', async ({ page, signIn }) => {
   await page.setViewportSize({ width: 500, height: 800 });
   await signIn({ at: 'settings/notes' });
   const list = page.getByRole('list', { name: 'Notes' });
@@ -85,10 +84,10 @@ test('on a phone the list and the editor take turns', async ({ page, signIn, she
   await expect(list).toBeHidden();
   await back.click();
 
-  const second = list.getByRole('listitem').nth(1);
-  await second.getByRole('button', { name: 'Delete note' }).click();
-  await shell.answer('No');
-  await expect(second.getByRole('button').first()).toHaveAttribute('aria-current', 'true');
+  const row = (text: string) => list.getByRole('listitem').filter({ hasText: text });
+  await row('Stain on collar').getByRole('button', { name: 'Delete note' }).click();
+  await expect(row('Stain on collar')).toBeHidden();
+  await expect(row('Light starch')).toBeVisible();
   await back.click();
   await expect(page).toHaveURL('/app/settings/menu');
 });
