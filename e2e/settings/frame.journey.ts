@@ -59,7 +59,11 @@ test('a note is added, edited, kept over a reload and deleted', async ({ page, b
   await page.getByRole('button', { name: 'Save' }).click();
   await expect(row('Fold in tissue')).toBeVisible();
 
-  await signIn({ at: 'settings/notes' });
+  await signIn();
+  await page.getByRole('button', { name: 'Add a preset note' }).click();
+  await expect(page.getByText('Fold in tissue')).toBeVisible();
+  await page.keyboard.press('Escape');
+  await shell.goTo('settings/notes');
   const { NoteId } = (await backend.records<{ NoteId: string }>('Notes')).at(-1) ?? {};
   await row('Fold in tissue').getByRole('button', { name: 'Delete note' }).click();
   await expect(row('Fold in tissue')).toBeHidden();

@@ -4,6 +4,7 @@ import { expect, test } from '../fixtures';
 import { changeStoreUser, sessionValue } from '../session';
 
 const ACCESS_DENIED = 'You do not have permission';
+const [LINT_ROLLER, GARMENT_BAG] = ['9300000000019', '9300000000026'];
 const WARNING = 'You are about to time out';
 
 test('staff take turns, and each gets the pages of their role', async ({ page, backend, signIn, pinPad, shell }) => {
@@ -66,10 +67,13 @@ test('a register that enforces clocking in lets nobody past without', async ({
   expect(await backend.records('TimeLogs')).toMatchObject([{ LogType: false }, { UserId: userId, LogType: true }]);
 });
 
-test('a counter left alone locks, and stays locked', async ({ page, backend, signIn, pinPad, shell }) => {
+test('a counter left alone locks, and stays locked', async ({ page, backend, signIn, pinPad, till }) => {
   await changeStoreUser(backend, 'cashier', { TimeOutSecs: 5 });
   await page.clock.install();
-  await signIn({ as: 'cashier', at: 'tools' });
+  await signIn({ as: 'cashier' });
+  await till.cart.scan(LINT_ROLLER);
+  await till.cart.scan(GARMENT_BAG);
+  await expect(till.cart.lines).toHaveCount(2);
 
   await page.clock.runFor(6500);
   await expect(page.getByText(WARNING)).toBeVisible();
@@ -80,7 +84,16 @@ test('a counter left alone locks, and stays locked', async ({ page, backend, sig
   await expect(page.getByText(WARNING)).toBeHidden();
 
   await pinPad.enter(backend.users.owner.pin);
-  await shell.waitUntilOpen();
+  await expect(till.cart.lines).toHaveCount(2);
+});
+
+test('the menu starts another kind of sale from any page', async ({ page, signIn, shell }) => {
+  await signIn({ at: 'tools' });
+  await shell.menu.getByRole('button', { name: 'New ...' }).click();
+  await page.getByRole('menuitemradio', { name: 'New quote' }).click();
+  await expect(shell.toast('Creating new Quote. Add items to continue.')).toBeVisible();
+  await expect(page).toHaveURL('/app/transact/cart');
+  await expect(shell.menu).toContainText('quote');
 });
 
 test('unseen replies wait behind the bell, each once', async ({ page, backend, signIn, pinPad, shell }) => {
@@ -108,20 +121,49 @@ test.describe('a store with one user', () => {
 test.describe('a company with two stores', () => {
   test.use({ company: { stores: 2 } });
 
-  test('switches register and store', async ({ page, backend, signIn, pinPad, shell }) => {
+  test('switches register and store', async ({ page, backend, signIn, pinPad, shell, till }) => {
     const [, register] = await backend.records<{ RegisterId: string; Name: string }>('Registers');
     const [, store] = await backend.records<{ StoreId: string; Name: string }>('Stores');
+    const { ContactId } = await backend.record('Contacts', 'Ben Carter');
+    await backend.patch('Registers', register.Name, { DefaultCustomerId: ContactId });
     await signIn();
+    await till.cart.scan(LINT_ROLLER);
+    await expect(till.cart.lines).toHaveCount(1);
 
     await shell.choose('Switch register', register.Name);
     await expect(shell.toast(`Register "${register.Name}" has been activated`)).toBeVisible();
     await expect.poll(() => sessionValue(page, LocalKey.CurrentRegisterId)).toBe(register.RegisterId);
+    await expect(till.cart.customer).toContainText('Ben Carter');
 
     await shell.choose('Switch store', store.Name);
     await expect(pinPad.root).toContainText(store.Name);
     expect(await sessionValue(page, LocalKey.StoreId)).toBe(store.StoreId);
     await pinPad.enter(backend.users.cashier.pin);
     await expect(shell.toolbar).toContainText(store.Name);
+    await till.cart.scan(GARMENT_BAG);
+    await expect(till.cart.lines).toHaveText([/Garment bag/]);
+    await expect(till.cart.pane).not.toContainText('Ben Carter');
+  });
+
+  test("a log-in to the other store does not find the first store's sale", async ({
+    backend,
+    signIn,
+    startPage,
+    pinPad,
+    shell,
+    till,
+  }) => {
+    const [, store] = await backend.records<{ Name: string }>('Stores');
+    await signIn();
+    await till.cart.scan(LINT_ROLLER);
+    await expect(till.cart.lines).toHaveCount(1);
+    await shell.choose('Log out');
+    await shell.answer('Yes, log out');
+    await startPage.logIn(backend);
+    await startPage.selectStore(store.Name);
+    await pinPad.enter(backend.users.owner.pin);
+    await till.cart.scan(GARMENT_BAG);
+    await expect(till.cart.lines).toHaveText([/Garment bag/]);
   });
 });
 

@@ -23,7 +23,7 @@ test.describe('an account with two stores', () => {
     await expect(pinPad.root).toContainText(store.Name);
     await pinPad.enter(backend.users.manager.pin);
 
-    await expect(page).toHaveURL(/\/app\/transact/);
+    await expect(page).toHaveURL('/app/transact/cart');
     await expect(shell.toolbar).toContainText(backend.users.manager.displayName);
     expect(await backend.calls('jwt/GetToken')).toMatchObject([{ query: `storeId=${store.StoreId}` }]);
     expect(await sessionValue(page, LocalKey.StoreId)).toBe(store.StoreId);

@@ -100,7 +100,8 @@ export class GlobalsProvider {
     if (isListed !== isGroup) state.contactGroups = isGroup ? [...others, contact] : others;
   }
 
-  #startSale(modelFactory: ModelFactory): void {
+  /** Lets go of the sale in hand and of what it was for. Its copy on the device stays. */
+  forgetSale(): void {
     const state = this.#stateProvider;
     state.returnOrRefundingTransaction = undefined;
     state.currentSubscriber = undefined;
@@ -109,6 +110,12 @@ export class GlobalsProvider {
     state.currentServiceRequest = undefined;
     state.editAction = undefined;
     state.customerDiscountUsage = undefined;
+    state.currentTransaction = undefined;
+  }
+
+  #startSale(modelFactory: ModelFactory): void {
+    const state = this.#stateProvider;
+    this.forgetSale();
 
     const sale = modelFactory.createTransaction();
     if (state.Store) sale.StoreId = state.Store.StoreId;

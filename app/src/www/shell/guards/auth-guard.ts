@@ -58,6 +58,8 @@ export class AuthGuard implements CanActivate {
     this.#log.log('Store is not loaded.');
     if (await firstValueFrom(this.#globals.loadStore(this.#factory, this.#auth))) {
       if (!this.#auth.IsLoggedIn) return this.#logOut('canactivate1');
+      // A sale outlives a log-out, and must not be rung up in another store.
+      if (this.#state.currentTransaction?.StoreId !== this.#state.Store?.StoreId) this.#globals.forgetSale();
       this.#trust.offerOrRenew().catch((error: unknown) => this.#log.handleError(error));
       return true;
     }

@@ -50,5 +50,7 @@ it('returns to the name on "Back"', async () => {
 
 it('offers no account in a build without the company set-up', async () => {
   await continueAs('new@shop.example', { hasSignUp: false });
-  await expect.element(page.getByRole('alert')).toHaveTextContent('User not found. Please enter your registered user name.');
+  await expect
+    .element(page.getByRole('alert'))
+    .toHaveTextContent('User not found. Please enter your registered user name.');
 });
