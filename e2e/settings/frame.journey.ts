@@ -64,7 +64,9 @@ test('a note is added, edited, kept over a reload and deleted', async ({ page, b
   await expect(page.getByText('Fold in tissue')).toBeVisible();
   await page.keyboard.press('Escape');
   await shell.goTo('settings/notes');
-  const { NoteId } = (await backend.records<{ NoteId: string }>('Notes')).at(-1) ?? {};
+  const NoteId = (await backend.records<Record<string, string>>('Notes')).find(
+    ({ Copy }) => Copy === 'Fold in tissue',
+  )?.['NoteId'];
   await row('Fold in tissue').getByRole('button', { name: 'Delete note' }).click();
   await expect(row('Fold in tissue')).toBeHidden();
   expect(await backend.calls('Notes')).toMatchObject([

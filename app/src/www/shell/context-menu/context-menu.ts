@@ -11,8 +11,10 @@ import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
+import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import { FocusOnInit } from '@shared/directives/focus-on-init';
 import { PopOver } from '@shared/pop-over/pop-over';
+import { settings } from '@www/environments/settings';
 import { ChatSwitch } from '../chat/chat-switch';
 import { CounterExit } from '../pin/counter-exit';
 import { CounterSwitch } from './counter-switch';
@@ -44,6 +46,7 @@ const MOST_STORES_WITHOUT_SEARCH = 5;
 export class ContextMenu {
   readonly #dialogs = inject(DialogProvider);
   readonly #injector = inject(Injector);
+  readonly #utilities = inject(UtilitiesProvider);
   protected readonly chat = inject(ChatSwitch);
   protected readonly connection = inject(ConnectionStatusProvider);
   protected readonly exit = inject(CounterExit);
@@ -71,6 +74,10 @@ export class ContextMenu {
     this.#injector
       .get(PrintServiceProvider)
       .openDrawer(register.CashDrawerConnectedToPrinter, register.CashDrawerConnectedToPrinterInterface);
+  }
+
+  protected downloadRemoteSupport(): void {
+    this.#utilities.openUrl(settings.remoteSupportLink + this.state.appName);
   }
 
   protected changeTheme(): void {

@@ -6,7 +6,6 @@ import { MatTooltip } from '@angular/material/tooltip';
 import { RouterLink } from '@angular/router';
 import { InstalledPages } from '@core/routing/installed-pages';
 import { StateProvider } from '@core/state/state-provider';
-import { ViewSize } from '@core/state/view-size';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import { ContextMenu } from '../context-menu/context-menu';
 import { NotificationBell } from '../notifications/notification-bell';
@@ -29,10 +28,11 @@ export class ShellToolbar {
     const words = this.state.currentStoreUser?.User.DisplayName?.match(/(?<!\S)\S/gu) ?? [];
     return words.slice(0, 2).join('').toUpperCase();
   });
-  protected readonly logoUrl = computed(() => {
-    const { Store, currentViewSize, logoUrl, squareLogoUrl } = this.state;
-    const [own, brands] =
-      currentViewSize === ViewSize.XS ? [Store?.HeadingSquareLogoUrl, squareLogoUrl] : [Store?.HeadingLogoUrl, logoUrl];
-    return own?.length ? own : brands;
+  protected readonly logos = computed(() => {
+    const { Store, logoUrl, squareLogoUrl } = this.state;
+    return {
+      wide: Store?.HeadingLogoUrl?.length ? Store.HeadingLogoUrl : logoUrl,
+      square: Store?.HeadingSquareLogoUrl?.length ? Store.HeadingSquareLogoUrl : squareLogoUrl,
+    };
   });
 }
