@@ -1,0 +1,89 @@
+import { TestBed } from '@angular/core/testing';
+import type { TestCompany } from '@backend/testing/controls-client';
+import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { StateProvider } from '@core/state/state-provider';
+import { SyncStatus } from '@core/storage/sync-status';
+import { EmptyGuid, newGuid } from '@core/utilities/guid';
+import type { Contact } from '@model/contact/contact';
+import { filled } from '@model/entity';
+import { ModelFactory } from '@model/model-factory';
+import { WIDGET_PROVIDERS } from '@www/testing/render';
+import { signInTestSession } from '@www/testing/test-session';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { ContactCache } from './contact-cache';
+import { LocalDataSync } from './local-data-sync';
+
+let backend: TestCompany;
+let db: IndexedDbProvider;
+let sync: LocalDataSync;
+
+const contactsRevision = async () => (await db.getRevision('Contacts'))?.Revision;
+const queue = (table: string, row: object) => db.insertIntoOrUpdateDB(table, { ...row, SyncStatus: SyncStatus.Sync });
+
+beforeEach(async () => {
+  ({ backend } = await signInTestSession({}, WIDGET_PROVIDERS));
+  db = TestBed.inject(IndexedDbProvider);
+  sync = TestBed.inject(LocalDataSync);
+});
+
+it('starts by sending a queued customer before their credit, and never winds a counter back', async () => {
+  const ContactId = newGuid();
+  await queue('Contacts', { ContactId, DisplayName: 'Nina', ContactType: 0, Revision: 0 });
+  await queue('InStoreCredits', { InStoreCreditId: newGuid(), ContactId, Amount: 5 });
+  await db.table('Categories').put({ CategoryId: EmptyGuid, MaxId: 900 } as object);
+
+  await sync.initialize();
+
+  expect(await backend.record('Contacts', 'Nina')).toMatchObject({ InStoreCredits: 5 });
+  expect(await db.table('Categories').get(EmptyGuid)).toMatchObject({ MaxId: 900 });
+});
+
+it('tells once of a credit that is refused, and keeps it', async () => {
+  const toasts = vi.spyOn(TestBed.inject(ToastProvider), 'toastError');
+  const { ContactId } = await backend.record('Contacts', 'Alice Morgan');
+  await queue('InStoreCredits', { InStoreCreditId: newGuid(), ContactId, Amount: 5 });
+  await backend.fail({ path: 'InStoreCredits', status: 200, body: { Error: 'No' } });
+
+  await sync.initialize();
+  await sync.catchUp();
+
+  expect(toasts.mock.calls.map(([text]) => text)).toEqual([
+    'In-store credit of 5.00 for Alice Morgan was refused by the server. It is still saved on this device.',
+  ]);
+  expect(await db.getObjectsToSync('InStoreCredits')).toHaveLength(1);
+});
+
+it('raises the revision only after the customers are written', async () => {
+  vi.spyOn(db, 'bulkPut').mockRejectedValueOnce(new Error('Disk full'));
+  await sync.initialize();
+  expect(await contactsRevision()).toBe(-1);
+
+  await sync.initialize();
+  expect(await db.table('Contacts').count()).toBe((await backend.records('Contacts')).length);
+});
+
+it('writes contacts that follow each other, and fetches the changes only after a gap', async () => {
+  const cache = TestBed.inject(ContactCache);
+  const change = async (name: string) => {
+    await backend.patch('Contacts', name, { Notes: 'Changed' });
+    return filled(TestBed.inject(ModelFactory).createContact(), await backend.record<Contact>('Contacts', name));
+  };
+  await sync.initialize();
+
+  const inSequence = [await change('Alice Morgan'), await change('Ben Carter')];
+  await Promise.all(inSequence.map((contact) => cache.receive(contact)));
+  expect(await contactsRevision()).toBe(inSequence[1].Revision);
+  expect(await backend.calls('Contacts/GetAll')).toHaveLength(1);
+
+  const missed = await change('Priya Patel');
+  await cache.receive(await change('Daniel Okafor'));
+  expect(await db.findContactById(missed.ContactId)).toMatchObject({ Notes: 'Changed' });
+});
+
+it('fetches no customers for a company that does not cache them', async () => {
+  Object.assign(TestBed.inject(StateProvider).Company ?? {}, { CacheContacts: false });
+  await sync.initialize();
+  await sync.catchUp();
+  expect(await backend.calls('Contacts')).toEqual([]);
+});

@@ -1,0 +1,57 @@
+import { TestBed } from '@angular/core/testing';
+import { SwUpdate } from '@angular/service-worker';
+import { LocalKey } from '@core/databases/local-key';
+import { LocalStoreProvider } from '@core/databases/local-store-provider';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { ErrorQueueProvider } from '@core/log/error-queue-provider';
+import { LogProvider } from '@core/log/log-provider';
+import { StateProvider } from '@core/state/state-provider';
+import { environment } from '@www/environments/environment';
+import { WIDGET_PROVIDERS } from '@www/testing/render';
+import { signInTestSession } from '@www/testing/test-session';
+import { firstValueFrom, NEVER, Subject, type Subscription } from 'rxjs';
+import { expect, it, onTestFinished, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { ErrorWatch } from './error-watch';
+import { UpdateNotices } from './update-notices';
+
+function run(work: Subscription): void {
+  onTestFinished(() => work.unsubscribe());
+}
+
+it('tells of a version that has been installed, and of one that is ready', async () => {
+  const worker = { isEnabled: true, versionUpdates: new Subject(), checkForUpdate: () => Promise.resolve(false) };
+  await signInTestSession({}, [...WIDGET_PROVIDERS, { provide: SwUpdate, useValue: worker }]);
+  const keys = TestBed.inject(LocalStoreProvider);
+  const state = TestBed.inject(StateProvider);
+  await firstValueFrom(keys.setItem(LocalKey.LastSoftwareVersion, '0.0.0-old'));
+
+  run(TestBed.inject(UpdateNotices).start());
+  await expect.element(page.getByText(`Your Vendaro has been updated to version ${state.version}.`)).toBeVisible();
+  expect(await firstValueFrom(keys.getItem(LocalKey.LastSoftwareVersion))).toBe(state.version);
+
+  worker.versionUpdates.next({ type: 'VERSION_READY' });
+  await expect.element(page.getByText('Application updated. Press OK to update')).toBeVisible();
+  expect(state.notifications).toMatchObject([{ Header: 'Vendaro updated' }]);
+});
+
+it('offers one reload for stale code, and mails other errors only in debug mode', async () => {
+  const { backend } = await signInTestSession();
+  const questions = vi.spyOn(TestBed.inject(DialogProvider), 'showYesNo').mockReturnValue(NEVER);
+  const log = TestBed.inject(LogProvider);
+  environment.production = true;
+  onTestFinished(() => void (environment.production = false));
+  run(TestBed.inject(ErrorWatch).start());
+
+  log.handleError(new Error('Before debugging'));
+  Object.assign(TestBed.inject(StateProvider).Store ?? {}, { DebugMode: true });
+  log.handleError(new TypeError('Failed to fetch dynamically imported module: chunk-A.js'));
+  log.handleError(new Error('Loading chunk 12 failed'));
+  log.handleError(new Error('Boom'));
+
+  expect(questions).toHaveBeenCalledOnce();
+  expect(TestBed.inject(ErrorQueueProvider).Logs).toEqual([]);
+  await expect
+    .poll(async () => (await backend.outbox()).emails.map((mail) => mail['Copy']))
+    .toEqual([expect.stringMatching(/Current user: Olivia Hart.*-{59}.*Boom/)]);
+});
