@@ -49,7 +49,7 @@ export function openMessagingShop() {
 
   const toasts: string[] = [];
   for (const kind of ['toast', 'toastError'] as const) {
-    vi.spyOn(TestBed.inject(ToastProvider), kind).mockImplementation((text) => {
+    vi.spyOn(TestBed.inject(ToastProvider), kind).mockImplementation((text: string) => {
       toasts.push(text);
       return { onAction: () => NEVER } as Partial<ToastRef> as ToastRef;
     });
