@@ -1,0 +1,97 @@
+import type { StoreUser } from '@model/access/store-user';
+import type { Store } from '@model/store/store';
+import { render, setUpWidgets } from '@www/testing/render';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { MDatePicker } from './m-date-picker';
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const type = async (name: string, text: string) => {
+  await page.getByRole('textbox', { name }).fill(text);
+  await userEvent.keyboard('{Tab}');
+};
+
+async function show(
+  inputs: Partial<Record<keyof MDatePicker, unknown>>,
+  { Culture = 'en-AU', FirstDayOfWeek = 1, days = -1 } = {},
+) {
+  const state = setUpWidgets();
+  state.Store = { Culture, FirstDayOfWeek } as Store;
+  state.currentStoreUser = { getDaysAccess: () => days } as unknown as StoreUser;
+  const picker = (await render(MDatePicker, inputs)).componentInstance;
+  const sent: string[] = [];
+  picker.fromDateChange.subscribe((date) => sent.push(`from ${date.format('YYYY-MM-DD HH:mm')}`));
+  picker.toDateChange.subscribe((date) => sent.push(`to ${date.format('YYYY-MM-DD HH:mm')}`));
+  picker.dateChange.subscribe(() => sent.push('change'));
+  return sent;
+}
+
+describe('MDatePicker', () => {
+  beforeEach(
+    () => void vi.useFakeTimers({ toFake: ['Date'], now: new Date(2025, 2, 12, 10), shouldAdvanceTime: true }),
+  );
+  afterEach(() => void vi.useRealTimers());
+
+  it.each([
+    ['en-AU', '2025-04-03'],
+    ['en-US', '2025-03-04'],
+  ])('reads a typed date in the order of %s, and sends to, from, change', async (Culture, day) => {
+    const sent = await show({}, { Culture });
+    await type('Select a date', '3/4/2025');
+    expect(sent).toEqual([`to ${day} 23:59`, `from ${day} 00:00`, 'change']);
+  });
+
+  it('sends nothing for a typed date that is unreadable or that the filter refuses', async () => {
+    const sent = await show({ filter: () => false });
+    await type('Select a date', '3/4/2025');
+    await type('Select a date', '31/2/2025');
+    expect(sent).toEqual([]);
+  });
+
+  it("locks typing and earlier days under the role's day limit", async () => {
+    await show({}, { days: 3, FirstDayOfWeek: 3 });
+    await expect.element(page.getByRole('textbox')).toHaveAttribute('readonly');
+    await button('Open calendar').click();
+    await expect.element(button('9 March 2025')).toHaveAttribute('aria-disabled', 'true');
+    await expect.element(button('10 March 2025')).not.toHaveAttribute('aria-disabled');
+    expect(document.querySelector('mat-calendar th')?.textContent).toContain('Wednesday');
+  });
+
+  it('steps by days, but not past the day limit', async () => {
+    const sent = await show({ mode: 'singleextra' }, { days: 2 });
+    await button('Previous day').click();
+    await button('Previous day').click();
+    await button('Today').click();
+    expect(sent).toEqual(['from 2025-03-11 00:00', 'change', 'from 2025-03-12 00:00', 'change']);
+  });
+
+  it("labels a week from the store's first day and sends the stepped date itself", async () => {
+    const sent = await show({ mode: 'week', fromDate: new Date(2025, 2, 9) }, { FirstDayOfWeek: 5 });
+    await button('Previous week').click();
+    await expect.element(button('28 - 6 Mar, 2025')).toBeVisible();
+    expect(sent).toEqual(['from 2025-03-02 00:00', 'change']);
+  });
+
+  it('reports a picked range once, and another that follows at once', async () => {
+    const sent = await show({ mode: 'range' });
+    for (const [first, last] of [
+      [3, 5],
+      [6, 7],
+    ]) {
+      await button('Open calendar').click();
+      await button(`${first} March 2025`).click();
+      await button(`${last} March 2025`).click();
+      await expect
+        .poll(() => sent.splice(0))
+        .toEqual([`from 2025-03-0${first} 00:00`, `to 2025-03-0${last} 00:00`, 'change']);
+    }
+  });
+
+  it('refuses a range of more whole months than allowed', async () => {
+    const sent = await show({ mode: 'range', limitByMonths: 3, fromDate: new Date(2025, 0, 1) });
+    await type('End date', '1/5/2025');
+    await expect.element(page.getByText("'Start date' must be within 3 months of 'End date.'")).toBeVisible();
+    await type('End date', '30/4/2025');
+    await expect.poll(() => sent).toEqual(['from 2025-01-01 00:00', 'to 2025-04-30 00:00', 'change']);
+  });
+});

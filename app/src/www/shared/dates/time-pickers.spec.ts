@@ -1,0 +1,102 @@
+import { dayjs } from '@core/utilities/dates';
+import { Delay } from '@model/settings/delay';
+import { render, setUpWidgets } from '@www/testing/render';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import type { DateTimeChooser } from './date-time-chooser';
+import { DelayPicker } from './delay-picker/delay-picker';
+import { InlineDateTimePicker } from './inline-date-time-picker/inline-date-time-picker';
+import { MDateTimePicker } from './m-date-time-picker/m-date-time-picker';
+import { MTimePicker } from './m-time-picker/m-time-picker';
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const hour = (half: string, name: string) =>
+  page.getByRole('group', { name: half }).getByRole('button', { name, exact: true });
+const toggle = (name: string) => page.getByRole('switch', { name }).click();
+
+function follow(picker: DateTimeChooser): string[] {
+  const sent: string[] = [];
+  picker.dateTimeChange.subscribe((date) => sent.push(date.format('YYYY-MM-DD HH:mm')));
+  return sent;
+}
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2025, 2, 12, 10), shouldAdvanceTime: true });
+  setUpWidgets();
+});
+afterEach(() => void vi.useRealTimers());
+
+describe('MTimePicker', () => {
+  it.each([
+    [9, 17, '9 10 11 12 1 2 3 4 5'],
+    [13, 12, '12'],
+    [0, 5, '12 1 2 3 4 5 6 7 8 9 10 11'],
+  ])('offers from %i to %i the hours %s', async (start, end, expected) => {
+    await render(MTimePicker, { start, end });
+    const enabled = Array.from(document.querySelectorAll('.grid button:enabled'), (one) => one.textContent.trim());
+    expect(enabled.join(' ')).toBe(expected);
+  });
+
+  it('gives 24-hour times from the grid, and takes only whole typed numbers', async () => {
+    const sent: string[] = [];
+    const { componentInstance } = await render(MTimePicker, { hourOnly: true });
+    componentInstance.timeChange.subscribe((time) => sent.push(time.format('HH:mm')));
+    for (const [half, label] of [
+      ['AM', '12'],
+      ['PM', '12'],
+      ['PM', '1'],
+    ])
+      await hour(half, label).click();
+    await page.getByLabelText('Hour').fill('7.5');
+    await expect.element(button('Set time')).toBeDisabled();
+    await page.getByLabelText('Hour').fill('7');
+    await button('Set time').click();
+    expect(sent).toEqual(['00:00', '12:00', '13:00', '07:00']);
+  });
+});
+
+describe('date-and-time pickers', () => {
+  it('starts at the delay, then asks for a day and a time', async () => {
+    const delay = new Delay().copyFrom({ Days: 1, FixedHour: 9 });
+    const fixture = await render(MDateTimePicker, { dateTime: dayjs(), delay, showDateTimePickerButton: true });
+    const sent = follow(fixture.componentInstance);
+    await button('03/13/2025 09:00 AM').click();
+    await expect.element(button('11 March 2025')).toHaveAttribute('aria-disabled', 'true');
+    await button('20 March 2025').click();
+    await hour('PM', '3').click();
+    await button('3:05').click();
+    await expect.poll(() => sent).toEqual(['2025-03-20 15:05']);
+  });
+
+  it('keeps the time on a new day, reports a time once, and stops going back at this month', async () => {
+    const picker = (await render(InlineDateTimePicker, { dateTime: dayjs('2025-04-02T09:30') })).componentInstance;
+    const sent = follow(picker);
+    picker.dateClick.subscribe(() => sent.push('click'));
+    await button('2 April 2025').click();
+    await button('Previous month').click();
+    await expect.element(button('Previous month')).toBeDisabled();
+    await button('14 March 2025').click();
+    await button('09:30 AM').click();
+    await hour('PM', '2').click();
+    await button('2:30').click();
+    await expect.poll(() => sent).toEqual(['click', '2025-03-14 09:30', 'click', '2025-03-14 14:30']);
+  });
+});
+
+describe('DelayPicker', () => {
+  it('edits the record in place, and replaces it when switched off', async () => {
+    const delay = new Delay().copyFrom({ Days: 3, Hours: 2 });
+    const replaced = vi.fn();
+    (await render(DelayPicker, { delay })).componentInstance.delayChange.subscribe(replaced);
+    await page.getByLabelText('days', { exact: true }).fill('4');
+    await toggle('Fixed time');
+    await button('Add skip day').click();
+    await page.getByRole('combobox').click();
+    await page.getByRole('option', { name: 'Saturday' }).click();
+    await toggle('Fixed day');
+    expect(delay).toMatchObject({ Days: 4, Hours: 0, FixedDay: 0, SkipDays: [6] });
+
+    await page.getByRole('switch').first().click();
+    expect(replaced.mock.calls).toEqual([[new Delay()]]);
+  });
+});

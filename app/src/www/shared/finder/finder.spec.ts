@@ -1,0 +1,93 @@
+import { TestBed } from '@angular/core/testing';
+import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
+import { StateProvider } from '@core/state/state-provider';
+import type { Item } from '@model/catalogue/item';
+import { render, WIDGET_PROVIDERS } from '@www/testing/render';
+import { signInTestSession } from '@www/testing/test-session';
+import { describe, expect, it, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { Finder } from './finder';
+import { suggestItems } from './item-search';
+
+const ALL = { canSearchByCustomer: true, canSearchByItem: true, canSearchBySearchId: true, showAddNewCustomer: true };
+const box = page.getByRole('combobox');
+const option = (name: string) => page.getByRole('option', { name, exact: false });
+const type = (keys: string) => userEvent.type(box, keys);
+
+async function show(cacheContacts: boolean, inputs: object = ALL) {
+  const { backend } = await signInTestSession({ cacheContacts, extraCustomers: 8 }, WIDGET_PROVIDERS);
+  const db = TestBed.inject(IndexedDbProvider);
+  if (cacheContacts)
+    for (const row of await backend.records('Contacts')) await db.insertIntoOrUpdateDB('Contacts', row);
+
+  const finder = (await render(Finder, inputs)).componentInstance;
+  const sent: string[] = [];
+  finder.onContactSelected.subscribe(({ DisplayName }) => sent.push(`chose ${DisplayName}`));
+  finder.onFoundBySearchableId.subscribe(({ DisplayName }) => sent.push(`card ${DisplayName}`));
+  finder.onItemSelected.subscribe(({ Name }) => sent.push(`chose ${Name}`));
+  finder.onItemScanned.subscribe(({ Name }) => sent.push(`scanned ${Name}`));
+  finder.onTransactionNumberSelected.subscribe((number) => sent.push(number));
+  finder.addNewClick.subscribe((text) => sent.push(`add ${text}`));
+  return { sent, searches: vi.spyOn(db, 'findContacts') };
+}
+
+describe('Finder', () => {
+  it.each([true, false])('searches once after the pause and lists five (cached: %s)', async (isCached) => {
+    const { sent, searches } = await show(isCached);
+    await type('04');
+    await expect.element(option('View all results...')).toBeVisible();
+    expect(option('| 04').elements()).toHaveLength(5);
+    expect(searches.mock.calls).toEqual([['04', 5, '']]);
+
+    await option('View all results...').click();
+    await page.getByRole('button', { name: 'Priya Patel | 0491570157', exact: false }).click();
+    await expect.poll(() => sent).toEqual(['chose Priya Patel']);
+  });
+
+  it.each([true, false])('takes an SKU and a searchable id on Enter (cached: %s)', async (isCached) => {
+    const { sent } = await show(isCached);
+    await type('9300000000019{Enter}C1001{Enter}');
+    await expect.poll(() => sent).toEqual(['scanned Lint roller', 'card Alice Morgan']);
+    await expect.element(box).toHaveValue('');
+  });
+
+  it('hands on a suggestion, or the text for a new contact, and empties the box', async () => {
+    const { sent } = await show(true);
+    await type('alic');
+    await option('Alice Morgan').click();
+    await type('lint');
+    await option('Lint roller').click();
+    await type('zed quo');
+    await option('Add new contact').click();
+    expect(sent).toEqual(['chose Alice Morgan', 'chose Lint roller', 'add Zed Quo']);
+    await expect.element(box).toHaveValue('');
+  });
+
+  it('stops at a disabled item', async () => {
+    const { sent } = await show(true);
+    Object.assign(TestBed.inject(StateProvider).Store?.Items[0] ?? {}, { SKU: 'c1001', Disable: true });
+    await type('C1001{Enter}');
+    await expect.element(page.getByText('Item is disabled.C1001')).toBeVisible();
+    expect(sent).toEqual([]);
+  });
+
+  it('hands on transaction numbers', async () => {
+    const { sent } = await show(true, { canSearchByTransaction: true });
+    await type('ABC-123{Enter}12/34{Enter}');
+    expect(sent).toEqual(['ABC-123', '1234']);
+  });
+
+  it('suggests three sellable items, by name in any case or by SKU as typed', () => {
+    const unsold = [{ ParentItemId: 'parent' }, { IsAddOn: true }, { Disable: true }].map((rest) => ({
+      Name: 'AB1',
+      ...rest,
+    }));
+    const items = [
+      ...unsold,
+      { Name: 'Tie', SKU: 'ab12' },
+      ...['Cab1', 'Dab1', 'Fab1'].map((Name) => ({ Name })),
+    ] as Item[];
+    expect(suggestItems(items, 'ab1').map(({ Name }) => Name)).toEqual(['Tie', 'Cab1', 'Dab1']);
+    expect(suggestItems(items, 'AB1').map(({ Name }) => Name)).toEqual(['Cab1', 'Dab1', 'Fab1']);
+  });
+});
