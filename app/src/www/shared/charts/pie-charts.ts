@@ -42,6 +42,8 @@ interface Ring {
   format?: ValueFormat;
 }
 
+// Short lines leave room for the labels on a phone.
+const labelLine = { length: 8, length2: 4 };
 const namedLabel = (format?: ValueFormat) => ({
   formatter: ({ name, value }: ChartItem) => `${name}: ${formatted(value, format)}`,
 });
@@ -55,6 +57,7 @@ export function pieChartOption(
     center: ['50%', '48%'],
     radius: doughnut ? ['40%', '70%'] : '70%',
     data: rows?.map(({ name, value }) => ({ name, value })) ?? [],
+    labelLine,
     label: { show: labels, ...namedLabel() },
     emphasis: { itemStyle: { shadowBlur: 10, shadowOffsetX: 0, shadowColor: 'rgba(0, 0, 0, 0.3)' } },
   };
@@ -79,6 +82,7 @@ export function twoRingPieChartOption(
     type: 'pie',
     name,
     radius,
+    labelLine,
     label: namedLabel(format),
     data: rows.map((row) => ({ name: row.name, value: row[field] })),
   });

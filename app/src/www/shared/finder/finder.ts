@@ -27,6 +27,7 @@ import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
+import { ViewSize } from '@core/state/view-size';
 import type { Item } from '@model/catalogue/item';
 import type { Contact } from '@model/contact/contact';
 import { environment } from '@www/environments/environment';
@@ -58,7 +59,7 @@ const FOCUS_DELAY_MS = 100;
   ],
   templateUrl: './finder.html',
   styleUrl: './finder.scss',
-  host: { '[class.on-header]': 'onHeader() && !isDialog' },
+  host: { '[class.on-header]': 'isInBar' },
 })
 export class Finder {
   readonly label = input('Search or scan');
@@ -107,6 +108,8 @@ export class Finder {
       !!this.#state.currentStoreUser?.Role.canCreateContact,
   );
   protected readonly offersViewAll = computed(() => this.customers().length === CUSTOMER_SUGGESTIONS);
+  protected readonly name = computed(() => this.label() || this.searchPlaceholderText());
+  protected readonly isPhone = computed(() => this.#state.currentViewSize === ViewSize.XS);
   protected readonly offersCamera = !environment.isMobileApp && isHandheld();
   protected readonly display = (value: string | Suggestion) => (typeof value === 'string' ? value : '');
   private readonly field = viewChild.required<ElementRef<HTMLInputElement>>('field');
@@ -125,6 +128,11 @@ export class Finder {
 
   protected get isDialog(): boolean {
     return this.#dialog?.componentInstance === this;
+  }
+
+  /** A bar has no room for a floating label, so there the label shows as the placeholder until the box is entered. */
+  protected get isInBar(): boolean {
+    return this.onHeader() && !this.isDialog;
   }
 
   protected choose(suggestion: Suggestion): void {

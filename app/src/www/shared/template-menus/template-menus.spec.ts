@@ -38,7 +38,12 @@ describe('template menus', () => {
   it('lists the templates of the accepted types', async () => {
     const picked = await show({ PrintTemplates: [2, 1, 0].map((Type) => ({ Type, Name: `Type ${Type}` })) });
     await press('Print');
-    expect(page.getByRole('menu').element().textContent.match(/Type \d/g)).toEqual(['Type 2', 'Type 0']);
+    expect(
+      page
+        .getByRole('menu')
+        .element()
+        .textContent.match(/Type \d/g),
+    ).toEqual(['Type 2', 'Type 0']);
     await choose('Type 0');
     expect(picked).toMatchObject([{ Type: 0 }]);
   });
