@@ -66,6 +66,9 @@ function createCompany(context: CompanyContext, { cacheContacts = true }: Option
     CompanyId: context.companyId,
     Name: COMPANY_NAME,
     CacheContacts: cacheContacts,
+    PinnedFields: JSON.stringify(
+      ['Notes', 'TotalPoints', 'UncollectedItems'].map((Name) => ({ Type: 'contact', Name })),
+    ),
     MinBreakPerDay: 30,
     PrePaidTextMessageBalance: 500,
   });

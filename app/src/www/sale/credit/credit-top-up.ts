@@ -35,7 +35,7 @@ export class CreditTopUp {
       this.#toasts.toast('Select a customer before adding in-store credit.');
       return;
     }
-    const dialog = this.#dialogs.openDialog<AddInStoreCredit, CreditEntry>(AddInStoreCredit, { width: '440px' });
+    const dialog = this.#dialogs.openNarrowVarHeight<AddInStoreCredit, CreditEntry>(AddInStoreCredit);
     const entry = await firstValueFrom(dialog.afterClosed());
     // Read again: the customer's figures may have arrived while the dialog was open.
     if (entry?.amount && sale.Customer) await this.#credit(sale, sale.Customer, entry);

@@ -7,6 +7,7 @@ import { UserIdToDisplayNamePipe } from '@model/pipes/user-id-to-display-name-pi
 import { ClickToCall } from '@shared/click-to-call/click-to-call';
 import { DatePipe } from '@shared/pipes/date-pipe';
 import { StoreIdToNamePipe } from '@shared/pipes/lookup-pipes';
+import { SavedCards } from '@www/checkout/saved-cards/saved-cards';
 
 const DETAILS = [
   ['Title: ', 'Title'],
@@ -26,7 +27,15 @@ const DETAILS = [
 /** A customer's details in a panel, under whatever the host puts inside. */
 @Component({
   selector: 'customer',
-  imports: [ClickToCall, DatePipe, MatDivider, MatExpansionModule, StoreIdToNamePipe, UserIdToDisplayNamePipe],
+  imports: [
+    ClickToCall,
+    DatePipe,
+    MatDivider,
+    MatExpansionModule,
+    SavedCards,
+    StoreIdToNamePipe,
+    UserIdToDisplayNamePipe,
+  ],
   templateUrl: './customer-card.html',
   styleUrl: './customer-card.scss',
 })
