@@ -6,7 +6,7 @@ test('credit is topped up and printed', async ({ page, backend, printer, signIn,
     Name: 'Credit slip',
     PrinterInterface: 2,
     PrinterName: printer.address,
-    Lines: JSON.stringify([{ Text: '{DisplayName} has {InStoreCredits}' }]),
+    Template: JSON.stringify([{ Text: '{DisplayName} has {InStoreCredits}' }]),
   });
   const { ActionId } = await backend.add('Actions', {
     Name: 'Print credit slip',

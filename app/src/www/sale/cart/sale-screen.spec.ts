@@ -1,0 +1,75 @@
+import { TestBed } from '@angular/core/testing';
+import { Router } from '@angular/router';
+import { filled } from '@model/entity';
+import { render } from '@www/testing/render';
+import { firstValueFrom } from 'rxjs';
+import { expect, it } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { TransactComponent } from '../frame/transact-component';
+import { openCounter } from '../testing/counter';
+import { TransactionStepOne } from './transaction-step-one';
+
+it.each([
+  ['Card', true],
+  ['Cash', false],
+])('after a reload, an unsaved sale part paid by %s comes back: %s', async (paidBy, comesBack) => {
+  const { state, sale, add, method } = await openCounter();
+  method('Card').StripeUserId = 'acct';
+  add('Shirt');
+  sale.addPayment(5, method(paidBy), { persist: false });
+  await firstValueFrom(sale.persistChanges());
+  state.currentTransaction = undefined;
+
+  await render(TransactComponent);
+  await expect.poll(() => state.currentTransaction?.TotalPaid).toBe(comesBack ? 5 : 0);
+});
+
+it('takes no scanned item onto a locked invoice', async () => {
+  const { sale, add, item, toast, service } = await openCounter();
+  add('Shirt', { isEditable: false });
+  await render(TransactionStepOne);
+  service.isSearchMode.set(true);
+  await page.getByRole('combobox', { name: 'Search or scan' }).fill(item('Lint roller').SKU);
+  await userEvent.keyboard('{Enter}');
+
+  await expect.poll(() => toast).toHaveBeenCalledWith('Cannot add items to the transaction.');
+  expect(sale.TransactionDetails).toHaveLength(1);
+});
+
+it('saves the lines as the bundle that is being composed', async () => {
+  const { backend, state, factory, add, item } = await openCounter();
+  const bundle = item('Business week');
+  state.currentBundleItem = filled(factory.createItem(), bundle);
+  add('Tie', { Quantity: 4 });
+  await render(TransactionStepOne);
+  page.getByRole('button', { name: 'Save Bundle' }).element().dispatchEvent(new Event('click'));
+
+  await expect.poll(() => state.currentBundleItem).toBeUndefined();
+  const stored = await backend.record<{ Bundle: string }>('Items', 'Business week');
+  expect(JSON.parse(stored.Bundle)).toMatchObject({
+    TransactionDetails: [{ ItemId: item('Tie').ItemId, Quantity: 4 }],
+  });
+  expect(stored.Bundle).not.toMatch(/"(Item|Tax|TransactionDetailTaxId)":/);
+  expect(bundle.Bundle).toBe(stored.Bundle);
+  expect(TestBed.inject(Router).url).toBe(`/app/settings/itemsettings/item/${bundle.Id}`);
+});
+
+it("saves the lines as a subscriber's template, and stays in that mode when the save fails", async () => {
+  const { backend, state, factory, add, contact, toastError } = await openCounter();
+  const { ContactId } = await contact('Alice Morgan');
+  const stored = await backend.add('Subscribers', { ContactId, Name: 'Weekly', TransactionCopy: '' });
+  state.currentSubscriber = filled(factory.createSubscriber(), stored);
+  add('Tie');
+  await render(TransactionStepOne);
+  const save = () =>
+    page.getByRole('button', { name: 'Save Subscription' }).element().dispatchEvent(new Event('click'));
+
+  await backend.fail({ path: 'Subscribers', status: 200, body: { Error: 'Refused' }, times: 1 });
+  save();
+  await expect.poll(() => toastError).toHaveBeenCalled();
+  save();
+  await expect.poll(() => state.currentSubscriber).toBeUndefined();
+  expect(await backend.records('Subscribers')).toMatchObject([
+    { TransactionCopy: expect.stringContaining('Tie') as string },
+  ]);
+});
