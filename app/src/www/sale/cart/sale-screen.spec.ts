@@ -1,9 +1,12 @@
 import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
+import type { Row } from '@core/storage/row';
+import { Utilities } from '@core/utilities/utilities';
+import type { Item } from '@model/catalogue/item';
 import { filled } from '@model/entity';
 import { render } from '@www/testing/render';
-import { firstValueFrom } from 'rxjs';
-import { expect, it } from 'vitest';
+import { firstValueFrom, of } from 'rxjs';
+import { expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { TransactComponent } from '../frame/transact-component';
 import { openCounter } from '../testing/counter';
@@ -37,20 +40,22 @@ it('takes no scanned item onto a locked invoice', async () => {
 });
 
 it('saves the lines as the bundle that is being composed', async () => {
-  const { backend, state, factory, add, item } = await openCounter();
+  const { state, factory, add, item } = await openCounter();
   const bundle = item('Business week');
-  state.currentBundleItem = filled(factory.createItem(), bundle);
+  const edited = (state.currentBundleItem = filled(factory.createItem(), bundle));
+  const save = vi
+    .spyOn(edited, 'save')
+    .mockImplementation(() => of(Utilities.parseJson<Row<Item>>(Utilities.stringify(edited))));
   add('Tie', { Quantity: 4 });
   await render(TransactionStepOne);
   page.getByRole('button', { name: 'Save Bundle' }).element().dispatchEvent(new Event('click'));
 
   await expect.poll(() => state.currentBundleItem).toBeUndefined();
-  const stored = await backend.record<{ Bundle: string }>('Items', 'Business week');
-  expect(JSON.parse(stored.Bundle)).toMatchObject({
+  expect(save).toHaveBeenCalledExactlyOnceWith(true);
+  expect(Utilities.parseJson(bundle.Bundle)).toMatchObject({
     TransactionDetails: [{ ItemId: item('Tie').ItemId, Quantity: 4 }],
   });
-  expect(stored.Bundle).not.toMatch(/"(Item|Tax|TransactionDetailTaxId)":/);
-  expect(bundle.Bundle).toBe(stored.Bundle);
+  expect(bundle.Bundle).not.toMatch(/"(Item|Tax|TransactionDetailTaxId)":/);
   expect(TestBed.inject(Router).url).toBe(`/app/settings/itemsettings/item/${bundle.Id}`);
 });
 

@@ -1,9 +1,9 @@
 import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
-import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { Utilities } from '@core/utilities/utilities';
 import type { Contact } from '@model/contact/contact';
 import { ContactFieldPipe } from './contact-field-pipe';
+import { CustomerDialogs } from './customer-dialogs';
 
 /** The customer fields that the company has pinned, as a strip in a title bar. It opens the customer card. */
 @Component({
@@ -18,14 +18,13 @@ import { ContactFieldPipe } from './contact-field-pipe';
 export class ContactPinnedFields {
   readonly contact = input<Contact | null>();
 
-  readonly #dialogs = inject(DialogProvider);
+  readonly #dialogs = inject(CustomerDialogs);
 
   protected readonly contactPinnedFields = (inject(StateProvider).Company?.PinnedFieldsArray ?? [])
     .filter(({ Type }) => Type === 'contact')
     .flatMap(({ Name }) => Utilities.ContactFields.find(({ Key }) => Key === Name) ?? []);
 
-  protected async showCustomerDetails(contact: Contact): Promise<void> {
-    const { CustomerCardDialog } = await import('./customer-card-dialog');
-    this.#dialogs.openFullScreenNarrowVarHeight(CustomerCardDialog, { data: contact });
+  protected showCustomerDetails(contact: Contact): Promise<void> {
+    return this.#dialogs.showCard(contact);
   }
 }

@@ -3,7 +3,7 @@ import { DialogProvider } from '@core/dialogs/dialog-provider';
 import type { Contact } from '@model/contact/contact';
 import { firstValueFrom } from 'rxjs';
 
-/** The dialogs of other areas that the sale opens for its customer. */
+/** The dialogs that the sale opens for its customer. */
 @Injectable({ providedIn: 'root' })
 export class CustomerDialogs {
   readonly #dialogs = inject(DialogProvider);
@@ -22,9 +22,8 @@ export class CustomerDialogs {
     );
   }
 
-  /** Shows the state's current contact. */
-  showPage(): Promise<void> {
-    // TODO: open the contact page full screen.
-    return Promise.resolve();
+  async showCard(contact: Contact): Promise<void> {
+    const { CustomerCardDialog } = await import('./customer-card-dialog');
+    this.#dialogs.openFullScreenNarrowVarHeight(CustomerCardDialog, { data: contact });
   }
 }

@@ -123,7 +123,7 @@ export class SaleCustomer {
   showTransactionHistory(contact: Contact): Promise<void> {
     this.#log.log('Showing transaction histroy for the customer: ');
     this.#state.currentContact = filled(this.#factory.createContact(), contact);
-    return this.#dialogs.showPage();
+    return this.#dialogs.showCard(this.#state.currentContact);
   }
 
   /** Safe to call on every refresh: a sale's preference is resolved once. */
