@@ -11,6 +11,7 @@ import { type MissingParts, SavedTransactions } from './actions/saved-transactio
 import { type ProcessDialogResult, type UnitSelection, WorkRecorder } from './actions/work-recorder';
 import { CartOpener } from './cart/cart-opener';
 import { ExportRows } from './export/export-rows';
+import { TransactionVoider } from './void/transaction-voider';
 
 /** A cold stream of the action's result. An action that ends with `undefined` emits nothing. */
 function outcomeOf<T>(action: () => Promise<T | undefined>): Observable<T> {
@@ -26,6 +27,7 @@ export class TransactionsListService {
   readonly #saved = inject(SavedTransactions);
   readonly #work = inject(WorkRecorder);
   readonly #cart = inject(CartOpener);
+  readonly #voider = inject(TransactionVoider);
   readonly #inPlace = inject(InPlaceActions);
   readonly #extraFields = inject(ExtraFieldSetter);
   readonly #exportRows = inject(ExportRows);
@@ -106,6 +108,11 @@ export class TransactionsListService {
 
   refundReturn(transaction: Transaction): void {
     void this.#cart.refundReturn(transaction);
+  }
+
+  /** Emits the voided transaction. The counter transaction is appended to the list. */
+  void(transaction: Transaction, list: Transaction[] = []): Observable<Transaction | null> {
+    return outcomeOf(() => this.#voider.void(transaction, list, this.refundBeforeVoidTimeout));
   }
 
   /** Emits the deleted transaction, which has left the list. */

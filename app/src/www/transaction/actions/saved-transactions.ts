@@ -49,6 +49,12 @@ export class SavedTransactions {
     return filled(this.#factory.createTransaction(), source);
   }
 
+  /** For a template or a `computed`, which then follows the changes made to the transaction in place. */
+  watch(transaction: Transaction): Transaction {
+    this.#changes();
+    return transaction;
+  }
+
   /** Updates a transaction that may be on screen. */
   refill(transaction: Transaction | undefined, source: Source): void {
     transaction?.updateFrom(source);
@@ -57,7 +63,17 @@ export class SavedTransactions {
 
   refillEntry(list: readonly Transaction[] | undefined, source: SavedTransaction | Transaction): void {
     const entry = list?.find(({ TransactionId }) => TransactionId === source.TransactionId);
-    this.refill(entry, source);
+    if (entry !== source) this.refill(entry, source);
+  }
+
+  /** Shows a saved state on a transaction and on its entry of a list, which may be another object. */
+  applySaved(
+    shown: Transaction,
+    list: readonly Transaction[] | undefined,
+    saved: SavedTransaction | Transaction,
+  ): void {
+    this.refill(shown, saved);
+    this.refillEntry(list, shown);
   }
 
   /** Announces a change made in place. */

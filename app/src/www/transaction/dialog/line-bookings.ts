@@ -1,0 +1,53 @@
+import { inject, Injectable } from '@angular/core';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import type { Transaction } from '@model/transaction/transaction';
+import type { TransactionDetail } from '@model/transaction/transaction-detail';
+import { firstValueFrom } from 'rxjs';
+import { SavedTransactions } from '../actions/saved-transactions';
+import { TRANSACTION_CALENDAR } from '../actions/transaction-calendar';
+
+/** Books the working time of a saved transaction's line. What is on screen changes once that is saved. */
+@Injectable({ providedIn: 'root' })
+export class LineBookings {
+  readonly #calendar = inject(TRANSACTION_CALENDAR);
+  readonly #saved = inject(SavedTransactions);
+  readonly #dialogs = inject(DialogProvider);
+
+  async addBooking(shown: Transaction, line: TransactionDetail): Promise<void> {
+    const booked = await this.#calendar?.book(...this.#copies(shown, line));
+    if (!booked) return;
+    const { BookingWith, BookingDateTime, TurnaroundTimeMinutes } = booked;
+    const [sale, own] = this.#copies(shown, line);
+    Object.assign(own, { BookingWith, BookingDateTime, TurnaroundTimeMinutes });
+    Object.assign(own.Item, { TurnaroundTimeMinutes });
+    await this.#save(shown, sale);
+  }
+
+  async editBooking(shown: Transaction, line: TransactionDetail): Promise<void> {
+    const edited = await this.#calendar?.editBooking(...this.#copies(shown, line));
+    if (!edited) return;
+    const [sale, own] = this.#copies(shown, line);
+    sale.addEditHistory();
+    own.updateFrom(edited);
+    await this.#save(shown, sale);
+  }
+
+  async removeBooking(shown: Transaction, line: TransactionDetail): Promise<void> {
+    const question = 'Are you sure you want to remove this booking?';
+    if (!(await firstValueFrom(this.#dialogs.showYesNo('Remove booking', question, 'Yes remove the booking')))) return;
+    const [sale, own] = this.#copies(shown, line);
+    sale.addEditHistory();
+    own.BookingDateTime = own.BookingWith = null;
+    await this.#save(shown, sale);
+  }
+
+  #copies(shown: Transaction, line: TransactionDetail): [Transaction, TransactionDetail] {
+    const sale = this.#saved.copyOf(shown);
+    const own = sale.TransactionDetails.find((other) => other.TransactionDetailId === line.TransactionDetailId);
+    return [sale, own ?? line];
+  }
+
+  async #save(shown: Transaction, sale: Transaction): Promise<void> {
+    this.#saved.refill(shown, await this.#saved.save(sale, { cloudOnly: true }));
+  }
+}

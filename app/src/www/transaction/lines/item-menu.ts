@@ -1,0 +1,22 @@
+import { Component, output } from '@angular/core';
+import type { UnitSelection } from '../actions/work-recorder';
+import { UNIT_MENU_PARTS, UnitMenu, type UnitWork } from './unit-menu';
+
+/** Chooses the units of a line to hand back. */
+@Component({ selector: 'item-menu', imports: [UNIT_MENU_PARTS], templateUrl: './unit-menu.html' })
+export class ItemMenu extends UnitMenu {
+  readonly onMarkCollected = output<UnitSelection[]>();
+
+  protected readonly chosen = this.onMarkCollected;
+  protected readonly work: UnitWork = {
+    verb: 'Collect',
+    icon: 'shopping_basket',
+    entry: 'Mark collected',
+    finishedEntry: 'All collected',
+    logText: 'Marking item collected. List of items: ',
+    isTracked: (line) => !!line.CollectionTracking,
+    isFinished: (line) => line.FullyCollected,
+    isOpen: (line, unit) => !line.Collections.some(({ Id }) => Id === unit),
+    nameOf: (line, unit) => `${line.Item.Name}#${unit}`,
+  };
+}

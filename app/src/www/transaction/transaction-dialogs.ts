@@ -1,0 +1,30 @@
+import { inject, Injectable } from '@angular/core';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import type { Transaction } from '@model/transaction/transaction';
+import { firstValueFrom } from 'rxjs';
+
+/** Opens a saved transaction, from any area. The dialogs load when first used. */
+@Injectable({ providedIn: 'root' })
+export class TransactionDialogs {
+  readonly #dialogs = inject(DialogProvider);
+
+  /** Resolves when the dialog has closed: with the transaction if an extra field was set. */
+  async open(
+    transaction: Transaction,
+    { transactions = [transaction], customerApp = false } = {},
+  ): Promise<Transaction | null | undefined> {
+    const { TransactionDialog } = await import('./dialog/transaction-dialog');
+    const dialog = this.#dialogs.openFullScreenNarrow<unknown, Transaction | null>(TransactionDialog);
+    dialog.componentRef?.setInput('transaction', transaction);
+    dialog.componentRef?.setInput('transactions', transactions);
+    dialog.componentRef?.setInput('customerApp', customerApp);
+    return firstValueFrom(dialog.afterClosed());
+  }
+
+  async view(transaction: Transaction, { customerApp = false } = {}): Promise<void> {
+    const { TransactionView } = await import('./dialog/transaction-view');
+    const { componentRef } = this.#dialogs.openFullScreenNarrow(TransactionView);
+    componentRef?.setInput('transaction', transaction);
+    componentRef?.setInput('customerApp', customerApp);
+  }
+}

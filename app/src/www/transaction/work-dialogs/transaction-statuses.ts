@@ -1,0 +1,41 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { MatIconButton } from '@angular/material/button';
+import { MatDialogRef } from '@angular/material/dialog';
+import { MatIcon } from '@angular/material/icon';
+import { StateProvider } from '@core/state/state-provider';
+import { UserIdToDisplayNamePipe } from '@model/pipes/user-id-to-display-name-pipe';
+import { compareStatuses } from '@model/transaction/statuses/status-order';
+import type { Transaction } from '@model/transaction/transaction';
+import type { TransactionStatus } from '@model/transaction/transaction-status';
+import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { DatePipe } from '@shared/pipes/date-pipe';
+import { StatusPipe } from '@shared/pipes/lookup-pipes';
+import { SavedTransactions } from '../actions/saved-transactions';
+
+/** A transaction's history, oldest first. */
+@Component({
+  selector: 'transaction-statuses',
+  imports: [BackToolbar, DatePipe, MatIcon, MatIconButton, StatusPipe, UserIdToDisplayNamePipe],
+  templateUrl: './transaction-statuses.html',
+  styles: '.dialog-body { min-inline-size: 300px; max-block-size: 70dvh; }',
+})
+export class TransactionStatuses {
+  readonly currentTransaction = input.required<Transaction>();
+
+  readonly #saved = inject(SavedTransactions);
+  protected readonly state = inject(StateProvider);
+  protected readonly dialog = inject(MatDialogRef);
+  protected readonly statuses = computed(() => {
+    this.#saved.changes();
+    return this.currentTransaction().TransactionStatuses.toSorted(compareStatuses);
+  });
+
+  /** There is no reload first: a copy that is out of date meets the version conflict, and keeps its row. */
+  protected async delete(status: TransactionStatus): Promise<void> {
+    const shown = this.currentTransaction();
+    const working = this.#saved.copyOf(shown);
+    working.TransactionStatuses.splice(shown.TransactionStatuses.indexOf(status), 1);
+    this.#saved.refill(shown, await this.#saved.save(working, { cloudOnly: true }));
+    if (!shown.TransactionStatuses.length) this.dialog.close();
+  }
+}
