@@ -1,11 +1,17 @@
 import type { Page } from '@playwright/test';
 import { Cart } from './cart';
+import { PayPage } from './pay-page';
+import { SummaryPage } from './summary-page';
 
 /** The sale screen, one page object for each of its pages. */
 export class Till {
   readonly cart: Cart;
+  readonly pay: PayPage;
+  readonly summary: SummaryPage;
 
   constructor(page: Page) {
     this.cart = new Cart(page);
+    this.pay = new PayPage(page);
+    this.summary = new SummaryPage(page);
   }
 }

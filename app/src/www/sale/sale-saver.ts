@@ -18,9 +18,15 @@ export class SaleSaver {
   readonly #log = inject(LogProvider);
   readonly #toasts = inject(ToastProvider);
 
-  async submit(sale: Transaction, options?: { cloudOnly: boolean }): Promise<SavedTransaction | null> {
+  /** @param options `onNoResult` hears of a save that was neither stored nor refused */
+  async submit(
+    sale: Transaction,
+    options: { cloudOnly?: boolean; onNoResult?: () => void } = {},
+  ): Promise<SavedTransaction | null> {
     try {
-      return (await sale.submit(options)) ?? this.#failed();
+      const saved = await sale.submit(options);
+      if (!saved) options.onNoResult?.();
+      return saved ?? this.#failed();
     } catch {
       // A refusal has shown its own message.
       return null;

@@ -1,6 +1,8 @@
 import type { Provider } from '@angular/core';
 import type { Routes } from '@angular/router';
 import { SHARED_PROVIDERS } from '@shared/providers/shared-providers';
+import { TransactionStepTwoComponent } from '@www/checkout/pay-page/transaction-step-two';
+import { TransactReview } from '@www/checkout/summary/transact-review';
 import { TransactionStepOne } from './cart/transaction-step-one';
 import { TransactComponent } from './frame/transact-component';
 import { TransactService } from './transact-service';
@@ -16,6 +18,8 @@ const TransactRoutes: Routes = [
     children: [
       { path: '', redirectTo: 'cart', pathMatch: 'prefix' },
       { path: 'cart', component: TransactionStepOne },
+      { path: 'pay', component: TransactionStepTwoComponent },
+      { path: 'summary', component: TransactReview },
     ],
   },
 ];

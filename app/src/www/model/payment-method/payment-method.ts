@@ -22,6 +22,11 @@ export class AutoAddItemSettings {
   Confirmation?: boolean;
 }
 
+/** Whether a processor moves the money, so that a payment cannot simply be taken off the sale again. */
+export function isCardMethod(method: PaymentMethod | undefined): boolean {
+  return !!(method?.Processor || method?.StripeUserId || method?.EcommerceRegisterId);
+}
+
 /** A way of paying that a store offers. */
 export class PaymentMethod extends Entity {
   override Controller = 'PaymentMethods';

@@ -1,5 +1,5 @@
 import { type Dayjs, dayjs } from '@core/utilities/dates';
-import { PaymentMethodUse } from '../payment-method/payment-method';
+import { isCardMethod, PaymentMethodUse } from '../payment-method/payment-method';
 import { numeric, sumOf } from './line-amounts';
 import { categoryPieces, categoryQuantity, groupOf } from './line-groups';
 import type { Payment } from './payment';
@@ -145,8 +145,6 @@ export abstract class TransactionFacts extends TransactionFields {
   }
 
   get HasUnsavedCardPayment(): boolean {
-    return this.unsavedPayments.some(
-      ({ PaymentMethod: method }) => !!method?.Processor || !!method?.StripeUserId || !!method?.EcommerceRegisterId,
-    );
+    return this.unsavedPayments.some((payment) => isCardMethod(payment.PaymentMethod));
   }
 }

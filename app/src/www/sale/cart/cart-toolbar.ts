@@ -8,26 +8,15 @@ import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { Item } from '@model/catalogue/item';
 import type { PriceBook } from '@model/catalogue/price-book';
-import { Finder } from '@shared/finder/finder';
-import { ContactPinnedFields } from '../customer/contact-pinned-fields';
 import { CustomerMenu } from '../customer/customer-menu';
+import { SaleSearch } from '../customer/sale-search';
 import { TransactService } from '../transact-service';
 import { SaleMenu } from './sale-menu';
 
 /** The cart's title bar: price book, finder, customer and the sale's menu. */
 @Component({
   selector: 'cart-toolbar',
-  imports: [
-    ContactPinnedFields,
-    CustomerMenu,
-    Finder,
-    MatBadge,
-    MatIcon,
-    MatIconButton,
-    MatMenuModule,
-    MatTooltip,
-    SaleMenu,
-  ],
+  imports: [CustomerMenu, MatBadge, MatIcon, MatIconButton, MatMenuModule, MatTooltip, SaleMenu, SaleSearch],
   templateUrl: './cart-toolbar.html',
   styleUrl: './cart-toolbar.scss',
   host: { class: 'app-bar' },

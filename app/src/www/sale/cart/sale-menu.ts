@@ -1,11 +1,12 @@
 import { AsyncPipe } from '@angular/common';
-import { Component, inject, output } from '@angular/core';
+import { Component, inject, input, output } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { MatDivider } from '@angular/material/divider';
 import { MatIcon } from '@angular/material/icon';
 import { MatMenuModule } from '@angular/material/menu';
 import { MatTooltip } from '@angular/material/tooltip';
 import { StateProvider } from '@core/state/state-provider';
+import { TransactionType } from '@core/state/transaction-type';
 import { TransactionTypePipe } from '@model/pipes/transaction-type-pipe';
 import { ContactIdToDisplayNamePipe } from '@shared/pipes/contact-id-to-display-name-pipe';
 import { TransactService } from '../transact-service';
@@ -27,8 +28,11 @@ import { TransactService } from '../transact-service';
   styleUrl: './sale-menu.scss',
 })
 export class SaleMenu {
+  /** The cart offers the sale's type; the pay page, to make it repeat. */
+  readonly page = input<'cart' | 'pay'>('cart');
   readonly discarded = output();
 
+  protected readonly Invoice = TransactionType.Invoice;
   protected readonly state = inject(StateProvider);
   protected readonly transactService = inject(TransactService);
 

@@ -5,7 +5,7 @@ import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import type { Item } from '@model/catalogue/item';
-import { type PaymentMethod, PaymentMethodUse } from '@model/payment-method/payment-method';
+import { isCardMethod, type PaymentMethod, PaymentMethodUse } from '@model/payment-method/payment-method';
 import { sumOf, toCents } from '@model/transaction/line-amounts';
 import type { Payment } from '@model/transaction/payment';
 import type { Transaction } from '@model/transaction/transaction';
@@ -44,9 +44,8 @@ export class PaymentRules {
   }
 
   exceedsCardCap(sale: Transaction, method: PaymentMethod, amount: number): boolean {
-    const isCard = !!(method.Processor || method.StripeUserId || method.EcommerceRegisterId);
     const due = toCents(sale.TotalDue);
-    return isCard && due > 0 && toCents(amount) > due;
+    return isCardMethod(method) && due > 0 && toCents(amount) > due;
   }
 
   toastCardCapped(amount: number): void {

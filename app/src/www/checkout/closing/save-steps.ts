@@ -1,0 +1,35 @@
+import type { StateProvider } from '@core/state/state-provider';
+import type { Store } from '@model/store/store';
+import type { Transaction } from '@model/transaction/transaction';
+import type { TransactionDetail } from '@model/transaction/transaction-detail';
+import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
+
+export function hasUnsavedStatus({ TransactionStatuses }: Transaction, code: Status): boolean {
+  return TransactionStatuses.some((row) => row.Status === code && !row.TransactionStatusId);
+}
+
+/** A return has its own statuses, and saving an edit does not put the sale on account again. */
+export function takesClosingStatus(sale: Transaction, code: Status): boolean {
+  return !sale.IsReturned && !(code === Status.ONACCOUNT && hasUnsavedStatus(sale, Status.EDITED));
+}
+
+/** Signs what nobody has signed yet, and sends the work to the register's usual store. */
+export function stampForSave(sale: Transaction, { currentStoreUser, currentRegister }: StateProvider): void {
+  const userId = currentStoreUser?.UserId;
+  for (const collection of sale.TransactionDetails.flatMap((line) => line.Collections)) collection.UserId ||= userId;
+  for (const status of sale.TransactionStatuses) status.StatusBy ||= userId;
+  const outsourcedTo = currentRegister?.OutsourcingSettings.DefaultStoreId;
+  if (outsourcedTo) sale.OutsourcedStoreId = outsourcedTo;
+}
+
+export function stockedLines({ TransactionDetails }: Transaction): TransactionDetail[] {
+  return TransactionDetails.filter((line) => line.Item?.StockTracking);
+}
+
+/** The lines of a saved transaction know the latest stock of their items. */
+export function takeOverStock(saved: Transaction, store: Store | undefined): void {
+  for (const line of stockedLines(saved)) {
+    const item = store?.getItem(line.ItemId);
+    if (item) item.Stock = line.Item.Stock;
+  }
+}

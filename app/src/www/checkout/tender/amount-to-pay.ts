@@ -1,0 +1,41 @@
+import { signal } from '@angular/core';
+import { toCents } from '@model/transaction/line-amounts';
+
+/** The amount being paid now. It follows the amount due until the cashier types another one. */
+export class AmountToPay {
+  /** Null is an emptied field; undefined, nothing typed. */
+  readonly #typed = signal<number | null | undefined>(undefined);
+
+  constructor(private readonly totalDue: () => number) {}
+
+  get due(): number {
+    return toCents(this.totalDue());
+  }
+
+  get value(): number | null {
+    const typed = this.#typed();
+    return typed === undefined ? this.due : typed;
+  }
+
+  set value(amount: number | null) {
+    this.#typed.set(amount !== null && toCents(amount) === this.due ? undefined : amount);
+  }
+
+  /** What would change hands: whole cents, and 0 for an emptied field. */
+  get tendered(): number {
+    return toCents(this.value ?? 0);
+  }
+
+  get isFull(): boolean {
+    return this.tendered >= this.due;
+  }
+
+  followDue(): void {
+    this.#typed.set(undefined);
+  }
+
+  /** The amount due may have moved onto the typed amount since it was typed. */
+  followDueIfEqual(): void {
+    if (this.value !== null && this.tendered === this.due) this.followDue();
+  }
+}
