@@ -10,6 +10,10 @@ const SettingsRoutes: Routes = [
     children: [
       { path: '', pathMatch: 'full', redirectTo: 'menu' },
       { path: 'menu', component: SettingsMenu },
+      {
+        path: 'itemsettings',
+        loadChildren: async () => (await import('@www/catalogue/items-settings-routes')).ITEMS_SETTINGS_ROUTES,
+      },
       { path: 'notes', loadComponent: async () => (await import('./notes/notes-settings')).NotesSettings },
     ],
   },

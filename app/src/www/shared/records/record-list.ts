@@ -26,7 +26,7 @@ export abstract class RecordList<T extends Entity> {
     equal: () => false,
   });
   /** What the editor changes; the list changes only through a save. */
-  readonly editing = computed(() => {
+  readonly editing = linkedSignal(() => {
     const record = this.selected();
     return record && this.copyOf(record);
   });

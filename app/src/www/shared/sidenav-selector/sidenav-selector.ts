@@ -7,9 +7,9 @@ import {
   inject,
   input,
   linkedSignal,
+  model,
   Output,
   output,
-  signal,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatButton, MatIconButton } from '@angular/material/button';
@@ -58,7 +58,8 @@ export class SidenavSelector<T extends object> {
   @Output() readonly onDelete = new EventEmitter<T>();
   @Output() readonly onDuplicate = new EventEmitter<T>();
 
-  readonly isSideNavOpen = signal(true);
+  /** On a phone, whether it is the list's turn. */
+  readonly isSideNavOpen = model(true);
 
   protected readonly state = inject(StateProvider);
   protected readonly noun = computed(() => this.objectName().toLowerCase());

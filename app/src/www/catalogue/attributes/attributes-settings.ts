@@ -1,0 +1,69 @@
+import { Component, inject } from '@angular/core';
+import type { NgForm } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { LogProvider } from '@core/log/log-provider';
+import { StateProvider } from '@core/state/state-provider';
+import type { Attribute } from '@model/catalogue/attribute';
+import { ModelFactory } from '@model/model-factory';
+import { SidenavSelector } from '@shared/sidenav-selector/sidenav-selector';
+import { firstValueFrom } from 'rxjs';
+import { ItemSettingsService } from '../item-settings-service';
+import { AttributeDetails } from './attribute-details';
+
+const SAVED = 'Attribute saved successfully.';
+
+/** The properties by which variants differ. */
+@Component({
+  selector: 'attributes-settings',
+  imports: [AttributeDetails, MatButton, SidenavSelector],
+  templateUrl: './attributes-settings.html',
+  host: { class: 'page' },
+})
+export class AttributesSettings {
+  protected readonly settings = inject(ItemSettingsService);
+  protected readonly attributes = this.settings.attributes;
+  readonly #dialogs = inject(DialogProvider);
+  readonly #factory = inject(ModelFactory);
+  readonly #log = inject(LogProvider);
+  readonly #state = inject(StateProvider);
+  readonly #toasts = inject(ToastProvider);
+
+  constructor() {
+    this.attributes.updateNavItems({ selectFirst: true });
+  }
+
+  protected setSelectedAttribute(attribute: Attribute): void {
+    this.settings.selectedAttribute.set(attribute);
+  }
+
+  protected async save(form?: NgForm): Promise<void> {
+    this.attributes.form = form;
+    if (form && (await this.attributes.save())) this.#toasts.toast(SAVED);
+  }
+
+  protected async addNewAttribute(): Promise<void> {
+    const dialog = this.#dialogs.openNarrowVarHeight<AttributeDetails, Attribute>(AttributeDetails);
+    dialog.componentInstance.currentAttribute.set(this.#factory.createAttribute());
+    const attribute = await firstValueFrom(dialog.afterClosed());
+    if (!attribute) return;
+    if (await this.attributes.add(attribute)) this.#toasts.toast(SAVED);
+    else this.attributes.updateNavItems({ selectFirst: true });
+  }
+
+  protected async deleteAttribute(attribute: Attribute): Promise<void> {
+    this.#log.log('Deleting attribute: ');
+    this.#log.log(attribute);
+    if (this.#isOnAnItem(attribute)) {
+      this.#toasts.toastError('Attribute is in use and cannot be deleted.');
+    } else if (await this.attributes.delete(attribute, { refused: 'Cannot delete. Attribute is used.' })) {
+      this.#toasts.toast('Attribute is deleted successfully.');
+    }
+  }
+
+  #isOnAnItem({ AttributeId }: Attribute): boolean {
+    const items = this.#state.Store?.Items ?? [];
+    return items.some((item) => item.ItemAttributes.some((entry) => entry.AttributeId === AttributeId));
+  }
+}

@@ -1,0 +1,60 @@
+import { Component, inject } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { LogProvider } from '@core/log/log-provider';
+import type { Category } from '@model/catalogue/category';
+import { ModelFactory } from '@model/model-factory';
+import { SidenavSelector } from '@shared/sidenav-selector/sidenav-selector';
+import { firstValueFrom } from 'rxjs';
+import { ItemSettingsService } from '../item-settings-service';
+import { CategoryDetails } from './category-details';
+
+const SAVED = 'Category saved successfully.';
+
+/** The groups of items, some of which number their orders apart. */
+@Component({
+  selector: 'categories-settings',
+  imports: [CategoryDetails, MatButton, SidenavSelector],
+  templateUrl: './categories-settings.html',
+  host: { class: 'page' },
+})
+export class CategoriesSettings {
+  protected readonly settings = inject(ItemSettingsService);
+  protected readonly categories = this.settings.categories;
+  readonly #dialogs = inject(DialogProvider);
+  readonly #factory = inject(ModelFactory);
+  readonly #log = inject(LogProvider);
+  readonly #toasts = inject(ToastProvider);
+
+  constructor() {
+    this.categories.updateNavItems({ selectFirst: true });
+  }
+
+  protected setSelectedCatgegory(category: Category): void {
+    this.settings.selectedCategory.set(category);
+  }
+
+  protected async save(details: CategoryDetails): Promise<void> {
+    const form = (this.categories.form = details.categoryDetailsForm());
+    if (!form || (form.valid && !details.checkPrefix())) return;
+    if (await this.categories.save()) this.#toasts.toast(SAVED);
+  }
+
+  protected async addNewCategory(): Promise<void> {
+    const dialog = this.#dialogs.openNarrowVarHeight<CategoryDetails, Category>(CategoryDetails);
+    dialog.componentInstance.currentCategory.set(this.#factory.createCategory());
+    const category = await firstValueFrom(dialog.afterClosed());
+    if (!category) return;
+    if (await this.categories.add(category)) this.#toasts.toast(SAVED);
+    else this.categories.updateNavItems({ selectFirst: true });
+  }
+
+  protected async deleteCategory(category: Category): Promise<void> {
+    this.#log.log('Deleting category: ');
+    this.#log.log(category);
+    if (await this.categories.delete(category, { refused: 'Cannot delete. Category is used.' })) {
+      this.#toasts.toast('Category is deleted successfully.');
+    }
+  }
+}

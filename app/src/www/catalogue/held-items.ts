@@ -1,0 +1,57 @@
+import { computed, inject, Injectable, signal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { StateProvider } from '@core/state/state-provider';
+import type { Item } from '@model/catalogue/item';
+import type { Store } from '@model/store/store';
+
+/** The items that this device sells. Changes go through here, so that the lists and the register layouts follow. */
+@Injectable({ providedIn: 'root' })
+export class HeldItems {
+  readonly #state = inject(StateProvider);
+  readonly #changes = signal(0);
+  readonly #loaded = toSignal(this.#state.itemsLoaded);
+
+  /** A new list after every change, also one made in place. */
+  readonly all = computed<readonly Item[]>(() => {
+    this.#changes();
+    this.#loaded();
+    return [...(this.#state.Store?.Items ?? [])];
+  });
+
+  /** Takes over rows that the back-end has stored; unknown ones are added. */
+  take(rows: readonly Pick<Item, 'ItemId' | 'ParentItemId'>[]): void {
+    const store = this.#state.Store;
+    if (!store) return;
+    const families = new Set(rows.map((row) => row.ParentItemId || row.ItemId));
+    store.updateItems({ Items: rows });
+    this.#publish(store, (item) => families.has(item.ParentItemId || item.ItemId));
+  }
+
+  remove(isGone: (item: Item) => boolean): void {
+    const store = this.#state.Store;
+    if (!store) return;
+    store.Items = store.Items.filter((item) => !isGone(item));
+    this.#publish(store, isGone);
+  }
+
+  changeEach(change: (item: Item) => void): void {
+    const store = this.#state.Store;
+    if (!store) return;
+    store.Items.forEach(change);
+    this.#publish(store, () => true);
+  }
+
+  /** Catches up with what other screens and devices have changed. */
+  refresh(): void {
+    this.#changes.update((count) => count + 1);
+  }
+
+  #publish(store: Store, isAffected: (item: Item) => boolean): void {
+    // Layouts hold copies of the items.
+    for (const layout of store.Layouts.filter(({ ItemsCollection }) => ItemsCollection.some(isAffected))) {
+      layout.ItemsCollection = [];
+      layout.updateItems();
+    }
+    this.refresh();
+  }
+}

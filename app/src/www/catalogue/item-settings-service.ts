@@ -1,0 +1,166 @@
+import { computed, inject, Injectable, linkedSignal, signal } from '@angular/core';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { HttpServiceProvider } from '@core/http/http-service-provider';
+import { StateProvider } from '@core/state/state-provider';
+import { Utilities } from '@core/utilities/utilities';
+import { UtilitiesProvider } from '@core/utilities/utilities-provider';
+import type { Item } from '@model/catalogue/item';
+import type { PriceBook } from '@model/catalogue/price-book';
+import { filled } from '@model/entity';
+import { ModelFactory } from '@model/model-factory';
+import { Busy } from '@shared/busy/busy';
+import { FileExportProvider } from '@shared/file-export/file-export-provider';
+import { ItemIdToNamePipe } from '@shared/pipes/item-pipes';
+import { RecordWriter } from '@shared/records/record-writer';
+import { defer, firstValueFrom, type Observable, Subject } from 'rxjs';
+import { AddToLayout } from './add-to-layout/add-to-layout';
+import { CatalogueList } from './catalogue-list';
+import { HeldItems } from './held-items';
+import { AddItems } from './price-change/add-items';
+import { changedPrice, type PriceChange } from './price-change/price-change';
+
+/** What the tabs of the item settings share: their selections, and the work that more than one of them does. */
+@Injectable({ providedIn: 'root' })
+export class ItemSettingsService {
+  readonly #busy = inject(Busy);
+  readonly #dialogs = inject(DialogProvider);
+  readonly #factory = inject(ModelFactory);
+  readonly #files = inject(FileExportProvider);
+  readonly #held = inject(HeldItems);
+  readonly #http = inject(HttpServiceProvider);
+  readonly #itemNames = inject(ItemIdToNamePipe);
+  readonly #state = inject(StateProvider);
+  readonly #toasts = inject(ToastProvider);
+  readonly #utilities = inject(UtilitiesProvider);
+  readonly #writer = inject(RecordWriter);
+
+  /** On a phone, whether a tab shows its list and not its editor. */
+  readonly itemsListSideNavOpen = signal(true);
+  readonly activeOnly = signal(true);
+  readonly searchTxt = signal('');
+  /** The price book that an import has made or changed. */
+  readonly priceBooksUpdated = new Subject<PriceBook>();
+
+  readonly layouts = new CatalogueList({
+    listIn: (store) => store.Layouts,
+    create: this.#factory.createLayout,
+    rowOf: ({ Name }) => ({ icon: 'view_module', title: Name }),
+  });
+  readonly taxes = new CatalogueList({
+    listIn: (store) => store.Taxes,
+    create: this.#factory.createTax,
+    rowOf: ({ Name }) => ({ icon: 'percent', title: Name }),
+  });
+  readonly categories = new CatalogueList({
+    listIn: (store) => store.Categories,
+    create: this.#factory.createCategory,
+    rowOf: ({ Name, Prefix }) => ({ icon: 'category', title: Name, subTitle: Prefix ? `Prefix: ${Prefix}` : '' }),
+  });
+  readonly attributes = new CatalogueList({
+    listIn: (store) => store.Attributes,
+    create: this.#factory.createAttribute,
+    rowOf: ({ Name }) => ({ icon: 'note', title: Name }),
+  });
+  readonly priceBooks = new CatalogueList({
+    listIn: (store) => store.PriceBooks,
+    create: this.#factory.createPriceBook,
+    rowOf: ({ Name }) => ({ icon: 'book', title: Name }),
+  });
+
+  // Each selection makes a fresh editing copy, so that nothing unsaved reaches the lists or the sale screen.
+  readonly selectedItem = linkedSignal<unknown, Item | undefined>({
+    source: () => this.#state.Store,
+    computation: () => undefined,
+    equal: () => false,
+  });
+  readonly editingItem = computed(() => {
+    const item = this.selectedItem();
+    return item && filled(this.#factory.createItem(), item);
+  });
+  readonly selectedLayout = this.layouts.selected;
+  readonly editingLayout = this.layouts.editing;
+  readonly selectedTax = this.taxes.selected;
+  readonly editingTax = this.taxes.editing;
+  readonly selectedCategory = this.categories.selected;
+  readonly editingCategory = this.categories.editing;
+  readonly selectedAttribute = this.attributes.selected;
+  readonly editingAttribute = this.attributes.editing;
+  readonly selectedPriceBook = this.priceBooks.selected;
+  readonly editingPriceBook = this.priceBooks.editing;
+
+  askForPriceChange(actionButtonLabel?: string): Promise<PriceChange | undefined> {
+    const dialog = this.#dialogs.openNarrowVarHeight<AddItems, PriceChange>(AddItems);
+    if (actionButtonLabel) dialog.componentInstance.actionButtonLabel.set(actionButtonLabel);
+    return firstValueFrom(dialog.afterClosed());
+  }
+
+  /** Gives nothing when dismissed, false when declined, and otherwise the back-end's reply. */
+  increaseAllPrices(): Observable<unknown> {
+    return defer(async () => {
+      const change = await this.askForPriceChange('Update all prices');
+      if (!change) return undefined;
+      return (await this.#confirmPriceChange(change)) ? this.#changeAllPrices(change) : false;
+    });
+  }
+
+  deleteItemWithVariants({ ItemId }: Item, fromAllStores: boolean): Observable<unknown> {
+    const query = fromAllStores ? '' : `?storeId=${this.#state.Store?.StoreId}`;
+    return this.#http.delete('Items/DeleteWithVariants', ItemId + query);
+  }
+
+  async addToLayout(item: Item): Promise<void> {
+    const list = this.#state.Store?.Layouts;
+    if (item.IsAddOn || !list?.length) return;
+    const layoutId = await firstValueFrom(this.#dialogs.openNarrowVarHeight(AddToLayout).afterClosed());
+    const layout = list.find(({ LayoutId }) => LayoutId === layoutId);
+    if (!layout) return;
+
+    const entries = layout.ItemsCollection.map(({ ItemId, layoutGroup }) => ({ ItemId, GroupName: layoutGroup }));
+    const Items = Utilities.stringify([...entries, { ItemId: item.ItemId, GroupName: '' }]);
+    const create = this.#factory.createLayout;
+    await this.#writer.save(Object.assign(create(), layout, { Items, ItemsCollection: [] }), { list, create });
+  }
+
+  exportPriceBook(format: string): void {
+    const priceBook = this.editingPriceBook();
+    if (!priceBook) return;
+    const isCsv = format === 'csv';
+    const rows = this.preparePriceBookExport(priceBook, { groupThousands: !isCsv });
+    if (isCsv) this.#files.exportDataToCsv(rows, 'pricebook_export');
+    else this.#files.exportDataToExcel(rows, 'pricebook_export');
+  }
+
+  /** A CSV cell cannot hold a comma, so its prices go without thousands separators. */
+  preparePriceBookExport(priceBook: PriceBook, { groupThousands = true } = {}): string[][] {
+    const { Store: store, enableProgressTracking } = this.#state;
+    const money = (amount: number) => {
+      const text = this.#utilities.formatCurrency(amount, true);
+      return groupThousands ? text : text.replaceAll(',', '');
+    };
+    const rows = priceBook.PriceBookItems.map(({ ItemId, Price, Duration }) => {
+      const item = store?.getItem(ItemId);
+      const name = this.#itemNames.transform(ItemId, true);
+      return [ItemId, name, item ? money(item.RetailPrice) : '', money(Price), String(Duration ?? '')];
+    });
+    const table = [['ItemId', 'Item', 'Original price', 'Price', 'Duration (minutes)'], ...rows];
+    return enableProgressTracking ? table : table.map((row) => row.slice(0, -1));
+  }
+
+  #confirmPriceChange({ percentage }: PriceChange): Promise<boolean | undefined> {
+    const verb = percentage > 0 ? 'Increase' : 'Decrease';
+    const question = `Are you sure you want to ${verb.toLowerCase()} all prices?`;
+    return firstValueFrom(this.#dialogs.showYesNo(`${verb} all prices?`, question, 'Yes, proceed', ' Cancel'));
+  }
+
+  async #changeAllPrices(change: PriceChange): Promise<unknown> {
+    const query = `percentage=${change.percentage}&rounding=${change.rounding}&direction=${change.direction}`;
+    // Never sent again: a repeat would raise the raised prices.
+    const call = this.#http.send({ method: 'POST', path: `items/IncreasePrices?${query}`, retryOnFailure: false });
+    const outcome = await this.#busy.during(call);
+    const reply = outcome?.kind === 'answered' ? outcome.reply : null;
+    if (reply) this.#held.changeEach((item) => (item.RetailPrice = changedPrice(item.RetailPrice, change)));
+    else this.#toasts.toastError('Error updating the prices. Please try again.');
+    return reply;
+  }
+}
