@@ -59,7 +59,7 @@ test.describe('a start without the back-end', () => {
       await expect(shell.offlineBanner).toBeVisible();
       await pinPad.enter(backend.users.owner.pin);
       await expect(page).toHaveURL(/\/app\/transact/);
-      //ITEMS
+      await expect(page.getByRole('button', { name: /^Shirt .*6\.50/ })).toBeVisible();
     };
 
     await backend.goDown();

@@ -10,9 +10,13 @@ test('the shell obeys what the back-end writes, but not what was left standing',
   pinPad,
 }) => {
   const listening = page.waitForResponse(/api\/realtime/);
-  await signIn({ at: 'tools/menu' });
+  await signIn();
   await listening;
   const { storeId } = backend;
+
+  await expect(page.getByRole('button', { name: /^Shirt .*6\.50/ })).toBeVisible();
+  await backend.patch('Items', 'Shirt', { RetailPrice: 7.25 });
+  await expect(page.getByRole('button', { name: /^Shirt .*7\.25/ })).toBeVisible();
 
   const reply = { storeId, contactName: 'Alice', message: '<b>On my way</b>', queuedTextMessageId: 'reply-1' };
   await backend.publish('textReply', { ...reply, storeId: 'another store', queuedTextMessageId: 'reply-2' });

@@ -1,4 +1,5 @@
 import { inject, Injectable, Pipe, type PipeTransform } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
 import { StateProvider } from '@core/state/state-provider';
 import type { Item } from '@model/catalogue/item';
 import type { Layout } from '@model/catalogue/layout';
@@ -37,11 +38,14 @@ export class GroupItemsPipe implements PipeTransform {
 }
 
 @Injectable({ providedIn: 'root' })
-@Pipe({ name: 'layoutIdtolayout' })
+@Pipe({ name: 'layoutIdtolayout', pure: false })
 export class LayoutIdToLayoutPipe implements PipeTransform {
   readonly #state = inject(StateProvider);
+  /** The layouts are replaced when another device changes an item. */
+  readonly #itemsChanged = toSignal(this.#state.itemsLoaded, { equal: () => false });
 
   transform(layoutId: string | undefined): Layout | undefined {
+    this.#itemsChanged();
     return this.#state.Store?.Layouts.find(({ LayoutId }) => LayoutId === layoutId);
   }
 }

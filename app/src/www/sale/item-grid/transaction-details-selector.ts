@@ -70,8 +70,11 @@ export class TransactionDetailsSelector {
   protected readonly list = viewChild(ItemList);
   protected readonly viewport = viewChild(CdkVirtualScrollViewport);
   protected readonly activeLink = signal(0);
+  readonly #selectedLayoutId = signal<string | undefined>(undefined, { equal: () => false });
   /** Always republished: a layout gains its entries in place when the items arrive. */
-  protected readonly selectedLayout = signal<Layout | undefined>(undefined, { equal: () => false });
+  protected readonly selectedLayout = computed(() => this.#layouts.transform(this.#selectedLayoutId()), {
+    equal: () => false,
+  });
   protected readonly pictureOf = pictureOf;
   protected readonly picks: ItemPicks = new ItemPicks({
     sale: this.currentTransaction,
@@ -113,7 +116,7 @@ export class TransactionDetailsSelector {
   }
 
   protected changeLayout(layoutId: string, index: number): void {
-    this.selectedLayout.set(this.#layouts.transform(layoutId));
+    this.#selectedLayoutId.set(layoutId);
     this.activeLink.set(index);
     if (this.display() === 'grid') this.#log.log(`Selected layout Id: ${layoutId}`);
     this.viewport()?.scrollToOffset(0);

@@ -1,0 +1,97 @@
+import type { TestCompany } from '@backend/testing/controls-client';
+import { SyncStatus } from '@core/storage/sync-status';
+import type { Page } from '@playwright/test';
+import { expect, test } from '../fixtures';
+import { localRows } from '../local-rows';
+import type { Till } from '../pages/till';
+
+const SYNC_CALLS = ['Contacts/GetAll', 'Contacts/UpdateMulti', 'Transactions/UpdateMulti', 'InStoreCredits'];
+
+async function sellShirt(page: Page, till: Till): Promise<void> {
+  await page.getByRole('button', { name: /^Shirt .*6\.50/ }).click();
+  await expect(till.cart.lines).toHaveCount(1);
+  await till.cart.saleMenu('Park / Hold');
+  await expect(till.cart.lines).toHaveCount(0);
+}
+
+/** The table of each row that waits to be sent. */
+async function queued(page: Page, { companyId, storeId }: TestCompany): Promise<string[]> {
+  const tables = { Contacts: companyId, Transactions: storeId, InStoreCredits: storeId };
+  const waiting = Object.entries(tables).map(async ([table, database]) =>
+    (await localRows(page, database, table)).filter((row) => row['SyncStatus'] === SyncStatus.Sync).map(() => table),
+  );
+  return (await Promise.all(waiting)).flat();
+}
+
+for (const isRestarted of [false, true]) {
+  test(`what is done offline arrives once ${isRestarted ? 'at the next start' : 'when the connection returns'}`, async ({
+    page,
+    backend,
+    signIn,
+    shell,
+    till,
+  }) => {
+    await signIn({ at: 'tools/menu' });
+    await expect.poll(() => localRows(page, backend.companyId, 'Stores')).toHaveLength(1);
+    await backend.goDown();
+    await expect(shell.offlineBanner).toBeVisible();
+    await expect(page).toHaveURL('/app/transact/cart');
+    await expect(shell.menuEntry('Tools')).toBeHidden();
+    await expect(shell.menuEntry('Settings')).toBeHidden();
+
+    await till.cart.chooseCustomer('Alice Morgan');
+    await till.cart.customerMenu('In-store credit');
+    await page.getByRole('textbox', { name: 'Credit amount' }).fill('10');
+    await page.getByRole('combobox', { name: 'Reason' }).click();
+    await page.getByRole('option').first().click();
+    await shell.answer('Apply credit');
+    await sellShirt(page, till);
+    await expect.poll(() => queued(page, backend)).toEqual(['Transactions', 'InStoreCredits']);
+
+    if (isRestarted) await page.goto('about:blank');
+    const callsBefore = (await backend.calls()).length;
+    await backend.comeBack();
+    if (isRestarted) await page.goto('/app/pin');
+
+    await expect.poll(() => queued(page, backend)).toEqual([]);
+    await expect(shell.offlineBanner).toBeHidden();
+    const calls = (await backend.calls()).slice(callsBefore).map(({ path }) => path);
+    expect(calls.filter((path) => SYNC_CALLS.includes(path))).toEqual(SYNC_CALLS.toSpliced(1, 1));
+    expect(await backend.sales()).toHaveLength(1);
+    expect(await backend.record('Contacts', 'Alice Morgan')).toMatchObject({ InStoreCredits: 10 });
+  });
+}
+
+test('a sale made while a push is under way stays queued for the next', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+  till,
+}) => {
+  await signIn();
+  await backend.goDown();
+  await expect(shell.offlineBanner).toBeVisible();
+  await sellShirt(page, till);
+
+  // The reply is held in the browser, where it outlives the back-end's second failure.
+  const release = Promise.withResolvers<void>();
+  await page.route('**/proxy/route', async (route) => {
+    if (!route.request().postData()?.includes('Transactions/UpdateMulti')) return route.fallback();
+    const response = await route.fetch();
+    await release.promise;
+    await route.fulfill({ response });
+  });
+  await backend.comeBack();
+  await expect.poll(() => backend.sales()).toHaveLength(1);
+  await backend.goDown();
+  await expect(shell.offlineBanner).toBeVisible();
+  await sellShirt(page, till);
+  await expect.poll(() => queued(page, backend)).toHaveLength(2);
+
+  release.resolve();
+  await expect.poll(() => queued(page, backend)).toEqual(['Transactions']);
+  await backend.comeBack();
+  await expect.poll(() => queued(page, backend)).toEqual([]);
+  expect(await backend.sales()).toHaveLength(2);
+});
