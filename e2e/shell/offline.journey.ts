@@ -39,14 +39,17 @@ for (const isRestarted of [false, true]) {
     await expect(shell.menuEntry('Tools')).toBeHidden();
     await expect(shell.menuEntry('Settings')).toBeHidden();
 
-    await till.cart.chooseCustomer('Alice Morgan');
+    await till.cart.search('Nina Novak');
+    await page.getByRole('option', { name: 'Add new contact' }).click();
+    await page.getByRole('button', { name: 'Save contact' }).click();
+    await expect(till.cart.customer).toContainText('Nina');
     await till.cart.customerMenu('In-store credit');
     await page.getByRole('textbox', { name: 'Credit amount' }).fill('10');
     await page.getByRole('combobox', { name: 'Reason' }).click();
     await page.getByRole('option').first().click();
     await shell.answer('Apply credit');
     await sellShirt(page, till);
-    await expect.poll(() => queued(page, backend)).toEqual(['Transactions', 'InStoreCredits']);
+    await expect.poll(() => queued(page, backend)).toEqual(['Contacts', 'Transactions', 'InStoreCredits']);
 
     if (isRestarted) await page.goto('about:blank');
     const callsBefore = (await backend.calls()).length;
@@ -56,9 +59,10 @@ for (const isRestarted of [false, true]) {
     await expect.poll(() => queued(page, backend)).toEqual([]);
     await expect(shell.offlineBanner).toBeHidden();
     const calls = (await backend.calls()).slice(callsBefore).map(({ path }) => path);
-    expect(calls.filter((path) => SYNC_CALLS.includes(path))).toEqual(SYNC_CALLS.toSpliced(1, 1));
-    expect(await backend.sales()).toHaveLength(1);
-    expect(await backend.record('Contacts', 'Alice Morgan')).toMatchObject({ InStoreCredits: 10 });
+    expect(calls.filter((path) => SYNC_CALLS.includes(path))).toEqual(SYNC_CALLS);
+    const ninas = (await backend.records('Contacts')).filter((contact) => contact['DisplayName'] === 'Nina Novak');
+    expect(ninas).toMatchObject([{ InStoreCredits: 10 }]);
+    expect(await backend.sales()).toMatchObject([{ CustomerId: ninas[0]['ContactId'] }]);
   });
 }
 

@@ -15,7 +15,7 @@ test('the shell obeys what the back-end writes, but not what was left standing',
   const { storeId } = backend;
 
   await expect(page.getByRole('button', { name: /^Shirt .*6\.50/ })).toBeVisible();
-  await backend.patch('Items', 'Shirt', { RetailPrice: 7.25 });
+  await backend.publish('updateItems', [{ ...(await backend.record('Items', 'Shirt')), RetailPrice: 7.25 }]);
   await expect(page.getByRole('button', { name: /^Shirt .*7\.25/ })).toBeVisible();
 
   const reply = { storeId, contactName: 'Alice', message: '<b>On my way</b>', queuedTextMessageId: 'reply-1' };
