@@ -39,9 +39,16 @@ for (const isRestarted of [false, true]) {
     await expect(shell.menuEntry('Tools')).toBeHidden();
     await expect(shell.menuEntry('Settings')).toBeHidden();
 
+    await till.cart.chooseCustomer('Alice Morgan');
+    await till.cart.customerMenu('Edit Alice Morgan');
+    await page.getByRole('textbox', { name: 'Email' }).fill('alice@elsewhere.example');
+    await shell.answer('Save contact');
+    await sellShirt(page, till);
+
+    // A customer who is added offline travels on the sale, so their credit must go after it.
     await till.cart.search('Nina Novak');
     await page.getByRole('option', { name: 'Add new contact' }).click();
-    await page.getByRole('button', { name: 'Save contact' }).click();
+    await shell.answer('Save contact');
     await expect(till.cart.customer).toContainText('Nina');
     await till.cart.customerMenu('In-store credit');
     await page.getByRole('textbox', { name: 'Credit amount' }).fill('10');
@@ -49,7 +56,9 @@ for (const isRestarted of [false, true]) {
     await page.getByRole('option').first().click();
     await shell.answer('Apply credit');
     await sellShirt(page, till);
-    await expect.poll(() => queued(page, backend)).toEqual(['Contacts', 'Transactions', 'InStoreCredits']);
+    await expect
+      .poll(() => queued(page, backend))
+      .toEqual(['Contacts', 'Transactions', 'Transactions', 'InStoreCredits']);
 
     if (isRestarted) await page.goto('about:blank');
     const callsBefore = (await backend.calls()).length;
@@ -62,7 +71,10 @@ for (const isRestarted of [false, true]) {
     expect(calls.filter((path) => SYNC_CALLS.includes(path))).toEqual(SYNC_CALLS);
     const ninas = (await backend.records('Contacts')).filter((contact) => contact['DisplayName'] === 'Nina Novak');
     expect(ninas).toMatchObject([{ InStoreCredits: 10 }]);
-    expect(await backend.sales()).toMatchObject([{ CustomerId: ninas[0]['ContactId'] }]);
+    const alice = await backend.record('Contacts', 'Alice Morgan');
+    expect(alice).toMatchObject({ Email: 'alice@elsewhere.example' });
+    const customers = (await backend.sales()).map((sale) => sale['CustomerId']);
+    expect(customers.sort()).toEqual([alice['ContactId'], ninas[0]['ContactId']].sort());
   });
 }
 
