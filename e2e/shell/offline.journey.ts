@@ -10,7 +10,9 @@ const SYNC_CALLS = ['Contacts/GetAll', 'Contacts/UpdateMulti', 'Transactions/Upd
 async function sellShirt(page: Page, till: Till): Promise<void> {
   await page.getByRole('button', { name: /^Shirt .*6\.50/ }).click();
   await expect(till.cart.lines).toHaveCount(1);
-  await till.cart.saleMenu('Park / Hold');
+  await till.cart.pay();
+  await till.pay.cash();
+  await till.summary.finish();
   await expect(till.cart.lines).toHaveCount(0);
 }
 
