@@ -12,6 +12,10 @@ import { contactFinderRoutes } from './contacts/contact-finders-controller';
 import { contactRoutes } from './contacts/contacts-controller';
 import type { Route } from './frame/route';
 import { ledgerRoutes } from './ledgers/ledgers-controller';
+import { invoiceRoutes } from './invoices/invoices-controller';
+import { batchRoutes } from './lists/batch-controller';
+import { historyRoutes } from './lists/history-controller';
+import { presetRoutes } from './lists/presets-controller';
 import { imageRoutes } from './media/images-controller';
 import { outboxRoutes } from './messaging/outbox-controller';
 import { settingsRoutes } from './settings/settings-controller';
@@ -25,15 +29,19 @@ import { transactionRoutes } from './transactions/transactions-controller';
 
 /** Every call that the back-end answers through the proxy route. */
 export const ROUTES: Route[] = [
+  ...batchRoutes,
   ...checkoutRoutes,
   ...contactFinderRoutes,
   ...contactRoutes,
   ...counterRoutes,
+  ...historyRoutes,
   ...imageRoutes,
   ...installerRoutes,
+  ...invoiceRoutes,
   ...itemRoutes,
   ...ledgerRoutes,
   ...outboxRoutes,
+  ...presetRoutes,
   ...settingsRoutes,
   ...shortLinkRoutes,
   ...signInRoutes,

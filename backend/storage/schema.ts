@@ -69,7 +69,26 @@ CREATE TABLE IF NOT EXISTS transaction_lines (
   PRIMARY KEY (company_id, transaction_id, line_id)
 ) STRICT, WITHOUT ROWID;
 CREATE INDEX IF NOT EXISTS lines_by_number ON transaction_lines (company_id, store_id, sequence, number);
+CREATE INDEX IF NOT EXISTS lines_by_id ON transaction_lines (line_id, company_id);
 CREATE INDEX IF NOT EXISTS lines_by_item ON transaction_lines (company_id, item_id);
+
+-- kind: 'booking', 'pickup', 'delivery', or 'status ' and a status code.
+CREATE TABLE IF NOT EXISTS transaction_dates (
+  company_id TEXT NOT NULL, transaction_id TEXT NOT NULL, store_id TEXT NOT NULL, kind TEXT NOT NULL, at TEXT NOT NULL,
+  PRIMARY KEY (company_id, transaction_id, kind, at)
+) STRICT, WITHOUT ROWID;
+CREATE INDEX IF NOT EXISTS dates_by_kind ON transaction_dates (company_id, store_id, kind, at);
+
+CREATE TABLE IF NOT EXISTS outsourced_transactions (
+  company_id TEXT NOT NULL, transaction_id TEXT NOT NULL, store_id TEXT NOT NULL, to_store_id TEXT NOT NULL,
+  PRIMARY KEY (company_id, transaction_id)
+) STRICT, WITHOUT ROWID;
+
+CREATE TABLE IF NOT EXISTS invoiced_transactions (
+  company_id TEXT NOT NULL, transaction_id TEXT NOT NULL, invoice_id TEXT NOT NULL,
+  PRIMARY KEY (company_id, transaction_id, invoice_id)
+) STRICT, WITHOUT ROWID;
+CREATE INDEX IF NOT EXISTS invoiced_by_invoice ON invoiced_transactions (company_id, invoice_id);
 
 CREATE TABLE IF NOT EXISTS payments (
   company_id TEXT NOT NULL, transaction_id TEXT NOT NULL, id INTEGER NOT NULL,

@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { findItem } from '../catalogue/items';
 import { route } from '../frame/route';
+import { removeListIndexes } from '../lists/list-indexes';
 import { paymentMethods, taxes } from '../settings/settings-records';
 import { moveStock } from './stock';
 import { findTransaction } from './transactions';
@@ -17,6 +18,7 @@ export const transactionActionRoutes = [
       if (stored.StoreId !== context.storeId) return { error: 'Only the store that owns a transaction can delete it.' };
 
       moveStock(context, stored);
+      removeListIndexes(context, stored);
       for (const table of ['transaction_lines', 'payments', 'transactions']) {
         const sql = `DELETE FROM ${table} WHERE company_id = ? AND transaction_id = ?`;
         context.db.run(sql, context.companyId, stored.TransactionId);

@@ -2,6 +2,7 @@ import { z } from 'zod';
 import type { StoreContext } from '../frame/context';
 import { Refusal } from '../frame/errors';
 import { route } from '../frame/route';
+import { invoiceNumberOf } from '../invoices/invoices';
 import { EMPTY_GUID } from '../storage/fields';
 import { isRepeat, rememberWrite } from '../storage/repeats';
 import { lastOrderNumber } from './order-numbers';
@@ -60,11 +61,12 @@ export const transactionRoutes = [
   ),
 
   // The client reads an empty reply as a failed call, and a wrapper without a transaction as "not found".
-  route(
-    'GET Transactions/GetByTransactionId',
-    { params: { transactionId } },
-    (context, params) => load(context, params.transactionId) ?? { warning: 'NotFound', transaction: null },
-  ),
+  route('GET Transactions/GetByTransactionId', { params: { transactionId } }, (context, params) => {
+    const transaction = load(context, params.transactionId);
+    if (!transaction) return { warning: 'NotFound', transaction: null };
+    const invoiceNumber = invoiceNumberOf(context, params.transactionId);
+    return invoiceNumber ? { warning: `#InBulkInvoice:${invoiceNumber}#`, transaction } : transaction;
+  }),
 
   route('POST Transactions/GetByTransactionIds', { body: z.array(transactionId) }, (context, { body }) =>
     body.flatMap((id) => load(context, id) ?? []),

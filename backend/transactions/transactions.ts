@@ -3,6 +3,7 @@ import { findStoreItem } from '../catalogue/items';
 import { findContact } from '../contacts/contacts';
 import type { CompanyContext, StoreContext } from '../frame/context';
 import { ledgerRowsOf } from '../ledgers/ledger';
+import { writeListIndexes } from '../lists/list-indexes';
 import { categories } from '../settings/settings-records';
 import { lastNumber, nextNumber } from '../storage/counters';
 import { keyOrNull } from '../storage/fields';
@@ -53,6 +54,7 @@ export function writeTransaction(context: CompanyContext, draft: StoredTransacti
   };
   writeHead(context, transaction);
   writeLinesAndPayments(context, transaction);
+  writeListIndexes(context, transaction);
   return transaction;
 }
 

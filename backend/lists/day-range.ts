@@ -1,0 +1,49 @@
+import { createRequire } from 'node:module';
+import dayjs from 'dayjs';
+import timezone from 'dayjs/plugin/timezone';
+import utc from 'dayjs/plugin/utc';
+import { z } from 'zod';
+import type { StoreContext } from '../frame/context';
+import { Refusal } from '../frame/errors';
+import { stores } from '../stores/store-records';
+
+dayjs.extend(utc);
+dayjs.extend(timezone);
+
+/** The first and the last moment that count, as the times are stored. */
+export type TimeRange = [first: string, last: string];
+
+/** Days in the store's short form. An empty one sets no limit. */
+export const dayRangeParams = { fromDateString: z.string().default(''), toDateString: z.string().default('') };
+
+/** From the start of the first day to the end of the last, by the store's clock. */
+export function dayRange(context: StoreContext, days: { fromDateString: string; toDateString: string }): TimeRange {
+  const { Culture = 'en', TimeZoneId = 'UTC' } = stores.find(context, context.storeId) ?? {};
+  const moment = (day: string, time: string) =>
+    day.trim() && dayjs.tz(`${isoDay(day, Culture)}T${time}`, TimeZoneId).toISOString();
+  return [moment(days.fromDateString, '00:00:00.000') || '0000', moment(days.toDateString, '23:59:59.999') || '9999'];
+}
+
+function isoDay(text: string, culture: string): string {
+  const numbers = text.match(/\d+/g) ?? [];
+  const order: string[] = shortDatePattern(culture).match(/([YMD])(?!\1)/g) ?? [];
+  const [year, month, day] = ['Y', 'M', 'D'].map((part) => (numbers[order.indexOf(part)] ?? '').padStart(2, '0'));
+  const iso = `${year.padStart(4, '20')}-${month}-${day}`;
+  if (numbers.length !== 3 || dayjs.utc(iso).format('YYYY-MM-DD') !== iso) throw new Refusal(`Not a date: ${text}`);
+  return iso;
+}
+
+/** The pattern that the client writes with: it takes its locales from the same library, with the same fallbacks. */
+function shortDatePattern(culture: string): string {
+  const name = culture.replace(/^(Cy|Lt)-(?=\w+-)/, '').toLowerCase();
+  return (findLocale(name) ?? findLocale(name.split('-')[0]))?.formats?.L ?? 'MM/DD/YYYY';
+}
+
+function findLocale(name: string): { formats?: { L?: string } } | undefined {
+  if (!/^[a-z-]+$/.test(name)) return undefined;
+  try {
+    return createRequire(import.meta.url)(`dayjs/locale/${name}.js`) as ILocale;
+  } catch {
+    return undefined;
+  }
+}
