@@ -25,6 +25,7 @@ import { storeRoutes } from './stores/stores-controller';
 import { subscriberRoutes } from './subscribers/subscribers-controller';
 import { transactionActionRoutes } from './transactions/actions-controller';
 import { supportChatRoutes } from './support/support-chat-controller';
+import { daySummaryRoutes } from './transactions/day-summary-controller';
 import { transactionRoutes } from './transactions/transactions-controller';
 
 /** Every call that the back-end answers through the proxy route. */
@@ -34,6 +35,7 @@ export const ROUTES: Route[] = [
   ...contactFinderRoutes,
   ...contactRoutes,
   ...counterRoutes,
+  ...daySummaryRoutes,
   ...historyRoutes,
   ...imageRoutes,
   ...installerRoutes,

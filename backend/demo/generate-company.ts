@@ -8,6 +8,7 @@ import { addHistory } from './history';
 import { Stocker } from './items';
 import { addCardMethods } from './card-methods';
 import { Random } from './random';
+import { addRoster } from './roster';
 import { createStore, fitOut, SHOPS } from './shop';
 import { hashSecrets, hireStaff, STAFF_ROLES } from './staff';
 import { COMPANY_NAME } from './templates';
@@ -35,20 +36,18 @@ export async function generateCompany(services: Services, options: Options): Pro
     }));
     const storeIds = shops.map((shop) => shop.storeId);
     const users = hireStaff(company, { storeIds, working, mailDomain, secrets });
+    const workingIds = working.map((role) => users[role].userId);
 
     const stocker = new Stocker(options.extraItems ?? 0);
     const contexts = shops.map((shop) => {
       const context = { ...company, storeId: shop.storeId, userId: users.owner.userId };
       stocker.stock(context);
       fitOut(context, shop, { attributeIds: stocker.attributeIds, automaticActions });
+      addRoster(context, workingIds);
       if (options.cardMethods) addCardMethods(context);
       return context;
     });
-    addTrade(
-      contexts,
-      working.map((role) => users[role].userId),
-      options,
-    );
+    addTrade(contexts, workingIds, options);
 
     return {
       companyId: company.companyId,

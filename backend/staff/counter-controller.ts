@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { route } from '../frame/route';
+import { deleteRoute } from '../settings/record-routes';
 import { optionalDateTime } from '../storage/fields';
 import { Collection } from '../storage/records';
 
@@ -33,4 +34,5 @@ export const counterRoutes = [
   ),
 
   route('GET QueuedServiceRequests/GetTotalRequests', {}, (context) => serviceRequests.list(context).length),
+  deleteRoute(serviceRequests),
 ];

@@ -19,6 +19,11 @@ export class SummaryPage {
     return this.actions.getByRole('switch', { name });
   }
 
+  /** Presses a button of the transaction menu. */
+  choose(name: string): Promise<void> {
+    return this.actions.getByRole('button', { name, exact: true }).click();
+  }
+
   /** With change to give, the message that says so is left open over the cart. */
   async finish(): Promise<void> {
     await this.#page.getByRole('button', { name: 'Finish' }).click();

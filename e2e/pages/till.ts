@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 import { Cart } from './cart';
 import { PayPage } from './pay-page';
+import { SettlementDialog } from './settlement';
 import { SummaryPage } from './summary-page';
 
 /** The sale screen, one page object for each of its pages. */
@@ -8,10 +9,12 @@ export class Till {
   readonly cart: Cart;
   readonly pay: PayPage;
   readonly summary: SummaryPage;
+  readonly settlement: SettlementDialog;
 
   constructor(page: Page) {
     this.cart = new Cart(page);
     this.pay = new PayPage(page);
     this.summary = new SummaryPage(page);
+    this.settlement = new SettlementDialog(page);
   }
 }

@@ -1,0 +1,63 @@
+import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
+import { MatDialogClose, MatDialogRef } from '@angular/material/dialog';
+import { MatExpansionModule } from '@angular/material/expansion';
+import { MatInputModule } from '@angular/material/input';
+import { StateProvider } from '@core/state/state-provider';
+import { type Dayjs, dayjs } from '@core/utilities/dates';
+import type { PaymentMethod } from '@model/payment-method/payment-method';
+import { toCents } from '@model/transaction/line-amounts';
+import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
+import { MDateTimePicker } from '@shared/dates/m-date-time-picker/m-date-time-picker';
+import { MoneyPipe } from '@shared/pipes/money-pipe';
+import { ShowPaymentMethodPipe } from '@shared/pipes/payment-pipes';
+
+export interface PaymentChoice {
+  paymentMethod: PaymentMethod;
+  paymentDateTime: Dayjs;
+  amountReceived: number;
+}
+
+/**
+ * Asks how several transactions are paid at once; it takes no payment itself. Open it with
+ * `openFullScreenNarrowVarHeight` and set `totalDue`. It closes with a `PaymentChoice`, or with nothing.
+ */
+@Component({
+  selector: 'payment-method-selector',
+  imports: [BackToolbar, CurrencySymbol, FormsModule, MatButton, MatDialogClose, MatExpansionModule, MatInputModule, MDateTimePicker, MoneyPipe],
+  templateUrl: './payment-method-selector.html',
+  styles: `
+    .methods button {
+      flex: 1;
+      min-inline-size: 120px;
+    }
+    mat-expansion-panel {
+      border: var(--app-border);
+    }
+    mat-form-field {
+      margin-block-start: var(--space-2);
+    }
+  `,
+})
+export class PaymentMethodSelector {
+  readonly totalDue = signal(0);
+
+  protected readonly state = inject(StateProvider);
+  readonly #dialog = inject<MatDialogRef<unknown, PaymentChoice>>(MatDialogRef);
+  readonly #offer = inject(ShowPaymentMethodPipe);
+
+  protected paymentDateTime = dayjs();
+  protected readonly amountReceived = linkedSignal<number | null>(() => toCents(this.totalDue()));
+  protected readonly change = computed(() => toCents((this.amountReceived() ?? 0) - this.totalDue()));
+  /** Points and in-store credit belong to one customer, so they are not offered. */
+  protected readonly methods = (this.state.currentRegister?.RegisterPaymentMethods ?? [])
+    .map(({ PaymentMethod }) => PaymentMethod)
+    .filter((method) => this.#offer.transform(method));
+
+  protected paymentClick(paymentMethod: PaymentMethod): void {
+    const { paymentDateTime } = this;
+    this.#dialog.close({ paymentMethod, paymentDateTime, amountReceived: this.amountReceived() ?? 0 });
+  }
+}

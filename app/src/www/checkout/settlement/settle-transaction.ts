@@ -1,0 +1,155 @@
+import { Component, effect, inject, type OnDestroy, untracked } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
+import { MatDialogRef, MatDialogState } from '@angular/material/dialog';
+import { MatInputModule } from '@angular/material/input';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { StateProvider } from '@core/state/state-provider';
+import { filled } from '@model/entity';
+import { ModelFactory } from '@model/model-factory';
+import type { Payment } from '@model/transaction/payment';
+import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { MDateTimePicker } from '@shared/dates/m-date-time-picker/m-date-time-picker';
+import { MoneyPipe } from '@shared/pipes/money-pipe';
+import { InactivityLock } from '@www/shell/lock/inactivity-lock';
+import { firstValueFrom } from 'rxjs';
+import { ActionChecklist } from '../register-actions/action-checklist';
+import { ChosenActions } from '../register-actions/chosen-actions';
+import { ChangeDue } from '../tender/change-due';
+import { TenderPad } from '../tender/tender-pad';
+import { PaymentRows } from './payment-rows';
+import { SettlementPayments } from './settlement-payments';
+import { EMPTY_RESULT, type SettlementResult } from './settlement-request';
+import { addStatusesFor, applyCollection, type Exit } from './settlement-rules';
+import { SettlementSaver } from './settlement-saver';
+import { SettlementState } from './settlement-state';
+
+/** The dialog that `Settlement` opens. */
+@Component({
+  selector: 'settle-transaction',
+  imports: [ActionChecklist, BackToolbar, FormsModule, MatButton, MatInputModule, MDateTimePicker, MoneyPipe, PaymentRows, TenderPad],
+  providers: [ChosenActions, SettlementPayments, SettlementState],
+  templateUrl: './settle-transaction.html',
+  styleUrl: './settle-transaction.scss',
+})
+export class SettleTransactionComponent implements OnDestroy {
+  protected readonly state = inject(StateProvider);
+  protected readonly settlement = inject(SettlementState);
+  protected readonly payments = inject(SettlementPayments);
+  readonly #changeDue = inject(ChangeDue);
+  readonly #chosen = inject(ChosenActions);
+  readonly #dialog = inject<MatDialogRef<unknown, SettlementResult>>(MatDialogRef);
+  readonly #dialogs = inject(DialogProvider);
+  readonly #factory = inject(ModelFactory);
+  readonly #saver = inject(SettlementSaver);
+  readonly #toasts = inject(ToastProvider);
+
+  protected collectionNotes = '';
+
+  constructor() {
+    // The lock closes every dialog, and would take the money that is not saved yet with it.
+    const lock = inject(InactivityLock);
+    effect((onCleanup) => {
+      if (this.settlement.busy() || this.settlement.pending) onCleanup(untracked(() => lock.hold()));
+    });
+  }
+
+  ngOnDestroy(): void {
+    this.#chosen.runSelectedActions(this.settlement.transaction);
+  }
+
+  protected paymentMethodClicked(paymentMethodId: string): Promise<void> {
+    return this.#whileBusy(async () => {
+      if (!this.settlement.showTender) return;
+      const taken = await this.payments.take(paymentMethodId);
+      if (!taken?.isFull) return;
+      const { transaction, windowPayments } = this.settlement;
+      if (transaction.SubscriberId) transaction.processSubscription(windowPayments.at(-1)?.Amount ?? 0);
+      await this.#settle('paid');
+    });
+  }
+
+  protected removeTender(payment: Payment): void {
+    if (this.settlement.busy() || !this.settlement.canRemoveTenders) return;
+    this.payments.remove(payment);
+    this.settlement.redraw();
+  }
+
+  protected async onAccountClicked(): Promise<void> {
+    if (this.settlement.transaction.Customer) return this.#whileBusy(() => this.#settle('onAccount'));
+    this.#toasts.toast('Select a customer before putting a transaction on account. Use "More options" to add one.');
+  }
+
+  protected async complete(): Promise<void> {
+    if (this.settlement.showComplete) await this.#whileBusy(() => this.#settle('collected'));
+  }
+
+  protected finish(): Promise<void> {
+    return this.#whileBusy(async () => {
+      const { settlement } = this;
+      if (settlement.unsaved()) return this.#save();
+      if (settlement.partialLaybyInstalment) return this.#settle('layby');
+      this.#chosen.runSelectedActions(settlement.transaction);
+      this.#changeDue.show(settlement.transaction.totalChangeDue);
+      this.#closeSaved();
+    });
+  }
+
+  protected async cancel(): Promise<void> {
+    const { transaction, pending, tendered } = this.settlement;
+    if (transaction.HasUnsavedCardPayment) {
+      this.#toasts.toast('This transaction has card payment(s). Settle or save the transaction to keep them, or refund them first.');
+    } else if (!pending || (await this.#confirmDiscard(this.settlement.hasCollection && !tendered ? 'collection' : 'payment'))) {
+      this.#dialog.close(EMPTY_RESULT);
+    }
+  }
+
+  protected moreOptions(): void {
+    this.#dialog.close({ ...EMPTY_RESULT, openedPayPage: true });
+  }
+
+  async #settle(exit: Exit): Promise<void> {
+    const { settlement } = this;
+    if (settlement.exit()) return;
+    settlement.exit.set(exit);
+    if (settlement.hasCollection) applyCollection(settlement.data, this.collectionNotes, this.#factory);
+    addStatusesFor(exit, settlement.transaction);
+    await this.#save();
+  }
+
+  async #save(): Promise<void> {
+    const { settlement } = this;
+    settlement.redraw();
+    const isSaved = await this.#saver.save(settlement.transaction, { collected: settlement.hasCollection });
+    settlement.unsaved.set(!isSaved);
+    if (!isSaved) return;
+    if (settlement.exit() === 'collected') return this.#closeSaved();
+    settlement.settlementSaved.set(true);
+    this.#chosen.refreshActions(settlement.transaction);
+  }
+
+  #closeSaved(): void {
+    const { transaction, hasCollection: collected, tendered: paid, exit } = this.settlement;
+    // The change has been handed over: the caller's copy must not announce it again.
+    const lastSaved = filled(this.#factory.createTransaction(), { ...transaction, totalChangeDue: 0 });
+    this.#dialog.close({ transaction: lastSaved, collected, paid, onAccount: exit() === 'onAccount', openedPayPage: false });
+  }
+
+  #confirmDiscard(what: string): Promise<boolean | undefined> {
+    const text = `The ${what} recorded in this window has not been saved. Close without saving it?`;
+    return firstValueFrom(this.#dialogs.showYesNo(`Cancel ${what}?`, text, 'Close without saving', 'Keep'));
+  }
+
+  /** Nothing starts while something else runs, or once the dialog is on its way out. */
+  async #whileBusy(work: () => Promise<void>): Promise<void> {
+    if (this.settlement.busy() || this.#dialog.getState() !== MatDialogState.OPEN) return;
+    this.settlement.busy.set(true);
+    try {
+      await work();
+    } finally {
+      this.settlement.busy.set(false);
+      this.settlement.redraw();
+    }
+  }
+}
