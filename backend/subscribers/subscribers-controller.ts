@@ -6,20 +6,29 @@ import { Collection } from '../storage/records';
 import { subscriberBody, subscribers } from './subscribers';
 
 /** A subscription's transaction that was paid in full at the counter. It is reported before the sale is saved. */
-const counterPayments = new Collection({ controller: 'SubscriptionPayments', key: 'TransactionId', owner: 'store', parent: 'SubscriberId' });
+const counterPayments = new Collection({
+  controller: 'SubscriptionPayments',
+  key: 'TransactionId',
+  owner: 'store',
+  parent: 'SubscriberId',
+});
 
 const paidTransaction = z.object({ TransactionId: z.guid(), SubscriberId: z.guid() });
 
 export const subscriberRoutes = [
   ...recordRoutes(subscribers, { body: subscriberBody, isInUse: hasTransactions }),
 
-  route('POST Subscribers/ProcessSubscription', { params: { amountPaid: z.coerce.number() }, body: paidTransaction }, (context, { amountPaid, body }) => {
-    if (counterPayments.find(context, body.TransactionId)) return true;
-    counterPayments.create(context, { ...body, AmountPaid: amountPaid });
-    const subscriber = subscribers.find(context, body.SubscriberId);
-    if (subscriber) subscribers.update(context, subscriber, { LastProcessed: context.now, FailedAttempts: 0 });
-    return true;
-  }),
+  route(
+    'POST Subscribers/ProcessSubscription',
+    { params: { amountPaid: z.coerce.number() }, body: paidTransaction },
+    (context, { amountPaid, body }) => {
+      if (counterPayments.find(context, body.TransactionId)) return true;
+      counterPayments.create(context, { ...body, AmountPaid: amountPaid });
+      const subscriber = subscribers.find(context, body.SubscriberId);
+      if (subscriber) subscribers.update(context, subscriber, { LastProcessed: context.now, FailedAttempts: 0 });
+      return true;
+    },
+  ),
 ];
 
 function hasTransactions({ db, companyId }: StoreContext, subscriberId: string): boolean {

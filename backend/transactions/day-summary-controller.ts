@@ -13,13 +13,17 @@ interface DueSale {
 
 export const daySummaryRoutes = [
   // `date` is the start of the day, with the till's offset.
-  route('GET TransactionsReport/DaySummary', { params: { date: z.iso.datetime({ offset: true }) } }, (context, { date }) => {
-    const lines = salesDue(context, Date.parse(date)).flatMap((sale) => sale.TransactionDetails);
-    return {
-      Schedules: schedulesOn(context, date.slice(0, 10)),
-      Transactions: { TotalTurnAroundTimeMins: sumOf(lines, turnaroundMinutes) },
-    };
-  }),
+  route(
+    'GET TransactionsReport/DaySummary',
+    { params: { date: z.iso.datetime({ offset: true }) } },
+    (context, { date }) => {
+      const lines = salesDue(context, Date.parse(date)).flatMap((sale) => sale.TransactionDetails);
+      return {
+        Schedules: schedulesOn(context, date.slice(0, 10)),
+        Transactions: { TotalTurnAroundTimeMins: sumOf(lines, turnaroundMinutes) },
+      };
+    },
+  ),
 ];
 
 function salesDue({ db, companyId, storeId }: StoreContext, dayStart: number): DueSale[] {

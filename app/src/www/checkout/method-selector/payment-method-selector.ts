@@ -26,7 +26,17 @@ export interface PaymentChoice {
  */
 @Component({
   selector: 'payment-method-selector',
-  imports: [BackToolbar, CurrencySymbol, FormsModule, MatButton, MatDialogClose, MatExpansionModule, MatInputModule, MDateTimePicker, MoneyPipe],
+  imports: [
+    BackToolbar,
+    CurrencySymbol,
+    FormsModule,
+    MatButton,
+    MatDialogClose,
+    MatExpansionModule,
+    MatInputModule,
+    MDateTimePicker,
+    MoneyPipe,
+  ],
   templateUrl: './payment-method-selector.html',
   styles: `
     .methods button {

@@ -28,7 +28,17 @@ import { SettlementState } from './settlement-state';
 /** The dialog that `Settlement` opens. */
 @Component({
   selector: 'settle-transaction',
-  imports: [ActionChecklist, BackToolbar, FormsModule, MatButton, MatInputModule, MDateTimePicker, MoneyPipe, PaymentRows, TenderPad],
+  imports: [
+    ActionChecklist,
+    BackToolbar,
+    FormsModule,
+    MatButton,
+    MatInputModule,
+    MDateTimePicker,
+    MoneyPipe,
+    PaymentRows,
+    TenderPad,
+  ],
   providers: [ChosenActions, SettlementPayments, SettlementState],
   templateUrl: './settle-transaction.html',
   styleUrl: './settle-transaction.scss',
@@ -99,8 +109,13 @@ export class SettleTransactionComponent implements OnDestroy {
   protected async cancel(): Promise<void> {
     const { transaction, pending, tendered } = this.settlement;
     if (transaction.HasUnsavedCardPayment) {
-      this.#toasts.toast('This transaction has card payment(s). Settle or save the transaction to keep them, or refund them first.');
-    } else if (!pending || (await this.#confirmDiscard(this.settlement.hasCollection && !tendered ? 'collection' : 'payment'))) {
+      this.#toasts.toast(
+        'This transaction has card payment(s). Settle or save the transaction to keep them, or refund them first.',
+      );
+    } else if (
+      !pending ||
+      (await this.#confirmDiscard(this.settlement.hasCollection && !tendered ? 'collection' : 'payment'))
+    ) {
       this.#dialog.close(EMPTY_RESULT);
     }
   }
@@ -133,7 +148,13 @@ export class SettleTransactionComponent implements OnDestroy {
     const { transaction, hasCollection: collected, tendered: paid, exit } = this.settlement;
     // The change has been handed over: the caller's copy must not announce it again.
     const lastSaved = filled(this.#factory.createTransaction(), { ...transaction, totalChangeDue: 0 });
-    this.#dialog.close({ transaction: lastSaved, collected, paid, onAccount: exit() === 'onAccount', openedPayPage: false });
+    this.#dialog.close({
+      transaction: lastSaved,
+      collected,
+      paid,
+      onAccount: exit() === 'onAccount',
+      openedPayPage: false,
+    });
   }
 
   #confirmDiscard(what: string): Promise<boolean | undefined> {

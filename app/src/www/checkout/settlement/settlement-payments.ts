@@ -37,7 +37,8 @@ export class SettlementPayments {
 
     if (time) payment.StoreId = sale.StoreId;
     this.#keepCardPayments();
-    if (!taken.isFull) this.#toasts.toast(`Payment added. ${this.#utilities.formatCurrency(amount.due, true)} remaining.`);
+    if (!taken.isFull)
+      this.#toasts.toast(`Payment added. ${this.#utilities.formatCurrency(amount.due, true)} remaining.`);
     return taken;
   }
 

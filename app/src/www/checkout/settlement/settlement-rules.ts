@@ -25,12 +25,18 @@ export function isRemovable({ Id, PaymentId, ProcessorRef, PaymentMethod }: Paym
   return !Id && !PaymentId && !ProcessorRef && !isCardMethod(PaymentMethod);
 }
 
-export function applyCollection({ transaction, unitsToCollect }: SettlementData, notes: string, factory: ModelFactory): void {
+export function applyCollection(
+  { transaction, unitsToCollect }: SettlementData,
+  notes: string,
+  factory: ModelFactory,
+): void {
   if (!unitsToCollect) return transaction.markCollected(notes || NO_NOTES);
 
   const Notes = notes && notes !== NO_NOTES ? notes : undefined;
   for (const { line, unit } of uncollected(transaction, unitsToCollect)) {
-    line.Collections.push(Object.assign(factory.createCollection(), { Id: unit, UserId: transaction.actingUserId, Notes }));
+    line.Collections.push(
+      Object.assign(factory.createCollection(), { Id: unit, UserId: transaction.actingUserId, Notes }),
+    );
   }
   transaction.refreshTotalCollected();
   // With no unit left to take, this only adds the statuses.
@@ -51,7 +57,9 @@ function addExitStatus(transaction: Transaction, code: Status): void {
 
 function uncollected({ TransactionDetails: lines }: Transaction, units: readonly UnitsToCollect[]) {
   return lines.flatMap((line) => {
-    const asked = units.flatMap((entry) => (entry.transactionDetailId === line.TransactionDetailId ? entry.unitIds : []));
+    const asked = units.flatMap((entry) =>
+      entry.transactionDetailId === line.TransactionDetailId ? entry.unitIds : [],
+    );
     return [...new Set(asked)]
       .filter((unit) => !line.Collections.some(({ Id }) => Id === unit))
       .map((unit) => ({ line, unit }));

@@ -41,7 +41,8 @@ export class SettlementSaver {
     let wasChanged = false;
     for (const trigger of triggers) {
       await new Promise<void>((onDone) => {
-        if (this.#actions.processAllRegisterTransactionActionsByTrigger(trigger, transaction, onDone)) wasChanged = true;
+        if (this.#actions.processAllRegisterTransactionActionsByTrigger(trigger, transaction, onDone))
+          wasChanged = true;
       });
     }
     if (!wasChanged) return;

@@ -49,7 +49,8 @@ export class Settlement {
     const due = toCents(transaction.TotalDue);
     if (transaction.IsVoided) this.#refusals.closed();
     else if (due > 0 || hasCollection(data)) return false;
-    else if (mode === 'collect') this.#toasts.toast(`${transaction.TransactionIds} has already been marked as collected.`);
+    else if (mode === 'collect')
+      this.#toasts.toast(`${transaction.TransactionIds} has already been marked as collected.`);
     else if (due < 0) this.#toasts.toast(negativeBalanceText(transaction), '', LONG_TOAST_MS);
     else this.#toasts.toast(`Nothing is owing on ${transaction.TransactionIds}.`);
     return true;
@@ -59,7 +60,10 @@ export class Settlement {
     const { SettleTransactionComponent } = await import('./settle-transaction');
     // Only its own buttons close it: it may hold the only record of a charge.
     const options = { data, width: '560px', disableClose: true, closeOnNavigation: false };
-    const dialog = this.#dialogs.openFullScreenNarrowVarHeight<unknown, SettlementResult>(SettleTransactionComponent, options);
+    const dialog = this.#dialogs.openFullScreenNarrowVarHeight<unknown, SettlementResult>(
+      SettleTransactionComponent,
+      options,
+    );
     return (await firstValueFrom(dialog.afterClosed())) ?? EMPTY_RESULT;
   }
 }

@@ -1,6 +1,8 @@
-import { Component, computed, inject, type OnDestroy, signal } from '@angular/core';
+import { Component, computed, effect, inject, type OnDestroy, signal, untracked } from '@angular/core';
 import { MatButton } from '@angular/material/button';
+import { MatDivider } from '@angular/material/divider';
 import { Router } from '@angular/router';
+import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { joinRoute } from '@core/routing/join-route';
 import { StateProvider } from '@core/state/state-provider';
@@ -13,6 +15,8 @@ import { RatingPromptProvider } from '@shared/rating/rating-prompt-provider';
 import { CustomerFigures } from '@www/sale/customer/customer-figures';
 import { TransactService } from '@www/sale/transact-service';
 import { SavedTransactions } from '@www/transaction/actions/saved-transactions';
+import { PerformActions } from '@www/transaction/menu/perform-actions';
+import { TransactionMenu } from '@www/transaction/menu/transaction-menu';
 import { SaleCloser } from '../closing/sale-closer';
 import { TransactionDetailsReview } from '../details-review/transaction-details-review';
 import { ActionChecklist } from '../register-actions/action-checklist';
@@ -25,7 +29,15 @@ const CUSTOMER_DETAILS_WAIT_MS = 2000;
 /** The summary page of a saved sale. Leaving it, by any road, runs the chosen actions and ends the sale. */
 @Component({
   selector: 'transact-review',
-  imports: [ActionChecklist, BackToolbar, MatButton, TransactionDetailsReview],
+  imports: [
+    ActionChecklist,
+    BackToolbar,
+    MatButton,
+    MatDivider,
+    PerformActions,
+    TransactionDetailsReview,
+    TransactionMenu,
+  ],
   providers: [ChosenActions],
   templateUrl: './transact-review.html',
   styleUrl: './transact-review.scss',
@@ -33,13 +45,14 @@ const CUSTOMER_DETAILS_WAIT_MS = 2000;
 })
 export class TransactReview implements OnDestroy {
   protected readonly state = inject(StateProvider);
-  protected readonly chosen = inject(ChosenActions);
+  readonly #chosen = inject(ChosenActions);
   readonly #changeDue = inject(ChangeDue);
   readonly #factory = inject(ModelFactory);
   readonly #figures = new CustomerFigures();
   readonly #rating = inject(RatingPromptProvider);
   readonly #router = inject(Router);
   readonly #saved = inject(SavedTransactions);
+  readonly #toasts = inject(ToastProvider);
   readonly #transact = inject(TransactService);
 
   /** The sale that the pay page has just saved; none after a reload, or a step through the browser's history. */
@@ -54,6 +67,9 @@ export class TransactReview implements OnDestroy {
     },
     { equal: () => false },
   );
+  /** The list that the menu works on: a deletion takes the sale out of it. */
+  protected readonly standing: Transaction[] = [];
+  protected fieldBeingSet = '';
   /** The page is being left to edit, continue or pay the sale again. */
   protected editClicked = false;
 
@@ -67,25 +83,45 @@ export class TransactReview implements OnDestroy {
     this.#sale = sale;
     this.#copy = filled(this.#factory.createTransaction(), sale);
     void this.#awaitCustomerDetails(sale, this.#copy);
-    this.chosen.refreshActions(this.#copy, { converting: !!this.state.convertingTransaction });
+    this.#chosen.refreshActions(this.#copy, { converting: !!this.state.convertingTransaction });
     this.state.convertingTransaction = undefined;
     this.state.returnOrRefundingTransaction = undefined;
     this.#leaveServiceQueue();
+
+    this.standing.push(this.#copy);
+    const watch = effect(() => {
+      if (!this.insertedTransaction()?.IsVoided && this.standing.length) return;
+      watch.destroy();
+      untracked(() => this.#withdraw());
+    });
   }
 
   ngOnDestroy(): void {
-    if (!this.#copy) return;
+    if (!this.#sale || !this.#copy) return;
     this.#transact.forgetPreference();
     this.#transact.selectedPriceBook.set(undefined);
     // An edit, a duplicate or a return may have put its own sale there already.
     if (this.state.currentTransaction === this.#sale) this.#startNextSale();
-    this.chosen.runSelectedActions(this.#copy);
-    this.#changeDue.show(this.#copy.totalChangeDue);
+    this.#chosen.runSelectedActions(this.#copy);
+    // The copy loses its change whenever a menu action reloads it.
+    this.#changeDue.show(this.#sale.totalChangeDue);
   }
 
   protected processActions(): void {
+    this.editClicked = false;
     this.#rating.onTransactionFinished();
     this.#openCart();
+  }
+
+  protected tellFieldSet({ ExtraDataArray }: Transaction): void {
+    const entry = ExtraDataArray.find(({ Name }) => Name === this.fieldBeingSet);
+    if (entry) this.#toasts.toast(`${entry.Name} set to ${typeof entry.Value === 'string' ? entry.Value : ''}`);
+  }
+
+  /** Only a void or a deletion that was saved comes here: a sale that still stands keeps its receipt. */
+  #withdraw(): void {
+    this.#chosen.withdraw();
+    void this.#transact.cancelTransaction();
   }
 
   #openCart(): void {

@@ -1,24 +1,24 @@
-import { inject, Injectable } from '@angular/core';
+import { inject, Injectable, Injector } from '@angular/core';
 import type { Transaction } from '@model/transaction/transaction';
-import { CartOpener } from '../cart/cart-opener';
+import type { SettlementRequest, SettlementResult } from '@www/checkout/settlement/settlement-request';
+import { firstValueFrom } from 'rxjs';
 import { SavedTransactions } from './saved-transactions';
 
-/** Takes what is owing on a transaction on the pay page. */
+/** Opens the settlement for a transaction on screen, and brings it and its list up to date afterwards. */
 @Injectable({ providedIn: 'root' })
 export class Settling {
+  readonly #injector = inject(Injector);
   readonly #saved = inject(SavedTransactions);
-  readonly #cart = inject(CartOpener);
 
   async settle(
     shown: Transaction,
-    request: { mode: 'pay' | 'collect'; unitsToCollect?: unknown[] },
+    request: Omit<SettlementRequest, 'transactionId'>,
     list?: readonly Transaction[],
-  ): Promise<{ transaction: Transaction | null; collected: boolean } | undefined> {
-    const sale = await this.#saved.reload(shown.TransactionId, { forEdit: true });
-    if (!sale || this.#cart.refuseWhileCardIsCharged()) return undefined;
-    this.#saved.applySaved(shown, list, sale);
-    if (request.mode === 'collect') sale.markCollected();
-    await this.#cart.openToPay(sale);
-    return undefined;
+  ): Promise<SettlementResult> {
+    const { Settlement } = await import('@www/checkout/settlement/settlement');
+    const opened = this.#injector.get(Settlement).open({ ...request, transactionId: shown.TransactionId });
+    const result = await firstValueFrom(opened);
+    if (result.transaction) this.#saved.applySaved(shown, list, result.transaction);
+    return result;
   }
 }
