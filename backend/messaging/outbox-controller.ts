@@ -4,7 +4,7 @@ import { route } from '../frame/route';
 import { optionalDateTime, optionalText } from '../storage/fields';
 import { isRepeat, rememberWrite } from '../storage/repeats';
 import { companies, companyOf } from '../stores/store-records';
-import { queuedEmails, queuedTextMessages, queueEmail, queueTextMessage } from './outbox';
+import { queuedEmails, queuedTextMessages, queueEmail, queueTextMessage, sendDueMessages } from './outbox';
 
 const INCOMING = 1;
 
@@ -16,7 +16,9 @@ export const outboxRoutes = [
     if (isRepeat(context, body))
       return queuedEmails.list(context).findLast((mail) => mail.Recipient === body.Recipient);
     rememberWrite(context, body);
-    return queueEmail(context, body);
+    const email = queueEmail(context, body);
+    sendDueMessages(context);
+    return email;
   }),
 
   // Without a message the call only asks for the balance.
@@ -30,6 +32,7 @@ export const outboxRoutes = [
     if (messageLength > balance) return { error: 'BalanceZero' };
     rememberWrite(context, body);
     queueTextMessage(context, body);
+    sendDueMessages(context);
     companies.update(context, company, { PrePaidTextMessageBalance: balance - messageLength });
     return { prePaidMessageBalance: balance - messageLength, messageLength };
   }),
