@@ -1,0 +1,80 @@
+import { test as desktopTest } from '../desktop/fixtures';
+import { expect, test } from '../fixtures';
+import { CardEntry } from '../pages/card-entry';
+import { expectCharged, ringUp, TOTAL } from './card-sale';
+
+const DECLINED_CARD = '4000 0000 0000 0002';
+
+test.use({ company: { cardMethods: true } });
+
+for (const method of ['Stripe', 'Pay online']) {
+  test(`${method} takes a new card after a declined one, and keeps it for the next sale`, async ({
+    backend,
+    page,
+    signIn,
+    till,
+  }) => {
+    const entry = new CardEntry(page);
+    await signIn();
+    await ringUp(till, 'Alice Morgan');
+    await till.pay.by(method);
+    if (method === 'Stripe') await entry.dialog.getByRole('checkbox', { name: 'Save card' }).check();
+    await entry.payWith(DECLINED_CARD);
+    await expect(entry.dialog.getByRole('alert')).toContainText('Your card was declined.');
+    await entry.payWith();
+    await till.summary.finish();
+
+    await ringUp(till, 'Alice Morgan');
+    await till.pay.by(method);
+    await entry.payWithSavedCard();
+    await expect(till.summary.title).toBeVisible();
+    await expectCharged(backend, [TOTAL, TOTAL]);
+  });
+}
+
+desktopTest(
+  'the desktop program takes a card in the pay frame, and ends on its notice',
+  async ({ backend, page, signIn, till }) => {
+    const entry = new CardEntry(page, page.getByTitle('Card details').contentFrame());
+    await signIn();
+    await ringUp(till);
+    await till.pay.by('Pay online');
+    const address = new URL((await entry.dialog.getByTitle('Card details').getAttribute('src')) ?? '');
+    const close = entry.dialog.getByRole('button', { name: 'Close' });
+
+    await backend.hold({ path: 'CardSimulator', times: 1 });
+    await entry.payWith(DECLINED_CARD);
+    await expect(entry.form.getByRole('progressbar')).toBeVisible();
+    await backend.release();
+    await expect(entry.form.getByRole('alert')).toHaveText('Payment refused. Please check the card details.');
+    await expect(close).toBeVisible();
+
+    await entry.payWith();
+    await expect(till.summary.title).toBeVisible();
+    expect(await backend.records('Charges')).toMatchObject([{ RequestRef: address.searchParams.get('requestRef') }]);
+    await expectCharged(backend, [TOTAL]);
+  },
+);
+
+test('the pay frame needs no session, retries its start and posts its own notice', async ({ backend, page }) => {
+  const { PaymentMethodId } = await backend.record<{ PaymentMethodId: string }>('PaymentMethods', 'Pay online');
+  const query = new URLSearchParams({
+    paymentMethodId: PaymentMethodId,
+    paymentReference: 'T-S: sale',
+    amount: '12.5',
+    requestRef: 'A1',
+    companyId: backend.companyId,
+    useOnPaymentCompleteEvent: 'true',
+  });
+  await backend.fail({ path: 'PaymentProcessors', times: 1, status: 200, body: 'The account is closed.' });
+  await page.goto(`/payiframe?${query.toString()}`);
+  await expect(page.getByRole('alert')).toHaveText('Could not start card entry. The account is closed.');
+  await page.getByRole('button', { name: 'Retry' }).click();
+  await new CardEntry(page, page).payWith();
+
+  const payload = expect.stringContaining('{"paymentRef":"sale","success":true,"requestRef":"A1"');
+  await expect
+    .poll(() => backend.calls('Realtime/MessageToCompany'))
+    .toMatchObject([{ outcome: 200, body: { companyId: backend.companyId.toUpperCase(), payload } }]);
+  expect(await backend.charges()).toMatchObject([{ amount: 12.5 }]);
+});
