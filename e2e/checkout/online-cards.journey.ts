@@ -1,6 +1,8 @@
+import { LocalKey } from '@core/databases/local-key';
 import { test as desktopTest } from '../desktop/fixtures';
 import { expect, test } from '../fixtures';
 import { CardEntry } from '../pages/card-entry';
+import { sessionValue } from '../session';
 import { expectCharged, ringUp, TOTAL } from './card-sale';
 
 const DECLINED_CARD = '4000 0000 0000 0002';
@@ -42,10 +44,14 @@ desktopTest(
     const address = new URL((await entry.dialog.getByTitle('Card details').getAttribute('src')) ?? '');
     const close = entry.dialog.getByRole('button', { name: 'Close' });
 
-    await backend.hold({ path: 'CardSimulator', times: 1 });
+    const processor = Promise.withResolvers<void>();
+    await page.route('**/proxy/route', async (route) => {
+      if (route.request().postData()?.includes('SubmitSession')) await processor.promise;
+      await route.fallback();
+    });
     await entry.payWith(DECLINED_CARD);
-    await expect(entry.form.getByRole('progressbar')).toBeVisible();
-    await backend.release();
+    await expect(close).toBeHidden();
+    processor.resolve();
     await expect(entry.form.getByRole('alert')).toHaveText('Payment refused. Please check the card details.');
     await expect(close).toBeVisible();
 
@@ -77,4 +83,20 @@ test('the pay frame needs no session, retries its start and posts its own notice
     .poll(() => backend.calls('Realtime/MessageToCompany'))
     .toMatchObject([{ outcome: 200, body: { companyId: backend.companyId.toUpperCase(), payload } }]);
   expect(await backend.charges()).toMatchObject([{ amount: 12.5 }]);
+});
+
+test("the return from Stripe keeps the linked account, or shows Stripe's reason", async ({ backend, page, signIn }) => {
+  const { PaymentMethodId } = await backend.record<{ PaymentMethodId: string }>('PaymentMethods', 'Card');
+  const { Code } = await backend.add<{ Code: string }>('StripeInvitations', { PaymentMethodId });
+  await signIn();
+
+  await page.goto('/app/stripeconnection?code=stale');
+  await expect(page.getByText('The authorization code is not valid.')).toBeVisible();
+  await page.getByRole('button', { name: 'Try again' }).click();
+  await expect(page).toHaveURL(/app\/pin/);
+
+  await page.goto(`/app/stripeconnection?code=${Code}`);
+  await expect(page).toHaveURL(/app\/pin/);
+  const { StripeUserId } = await backend.record<{ StripeUserId: string }>('PaymentMethods', 'Card');
+  expect(await sessionValue(page, LocalKey.StripeUserId)).toBe(StripeUserId);
 });

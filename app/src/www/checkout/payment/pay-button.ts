@@ -8,7 +8,7 @@ import { MatButton } from '@angular/material/button';
   template: `
     <button
       matButton="filled"
-      type="button"
+      type="submit"
       class="full-width"
       [class.danger]="color() === 'warn'"
       [disabled]="disabled()"

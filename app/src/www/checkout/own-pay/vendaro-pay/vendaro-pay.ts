@@ -59,6 +59,8 @@ export class VendaroPayComponent extends CardEntry {
   protected readonly useIFrame = environment.isDesktopApp || environment.isMobileApp;
   protected readonly iframe = signal<SafeResourceUrl | undefined>(undefined);
   protected readonly isFrameLoading = signal(this.useIFrame);
+  /** The frame has a payment guard of its own, which knows nothing of ours. */
+  protected readonly isFrameLocked = computed(() => this.#isChargingStoredCard() || this.isAuthorised());
 
   private readonly cardBox = viewChild<ElementRef<HTMLElement>>('cardBox');
   private readonly frame = viewChild<ElementRef<HTMLIFrameElement>>('frame');
@@ -66,6 +68,7 @@ export class VendaroPayComponent extends CardEntry {
   readonly #sanitizer = inject(DomSanitizer);
   readonly #toasts = inject(ToastProvider);
   readonly #requestRef = Utilities.createRandomId();
+  readonly #isChargingStoredCard = signal(false);
   #isFinished = false;
 
   constructor() {
@@ -83,14 +86,16 @@ export class VendaroPayComponent extends CardEntry {
       .subscribe((reference) => this.#finishAsPaid(reference));
   }
 
-  protected payWithStoredCard(card: CreditCard): Promise<void> {
-    return this.checkout.payWithStoredCard(card, this.#order(), this.paymentMethod());
+  protected async payWithStoredCard(card: CreditCard): Promise<void> {
+    this.#isChargingStoredCard.set(true);
+    await this.checkout.payWithStoredCard(card, this.#order(), this.paymentMethod());
+    this.#isChargingStoredCard.set(false);
   }
 
   /** The framed page says how far its card has come, so that the dialog is not dismissed on a charge. */
   protected followFrame({ source, origin, data }: MessageEvent<{ checkoutStage?: CheckoutStage } | null>): void {
     const isOurs = !!source && source === this.frame()?.nativeElement.contentWindow;
-    if (!isOurs || origin !== new URL(Utilities.getBaseUrl()).origin || this.isAuthorised()) return;
+    if (!isOurs || origin !== new URL(Utilities.getBaseUrl()).origin || this.isFrameLocked()) return;
     if (data?.checkoutStage) this.checkout.stage.set(data.checkoutStage);
   }
 
