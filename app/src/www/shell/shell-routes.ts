@@ -27,11 +27,6 @@ const ShellRoutes: Routes = [
         runGuardsAndResolvers: 'always',
       },
       {
-        path: 'stripeconnection',
-        loadChildren: async () =>
-          (await import('@www/checkout/stripe/connection/stripe-connection-routes')).STRIPE_CONNECTION_ROUTES,
-      },
-      {
         path: '**',
         loadComponent: async () => (await import('@www/entry-pages/not-found/not-found')).NotFound,
         canActivate: [PinGuard],
@@ -41,6 +36,12 @@ const ShellRoutes: Routes = [
 ];
 
 const SignInRoutes: Routes = [
+  // Beside the shell, which would go to the PIN pad before the page has read its address.
+  {
+    path: 'stripeconnection',
+    loadChildren: async () =>
+      (await import('@www/checkout/stripe/connection/stripe-connection-routes')).STRIPE_CONNECTION_ROUTES,
+  },
   { path: 'login', loadChildren: async () => (await import('./sign-in/sign-in-routes')).LOGIN_ROUTES },
   { path: 'start', loadChildren: async () => (await import('./sign-in/sign-in-routes')).START_ROUTES },
 ];
