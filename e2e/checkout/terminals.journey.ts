@@ -92,9 +92,7 @@ test('a save that fails after the charge is retried without the card', async ({ 
   await backend.fail({ path: 'Transactions', method: 'POST', times: 1, status: 200, body: { Error: 'Try later' } });
   await till.pay.by('Countertop terminal');
   await page.getByRole('button', { name: 'Yes' }).click();
-  await expect
-    .poll(async () => (await backend.calls('Transactions')).some(({ method }) => method === 'POST'))
-    .toBe(true);
+  await page.getByRole('dialog', { name: 'Error placing transaction' }).getByRole('button', { name: 'OK' }).click();
   expect(await backend.sales()).toEqual([]);
 
   await till.pay.by('Countertop terminal');

@@ -148,7 +148,7 @@ describe('balances', () => {
       await expect(sale.submit()).rejects.toBe(refusal);
       expect(await moved()).toEqual(UNMOVED);
     }
-    expect(showMessage.mock.calls).toEqual([['Error placing transaction', 'Till closed']]);
+    expect(showMessage.mock.calls).toEqual([['Error placing transaction', 'Till closed', 'OK']]);
     expect(showOutdated).toHaveBeenCalledOnce();
     expect(till.state.IsBusy).toBe(false);
 

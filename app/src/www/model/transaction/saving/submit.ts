@@ -82,6 +82,6 @@ async function keepNewerCustomer(services: ModelServices, customer: SavedTransac
 function report({ dialogProvider, logProvider, utilitiesProvider }: ModelServices, error: unknown): void {
   const text = errorMessage(error);
   if (text.includes('outdate')) utilitiesProvider.showOutdatedVersion();
-  else dialogProvider.showMessage('Error placing transaction', text);
+  else dialogProvider.showMessage('Error placing transaction', text, 'OK');
   logProvider.handleError(error);
 }
