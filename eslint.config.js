@@ -30,6 +30,10 @@ export default defineConfig(
   {
     files: ['app/src/www/**/*.html'],
     extends: [angular.configs.templateRecommended, angular.configs.templateAccessibility],
-    rules: { '@angular-eslint/template/eqeqeq': ['error', { allowNullOrUndefined: true }] },
+    rules: {
+      // A tile draws its own `label`.
+      '@angular-eslint/template/elements-content': ['error', { allowList: ['label'] }],
+      '@angular-eslint/template/eqeqeq': ['error', { allowNullOrUndefined: true }],
+    },
   },
 );

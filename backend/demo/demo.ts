@@ -12,6 +12,7 @@ export async function seedDemoOnce(services: Services, password: string): Promis
     password,
     mailDomain: MAIL_DOMAIN,
     stores: 2,
+    pictures: true,
     extraCustomers: 60,
     orders: 240,
     automaticActions: true,

@@ -17,6 +17,8 @@ interface Options extends CompanyOptions {
   password: string;
   /** The staff log in as "<role>@<mailDomain>". */
   mailDomain: string;
+  /** The items get their drawings. */
+  pictures?: boolean;
 }
 
 /** The first of two stores is the busier one. */
@@ -38,7 +40,7 @@ export async function generateCompany(services: Services, options: Options): Pro
     const users = hireStaff(company, { storeIds, working, mailDomain, secrets });
     const workingIds = working.map((role) => users[role].userId);
 
-    const stocker = new Stocker(options.extraItems ?? 0);
+    const stocker = new Stocker(options);
     const contexts = shops.map((shop) => {
       const context = { ...company, storeId: shop.storeId, userId: users.owner.userId };
       stocker.stock(context);

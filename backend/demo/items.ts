@@ -5,6 +5,7 @@ import type { StoreContext } from '../frame/context';
 import { attributes, categories, layouts, priceBooks, taxes } from '../settings/settings-records';
 import { type Fields, parseList } from '../storage/fields';
 import { ADD_ONS, type Department, DEPARTMENTS, PRICE_BOOKS, type Product } from './catalogue';
+import { addPicture } from './pictures';
 
 /** An item's name followed by its variant's values: "Suit 2 piece Dry clean". */
 export function fullNameOf(item: Fields): string {
@@ -17,8 +18,10 @@ export class Stocker {
   readonly #items = new Map<string, Item>();
   readonly #attributeIds = new Map<string, string>();
   readonly #departments: Department[];
+  readonly #withPictures: boolean;
 
-  constructor(extraItems: number) {
+  constructor({ extraItems = 0, pictures = false }) {
+    this.#withPictures = pictures;
     const products = Array.from({ length: extraItems }, (_, index) => ({
       name: `Article ${index + 1}`,
       price: 5 + (index % 90) / 2,
@@ -64,7 +67,8 @@ export class Stocker {
   }
 
   #addProduct(context: StoreContext, { name, price, variants, bundle, fields }: Product, common: Fields): Item {
-    const base = { ...common, Name: name, RetailPrice: price, ...fields };
+    const ImageId = this.#withPictures ? addPicture(context, name) : undefined;
+    const base = { ...common, ImageId, Name: name, RetailPrice: price, ...fields };
     if (bundle) return this.#save(context, { ...base, Bundle: this.#bundleText(context, bundle) });
     if (!variants) return this.#save(context, base);
 

@@ -66,8 +66,9 @@ export class ContactBalances {
 
   validateLedgerReasons(): boolean {
     return (
-      (!this.inStoreCreditsChanged || this.#isGiven(this.inStoreCreditReason, 'in-store credit')) &&
-      (!this.totalPointsChanged || this.#isGiven(this.pointsReason, 'loyalty points'))
+      (!this.inStoreCreditsChanged ||
+        this.#isGiven(this.inStoreCreditReason, 'Select a reason for the in-store credit change')) &&
+      (!this.totalPointsChanged || this.#isGiven(this.pointsReason, 'Select a reason for the loyalty points change'))
     );
   }
 
@@ -77,9 +78,9 @@ export class ContactBalances {
     if (this.totalPointsChanged) void this.#saveLoyaltyPointsAdjustment(Math.round(this.#pointsDifference));
   }
 
-  #isGiven({ reason, notes }: ChangeReason, balance: string): boolean {
+  #isGiven({ reason, notes }: ChangeReason, request: string): boolean {
     if (isCreditReasonValid(reason(), notes())) return true;
-    this.#toasts.toast(`Select a reason for the ${balance} change${reason() ? ' and describe it.' : '.'}`);
+    this.#toasts.toast(request + (reason() ? ' and describe it.' : '.'));
     return false;
   }
 

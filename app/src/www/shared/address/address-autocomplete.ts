@@ -41,6 +41,7 @@ const VISITOR_RADIUS_METRES = 213_467;
 export class AddressAutocomplete {
   /** Turn it off inside a dialog that has more to it than this search. */
   readonly autoCloseDialog = input(true, { transform: booleanAttribute });
+  readonly takeFocus = input(true);
   readonly placeholder = input('Search address');
   readonly setAddress = output<Address>();
 

@@ -1,0 +1,92 @@
+import { TestBed } from '@angular/core/testing';
+import { StateProvider } from '@core/state/state-provider';
+import { ViewSize } from '@core/state/view-size';
+import { ModelFactory } from '@model/model-factory';
+import { render, WIDGET_PROVIDERS } from '@www/testing/render';
+import { signInTestSession } from '@www/testing/test-session';
+import { Subject } from 'rxjs';
+import { describe, expect, it } from 'vitest';
+import { page } from 'vitest/browser';
+import type { AddIntoRequest, Selection } from './item-picks';
+import { TransactionDetailsSelector } from './transaction-details-selector';
+
+async function showPanel(inputs: object = {}) {
+  await signInTestSession({}, WIDGET_PROVIDERS);
+  const state = TestBed.inject(StateProvider);
+  state.currentViewSize = ViewSize.LG;
+  const sale = (state.currentTransaction = TestBed.inject(ModelFactory).createTransaction());
+  const addInto = new Subject<AddIntoRequest>();
+  const layoutIds = state.currentRegister?.RegisterLayouts;
+  const fixture = await render(TransactionDetailsSelector, { layoutIds, currentTransaction: sale, addInto, ...inputs });
+  (fixture.nativeElement as HTMLElement).style.height = '500px';
+  const emitted: Selection[] = [];
+  fixture.componentInstance.onTransactionDetailSelected.subscribe((selection) => emitted.push(selection));
+
+  const sell = (name: string, groupId = 0, quantity = 1) => {
+    const item = state.Store?.Items.find(({ Name }) => Name === name);
+    if (!item) throw new Error(`No ${name} in the catalogue`);
+    const line = item.makeTransactionDetail(groupId, quantity);
+    sale.TransactionDetails.push(line);
+    return line;
+  };
+  return { sale, addInto, emitted, sell };
+}
+
+const button = (name: string | RegExp) => page.getByRole('button', { name });
+
+describe('TransactionDetailsSelector', () => {
+  it('adds nothing to a locked sale', async () => {
+    const { emitted, sell } = await showPanel();
+    sell('Shirt').isEditable = false;
+    await button(/^Trousers/).click();
+    await expect.element(page.getByText('Cannot add items to the transaction.')).toBeVisible();
+    expect(emitted).toEqual([]);
+  });
+
+  it('removes, changes and inserts confirmed add-ons within their group', async () => {
+    const { sale, addInto, emitted, sell } = await showPanel();
+    const jacket = sell('Jacket', 3);
+    sell('Stain removal', 3);
+    sell('Waterproofing', 3);
+    sell('Shirt');
+    addInto.next({ transactionDetail: jacket, mode: 'add-on' });
+
+    const step = (addOn: string, name: string) =>
+      page.getByRole('group', { name: addOn }).getByRole('button', { name }).click();
+    await step('Stain removal', 'One less');
+    await step('Waterproofing', 'One more');
+    await step('Same day', 'One more');
+    await button('Confirm add-ons').click();
+
+    await expect.poll(() => emitted).toEqual([undefined]);
+    expect(sale.TransactionDetails.map((line) => `${line.Quantity} ${line.Item.Name} ${line.GroupId}`)).toEqual([
+      '1 Jacket 3',
+      '2 Waterproofing 3',
+      '1 Same day 3',
+      '1 Shirt 0',
+    ]);
+  });
+
+  it('adds a searched variant into a line, in a new group and with its quantity', async () => {
+    const { addInto, emitted, sell } = await showPanel();
+    sell('Jacket', 4);
+    addInto.next({ transactionDetail: sell('Suit', 0, 2), mode: 'variant' });
+    await button(/^2 piece From \$16\.00/).click();
+    await button('Back').click();
+    await button(/^3 piece/).click();
+    await button('Search').click();
+    await page.getByLabelText('Search variants').fill('PRE');
+    await expect.element(button(/^Dry clean/)).not.toBeInTheDocument();
+    await button(/^Press only/).click();
+    await expect.poll(() => emitted).toMatchObject([{ Price: 21, Quantity: 2, GroupId: 5 }]);
+  });
+
+  it('lists every layout for customers, and scrolls to a tapped tab', async () => {
+    const { emitted } = await showPanel({ display: 'list', isCustomerApp: true });
+    await page.getByRole('tab', { name: 'Alterations' }).click();
+    await expect.element(page.getByRole('heading', { name: 'Alterations' })).toBeInViewport();
+    await button(/^New zip From \$28\.00/).click();
+    await page.getByRole('dialog').getByRole('button', { name: 'Dress 20min $38.00' }).click();
+    await expect.poll(() => emitted).toMatchObject([{ Price: 38 }]);
+  });
+});
