@@ -21,9 +21,7 @@ test("the cashier chooses between a customer's preference and the group's", asyn
   }
   await backend.addOrder({ customer: 'Daniel Okafor', lines: [{ item: 'Shirt', quantity: 3 }] });
   await signIn();
-  const tile = (name: string) =>
-    page.getByRole('region', { name: 'Items' }).getByRole('button', { name: new RegExp(`^${name}`) });
-  await expect(tile('Jumper')).toBeVisible();
+  await expect(till.grid.tile('Jumper')).toBeVisible();
 
   await till.cart.chooseCustomer('Daniel Okafor');
   await expect(page.getByRole('dialog', { name: 'Select preference' })).toContainText('Seaview Hotel');
@@ -31,8 +29,8 @@ test("the cashier chooses between a customer's preference and the group's", asyn
   await expect(page.getByRole('button', { name: 'Customer details' })).toContainText(/Uncollected items\s*3/);
   expect(await backend.calls('contacts/GetContactDetailsById')).toHaveLength(1);
   await expect(page.getByRole('button', { name: 'Remove price book Corporate' })).toBeVisible();
-  await expect(tile('Jumper')).toBeHidden();
-  await tile('Shirt').click();
+  await expect(till.grid.tile('Jumper')).toBeHidden();
+  await till.grid.pick('Shirt');
   await expect(till.cart.line('Shirt')).toContainText('$5.00');
 
   const { violations } = await new AxeBuilder({ page }).include('transaction-step-one').analyze();
@@ -40,7 +38,7 @@ test("the cashier chooses between a customer's preference and the group's", asyn
 
   await page.evaluate(() => dispatchEvent(new Event('focus')));
   await shell.answer('Unselect price book');
-  await expect(tile('Jumper')).toBeVisible();
+  await expect(till.grid.tile('Jumper')).toBeVisible();
   await expect(till.cart.total).toHaveText('$5.00');
 });
 
@@ -111,16 +109,15 @@ test('a register without a layout shows what is left to set up', async ({ page, 
 test('a phone shows the grid or the cart', async ({ page, signIn, shell, till }) => {
   await page.setViewportSize({ width: 375, height: 740 });
   await signIn();
-  const grid = page.getByRole('region', { name: 'Items' });
-  await grid.getByRole('button', { name: /^Shirt/ }).click();
+  await till.grid.pick('Shirt');
   await expect(till.cart.pane).toBeHidden();
 
   await shell.toast('Item added to the cart').getByRole('button', { name: 'View cart' }).click();
   await expect(till.cart.line('Shirt')).toBeVisible();
-  await expect(grid).toBeHidden();
+  await expect(till.grid.pane).toBeHidden();
   await expect(page.getByLabel('Invoice notes')).toBeHidden();
 
   await page.getByRole('button', { name: 'Back' }).click();
-  await expect(grid).toBeVisible();
+  await expect(till.grid.pane).toBeVisible();
   await expect(page.getByRole('button', { name: 'Show the cart' })).toContainText('1');
 });

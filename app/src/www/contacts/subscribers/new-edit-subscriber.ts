@@ -5,16 +5,22 @@ import { MatCheckbox } from '@angular/material/checkbox';
 import { MatDialogRef } from '@angular/material/dialog';
 import { MatIcon } from '@angular/material/icon';
 import { MatInputModule } from '@angular/material/input';
+import { Router } from '@angular/router';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
+import { joinRoute } from '@core/routing/join-route';
 import { StateProvider } from '@core/state/state-provider';
 import { type Dayjs, dayjs } from '@core/utilities/dates';
 import { NameValue } from '@core/utilities/name-value';
+import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { Subscriber } from '@model/subscriber/subscriber';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { MDateTimePicker } from '@shared/dates/m-date-time-picker/m-date-time-picker';
 import { DatePipe } from '@shared/pipes/date-pipe';
 import { StoreIdToNamePipe } from '@shared/pipes/lookup-pipes';
+import { TransactionDetailsReview } from '@www/checkout/details-review/transaction-details-review';
+import { UNSAVED_CARD_PAYMENT } from '@www/sale/payments/payment-guard';
 
 const INTERVALS = ['Days', 'Months', 'Years'] as const;
 
@@ -31,12 +37,15 @@ const INTERVALS = ['Days', 'Months', 'Years'] as const;
     MatIcon,
     MatIconButton,
     MatInputModule,
+    TransactionDetailsReview,
   ],
   templateUrl: './new-edit-subscriber.html',
 })
 export class NewEditSubscriber {
   readonly #dialog = inject<MatDialogRef<NewEditSubscriber, Subscriber>>(MatDialogRef);
+  readonly #dialogs = inject(DialogProvider);
   readonly #factory = inject(ModelFactory);
+  readonly #router = inject(Router);
   readonly #state = inject(StateProvider);
   readonly #storeName = inject(StoreIdToNamePipe);
   readonly #toasts = inject(ToastProvider);
@@ -93,6 +102,20 @@ export class NewEditSubscriber {
     }
     if (INTERVALS.some((interval) => subscriber[interval])) this.#dialog.close(subscriber);
     else this.#toasts.toast('Interval days, months or years must have a value.');
+  }
+
+  /** Goes on in the cart, which saves the template together with what has been edited here. */
+  protected editSubscriptionTransaction(): void {
+    if (this.#state.currentTransaction?.HasUnsavedCardPayment) {
+      this.#toasts.toast(UNSAVED_CARD_PAYMENT);
+      return;
+    }
+    const subscriber = this.currentSubscriber();
+    subscriber.writeExtraData();
+    this.#state.currentSubscriber = filled(this.#factory.createSubscriber(), subscriber);
+    this.#state.currentTransaction = filled(this.#factory.createTransaction(), subscriber.Transaction);
+    void this.#router.navigateByUrl(joinRoute(this.#state.appRoot, 'transact/cart'));
+    this.#dialogs.closeAll();
   }
 
   protected close(): void {
