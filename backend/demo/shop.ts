@@ -62,7 +62,7 @@ const LABELS = [
   },
 ];
 
-const PROCESS_STEPS = ['Cleaned', 'Pressed', 'Sewn', 'Checked and bagged'];
+const PROCESS_STEPS = { Cleaned: 50, Pressed: 30, Sewn: 80, 'Checked and bagged': 20 };
 const NOTES = ['Light starch', 'Fold, no hanger', 'Stain on collar', 'Button missing', "Cleaned at the owner's risk"];
 
 export function createStore(context: CompanyContext, shop: (typeof SHOPS)[number], fields: Fields): string {
@@ -89,7 +89,8 @@ export function fitOut(
   );
   for (const label of LABELS)
     settings.surchargeDiscountLabels.create(context, { Percentage: 0, Amount: 0, SingleItem: false, ...label });
-  for (const Name of PROCESS_STEPS) settings.processLabels.create(context, { Name, PreventMultiUse: false });
+  for (const [Name, Percentage] of Object.entries(PROCESS_STEPS))
+    settings.processLabels.create(context, { Name, Percentage, PreventMultiUse: false });
   for (const Copy of NOTES) settings.notes.create(context, { Copy });
   const actionIds = addActions(context, addTemplates(context, shop, options.attributeIds), methods[0]?.PaymentMethodId);
 

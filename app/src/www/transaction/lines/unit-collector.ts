@@ -2,17 +2,17 @@ import { inject, Injectable } from '@angular/core';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
 import type { Transaction } from '@model/transaction/transaction';
+import { TransactionHistoryService } from '@www/transactions/history/transaction-history-service';
 import { firstValueFrom } from 'rxjs';
 import { SavedTransactions } from '../actions/saved-transactions';
 import { Settling } from '../actions/settling';
-import { UnitCollection } from '../actions/unit-collection';
 import type { UnitSelection } from '../actions/work-recorder';
 import { WorkDialogs } from '../work-dialogs/work-dialogs';
 
 /** Hands chosen units back. The last of them do not leave the shop without the settlement while money is owing. */
 @Injectable({ providedIn: 'root' })
 export class UnitCollector {
-  readonly #collection = inject(UnitCollection);
+  readonly #history = inject(TransactionHistoryService);
   readonly #saved = inject(SavedTransactions);
   readonly #settling = inject(Settling);
   readonly #workDialogs = inject(WorkDialogs);
@@ -23,14 +23,14 @@ export class UnitCollector {
     if (shown.FullyCollected) return void this.#toasts.toast('This transaction has already been marked as collected.');
     this.#log.log(['Collect clicked for items: ', units]);
 
-    const isCollected = this.#collection.unitsCompleteCollectionWithMoneyOwing(shown, units)
+    const isCollected = this.#history.unitsCompleteCollectionWithMoneyOwing(shown, units)
       ? await this.#throughSettlement(shown, units, list)
       : await this.#withNotes(shown, units, list);
     if (isCollected) this.#toasts.toast('Marked collected successfully!');
   }
 
   async #throughSettlement(shown: Transaction, units: UnitSelection[], list?: readonly Transaction[]) {
-    const unitsToCollect = this.#collection.toUnitsToCollect(units);
+    const unitsToCollect = this.#history.toUnitsToCollect(units);
     const result = await this.#settling.settle(shown, { mode: 'collect', unitsToCollect }, list);
     return !!result?.transaction && result.collected;
   }
@@ -39,7 +39,8 @@ export class UnitCollector {
     const notes = await firstValueFrom(this.#workDialogs.askCollectionNotes(), { defaultValue: null });
     if (notes === null) return false;
     this.#log.log(['Collecting item: ', units]);
-    const saved = await firstValueFrom(this.#collection.markItemsCollected(shown, notes, units));
+    // On a copy, so that units which could not be saved do not show as collected.
+    const saved = await firstValueFrom(this.#history.markItemsCollected(this.#saved.copyOf(shown), notes, units));
     if (saved) this.#saved.applySaved(shown, list, saved);
     return !!saved;
   }

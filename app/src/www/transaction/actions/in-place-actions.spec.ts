@@ -1,0 +1,89 @@
+import { TestBed } from '@angular/core/testing';
+import { ExtraFieldTarget } from '@core/utilities/field-lists';
+import { filled } from '@model/entity';
+import { ModelFactory } from '@model/model-factory';
+import type { Transaction } from '@model/transaction/transaction';
+import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
+import { of } from 'rxjs';
+import { describe, expect, it, vi } from 'vitest';
+import { openWorkroom, outcome, statusesOf } from '../testing/workroom';
+import { InPlaceActions } from './in-place-actions';
+import { TRANSACTION_CALENDAR } from './transaction-calendar';
+
+describe('actions in place', () => {
+  it('confirms, but neither changes the transaction nor runs actions when the save meets a conflict', async () => {
+    const { service, backend, order, stored, triggers, state } = await openWorkroom();
+    const stale = await order({}, { Confirmed: false });
+    await backend.patch('Transactions', stale.TransactionId, { Notes: 'Changed elsewhere' });
+    expect(await outcome(service.confirm(stale))).toBeNull();
+    expect([stale.Confirmed, triggers, state.IsBusy]).toEqual([false, [], false]);
+
+    const fresh = await stored(stale);
+    await outcome(service.confirm(fresh));
+    expect([fresh.Confirmed, statusesOf(fresh).at(-1)]).toEqual([true, 'CONFIRMED']);
+    expect(triggers).toEqual(['TRANSACTION_CONFIRMATION']);
+  });
+
+  it('deletes for good and gives the stock back, unless the back-end refuses', async () => {
+    const { service, backend, order, toasts } = await openWorkroom();
+    const own = await order({ lines: [{ item: 'Lint roller', quantity: 2 }] });
+    const foreign = await order({ storeId: backend.storeIds[1] });
+    const list = [own, foreign];
+    expect(await outcome(service.delete(foreign, list))).toBe('nothing');
+    expect(await outcome(service.delete(own, list))).toBe(own);
+
+    expect(list).toEqual([foreign]);
+    expect(toasts).toEqual([
+      'Only the store that owns a transaction can delete it.',
+      'Transaction permanently deleted',
+    ]);
+    expect(await backend.sales()).toHaveLength(1);
+    expect(await backend.record('Items', 'Lint roller')).toMatchObject({ Stock: 40 });
+  });
+
+  it('outsources to the store chosen in the calendar, and takes the work back', async () => {
+    const pickOutsourcingSlot = vi
+      .fn<(sale: Transaction, storeId: string) => Promise<boolean>>()
+      .mockResolvedValue(true);
+    const { backend, order, stored, toasts } = await openWorkroom({
+      provide: TRANSACTION_CALENDAR,
+      useValue: { pickOutsourcingSlot },
+    });
+    const [own, other] = backend.storeIds;
+    const actions = TestBed.inject(InPlaceActions);
+    const sale = await order();
+    await actions.outsource(sale, other);
+
+    pickOutsourcingSlot.mockImplementation((copy, storeId) => Promise.resolve(!!(copy.OutsourcedStoreId = storeId)));
+    await actions.outsource(sale, other);
+    expect((await stored(sale)).OutsourcedStoreId).toBe(other);
+    await actions.outsource(sale, own);
+    expect((await stored(sale)).OutsourcedStoreId).toBeNull();
+    expect(toasts).toEqual([
+      'Outsourcing cancelled. Current store selected.',
+      `${sale.TransactionIds} outsourced to Northside`,
+      `${sale.TransactionIds} returned to Quay Street`,
+    ]);
+  });
+
+  it.each([ExtraFieldTarget.Transaction, ExtraFieldTarget.Customer])(
+    'saves an extra field of target %i without its quotes, and with its colons',
+    async (Target) => {
+      const { service, order, stored, state } = await openWorkroom();
+      const field = filled(TestBed.inject(ModelFactory).createExtraField(), {
+        ExtraFieldId: 'x',
+        Name: 'Slot',
+        Target,
+      });
+      state.Company?.ExtraFields.push(field);
+      vi.spyOn(TestBed.inject(EntryFormDialogProvider), 'showExtraFieldDialog').mockReturnValue(of(`O'Neil "9:30"`));
+      const sale = await order({ customer: 'Ben Carter' });
+      expect(await outcome(service.setExtraField(field, sale))).toBe(sale);
+
+      for (const copy of [sale, await stored(sale)]) {
+        const holder = Target === ExtraFieldTarget.Customer ? copy.Customer : copy;
+        expect(holder?.ExtraDataArray?.find(({ Name }) => Name === 'Slot')?.Value).toBe('ONeil 9:30');
+      }
+    },
+  );
+});

@@ -1,0 +1,97 @@
+import { TestBed } from '@angular/core/testing';
+import { TransactionType } from '@core/state/transaction-type';
+import { filled } from '@model/entity';
+import { ModelFactory } from '@model/model-factory';
+import { environment } from '@www/environments/environment';
+import { firstValueFrom } from 'rxjs';
+import { describe, expect, it, onTestFinished } from 'vitest';
+import { openWorkroom, outcome, statusesOf } from '../testing/workroom';
+import { CartOpener } from './cart-opener';
+
+async function openCart() {
+  const workroom = await openWorkroom();
+  const current = () => workroom.state.currentTransaction ?? expect.unreachable('The cart is empty');
+  return { ...workroom, current, cart: TestBed.inject(CartOpener) };
+}
+
+describe('CartOpener', () => {
+  it('edits a completed sale as an open one, keeping its earlier state in a production build', async () => {
+    const { cart, current, order } = await openCart();
+    environment.production = true;
+    onTestFinished(() => void (environment.production = false));
+    await cart.edit(await order({ state: 'collected' }), 'Edit');
+    expect(statusesOf(current()).slice(-2)).toEqual(['COLLECTEDBYCUSTOMER', 'EDITED']);
+    expect(current().EditHistoryArray.map((entry) => entry.Object.IsCompleted)).toEqual([true]);
+    expect(await current().load()).toMatchObject([{ TransactionId: current().TransactionId }]);
+  });
+
+  it('locks the lines of a saved invoice but not of a parked one, and converts a delivery', async () => {
+    const { cart, current, order, state } = await openCart();
+    await cart.edit(await order(), 'Pay');
+    expect(current().TransactionDetails[0].isEditable).toBe(false);
+    await cart.edit(await order({ state: 'parked' }), 'Continue');
+    expect([current().TransactionDetails[0].isEditable, statusesOf(current())]).toEqual([true, []]);
+
+    const DeliveryDateTime = '2031-02-03T04:00:00.000Z';
+    await cart.edit(await order({}, { TransactionType: TransactionType.PickupDelivery, DeliveryDateTime }), 'Convert');
+    expect(current().DueDateTime?.toISOString()).toBe(DeliveryDateTime);
+    expect([current().TransactionType, statusesOf(current()).at(-1)]).toEqual([TransactionType.Invoice, 'CONVERTED']);
+    expect(state.convertingTransaction).toBe(current());
+  });
+
+  it('forgets a started return when another transaction is opened, and returns nothing twice', async () => {
+    const { cart, current, order, state, backend, toasts } = await openCart();
+    const sale = await order({ state: 'paid' });
+    await cart.refundReturn(sale);
+    expect([current().TotalDue, state.returnOrRefundingTransaction?.IsReturned]).toEqual([-19.5, true]);
+    await cart.duplicate(await order());
+    expect(state.returnOrRefundingTransaction).toBeUndefined();
+
+    await backend.patch('Transactions', sale.TransactionId, { TransactionStatuses: [{ Status: 200 }] });
+    await cart.refundReturn(sale);
+    expect([sale.IsReturned, current().TotalDue]).toEqual([true, 19.5]);
+    expect(toasts).toEqual([expect.stringContaining('completed or voided')]);
+  });
+
+  it('duplicates without history, and keeps a customer-limited discount only while the customer qualifies', async () => {
+    const { cart, current, order, state } = await openCart();
+    const label = state.Store?.SurchargeDiscountLabels.find(({ Name }) => Name === 'Seniors 10%') ?? {};
+    const sale = await order(
+      { customer: 'Ben Carter', discount: 'Seniors 10%', state: 'collected' },
+      { ProcessorRef: 'old' },
+    );
+    const duplicateWith = async (rules: object, original = sale) => {
+      Object.assign(label, { RulesObj: { Enabled: true, CategoryIds: [], ...rules } });
+      await cart.duplicate(original);
+      return current().TotalDue;
+    };
+
+    expect(await duplicateWith({ MaxUsesPerCustomer: 2 })).toBe(17.55);
+    expect(await duplicateWith({ MaxUsesPerCustomer: 1 })).toBe(19.5);
+    expect(current()).toMatchObject({
+      Id: 0,
+      Payments: [],
+      TransactionStatuses: [],
+      IsDone: false,
+      TotalItemCollected: 0,
+    });
+    expect([current().ProcessorRef, current().TransactionIds === sale.TransactionIds]).toEqual([undefined, false]);
+    expect(await duplicateWith({ MaxUsesPerCustomer: 2 }, await order({ discount: 'Seniors 10%' }))).toBe(19.5);
+  });
+
+  it('neither replaces nor cleans away a sale that holds a charged card payment', async () => {
+    const { cart, current, order, state, service, toasts } = await openCart();
+    const card = Object.assign(state.Store?.PaymentMethods[1] ?? {}, { StripeUserId: 'acct', PaymentMethodId: 'card' });
+    const Payments = [{ Amount: 5, PaymentMethodId: card.PaymentMethodId }];
+    const charged = (state.currentTransaction = filled(TestBed.inject(ModelFactory).createTransaction(), { Payments }));
+    await firstValueFrom(charged.persistChanges());
+
+    const sale = await order({ state: 'paid' });
+    await Promise.all([cart.edit(sale, 'Edit'), cart.duplicate(sale), cart.refundReturn(sale)]);
+    expect(toasts).toEqual(Array(3).fill(expect.stringContaining('has card payment(s)')));
+    await outcome(service.processTransaction(sale, { percentOrLabel: 50, notes: '', doneByUser: undefined }));
+    await outcome(service.delete(sale));
+    expect(current()).toBe(charged);
+    expect(await charged.load()).toMatchObject([{ TransactionId: charged.TransactionId }]);
+  });
+});
