@@ -16,7 +16,14 @@ import { TransactionDetailMenu } from './transaction-detail-menu';
   selector: 'attributes',
   imports: [DurationBookingAllocation, MatTooltip, MoneyPipe, PercentPipe, ProcessedBar, TransactionDetailMenu],
   templateUrl: './line-attributes.html',
-  styles: ':host { display: block; }',
+  styles: `
+    :host {
+      display: block;
+    }
+    transaction-detail-menu:empty {
+      display: none;
+    }
+  `,
 })
 export class LineAttributes {
   readonly transactionDetail = input.required<TransactionDetail>();

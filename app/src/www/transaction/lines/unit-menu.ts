@@ -54,6 +54,7 @@ export abstract class UnitMenu {
     if (units.length === 1) return this.chosen.emit(units.map((unit) => Object.assign(unit, { Selected: true })));
 
     const dialog = this.#dialogs.openFullScreenNarrow<Selector, UnitSelection[]>(Selector);
+    dialog.componentInstance.title.set(`${this.work.verb} ${this.currentTransactionDetail().Item.Name}`);
     dialog.componentInstance.Items.set(units);
     dialog.afterClosed().subscribe((ticked) => ticked?.length && this.chosen.emit(ticked));
   }

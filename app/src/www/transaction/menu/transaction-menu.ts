@@ -122,10 +122,9 @@ export class TransactionMenu {
   } satisfies Record<Exclude<MenuAction, SubMenu>, (sale: Transaction) => unknown>;
 
   protected groups(sale: Transaction): MenuEntry[][] {
-    this.#saved.changes();
     const { currentStoreUser, currentRegister, currentViewSize, Store, Company } = this.state;
     return menuGroups(this.mode(), {
-      sale,
+      sale: this.#saved.watch(sale),
       role: currentStoreUser?.Role ?? {},
       register: currentRegister,
       storeId: Store?.StoreId,

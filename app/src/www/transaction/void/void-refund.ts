@@ -44,7 +44,7 @@ export class VoidRefund {
       this.#toasts.toastError(failureText(result?.Status), '', FAILURE_TOAST_MS);
       return null;
     }
-    const { ProcessorRef, ProcessorReceipt: receipt = '' } = subject as Transaction;
+    const { ProcessorRef, ProcessorReceipt: receipt = '' } = subject;
     const reference = [ProcessorRef, result.Ref].find(Boolean) ?? '';
     this.#log.log(`Card refunded before void. Reference: ${reference}`);
     return { ...offer, reference, receipt };
