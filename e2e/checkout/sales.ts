@@ -3,7 +3,16 @@ import type { TestCompany } from '@backend/testing/controls-client';
 import { expect, type Page } from '@playwright/test';
 import type { Till } from '../pages/till';
 
-const STATUS_NAMES: Partial<Record<number, string>> = {30:'BOOKED',40:'COLLECTEDBYSTORE',50:'ONACCOUNT',60:'LAYBY',70:'PAID',90:'DONE',130:'COLLECTEDBYCUSTOMER',140:'COMPLETED'};
+const STATUS_NAMES: Partial<Record<number, string>> = {
+  30: 'BOOKED',
+  40: 'COLLECTEDBYSTORE',
+  50: 'ONACCOUNT',
+  60: 'LAYBY',
+  70: 'PAID',
+  90: 'DONE',
+  130: 'COLLECTEDBYCUSTOMER',
+  140: 'COMPLETED',
+};
 
 interface StoredSale {
   Payments: { Amount: number }[];

@@ -84,7 +84,9 @@ describe('the settlement', () => {
 
     const result = TestBed.inject(Settlement).open({ transactionId: order.TransactionId, mode });
     expect(await firstValueFrom(result)).toEqual(EMPTY_RESULT);
-    expect([...toast.mock.calls, ...toastError.mock.calls].map(([text]) => text)).toEqual([expect.stringMatching(message)]);
+    expect([...toast.mock.calls, ...toastError.mock.calls].map(([text]) => text)).toEqual([
+      expect.stringMatching(message),
+    ]);
     expect(opened).not.toHaveBeenCalled();
   });
 
@@ -93,12 +95,25 @@ describe('the settlement', () => {
     const order = await backend.addOrder({ lines: [{ item: 'Shirt', quantity: 3 }], state: 'ready' });
     const transaction = filled(factory.createTransaction(), order);
     const [{ TransactionDetailId: transactionDetailId = '', Collections }] = transaction.TransactionDetails;
-    const units = (...unitIds: number[]) => ({ transaction, transactionId: '', mode: 'collect' as const, unitsToCollect: [{ transactionDetailId, unitIds }] });
+    const units = (...unitIds: number[]) => ({
+      transaction,
+      transactionId: '',
+      mode: 'collect' as const,
+      unitsToCollect: [{ transactionDetailId, unitIds }],
+    });
 
     applyCollection(units(1, 3), 'By a friend', factory);
-    expect([hasCollection(units(3)), hasCollection(units(2, 3)), transaction.IsCollectedByCustomer]).toEqual([false, true, false]);
+    expect([hasCollection(units(3)), hasCollection(units(2, 3)), transaction.IsCollectedByCustomer]).toEqual([
+      false,
+      true,
+      false,
+    ]);
     applyCollection(units(2, 3), '', factory);
-    expect(Collections.map(({ Id, Notes }) => [Id, Notes])).toEqual([[1, 'By a friend'], [3, 'By a friend'], [2, undefined]]);
+    expect(Collections.map(({ Id, Notes }) => [Id, Notes])).toEqual([
+      [1, 'By a friend'],
+      [3, 'By a friend'],
+      [2, undefined],
+    ]);
     expect(transaction).toMatchObject({ IsCollectedByCustomer: true, IsCompleted: true });
   });
 });
@@ -110,7 +125,14 @@ describe("a day's workload", () => {
     const ShiftsList = [{ FromHour: 9, FromMin: 0, ToHour: 17, ToMin: 0 }];
     const schedules = [1, 1, 2].map((DayOfWeek, index) => ({ UserId: users[index].UserId, DayOfWeek, ShiftsList }));
 
-    expect(staffOfDay(users, schedules, 1)).toEqual({ working: [users[0].User.DisplayName, users[1].User.DisplayName], totalAvailable: 720 });
-    expect([570, 600, 750].map((toDo) => workloadStatus(720, toDo, 150))).toEqual(['Normal', 'Do not book', 'Overbooked']);
+    expect(staffOfDay(users, schedules, 1)).toEqual({
+      working: [users[0].User.DisplayName, users[1].User.DisplayName],
+      totalAvailable: 720,
+    });
+    expect([570, 600, 750].map((toDo) => workloadStatus(720, toDo, 150))).toEqual([
+      'Normal',
+      'Do not book',
+      'Overbooked',
+    ]);
   });
 });
