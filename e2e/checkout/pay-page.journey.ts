@@ -166,3 +166,23 @@ test('a marking that stands behind a question is saved, however the summary is l
   await shell.answer('No');
   await expect.poll(() => books(backend)).toEqual([{ paid: [6.5], statuses: ['COLLECTEDBYSTORE', 'PAID', 'DONE'] }]);
 });
+
+test('a return is paid out, and its original is marked as returned', async ({ backend, signIn, till }) => {
+  await signIn();
+  await ringUp(till, 'Shop', ['Cedar hanger']);
+  await till.pay.cash();
+  await till.summary.choose('Refund/Return');
+  await expect(till.cart.lines).toHaveCount(1);
+  await till.cart.pay();
+  await expect(till.pay.amount).toHaveValue('-12.00');
+  await expect(till.pay.amount).toBeDisabled();
+  await till.pay.cash();
+
+  await expect(till.summary.title).toBeVisible();
+  await expect
+    .poll(() => books(backend))
+    .toEqual([
+      { paid: [12], statuses: ['PAID', 'COMPLETED', 'RETURNED'] },
+      { paid: [-12], statuses: expect.arrayContaining(['RETURNED']) },
+    ]);
+});

@@ -12,6 +12,7 @@ const STATUS_NAMES: Partial<Record<number, string>> = {
   90: 'DONE',
   130: 'COLLECTEDBYCUSTOMER',
   140: 'COMPLETED',
+  200: 'RETURNED',
 };
 
 interface StoredSale {

@@ -53,7 +53,7 @@ describe('an attempt to pay', () => {
 
 describe('saving an edited sale', () => {
   it('returns the credit of a removed payment, and does not put the sale on account again', async () => {
-    const { backend, sale, service, add, contact, method } = await openCounter();
+    const { sale, service, add, contact, method } = await openCounter();
     vi.spyOn(TestBed.inject(Router), 'navigateByUrl').mockResolvedValue(true);
     const closer = TestBed.inject(SaleCloser);
     const credit = async () => (await contact('Ben Carter')).InStoreCredits;

@@ -66,7 +66,7 @@ export class SaleSchedule {
   }
 
   protected addressText(field: AddressField): string {
-    return Address.getAddressText(parseRecord(this.sale()[field]) as AddressFields | undefined);
+    return Address.getAddressText(parseRecord<AddressFields>(this.sale()[field]));
   }
 
   protected dueDateTimeChanged(due: Dayjs): void {
