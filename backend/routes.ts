@@ -7,6 +7,7 @@ import { checkoutRoutes } from './cards/checkout-controller';
 import { stripeConnectRoutes } from './cards/stripe-connect';
 import { stripeRoutes } from './cards/stripe-controller';
 import { terminalRoutes } from './cards/terminal-controller';
+import { itemEditingRoutes } from './catalogue/item-editing-controller';
 import { itemRoutes } from './catalogue/items-controller';
 import { contactFinderRoutes } from './contacts/contact-finders-controller';
 import { contactRoutes } from './contacts/contacts-controller';
@@ -40,6 +41,7 @@ export const ROUTES: Route[] = [
   ...imageRoutes,
   ...installerRoutes,
   ...invoiceRoutes,
+  ...itemEditingRoutes,
   ...itemRoutes,
   ...ledgerRoutes,
   ...outboxRoutes,

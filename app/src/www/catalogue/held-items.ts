@@ -2,11 +2,14 @@ import { computed, inject, Injectable, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { StateProvider } from '@core/state/state-provider';
 import type { Item } from '@model/catalogue/item';
+import { filled } from '@model/entity';
+import { ModelFactory } from '@model/model-factory';
 import type { Store } from '@model/store/store';
 
 /** The items that this device sells. Changes go through here, so that the lists and the register layouts follow. */
 @Injectable({ providedIn: 'root' })
 export class HeldItems {
+  readonly #factory = inject(ModelFactory);
   readonly #state = inject(StateProvider);
   readonly #changes = signal(0);
   readonly #loaded = toSignal(this.#state.itemsLoaded);
@@ -34,6 +37,10 @@ export class HeldItems {
     this.#publish(store, isGone);
   }
 
+  removeWithVariants(itemId: string): void {
+    this.remove(({ ItemId, ParentItemId }) => ItemId === itemId || ParentItemId === itemId);
+  }
+
   changeEach(change: (item: Item) => void): void {
     const store = this.#state.Store;
     if (!store) return;
@@ -48,9 +55,13 @@ export class HeldItems {
 
   #publish(store: Store, isAffected: (item: Item) => boolean): void {
     // Layouts hold copies of the items.
+    const current = new Map(store.Items.map((item) => [item.ItemId, item]));
+    const renewed = ({ ItemId, layoutGroup }: Item) => {
+      const item = current.get(ItemId);
+      return item ? Object.assign(filled(this.#factory.createItem(), item), { layoutGroup }) : [];
+    };
     for (const layout of store.Layouts.filter(({ ItemsCollection }) => ItemsCollection.some(isAffected))) {
-      layout.ItemsCollection = [];
-      layout.updateItems();
+      layout.ItemsCollection = layout.ItemsCollection.flatMap((copy) => (isAffected(copy) ? renewed(copy) : copy));
     }
     this.refresh();
   }

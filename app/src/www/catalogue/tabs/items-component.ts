@@ -40,6 +40,7 @@ export class ItemsComponent {
 
   constructor() {
     this.#listOpen.set(true);
+    this.setActiveLinkIndex(this.#router.url);
     this.#router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
       if (event instanceof NavigationEnd) this.setActiveLinkIndex(event.urlAfterRedirects);
     });

@@ -80,7 +80,8 @@ export class Item extends Entity {
   }
 
   updateFromStoreItem(storeItem: StoreItem): void {
-    Object.assign(this, storeValues(storeItem));
+    Object.assign(this, storeValues(storeItem), { Stock: storeItem.Stock });
+    this.ItemTaxes = parseList<string>(this.Taxes);
     this.selected = false;
   }
 

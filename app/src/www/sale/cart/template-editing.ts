@@ -8,6 +8,7 @@ import { filled } from '@model/entity';
 import { omit } from '@model/json-twins';
 import { ModelFactory } from '@model/model-factory';
 import type { Transaction } from '@model/transaction/transaction';
+import type { BundleReturn } from '@www/catalogue/bundles/bundle-return';
 import { SaleSaver } from '../sale-saver';
 
 /** The cart also composes what is not a sale: a subscriber's template, or a bundle. Each save is true once stored. */
@@ -46,7 +47,8 @@ export class TemplateEditing {
     if (listed) listed.updateFrom(saved);
     else store.Items = [...store.Items, saved];
     item.ItemId = saved.ItemId;
-    void this.#router.navigateByUrl(joinRoute(this.#state.appRoot, `settings/itemsettings/item/${saved.Id}`));
+    const info: BundleReturn = { bundleId: saved.ItemId, isNew: !listed };
+    void this.#router.navigateByUrl(joinRoute(this.#state.appRoot, `settings/itemsettings/item/${saved.Id}`), { info });
     return true;
   }
 }

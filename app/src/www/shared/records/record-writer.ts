@@ -10,7 +10,7 @@ import { Busy } from '../busy/busy';
 import { sameId } from './same-id';
 
 const NOT_SAVED = 'Could not save. Please check the connection and try again.';
-const NOT_DELETED = 'Could not delete. Please check the connection and try again.';
+export const NOT_DELETED = 'Could not delete. Please check the connection and try again.';
 
 export interface SaveOptions<T> {
   /** The list that holds records of this kind, such as `Store.Taxes`. It is changed in place. */

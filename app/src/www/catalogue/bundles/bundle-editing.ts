@@ -1,0 +1,71 @@
+import { inject, Injectable } from '@angular/core';
+import { Router } from '@angular/router';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { joinRoute } from '@core/routing/join-route';
+import { GlobalsProvider } from '@core/session/globals-provider';
+import { StateProvider } from '@core/state/state-provider';
+import type { Item } from '@model/catalogue/item';
+import { fillAll, filled } from '@model/entity';
+import { parseRecord } from '@model/json-twins';
+import { ModelFactory } from '@model/model-factory';
+import type { Transaction } from '@model/transaction/transaction';
+import { firstValueFrom, lastValueFrom } from 'rxjs';
+
+const HINT_MS = 10_000;
+
+/** A bundle's lines are composed in the cart, which saves it and leads back to the item's page. */
+@Injectable({ providedIn: 'root' })
+export class BundleEditing {
+  readonly #dialogs = inject(DialogProvider);
+  readonly #factory = inject(ModelFactory);
+  readonly #globals = inject(GlobalsProvider);
+  readonly #router = inject(Router);
+  readonly #state = inject(StateProvider);
+  readonly #toasts = inject(ToastProvider);
+
+  linesOf(bundle: Item): Transaction {
+    const stored = parseRecord<{ TransactionDetails?: object[] }>(bundle.Bundle)?.TransactionDetails;
+    const transaction = this.#factory.createTransaction();
+    transaction.TransactionDetails = fillAll(this.#factory.createTransactionDetail, stored);
+    transaction.refreshCalculations();
+    return transaction;
+  }
+
+  async start(Name: string): Promise<void> {
+    if (!(await this.editBundle(Object.assign(this.#factory.createItem(), { Name })))) return;
+    this.#toasts.toast('Add items to bundle and set the quantity and discount', 'OK', HINT_MS);
+  }
+
+  /** Tells whether the cart has opened. */
+  async editBundle(bundle: Item): Promise<boolean> {
+    if (!(await this.#mayTakeCart())) return false;
+    await this.#emptyCart();
+    this.#state.currentBundleItem = filled(this.#factory.createItem(), bundle);
+    this.#state.currentTransaction = this.linesOf(bundle);
+    const opened = await this.#router.navigateByUrl(joinRoute(this.#state.appRoot, 'transact/cart'));
+    if (!opened) await this.abandon();
+    return opened;
+  }
+
+  /** Ends a composition that was left unsaved. Its lines go too, or they would become a sale. */
+  async abandon(): Promise<void> {
+    if (this.#state.currentBundleItem) await this.#emptyCart();
+  }
+
+  async #mayTakeCart(): Promise<boolean> {
+    const { currentTransaction: sale, currentBundleItem } = this.#state;
+    if (currentBundleItem || !sale?.TransactionDetails.length) return true;
+    if (sale.HasUnsavedCardPayment) {
+      this.#toasts.toastError('The sale in the cart has a card payment. Please complete it first.');
+      return false;
+    }
+    const text = 'A bundle is put together in the cart. Discard the sale that is there now?';
+    return !!(await firstValueFrom(this.#dialogs.showYesNo('Sale in progress', text, 'Yes, discard', 'Cancel')));
+  }
+
+  async #emptyCart(): Promise<void> {
+    const emptied = this.#globals.cancelAndPrepareForNewTransaction(this.#factory, false);
+    await lastValueFrom(emptied, { defaultValue: undefined });
+  }
+}

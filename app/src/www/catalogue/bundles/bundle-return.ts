@@ -1,0 +1,5 @@
+/** The `info` of the navigation with which the cart leads back from a bundle that it has saved. */
+export interface BundleReturn {
+  bundleId: string;
+  isNew: boolean;
+}

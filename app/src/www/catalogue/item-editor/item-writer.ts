@@ -1,0 +1,139 @@
+import { inject, Injectable } from '@angular/core';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { HttpServiceProvider } from '@core/http/http-service-provider';
+import { LogProvider } from '@core/log/log-provider';
+import { StateProvider } from '@core/state/state-provider';
+import { escapeHtml } from '@core/utilities/escape-html';
+import { Utilities } from '@core/utilities/utilities';
+import type { Item } from '@model/catalogue/item';
+import type { PriceBook } from '@model/catalogue/price-book';
+import { filled } from '@model/entity';
+import { ModelFactory } from '@model/model-factory';
+import { Busy } from '@shared/busy/busy';
+import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
+import { NOT_DELETED, RecordWriter } from '@shared/records/record-writer';
+import { firstValueFrom } from 'rxjs';
+import { HeldItems } from '../held-items';
+import { ItemSettingsService } from '../item-settings-service';
+import { storeRecordsOf } from '../store-availability/store-records';
+
+/** Stores and deletes items. What this device sells changes only once the back-end has agreed. */
+@Injectable({ providedIn: 'root' })
+export class ItemWriter {
+  readonly #busy = inject(Busy);
+  readonly #dialogs = inject(DialogProvider);
+  readonly #entryForm = inject(EntryFormDialogProvider);
+  readonly #factory = inject(ModelFactory);
+  readonly #held = inject(HeldItems);
+  readonly #http = inject(HttpServiceProvider);
+  readonly #log = inject(LogProvider);
+  readonly #settings = inject(ItemSettingsService);
+  readonly #state = inject(StateProvider);
+  readonly #toasts = inject(ToastProvider);
+  readonly #writer = inject(RecordWriter);
+
+  /** A copy is read from the JSON texts, so these are first written from the lists that were edited. */
+  copyOf(item: Item, changes: Partial<Item> = {}): Item {
+    const source = { ...item, ...changes };
+    return filled(this.#factory.createItem(), {
+      ...source,
+      Attributes: Utilities.stringify(source.ItemAttributes),
+      Taxes: Utilities.stringify(source.ItemTaxes),
+      Variants: Utilities.stringify(source.ItemVariants),
+    });
+  }
+
+  /** Gives the store's own record, or nothing when the save failed. */
+  async save(item: Item, changes?: Partial<Item>): Promise<Item | undefined> {
+    const draft = this.copyOf(item, changes);
+    await this.#busy.during(this.#catchUpOnStock(draft));
+    const list = this.#state.Store?.Items ?? [];
+    const saved = await this.#writer.save(draft, { list, create: this.#factory.createItem });
+    if (!saved) return undefined;
+    this.#held.take([saved.record]);
+    this.#log.log('Item after update: ');
+    this.#log.log(saved.record);
+    return saved.record;
+  }
+
+  /** Lists the parent's variants anew, in the given order with any that it lacks at the end, and gives that list. */
+  async saveVariantList(parentId: string, order: readonly string[]): Promise<string[]> {
+    const ids = this.#held.all().flatMap((item) => (item.ParentItemId === parentId ? item.ItemId : []));
+    // An id that this store does not hold may be a variant that only other stores sell.
+    const ItemVariants = [...new Set([...order, ...ids])];
+    const parent = this.#state.Store?.getItem(parentId);
+    if (parent) await this.save(parent, { ItemVariants });
+    return ItemVariants;
+  }
+
+  async deleteWithVariants(item: Item, fromAllStores: boolean): Promise<boolean> {
+    const { Name } = item;
+    const variants = item.ItemVariants.length ? ' and all variants' : '';
+    const question = this.#dialogs.showYesNo(
+      `Delete ' ${Name}'${variants}`,
+      `Are you sure you want to delete ' ${escapeHtml(Name)}' ${variants.trim()}?`,
+      `Yes, delete '${Name}'${variants}`,
+      'Cancel',
+    );
+    if (!(await firstValueFrom(question))) return false;
+
+    const reply = await this.#busy.during(this.#settings.deleteItemWithVariants(item, fromAllStores));
+    if (reply === null) {
+      this.#toasts.toastError(NOT_DELETED);
+    } else if (reply) {
+      this.#held.removeWithVariants(item.ItemId);
+      this.#toasts.toast(`'${Name}'${variants} are deleted successfully.`);
+    } else {
+      const subject = variants ? `'${Name}' or one of it's variants are` : `'${Name}' is`;
+      this.#toasts.toast(`${subject} used in a transaction. Delete transactions and try again.`);
+    }
+    return !!reply;
+  }
+
+  async deleteVariant(variant: Item): Promise<boolean> {
+    const { Name } = variant;
+    const text = `Are you sure you want to delete '${escapeHtml(Name)}'?`;
+    const deleted = await this.#writer.delete(variant, [], {
+      confirm: { title: `Delete '${Name}'`, text, yes: `Yes, delete ${Name}` },
+      refused: `Cannot delete. '${Name}' is used in a transaction.`,
+    });
+    if (!deleted) return false;
+    this.#held.removeWithVariants(variant.ItemId);
+    this.#toasts.toast(`'${Name}' deleted successfully`);
+    return true;
+  }
+
+  async addToPriceBook({ ItemId, ParentItemId }: Item, priceBook: PriceBook): Promise<void> {
+    const pattern = Utilities.currencyOnlyRegX;
+    const price = await firstValueFrom(
+      this.#entryForm.showDialog(
+        'Add to price book',
+        'Price',
+        'text',
+        pattern,
+        'Enter valid amount',
+        '0',
+        'Add',
+        'Cancel',
+      ),
+    );
+    if (!price) return;
+
+    const create = this.#factory.createPriceBook;
+    const Items = Utilities.stringify([...priceBook.PriceBookItems, { ItemId, ParentItemId, Price: Number(price) }]);
+    const list = this.#state.Store?.PriceBooks ?? [];
+    const saved = await this.#writer.save(filled(create(), { ...priceBook, Items }), { list, create });
+    if (saved) this.#toasts.toast('Item added to price book');
+  }
+
+  /** Sales have moved the stock since it was loaded; a save that does not set it must not put the old count back. */
+  async #catchUpOnStock(draft: Item): Promise<void> {
+    const store = this.#state.Store;
+    const held = store?.getItem(draft.ItemId);
+    if (!held?.StockTracking || held.Stock !== draft.Stock) return;
+    const records = await firstValueFrom(storeRecordsOf(this.#http, draft));
+    const current = records?.find(({ ItemId, StoreId }) => ItemId === draft.ItemId && StoreId === store?.StoreId);
+    if (current) draft.Stock = current.Stock;
+  }
+}

@@ -1,0 +1,85 @@
+import { CdkDrag, type CdkDragDrop, CdkDropList } from '@angular/cdk/drag-drop';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  ElementRef,
+  inject,
+  input,
+  linkedSignal,
+  output,
+  signal,
+} from '@angular/core';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { MatMenuModule } from '@angular/material/menu';
+import { MatPaginator, type PageEvent } from '@angular/material/paginator';
+import { StateProvider } from '@core/state/state-provider';
+import type { Attribute } from '@model/catalogue/attribute';
+import type { Item } from '@model/catalogue/item';
+import { PaginatorPipe } from '@shared/pipes/list-pipes';
+import { MoneyPipe } from '@shared/pipes/money-pipe';
+import { ItemSettingsService } from '../item-settings-service';
+import { fullNameOf, withVariantMoved } from './family-rules';
+import { ItemWriter } from './item-writer';
+
+/** An item and its variants, in the order in which the sale screen offers them. */
+@Component({
+  selector: 'variant-grid',
+  imports: [CdkDrag, CdkDropList, MatButton, MatIcon, MatIconButton, MatMenuModule, MatPaginator, MoneyPipe],
+  templateUrl: './variant-grid.html',
+  styleUrl: './variant-grid.scss',
+  changeDetection: ChangeDetectionStrategy.Eager,
+  host: { class: 'card flush' },
+})
+export class VariantGrid {
+  readonly parent = input.required<Item>();
+  readonly variants = input.required<readonly Item[]>();
+  readonly addVariant = output();
+  readonly editItem = output<Item>();
+  readonly toggleDisable = output<Item>();
+  readonly deleteItem = output<Item>();
+  /** The parent's whole variant list, in its new order. */
+  readonly reorder = output<string[]>();
+
+  protected readonly state = inject(StateProvider);
+  protected readonly writer = inject(ItemWriter);
+  protected readonly fullNameOf = fullNameOf;
+  readonly #activeOnly = inject(ItemSettingsService).activeOnly;
+  readonly #host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  readonly #pages = inject(PaginatorPipe);
+  readonly #parentId = computed(() => this.parent().ItemId);
+  readonly #chosenPage = linkedSignal({ source: this.#parentId, computation: () => 0 });
+
+  protected readonly visibleItems = computed(() => [
+    this.parent(),
+    ...this.variants().filter(({ Disable }) => !Disable || !this.#activeOnly()),
+  ]);
+  protected readonly pageSize = signal(50);
+  protected readonly pageIndex = computed(() =>
+    Math.min(this.#chosenPage(), Math.ceil(this.visibleItems().length / this.pageSize()) - 1),
+  );
+  protected readonly rows = computed(() =>
+    this.#pages.transform(this.visibleItems(), this.pageSize(), this.pageIndex()),
+  );
+
+  protected get attributes(): Attribute[] {
+    return this.parent().ItemAttributes.flatMap((entry) => entry.Attribute ?? []);
+  }
+
+  protected valueIn(row: Item, attribute: Attribute): string | undefined {
+    return row.ItemAttributes.find(({ AttributeId }) => AttributeId === attribute.AttributeId)?.Value;
+  }
+
+  protected drop({ previousIndex, currentIndex }: CdkDragDrop<unknown>): void {
+    const [moved, target] = [this.rows().at(previousIndex), this.rows().at(currentIndex)];
+    const order = moved && target && withVariantMoved(this.parent().ItemVariants, moved.ItemId, target.ItemId);
+    if (order) this.reorder.emit(order);
+  }
+
+  protected pageChanged({ pageSize, pageIndex }: PageEvent): void {
+    this.pageSize.set(pageSize);
+    this.#chosenPage.set(pageIndex);
+    this.#host.scrollIntoView({ block: 'start' });
+  }
+}

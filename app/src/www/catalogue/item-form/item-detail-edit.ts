@@ -1,0 +1,64 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { ChangeDetectionStrategy, Component, computed, inject, input, output, viewChild } from '@angular/core';
+import { FormsModule, NgForm } from '@angular/forms';
+import { MatCheckbox } from '@angular/material/checkbox';
+import { MatDialogRef } from '@angular/material/dialog';
+import { MatInputModule } from '@angular/material/input';
+import { MatSelectModule } from '@angular/material/select';
+import { MatTabsModule } from '@angular/material/tabs';
+import { StateProvider } from '@core/state/state-provider';
+import type { Item } from '@model/catalogue/item';
+import { MeasureUnit } from '@model/catalogue/measure-unit';
+import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
+import { AttributeIdToNamePipe } from '@shared/pipes/lookup-pipes';
+import { ItemPicture } from '../images/item-picture';
+import { StoreAvailability } from '../store-availability/store-availability';
+import { MeasureFields } from './measure-fields';
+import { PriceFields } from './price-fields';
+import { TaxChips } from './tax-chips';
+
+/** The values that each member of a family has for itself. It edits the item in place; its host saves. */
+@Component({
+  selector: 'item-detail-edit',
+  imports: [
+    AttributeIdToNamePipe,
+    BackToolbar,
+    FormsModule,
+    ItemPicture,
+    MatCheckbox,
+    MatInputModule,
+    MatSelectModule,
+    MatTabsModule,
+    MeasureFields,
+    NeedsClickDirective,
+    NgTemplateOutlet,
+    PriceFields,
+    StoreAvailability,
+    TaxChips,
+  ],
+  templateUrl: './item-detail-edit.html',
+  styles: `
+    mat-tab-group {
+      flex: 1;
+      min-block-size: 0;
+    }
+  `,
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class ItemDetailEdit {
+  readonly item = input<Item>();
+  readonly title = input('');
+  readonly openAvailability = input(false);
+  readonly showToolbar = input(true);
+  readonly onSave = output<Item>();
+  readonly onCancel = output();
+  readonly itemDetailsForm = viewChild(NgForm);
+
+  protected readonly state = inject(StateProvider);
+  protected readonly isDialog = !!inject(MatDialogRef, { optional: true });
+  protected readonly MeasureUnit = MeasureUnit;
+  protected readonly showAvailabilityTab = computed(
+    () => this.isDialog && !!this.item()?.Id && (this.state.userStoreList?.length ?? 0) > 1,
+  );
+}

@@ -1,0 +1,30 @@
+import { ChangeDetectionStrategy, Component, input, linkedSignal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { MatCheckbox } from '@angular/material/checkbox';
+import { MatInputModule } from '@angular/material/input';
+import type { Item } from '@model/catalogue/item';
+import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
+import { IN_ENCLOSING_FORM } from './in-enclosing-form';
+
+/** The prices of an item, or of its record in one store, edited in place. */
+@Component({
+  selector: 'price-fields',
+  imports: [CurrencySymbol, FormsModule, MatCheckbox, MatInputModule, NeedsClickDirective],
+  templateUrl: './price-fields.html',
+  styles: ':host { display: contents; }',
+  viewProviders: [IN_ENCLOSING_FORM],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class PriceFields {
+  readonly prices = input.required<Pick<Item, 'RetailPrice' | 'SupplyPrice' | 'CalculatecPricePercentage'>>();
+  protected readonly byTotal = linkedSignal(() => !!this.prices().CalculatecPricePercentage);
+
+  protected priceByTotal(checked: boolean): void {
+    const prices = this.prices();
+    this.byTotal.set(checked);
+    prices.CalculatecPricePercentage = 0;
+    // An emptied field that is hidden is no longer checked.
+    if (checked) prices.RetailPrice ||= 0;
+  }
+}

@@ -1,0 +1,52 @@
+import { Component, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
+import { MatDialogRef } from '@angular/material/dialog';
+import { MatInputModule } from '@angular/material/input';
+import { MatRadioModule } from '@angular/material/radio';
+import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { FocusOnInit } from '@shared/directives/focus-on-init';
+
+export enum ItemType {
+  Product,
+  AddOn,
+  Bundle,
+}
+
+export interface NewItem {
+  name: string;
+  type: ItemType;
+}
+
+const ITEM_TYPES = [
+  { value: ItemType.Product, title: 'Product / Service', description: 'Product or service, used in a transaction.' },
+  {
+    value: ItemType.AddOn,
+    title: 'Add-on',
+    description:
+      'Add-ons can be added to any existing product or service having "Allow adding add-ons" option checked. Add-ons can be used to add an option (like color) or a surcharge to a product or service.',
+  },
+  {
+    value: ItemType.Bundle,
+    title: 'Bundle',
+    description:
+      'Bundle multiple products or services to create an easy to select product or service. Bundles can be used to increased spent value per customer or easy selection of multiple product or services.',
+  },
+];
+
+/** Asks for a new item's name and type. */
+@Component({
+  selector: 'add-new-item',
+  imports: [BackToolbar, FocusOnInit, FormsModule, MatButton, MatInputModule, MatRadioModule],
+  templateUrl: './add-new-item.html',
+})
+export class AddNewItem {
+  protected readonly dialog = inject<MatDialogRef<AddNewItem, NewItem>>(MatDialogRef);
+  protected readonly itemTypes = ITEM_TYPES;
+  protected readonly itemType = signal(ITEM_TYPES[0]);
+  protected readonly name = signal('');
+
+  protected saveItem(): void {
+    this.dialog.close({ name: this.name(), type: this.itemType().value });
+  }
+}

@@ -1,0 +1,54 @@
+import { describe, expect, it } from 'vitest';
+import { clientOf, useBackend } from '../testing/test-backend';
+import type { Item } from './items';
+
+const { open } = useBackend();
+
+async function openTwoStores() {
+  const { company, client } = await open({ stores: 2 });
+  const other = clientOf(company.host, await company.token({ StoreId: company.storeIds[1] }));
+  const named = async (name: string, from = client) =>
+    (await from.get<{ Items: Item[] }>('Items')).Items.filter(({ Name }) => Name === name);
+  return { company, client, other, named };
+}
+
+describe('editing items', () => {
+  it("copies a family into another store, with that store's own tax and category", async () => {
+    const { company, client, other, named } = await openTwoStores();
+    const [dress, , beaded] = await named('Dress');
+    const itemAndVariants = [dress, beaded].map((item) => ({ ...item, Name: 'Gown' }));
+    expect(await client.post('Items/DuplicateItems', { storeIds: [company.storeIds[1]], itemAndVariants })).toEqual([]);
+
+    const [parent, variant] = await named('Gown', other);
+    const [{ Taxes, CategoryId }] = await named('Dress', other);
+    expect(parent).toMatchObject({ Variants: JSON.stringify([variant.ItemId]), Taxes, CategoryId });
+    expect(variant).toMatchObject({ ParentItemId: parent.ItemId, RetailPrice: 38 });
+    expect(await named('Gown')).toEqual([]);
+  });
+
+  it('deletes a family only from the stores that have not sold it', async () => {
+    const { company, client, other, named } = await openTwoStores();
+    await company.addOrder({ lines: [{ item: 'Dress Silk' }] });
+    const [dress, silk] = await named('Dress');
+    const family = `Items/DeleteWithVariants/${dress.ItemId}`;
+    for (const path of [family, `${family}?storeId=${company.storeId}`, `Items/${silk.ItemId}`, 'items/deleteall/']) {
+      expect(await client.delete(path), path).toBe(false);
+    }
+    expect(await client.delete(`${family}?storeId=${company.storeIds[1]}`)).toBe(true);
+    expect(await named('Dress', other)).toEqual([]);
+    expect(await other.delete('items/deleteall/')).toBe(true);
+    expect(await named('Shirt', other)).toEqual([]);
+    expect(await named('Dress')).toHaveLength(3);
+  });
+
+  it("changes the caller's prices only, and writes no record into a foreign store", async () => {
+    const { client, other, named } = await openTwoStores();
+    await client.post('items/IncreasePrices?percentage=0&rounding=2&direction=true');
+    const [[shirt], [elsewhere]] = [await named('Shirt'), await named('Shirt', other)];
+    expect([shirt.RetailPrice, elsewhere.RetailPrice]).toEqual([7, 6.5]);
+
+    const { storeId: StoreId } = (await open()).company;
+    expect(await client.post('StoreItems', { ItemId: shirt.ItemId, StoreId })).toHaveProperty('Error');
+    expect(await client.get(`items/GetItemAvailability?itemId=${shirt.ItemId}&parentItemId=undefined`)).toHaveLength(2);
+  });
+});
