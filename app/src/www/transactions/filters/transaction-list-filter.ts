@@ -10,3 +10,26 @@ export class TransactionListFilter extends NameValue<string | undefined> {
   /** The choice last clicked in the filter sheet. */
   declare NumberSelectedTemp?: number;
 }
+
+export type SortKey = 'TransactionDateTime' | 'DueDate' | 'CustomerName' | 'Total' | 'TotalDue';
+
+/** The user's whole choice for a list. */
+export interface TransactionSortFilter {
+  selectedFilters?: readonly TransactionListFilter[];
+  /** 1 is descending. */
+  sortDirection?: 1 | -1;
+  sortBy?: SortKey;
+}
+
+export function filterLabel({ Name, NumberSelected = 0 }: Pick<TransactionListFilter, 'Name' | 'NumberSelected'>): string {
+  if (NumberSelected === PROGRESSED_CHOICE) return 'Progressed';
+  return NumberSelected < 0 ? `Not ${Name.toLowerCase()}` : Name;
+}
+
+/** A copy of the filter with a choice made. */
+export function chosen(filter: TransactionListFilter, choice: Partial<TransactionListFilter>): TransactionListFilter {
+  const copy = new TransactionListFilter();
+  copy.copyFrom(filter);
+  copy.copyFrom(choice);
+  return copy;
+}

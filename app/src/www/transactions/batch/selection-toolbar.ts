@@ -1,0 +1,117 @@
+import { Component, computed, inject, input, signal } from '@angular/core';
+import { MatIconButton } from '@angular/material/button';
+import { MatCheckbox } from '@angular/material/checkbox';
+import { MatIcon } from '@angular/material/icon';
+import { MatMenuTrigger } from '@angular/material/menu';
+import { MatTooltip } from '@angular/material/tooltip';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { StateProvider } from '@core/state/state-provider';
+import type { Dayjs } from '@core/utilities/dates';
+import { ContactType } from '@model/contact/contact-type';
+import type { EmailTemplate } from '@model/templates/email-template';
+import type { PrintTemplate } from '@model/templates/print-template';
+import type { Transaction } from '@model/transaction/transaction';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
+import { EmailMenu } from '@shared/template-menus/email-menu';
+import { PrintMenu } from '@shared/template-menus/print-menu';
+import { PrintServiceProvider } from '@www/print/print-service-provider';
+import { BatchCommands } from './batch-commands';
+import type { TransactionSelection } from './transaction-selection';
+
+type BatchAction = 'process' | 'collect' | 'pay' | 'invoice';
+
+const MAX_BATCH = 200;
+
+/** Takes the place of the list's header while rows are ticked. */
+@Component({
+  selector: 'selection-toolbar',
+  imports: [EmailMenu, MatCheckbox, MatIcon, MatIconButton, MatMenuTrigger, MatTooltip, NeedsClickDirective, PrintMenu],
+  templateUrl: './selection-toolbar.html',
+  styles: `
+    :host {
+      display: flex;
+      flex-wrap: wrap;
+      align-items: center;
+      min-block-size: calc(var(--touch-target) + var(--space-2) + 1px);
+      padding-inline: var(--space-2);
+      border-block-end: var(--app-border);
+      background: var(--mat-sys-primary-container);
+      color: var(--mat-sys-on-primary-container);
+    }
+    mat-checkbox {
+      margin-inline-end: auto;
+    }
+  `,
+  host: { role: 'toolbar', 'aria-label': 'Batch actions' },
+})
+export class SelectionToolbar {
+  readonly selection = input.required<TransactionSelection>();
+  readonly showCustomer = input(true);
+  readonly fromDate = input<Dayjs>();
+  readonly toDate = input<Dayjs>();
+
+  readonly #state = inject(StateProvider);
+  readonly #commands = inject(BatchCommands);
+  readonly #printer = inject(PrintServiceProvider);
+  readonly #toasts = inject(ToastProvider);
+  readonly #mayPay = computed(() => this.#state.currentStoreUser?.Role?.canMarkTransactionPaid !== false);
+
+  /** No second action starts while one waits for a card or the back-end. */
+  protected readonly isRunning = signal(false);
+  protected readonly hasCustomer = computed(
+    () => !this.showCustomer() || this.#state.currentContact?.ContactType === ContactType.Group,
+  );
+  protected readonly buttons = computed(() => {
+    const { progressTracking, collectionTracking, allDone, allCollected, allPaid } = this.selection();
+    const button = (action: BatchAction, icon: string, label: string, isOver = false, overLabel = '') => ({
+      action,
+      icon,
+      isOver,
+      label: isOver ? overLabel : label,
+    });
+    return [
+      ...(progressTracking() ? [button('process', 'done_all', 'Mark all done!', allDone(), 'All done')] : []),
+      ...(collectionTracking() ? [button('collect', 'shopping_basket', 'Mark all collected!', allCollected(), 'All collected')] : []),
+      ...(this.#mayPay() ? [button('pay', 'payment', 'Mark paid', allPaid(), 'All paid')] : []),
+      button('invoice', 'receipt_long', 'Create bulk invoice'),
+    ];
+  });
+
+  protected async setAction(action: BatchAction): Promise<void> {
+    if (this.isRunning()) return;
+    if (action === 'pay' && !this.#mayPay()) {
+      this.#toasts.toastError('You do not have permission to mark transactions paid.');
+      return;
+    }
+    this.isRunning.set(true);
+    await this.#processBatchAction(action).finally(() => this.isRunning.set(false));
+  }
+
+  protected print(template: PrintTemplate): void {
+    const sales = this.#withinLimit();
+    if (!sales) return;
+    const contact = this.showCustomer() ? null : this.#commands.customerOf(sales);
+    this.#printer.printTransactionsList(sales, template, { contact, fromDate: this.fromDate(), toDate: this.toDate() });
+  }
+
+  protected email(template: EmailTemplate): void {
+    const sales = this.#withinLimit();
+    if (sales) this.#commands.email(sales, template);
+  }
+
+  async #processBatchAction(action: BatchAction): Promise<void> {
+    if (action === 'invoice') {
+      if (await this.#commands.invoice(this.selection().selectedTransactions())) this.selection().deselectAll();
+      return;
+    }
+    const sales = this.#withinLimit();
+    if (sales) await this.#commands[action](sales);
+  }
+
+  #withinLimit(): Transaction[] | undefined {
+    const sales = this.selection().selectedTransactions();
+    if (sales.length <= MAX_BATCH) return sales;
+    this.#toasts.toastError('Maximum of 200 transactions can be selected.');
+    return undefined;
+  }
+}

@@ -1,0 +1,18 @@
+/** What the barcode of an item label says: "A12-2/0" is the second unit of the first line of A12. */
+export interface ItemLabelBarcode {
+  displayId: string;
+  /** From 1. */
+  unit: number;
+  /** Among the lines that are not grouped, from 0. */
+  position: number;
+}
+
+export function isItemLabel(text: string): boolean {
+  return text.includes('-');
+}
+
+export function parseItemLabel(text: string): ItemLabelBarcode {
+  const [displayId, ...rest] = text.split('-');
+  const [unit, position = NaN] = rest.join('-').split('/').map((part) => Number.parseInt(part, 10));
+  return { displayId, unit, position };
+}

@@ -1,0 +1,48 @@
+import { Component, input } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { MatDialogClose, MatDialogTitle } from '@angular/material/dialog';
+import { MatIcon } from '@angular/material/icon';
+
+export enum LabelChoice {
+  Process = 1,
+  Collection = 2,
+  OpenTransaction = 3,
+}
+
+/** Asks what is to happen with the unit whose label was scanned. */
+@Component({
+  selector: 'process-or-collection',
+  imports: [MatButton, MatDialogClose, MatDialogTitle, MatIcon],
+  template: `
+    <h2 mat-dialog-title>
+      {{ title() }} of <button class="link" [mat-dialog-close]="Choice.OpenTransaction">{{ transactionIds() }}</button>
+    </h2>
+    <div class="choices">
+      <button matButton="filled" [mat-dialog-close]="Choice.Process"><mat-icon>done_all</mat-icon>Process</button>
+      <button matButton="tonal" [mat-dialog-close]="Choice.Collection"><mat-icon>shopping_basket</mat-icon>Collection</button>
+    </div>
+  `,
+  styles: `
+    .link {
+      padding: 0;
+      border: 0;
+      background: none;
+      color: var(--mat-sys-primary);
+      font: inherit;
+      text-decoration: underline;
+      cursor: pointer;
+    }
+    .choices {
+      display: grid;
+      grid-template-columns: 1fr 1fr;
+      gap: var(--space-3);
+      padding: var(--space-2) var(--space-5) var(--space-5);
+    }
+  `,
+})
+export class ProcessOrCollection {
+  readonly title = input.required<string>();
+  readonly transactionIds = input.required<string>();
+
+  protected readonly Choice = LabelChoice;
+}

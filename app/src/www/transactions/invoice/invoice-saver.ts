@@ -1,0 +1,71 @@
+import { inject, Injectable } from '@angular/core';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { HttpServiceProvider } from '@core/http/http-service-provider';
+import { errorMessage } from '@core/utilities/error-message';
+import { newGuid } from '@core/utilities/guid';
+import type { Invoice } from '@model/invoice/invoice';
+import type { Transaction } from '@model/transaction/transaction';
+import { Busy } from '@shared/busy/busy';
+import { ActionsProvider } from '@www/messaging/actions/actions-provider';
+import { firstValueFrom } from 'rxjs';
+import { flaggedQuestion, flaggedTransactions, type StatusesOf } from './flagged-transactions';
+
+const ACTIONS_DELAY_MS = 1000;
+const DATE_FIELDS = ['InvoiceDate', 'DueDate', 'InvoiceFromDate', 'InvoiceToDate'] as const;
+
+@Injectable({ providedIn: 'root' })
+export class InvoiceSaver {
+  readonly #http = inject(HttpServiceProvider);
+  readonly #actions = inject(ActionsProvider);
+  readonly #dialogs = inject(DialogProvider);
+  readonly #toasts = inject(ToastProvider);
+  readonly #busy = inject(Busy);
+
+  /** Answers whether it was saved; the invoice then holds the stored values. */
+  async save(invoice: Invoice): Promise<boolean> {
+    if (!Array.isArray(invoice.Transactions)) {
+      this.#toasts.toastError('Invoice transactions are not loaded. Please close and try again.');
+      return false;
+    }
+    const mayGoOn = !!invoice.Id || (await this.#acceptsFlagged(invoice.Transactions));
+    return mayGoOn && this.#persistInvoice(invoice);
+  }
+
+  async #acceptsFlagged(sales: Transaction[]): Promise<boolean> {
+    const flagged = flaggedTransactions(sales, await this.#fetchMissingStatuses(sales));
+    if (flagged.length === 0) return true;
+    const question = flaggedQuestion(flagged, sales.length);
+    const answer = this.#dialogs.showYesNo('Voided/returned transactions included', question, 'Yes, create invoice', 'Cancel');
+    return !!(await firstValueFrom(answer));
+  }
+
+  async #fetchMissingStatuses(sales: Transaction[]): Promise<StatusesOf[]> {
+    const ids = sales.filter((sale) => sale.TransactionStatuses.length === 0).map((sale) => sale.TransactionId);
+    if (ids.length === 0) return [];
+    const rows = await this.#busy.during(this.#http.postObject<StatusesOf[]>('Transactions/GetByTransactionIds', ids));
+    return Array.isArray(rows) ? rows : [];
+  }
+
+  async #persistInvoice(invoice: Invoice): Promise<boolean> {
+    const isNew = !invoice.Id;
+    // The back-end knows a resent invoice by it.
+    invoice.InvoiceId ??= newGuid();
+    invoice.TransactionIds = JSON.stringify(invoice.Transactions.map((sale) => sale.TransactionId));
+    invoice.ContactId = invoice.Customer?.ContactId;
+    for (const field of DATE_FIELDS) {
+      const date = invoice[field];
+      if (date?.isValid()) invoice[field] = date.startOf('day');
+    }
+
+    const outcome = await this.#busy.during(invoice.saveWithOutcome({ cloudOnly: true }));
+    if (outcome.kind !== 'answered' || !outcome.reply) {
+      this.#toasts.toastError(outcome.kind === 'refused' ? errorMessage(outcome.error) : 'The invoice could not be saved.');
+      return false;
+    }
+    invoice.updateFrom(outcome.reply);
+    if (isNew) setTimeout(() => this.#actions.processNewBulkInvoiceActions(invoice), ACTIONS_DELAY_MS);
+    this.#toasts.toast('Invoice saved successfully');
+    return true;
+  }
+}

@@ -1,0 +1,28 @@
+import type { Routes } from '@angular/router';
+import { SHARED_PROVIDERS } from '@shared/providers/shared-providers';
+import { TransactionHistoryPage } from './history/transaction-history-page';
+import { TransactionsByDate } from './history/transactions-by-date';
+import { TransactionsByDueDate } from './history/transactions-by-due-date';
+import { TransactionsOverdue } from './history/transactions-overdue';
+
+/** The shell's guards judge every move between these pages. */
+const TransactionHistoryRoutes: Routes = [
+  {
+    path: '',
+    component: TransactionHistoryPage,
+    children: [
+      { path: '', pathMatch: 'full', redirectTo: 'bydate' },
+      { path: 'bydate', component: TransactionsByDate },
+      { path: 'byduedate', component: TransactionsByDueDate },
+      { path: 'search/:transactionId', component: TransactionsOverdue },
+      {
+        path: 'outsourced-transactions',
+        loadChildren: async () => (await import('./outsourced/outsourced-transactions-routes')).OUTSOURCED_TRANSACTIONS_ROUTES,
+      },
+    ],
+  },
+];
+
+export const TRANSACTION_HISTORY_ROUTES: Routes = [
+  { path: '', providers: [SHARED_PROVIDERS], children: TransactionHistoryRoutes },
+];
