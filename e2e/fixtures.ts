@@ -3,6 +3,7 @@ import type { CompanyOptions } from '@backend/testing/controls-types';
 import { test as base, expect } from '@playwright/test';
 import { type BackendProcess, spawnBackend } from '../scripts/backend-process';
 import { LOCAL_BUILD } from '../scripts/local-build';
+import { History } from './pages/history';
 import { PinPad } from './pages/pin-pad';
 import { Shell } from './pages/shell';
 import { StartPage } from './pages/start-page';
@@ -19,6 +20,7 @@ interface JourneyFixtures {
   startPage: StartPage;
   pinPad: PinPad;
   shell: Shell;
+  history: History;
   till: Till;
 }
 
@@ -66,6 +68,7 @@ export const test = base.extend<JourneyFixtures, WorkerFixtures>({
     }),
 
   startPage: ({ page }, use) => use(new StartPage(page)),
+  history: ({ page }, use) => use(new History(page)),
   pinPad: ({ page }, use) => use(new PinPad(page)),
   shell: ({ page }, use) => use(new Shell(page)),
   till: ({ page }, use) => use(new Till(page)),

@@ -18,6 +18,10 @@ const ShellRoutes: Routes = [
     children: [
       { path: '', pathMatch: 'full', redirectTo: 'transact' },
       staffArea('transact', async () => (await import('@www/sale/transact-routes')).TRANSACT_ROUTES),
+      staffArea(
+        'transactionhistory',
+        async () => (await import('@www/transactions/transaction-history-routes')).TRANSACTION_HISTORY_ROUTES,
+      ),
       staffArea('settings', async () => (await import('@www/settings/settings-routes')).SETTINGS_ROUTES),
       staffArea('tools', async () => (await import('./tools/tools-routes')).TOOLS_ROUTES),
       {

@@ -17,7 +17,8 @@ const TransactionHistoryRoutes: Routes = [
       { path: 'search/:transactionId', component: TransactionsOverdue },
       {
         path: 'outsourced-transactions',
-        loadChildren: async () => (await import('./outsourced/outsourced-transactions-routes')).OUTSOURCED_TRANSACTIONS_ROUTES,
+        loadChildren: async () =>
+          (await import('./outsourced/outsourced-transactions-routes')).OUTSOURCED_TRANSACTIONS_ROUTES,
       },
     ],
   },

@@ -32,7 +32,7 @@ export class WorkRecorder {
   readonly #log = inject(LogProvider);
 
   async processAll(shown: Transaction, result: ProcessDialogResult): Promise<Transaction | null | undefined> {
-    const { percent, label } = this.#stepOf(result);
+    const { percent, label } = this.stepOf(result);
     this.#log.log(`Processing transaction...${percent}%`);
     if (shown.IsDone) {
       this.#toasts.toast('This transaction is already completed');
@@ -59,7 +59,7 @@ export class WorkRecorder {
     if (!working) return;
     this.#saved.refill(shown, working);
 
-    this.#addProcesses(working, result, units);
+    this.addProcesses(working, result, units);
     const saved = await this.#saved.save(working, { cloudOnly: true });
     if (!saved) return;
     this.#saved.refill(shown, saved);
@@ -90,8 +90,8 @@ export class WorkRecorder {
     return collected;
   }
 
-  #addProcesses(transaction: Transaction, result: ProcessDialogResult, units: readonly UnitSelection[]): void {
-    const { percent, label } = this.#stepOf(result);
+  addProcesses(transaction: Transaction, result: ProcessDialogResult, units: readonly UnitSelection[]): void {
+    const { percent, label } = this.stepOf(result);
     this.#log.log('processTransactionDetail called');
     this.#log.log(['Processing items: ', units]);
     this.#log.log(`Percentage: ${percent}`);
@@ -105,7 +105,7 @@ export class WorkRecorder {
     transaction.addProgressOrDoneStatus(result.doneByUser);
   }
 
-  #stepOf({ percentOrLabel }: ProcessDialogResult) {
+  stepOf({ percentOrLabel }: ProcessDialogResult) {
     if (typeof percentOrLabel === 'number') return { percent: percentOrLabel, label: undefined };
     const label = this.#state.Store?.ProcessLabels.find(({ ProcessLabelId }) => ProcessLabelId === percentOrLabel);
     return { percent: label?.Percentage ?? 0, label };

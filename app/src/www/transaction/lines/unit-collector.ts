@@ -21,6 +21,11 @@ export class UnitCollector {
 
   async collect(shown: Transaction, units: UnitSelection[], list?: readonly Transaction[]): Promise<void> {
     if (shown.FullyCollected) return void this.#toasts.toast('This transaction has already been marked as collected.');
+    return this.collectUnits(shown, units, list);
+  }
+
+  /** As `collect`, also for a transaction that is fully collected. */
+  async collectUnits(shown: Transaction, units: UnitSelection[], list?: readonly Transaction[]): Promise<void> {
     this.#log.log(['Collect clicked for items: ', units]);
 
     const isCollected = this.#history.unitsCompleteCollectionWithMoneyOwing(shown, units)

@@ -1,4 +1,5 @@
 import { Directive, inject, input, output, type OutputRef } from '@angular/core';
+import { outputFromObservable } from '@angular/core/rxjs-interop';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import type { EditAction } from '@core/state/state-records';
 import type { Transaction } from '@model/transaction/transaction';
@@ -6,7 +7,7 @@ import { EmailServiceProvider } from '@www/messaging/email/email-service-provide
 import { HttpRequestServiceProvider } from '@www/messaging/http-requests/http-request-service-provider';
 import { TextMessageServiceProvider } from '@www/messaging/text-messages/text-message-service-provider';
 import { PrintServiceProvider } from '@www/print/print-service-provider';
-import { filter, type Observable, switchMap } from 'rxjs';
+import { filter, type Observable, Subject, switchMap } from 'rxjs';
 import { SavedTransactions } from '../actions/saved-transactions';
 import { Settling } from '../actions/settling';
 import { TransactionsListService } from '../transactions-list-service';
@@ -21,6 +22,9 @@ export class PerformActions {
   /** An action has begun that goes on with its own questions, or in the cart. */
   readonly handedOver = output();
   readonly extraFieldSet = output<Transaction>();
+  readonly #updated = new Subject<void>();
+  /** An action has saved a change. */
+  readonly updated = outputFromObservable(this.#updated);
 
   readonly #menu = inject(TransactionMenu);
   readonly #service = inject(TransactionsListService);
@@ -57,7 +61,7 @@ export class PerformActions {
     handOver(menu.onDuplicate, (sale) => service.duplicate(sale));
     handOver(menu.onVoid, (sale) => this.#updateTransaction(service.void(sale, this.transactions())));
     handOver(menu.onConfirm, (sale) => this.#updateTransaction(service.confirm(sale)));
-    handOver(menu.onDelete, (sale) => service.delete(sale, this.transactions()).subscribe());
+    handOver(menu.onDelete, (sale) => this.#updateTransaction(service.delete(sale, this.transactions())));
   }
 
   #performMessages(): void {
@@ -85,14 +89,18 @@ export class PerformActions {
 
   #showCollection(sale: Transaction): void {
     if (sale.FullyCollected) this.#toasts.toast('This transaction has already been marked as collected.');
-    else void this.#settling.settle(sale, { mode: 'collect' }, this.transactions());
+    else void this.#settle(sale, 'collect');
   }
 
   #edit(sale: Transaction, action: EditAction): void {
-    if (action === 'Pay' && !sale.IsParked)
-      return void this.#settling.settle(sale, { mode: 'pay' }, this.transactions());
+    if (action === 'Pay' && !sale.IsParked) return void this.#settle(sale, 'pay');
     this.#service.edit(sale, action);
     this.handedOver.emit();
+  }
+
+  async #settle(sale: Transaction, mode: 'pay' | 'collect'): Promise<void> {
+    const { transaction } = await this.#settling.settle(sale, { mode }, this.transactions());
+    if (transaction) this.#updated.next();
   }
 
   /** The subscription outlives the menu on purpose: the dialog around it closes while the action goes on. */
@@ -100,6 +108,7 @@ export class PerformActions {
     const list = this.transactions();
     action.pipe(filter(Boolean)).subscribe((updated) => {
       this.#saved.refillEntry(list, updated);
+      this.#updated.next();
       then?.();
     });
   }

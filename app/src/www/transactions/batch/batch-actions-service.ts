@@ -60,7 +60,13 @@ export class BatchActionsService {
     });
   }
 
-  markDone(sales: Transaction[], percent: number, notes: string, user?: StoreUser, processLabelId = ''): Observable<BatchReply> {
+  markDone(
+    sales: Transaction[],
+    percent: number,
+    notes: string,
+    user?: StoreUser,
+    processLabelId = '',
+  ): Observable<BatchReply> {
     return defer(() => {
       this.#log.log('Processing batch done transaction...');
       for (const sale of sales) sale.markProcessed(percent, notes, processLabelId, user);
@@ -79,7 +85,11 @@ export class BatchActionsService {
     });
   }
 
-  async #markPaid(sales: Transaction[], method: PaymentMethod, { invoiceId = '', customer, paymentDateTime }: BatchPayment) {
+  async #markPaid(
+    sales: Transaction[],
+    method: PaymentMethod,
+    { invoiceId = '', customer, paymentDateTime }: BatchPayment,
+  ) {
     if ((method.LoyaltyPointClaimRatio ?? 0) > 0) {
       this.#toasts.toastError('Cannot claim loyalty points upon batch payment.');
       return false;
@@ -100,7 +110,8 @@ export class BatchActionsService {
       if (sale.addPayment(sale.TotalDue, method, { time: paymentDateTime })) paid.push(sale);
       else skipped.push(sale.TransactionIds);
     }
-    if (skipped.length) this.#toasts.toastError(`Skipped ${skipped.join(', ')} - a store credit payment needs a customer.`);
+    if (skipped.length)
+      this.#toasts.toastError(`Skipped ${skipped.join(', ')} - a store credit payment needs a customer.`);
     if (paid.length === 0) return false;
 
     for (const sale of paid) sale.addPaidOrCompletedStatusUponFullPayment();
@@ -127,6 +138,8 @@ export class BatchActionsService {
   }
 
   #fireRegisterTrigger(trigger: TriggerAction, sale: Transaction): Promise<boolean> {
-    return runToEnd(this.#actions, sale, () => this.#actions.processAllRegisterTransactionActionsByTrigger(trigger, sale));
+    return runToEnd(this.#actions, sale, () =>
+      this.#actions.processAllRegisterTransactionActionsByTrigger(trigger, sale),
+    );
   }
 }

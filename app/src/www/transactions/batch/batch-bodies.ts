@@ -24,7 +24,10 @@ export function markDoneBody(sales: readonly Transaction[]) {
   return {
     Processes: newLineRows(sales, (line) => line.Processes, 'ProcessId'),
     Statuses: newStatuses(sales),
-    TransactionAveragePercentages: sales.map((sale) => ({ Key: sale.TransactionId, Value: sale.Calc_AveragePercentProcessed })),
+    TransactionAveragePercentages: sales.map((sale) => ({
+      Key: sale.TransactionId,
+      Value: sale.Calc_AveragePercentProcessed,
+    })),
   };
 }
 
@@ -32,11 +35,19 @@ function newStatuses(sales: readonly Transaction[]) {
   return newRows(sales, (sale) => sale.TransactionStatuses, 'TransactionStatusId');
 }
 
-function newRows<Row extends object>(sales: readonly Transaction[], rowsOf: (sale: Transaction) => Row[], id: keyof Row) {
+function newRows<Row extends object>(
+  sales: readonly Transaction[],
+  rowsOf: (sale: Transaction) => Row[],
+  id: keyof Row,
+) {
   return sales.flatMap((sale) => linked(rowsOf(sale), id, { TransactionId: sale.TransactionId }));
 }
 
-function newLineRows<Row extends object>(sales: readonly Transaction[], rowsOf: (line: TransactionDetail) => Row[], id: keyof Row) {
+function newLineRows<Row extends object>(
+  sales: readonly Transaction[],
+  rowsOf: (line: TransactionDetail) => Row[],
+  id: keyof Row,
+) {
   return sales
     .flatMap((sale) => sale.TransactionDetails)
     .flatMap((line) => linked(rowsOf(line), id, { TransactionDetailId: line.TransactionDetailId }));

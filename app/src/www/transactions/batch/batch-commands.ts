@@ -41,7 +41,10 @@ export class BatchCommands {
 
     const owing = sales.filter((sale) => sale.TotalDue !== 0);
     const customer = commonPayer(sales, this.#state.currentContact);
-    const call = this.#batch.markPaid(owing, choice.paymentMethod, { customer, paymentDateTime: choice.paymentDateTime });
+    const call = this.#batch.markPaid(owing, choice.paymentMethod, {
+      customer,
+      paymentDateTime: choice.paymentDateTime,
+    });
     if (!(await this.#updateList(owing, call))) return;
 
     const success = `Selected ${owing.length === 1 ? 'transaction' : `${owing.length} transactions`} marked paid successfully!`;
@@ -68,7 +71,10 @@ export class BatchCommands {
     if (!label && typeof result.percentOrLabel === 'string') return;
 
     const open = sales.filter((sale) => !sale.IsDone);
-    await this.#updateList(open, this.#batch.markDone(open, percent, result.notes, result.doneByUser, label?.ProcessLabelId));
+    await this.#updateList(
+      open,
+      this.#batch.markDone(open, percent, result.notes, result.doneByUser, label?.ProcessLabelId),
+    );
   }
 
   /** Answers whether the invoice was saved. */

@@ -71,7 +71,9 @@ export class SelectionToolbar {
     });
     return [
       ...(progressTracking() ? [button('process', 'done_all', 'Mark all done!', allDone(), 'All done')] : []),
-      ...(collectionTracking() ? [button('collect', 'shopping_basket', 'Mark all collected!', allCollected(), 'All collected')] : []),
+      ...(collectionTracking()
+        ? [button('collect', 'shopping_basket', 'Mark all collected!', allCollected(), 'All collected')]
+        : []),
       ...(this.#mayPay() ? [button('pay', 'payment', 'Mark paid', allPaid(), 'All paid')] : []),
       button('invoice', 'receipt_long', 'Create bulk invoice'),
     ];

@@ -37,7 +37,11 @@ export class AllOrSome<T> {
   protected readonly allLabel = computed(() => `All ${this.label().toLowerCase()}`);
   readonly #chosen = computed(() => this.options().filter(({ value }) => this.values().includes(value)));
   protected readonly hasAll = computed(() => this.#chosen().length === this.options().length);
-  protected readonly chosenNames = computed(() => this.#chosen().map(({ name }) => name).join(', '));
+  protected readonly chosenNames = computed(() =>
+    this.#chosen()
+      .map(({ name }) => name)
+      .join(', '),
+  );
 
   protected toggleAll(): void {
     this.values.set(this.hasAll() ? [] : this.options().map(({ value }) => value));

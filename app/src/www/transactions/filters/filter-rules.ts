@@ -17,7 +17,9 @@ const RULES: Partial<Record<number, Rule>> = {
   [Status.TransactionTypes]: (sale, filter) => lists(filter, sale.TransactionType),
   [PROGRESSED_CHOICE]: (sale, { Value }) =>
     (!Value && sale.AveragePercentProcessed > 0) ||
-    sale.TransactionStatuses.some((row) => WORKED_ON.some((code) => code === row.Status) && (row.StatusBy ?? '') === (Value ?? '')),
+    sale.TransactionStatuses.some(
+      (row) => WORKED_ON.some((code) => code === row.Status) && (row.StatusBy ?? '') === (Value ?? ''),
+    ),
   [Status.PAID]: (sale, { Value }) =>
     Value
       ? sale.Payments.some((payment) => payment.ReceivedByUserId === Value) || hasStatus(sale, Status.PAID, Value)

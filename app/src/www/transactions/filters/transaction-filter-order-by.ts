@@ -27,7 +27,10 @@ export class TransactionFilterOrderBy implements PipeTransform {
     const ascending = ORDERS[choice.sortBy ?? 'TransactionDateTime'];
     const sign = choice.sortBy && choice.sortDirection === -1 ? 1 : -1;
     try {
-      return this.filter(list.toSorted((a, b) => sign * ascending(a, b)), choice.selectedFilters);
+      return this.filter(
+        list.toSorted((a, b) => sign * ascending(a, b)),
+        choice.selectedFilters,
+      );
     } catch (error) {
       this.#log.handleError(error);
       return undefined;

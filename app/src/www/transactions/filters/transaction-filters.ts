@@ -44,16 +44,24 @@ export class TransactionFilters {
   }));
   protected readonly categoryOptions = [
     { value: NO_CATEGORY, name: 'No category' },
-    ...(this.#state.Store?.Categories ?? []).map(({ CategoryId, Name }) => ({ value: CategoryId ?? '', name: Name ?? '' })),
+    ...(this.#state.Store?.Categories ?? []).map(({ CategoryId, Name }) => ({
+      value: CategoryId ?? '',
+      name: Name ?? '',
+    })),
   ];
 
   protected transactionTypes = this.#activeList(Status.TransactionTypes, ALL_TYPES);
-  protected categories = this.#activeList(Status.Categories, this.categoryOptions.map(({ value }) => value));
+  protected categories = this.#activeList(
+    Status.Categories,
+    this.categoryOptions.map(({ value }) => value),
+  );
   /** Copies, so that leaving the sheet changes nothing. */
-  protected readonly filters = this.#service.selectableFilters.filter((filter) => this.#hasRow(filter)).map((filter) => {
-    const { NumberSelected, Value } = this.#service.initiallySelectedFilters.find(is(filter.NumberValue)) ?? {};
-    return chosen(filter, { NumberSelected, Value });
-  });
+  protected readonly filters = this.#service.selectableFilters
+    .filter((filter) => this.#hasRow(filter))
+    .map((filter) => {
+      const { NumberSelected, Value } = this.#service.initiallySelectedFilters.find(is(filter.NumberValue)) ?? {};
+      return chosen(filter, { NumberSelected, Value });
+    });
 
   private readonly groupContacts = this.#contactsOf(ContactType.Group);
   private readonly referrerContacts = this.#contactsOf(ContactType.Referrer);
@@ -79,9 +87,14 @@ export class TransactionFilters {
   }
 
   protected peopleFor(filter: TransactionListFilter): { id?: string; name?: string; points?: number }[] {
-    if (is(Status.Grouped)(filter)) return this.groupContacts().map((group) => ({ id: group.ContactId, name: group.DisplayName }));
+    if (is(Status.Grouped)(filter))
+      return this.groupContacts().map((group) => ({ id: group.ContactId, name: group.DisplayName }));
     if (is(Status.Referred)(filter)) {
-      return this.referrerContacts().map((one) => ({ id: one.ContactId, name: one.DisplayName, points: one.TotalPoints }));
+      return this.referrerContacts().map((one) => ({
+        id: one.ContactId,
+        name: one.DisplayName,
+        points: one.TotalPoints,
+      }));
     }
     return (this.#state.Company?.Users ?? []).map((user) => ({ id: user.UserId, name: user.DisplayName }));
   }
@@ -115,7 +128,9 @@ export class TransactionFilters {
 
   #listFilter(code: Status, values: unknown[], countOfAll: number): TransactionListFilter[] {
     if (values.length === countOfAll) return [];
-    return this.#service.selectableFilters.filter(is(code)).map((filter) => chosen(filter, { NumberSelected: code, Object: values }));
+    return this.#service.selectableFilters
+      .filter(is(code))
+      .map((filter) => chosen(filter, { NumberSelected: code, Object: values }));
   }
 
   #contactsOf(type: ContactType) {

@@ -21,7 +21,10 @@ export interface TransactionSortFilter {
   sortBy?: SortKey;
 }
 
-export function filterLabel({ Name, NumberSelected = 0 }: Pick<TransactionListFilter, 'Name' | 'NumberSelected'>): string {
+export function filterLabel({
+  Name,
+  NumberSelected = 0,
+}: Pick<TransactionListFilter, 'Name' | 'NumberSelected'>): string {
   if (NumberSelected === PROGRESSED_CHOICE) return 'Progressed';
   return NumberSelected < 0 ? `Not ${Name.toLowerCase()}` : Name;
 }

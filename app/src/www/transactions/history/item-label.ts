@@ -13,6 +13,9 @@ export function isItemLabel(text: string): boolean {
 
 export function parseItemLabel(text: string): ItemLabelBarcode {
   const [displayId, ...rest] = text.split('-');
-  const [unit, position = NaN] = rest.join('-').split('/').map((part) => Number.parseInt(part, 10));
+  const [unit, position = NaN] = rest
+    .join('-')
+    .split('/')
+    .map((part) => Number.parseInt(part, 10));
   return { displayId, unit, position };
 }

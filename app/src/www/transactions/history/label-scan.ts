@@ -82,7 +82,11 @@ export class LabelScan {
     if (!result) return;
 
     const lines = line.GroupId > 0 ? sale.TransactionDetails.filter(({ GroupId }) => GroupId === line.GroupId) : [line];
-    this.#work.addProcesses(sale, result, lines.map((member) => unitOf(member, unit)));
+    this.#work.addProcesses(
+      sale,
+      result,
+      lines.map((member) => unitOf(member, unit)),
+    );
     const saved = await this.#saved.save(sale, { cloudOnly: true });
     if (!saved) return;
 

@@ -19,7 +19,9 @@ export enum LabelChoice {
     </h2>
     <div class="choices">
       <button matButton="filled" [mat-dialog-close]="Choice.Process"><mat-icon>done_all</mat-icon>Process</button>
-      <button matButton="tonal" [mat-dialog-close]="Choice.Collection"><mat-icon>shopping_basket</mat-icon>Collection</button>
+      <button matButton="tonal" [mat-dialog-close]="Choice.Collection">
+        <mat-icon>shopping_basket</mat-icon>Collection
+      </button>
     </div>
   `,
   styles: `

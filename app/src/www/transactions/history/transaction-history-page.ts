@@ -45,7 +45,13 @@ export class TransactionHistoryPage {
     { initialValue: this.#router.url },
   );
   /** The path of the tab on show. */
-  protected readonly activePage = computed(() => this.#url().split(`${AREA}/`).at(1)?.split(/[/?#;]/)[0]);
+  protected readonly activePage = computed(
+    () =>
+      this.#url()
+        .split(`${AREA}/`)
+        .at(1)
+        ?.split(/[/?#;]/)[0],
+  );
   protected readonly isSearchRoute = computed(() => this.activePage() === 'search');
   protected readonly isPhone = computed(() => this.state.currentViewSize === ViewSize.XS);
   protected readonly dateTypeIndex = toSignal(this.history.updateByDateReport, { requireSync: true });
@@ -89,7 +95,10 @@ export class TransactionHistoryPage {
 
   /** Leaves what still has to be worked on. */
   #dueDateFilters(): TransactionListFilter[] {
-    const hidden: [string, Status][] = [['Voided', Status.VOIDED], ['Returned', Status.RETURNED]];
+    const hidden: [string, Status][] = [
+      ['Voided', Status.VOIDED],
+      ['Returned', Status.RETURNED],
+    ];
     if (this.state.enableProgressTracking) hidden.unshift(['Done', Status.DONE]);
     return hidden.map(([name, code]) => chosen(this.#listService.createFilter(name, code), { NumberSelected: -code }));
   }

@@ -38,7 +38,10 @@ export class TransactionsByDate extends DatedHistoryPage {
         return history.getTransactionsByBookingDate(from, to);
       case 'pickup':
       case 'delivery':
-        return history[by === 'pickup' ? 'getTransactionsByPickupDate' : 'getTransactionsByDeliveryDate'](this.fromDate(), this.toDate()).pipe(map((reply) => reply?.Transactions ?? null));
+        return history[by === 'pickup' ? 'getTransactionsByPickupDate' : 'getTransactionsByDeliveryDate'](
+          this.fromDate(),
+          this.toDate(),
+        ).pipe(map((reply) => reply?.Transactions ?? null));
       default:
         return history.getTransactionsByStatusDate(by, from, to);
     }

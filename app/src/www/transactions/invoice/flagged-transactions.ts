@@ -22,7 +22,8 @@ const LISTED_LABELS = 10;
 export function flaggedTransactions(sales: readonly Transaction[], fetched: readonly StatusesOf[] = []): Flagged[] {
   const byNumber = new Map<string, Flagged[]>();
   for (const transaction of sales) {
-    const { TransactionStatuses: statuses = [] } = fetched.find((row) => row.TransactionId === transaction.TransactionId) ?? transaction;
+    const { TransactionStatuses: statuses = [] } =
+      fetched.find((row) => row.TransactionId === transaction.TransactionId) ?? transaction;
     const has = (code: Status) => statuses.some((row) => row.Status === code);
     if (!has(Status.VOIDED) && !has(Status.RETURNED)) continue;
     const group = byNumber.get(transaction.TransactionIds) ?? [];
@@ -35,7 +36,9 @@ export function flaggedTransactions(sales: readonly Transaction[], fetched: read
 
 export function flaggedQuestion(flagged: readonly Flagged[], countOnInvoice: number): string {
   const labels = [
-    ...new Set(flagged.map(({ transaction, voided }) => transaction.TransactionIds + (voided ? ' (voided)' : ' (returned)'))),
+    ...new Set(
+      flagged.map(({ transaction, voided }) => transaction.TransactionIds + (voided ? ' (voided)' : ' (returned)')),
+    ),
   ];
   const lines = labels.slice(0, LISTED_LABELS).map((label) => escapeHtml(label));
   if (labels.length > LISTED_LABELS) lines.push(`and ${labels.length - LISTED_LABELS} more`);

@@ -32,7 +32,19 @@ export function editInvoice(dialogs: DialogProvider, invoice: Invoice): Promise<
 /** Creates or edits a bulk invoice. */
 @Component({
   selector: 'invoice-new-edit',
-  imports: [BackToolbar, DatePipe, Finder, FormsModule, MatIcon, MatIconButton, MatInputModule, MatTooltip, MDatePicker, MoneyPipe, StatusPipe],
+  imports: [
+    BackToolbar,
+    DatePipe,
+    Finder,
+    FormsModule,
+    MatIcon,
+    MatIconButton,
+    MatInputModule,
+    MatTooltip,
+    MDatePicker,
+    MoneyPipe,
+    StatusPipe,
+  ],
   templateUrl: './invoice-new-edit.html',
   styles: `
     .form-grid {

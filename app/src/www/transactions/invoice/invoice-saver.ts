@@ -36,7 +36,12 @@ export class InvoiceSaver {
     const flagged = flaggedTransactions(sales, await this.#fetchMissingStatuses(sales));
     if (flagged.length === 0) return true;
     const question = flaggedQuestion(flagged, sales.length);
-    const answer = this.#dialogs.showYesNo('Voided/returned transactions included', question, 'Yes, create invoice', 'Cancel');
+    const answer = this.#dialogs.showYesNo(
+      'Voided/returned transactions included',
+      question,
+      'Yes, create invoice',
+      'Cancel',
+    );
     return !!(await firstValueFrom(answer));
   }
 
@@ -60,7 +65,9 @@ export class InvoiceSaver {
 
     const outcome = await this.#busy.during(invoice.saveWithOutcome({ cloudOnly: true }));
     if (outcome.kind !== 'answered' || !outcome.reply) {
-      this.#toasts.toastError(outcome.kind === 'refused' ? errorMessage(outcome.error) : 'The invoice could not be saved.');
+      this.#toasts.toastError(
+        outcome.kind === 'refused' ? errorMessage(outcome.error) : 'The invoice could not be saved.',
+      );
       return false;
     }
     invoice.updateFrom(outcome.reply);

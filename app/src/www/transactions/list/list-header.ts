@@ -49,7 +49,9 @@ export class ListHeader {
   readonly #log = inject(LogProvider);
 
   protected readonly filterLabel = filterLabel;
-  protected readonly sortChoices = computed(() => SORT_CHOICES.filter(({ key }) => key !== 'DueDate' || this.offersDueDate()));
+  protected readonly sortChoices = computed(() =>
+    SORT_CHOICES.filter(({ key }) => key !== 'DueDate' || this.offersDueDate()),
+  );
 
   protected openTransactionFilters(): void {
     this.#sheet.open(TransactionFilters, { ariaLabel: 'Filters' });
@@ -61,7 +63,10 @@ export class ListHeader {
 
   protected printTransactions(template: PrintTemplate): void {
     this.#log.log(['Transactions to print: ', this.transactions()]);
-    this.#printer.printTransactionsList(this.transactions(), template, { fromDate: this.fromDate(), toDate: this.toDate() });
+    this.#printer.printTransactionsList(this.transactions(), template, {
+      fromDate: this.fromDate(),
+      toDate: this.toDate(),
+    });
   }
 
   protected exportToCsv(): void {

@@ -79,7 +79,10 @@ export class PagedTransactions {
     this.isLoading.set(false);
     this.hasFailed.set(!page?.Transactions);
     if (!page?.Transactions) return;
-    const rows = [...this.transactions().slice(0, request.skip), ...fillAll(this.#factory.createTransaction, page.Transactions)];
+    const rows = [
+      ...this.transactions().slice(0, request.skip),
+      ...fillAll(this.#factory.createTransaction, page.Transactions),
+    ];
     // A sale made meanwhile pushes the last row of one page onto the next; listed twice, it could be paid twice.
     this.transactions.set([...new Map(rows.map((row) => [row.TransactionId, row])).values()]);
     this.totalTransactions.set(page.Count);

@@ -20,7 +20,19 @@ import { customerLine } from './customer-line';
 /** One row of the transactions list. A click that none of its controls takes is the list's to handle. */
 @Component({
   selector: 'transaction-row',
-  imports: [ClickStopPropagation, DatePipe, MatCheckbox, MatIcon, MatIconButton, MatTooltip, MoneyPipe, NeedsClickDirective, PerformActions, TransactionMenu, TransactionPinnedFields],
+  imports: [
+    ClickStopPropagation,
+    DatePipe,
+    MatCheckbox,
+    MatIcon,
+    MatIconButton,
+    MatTooltip,
+    MoneyPipe,
+    NeedsClickDirective,
+    PerformActions,
+    TransactionMenu,
+    TransactionPinnedFields,
+  ],
   templateUrl: './transaction-row.html',
   styleUrl: './transaction-row.scss',
   host: { role: 'listitem', '[class.selected]': 'selected()', '[class.unconfirmed]': '!sale().Confirmed' },

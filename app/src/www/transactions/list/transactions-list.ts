@@ -1,4 +1,17 @@
-import { booleanAttribute, Component, computed, effect, type ElementRef, inject, input, linkedSignal, output, signal, untracked, viewChild } from '@angular/core';
+import {
+  booleanAttribute,
+  Component,
+  computed,
+  effect,
+  type ElementRef,
+  inject,
+  input,
+  linkedSignal,
+  output,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
 import { outputFromObservable } from '@angular/core/rxjs-interop';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
@@ -33,7 +46,20 @@ import { TransactionsTable } from './transactions-table';
  */
 @Component({
   selector: 'transactions-list',
-  imports: [EmptyState, ListHeader, MatButton, MatIcon, MatIconButton, MatPaginator, MatProgressBar, PaginatorPipe, SelectionToolbar, TransactionRow, TransactionsSummary, TransactionsTable],
+  imports: [
+    EmptyState,
+    ListHeader,
+    MatButton,
+    MatIcon,
+    MatIconButton,
+    MatPaginator,
+    MatProgressBar,
+    PaginatorPipe,
+    SelectionToolbar,
+    TransactionRow,
+    TransactionsSummary,
+    TransactionsTable,
+  ],
   templateUrl: './transactions-list.html',
   styleUrl: './transactions-list.scss',
   host: { class: 'page' },
@@ -93,7 +119,9 @@ export class TransactionsList {
   });
   protected readonly hasDueDates = computed(() => this.loaded().some(({ DueDateTime }) => DueDateTime));
   protected readonly hasMore = computed(() => this.loaded().length < this.totalTransactions());
-  protected readonly paginatorLength = computed(() => (this.hasMore() ? this.totalTransactions() : this.filteredTransactions().length));
+  protected readonly paginatorLength = computed(() =>
+    this.hasMore() ? this.totalTransactions() : this.filteredTransactions().length,
+  );
 
   protected readonly pageSize = signal(FIRST_PAGE_SIZE);
   /** Back to the first page with every new order or filter. */

@@ -44,7 +44,9 @@ export class OutsourcingTransactions {
   };
   /** The last choice that was not refused: further pages belong to the rows on show. */
   #shown = { ...this.choice };
-  protected readonly list = new PagedTransactions((page) => this.#service.getOutsourcedTransactions({ ...this.#shown, ...page }));
+  protected readonly list = new PagedTransactions((page) =>
+    this.#service.getOutsourcedTransactions({ ...this.#shown, ...page }),
+  );
 
   constructor() {
     this.reload();

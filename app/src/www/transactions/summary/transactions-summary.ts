@@ -11,9 +11,18 @@ export function summaryOf(sales: Transaction[]) {
   const standing = sales.filter((sale) => !sale.IsVoided && !sale.IsReturned);
   return {
     transactionsQuantity: sales.length,
-    itemsQuantity: roundTo(sumOf(sales, (sale) => sale.TotalItemQuantity), 3),
-    subItemsQuantity: roundTo(sumOf(sales, (sale) => sale.SubItemQuantity), 3),
-    totalPieces: roundTo(sumOf(sales, (sale) => sale.TotalPiecesQuantity), 3),
+    itemsQuantity: roundTo(
+      sumOf(sales, (sale) => sale.TotalItemQuantity),
+      3,
+    ),
+    subItemsQuantity: roundTo(
+      sumOf(sales, (sale) => sale.SubItemQuantity),
+      3,
+    ),
+    totalPieces: roundTo(
+      sumOf(sales, (sale) => sale.TotalPiecesQuantity),
+      3,
+    ),
     totalTurnaroundMinutes: sumOf(standing, (sale) => sale.TotalTurnaroundMinutes),
     totalPrice: toCents(sumOf(sales, (sale) => toCents(sale.TotalCalculatedIncludingTax))),
   };
@@ -24,7 +33,9 @@ export function summaryOf(sales: Transaction[]) {
   selector: 'transactions-summary',
   template: `
     @for (figure of figures(); track figure.long) {
-      <span>{{ isWide() ? figure.long : figure.short }}: <b>{{ figure.value }}</b></span>
+      <span
+        >{{ isWide() ? figure.long : figure.short }}: <b>{{ figure.value }}</b></span
+      >
     }
   `,
   styles: `
