@@ -24,6 +24,7 @@ export class CustomerDialogs {
 
   async showCard(contact: Contact): Promise<void> {
     const { CustomerCardDialog } = await import('./customer-card-dialog');
-    this.#dialogs.openFullScreenNarrowVarHeight(CustomerCardDialog, { data: contact });
+    const dialog = this.#dialogs.openFullScreenNarrowVarHeight(CustomerCardDialog, { data: contact });
+    await firstValueFrom(dialog.afterClosed());
   }
 }

@@ -21,9 +21,9 @@ export class HistoryPages {
     return true;
   }
 
-  /** Resolves when the contact's page has closed. */
+  /** Resolves when the customer's card has closed. */
   selectContact(contact: Contact): Promise<void> {
     this.#state.currentContact = contact;
-    return this.#customerDialogs.showPage();
+    return this.#customerDialogs.showCard(contact);
   }
 }
