@@ -14,6 +14,10 @@ const TransactionHistoryRoutes: Routes = [
       { path: '', pathMatch: 'full', redirectTo: 'bydate' },
       { path: 'bydate', component: TransactionsByDate },
       { path: 'byduedate', component: TransactionsByDueDate },
+      {
+        path: 'selectnaction',
+        loadComponent: async () => (await import('./select-n-action/select-n-action')).SelectNAction,
+      },
       { path: 'search/:transactionId', component: TransactionsOverdue },
       {
         path: 'outsourced-transactions',
