@@ -17,7 +17,7 @@ import { MORE_THAN_PAID, NOT_PAID_BY_METHOD, refundablePayments } from './refund
 import { type TerminalAttempt, TerminalWait } from './terminal-wait';
 
 /** The `Id` of the own pay service among the processors. */
-const OWN_PAY_SERVICE = 2;
+export const OWN_PAY_SERVICE = 2;
 
 const { Success, Fail, OffLineFail } = PaymentResultStatus;
 
