@@ -258,6 +258,33 @@ test('a save that fails changes nothing at the till, and one that works keeps th
   await expect(till.grid.tile('Shirt')).toContainText('6.50');
 });
 
+test('a variant joins a price book at a valid price, and only once that is stored', async ({
+  backend,
+  signIn,
+  shell,
+  items,
+}) => {
+  await signIn({ at: ITEMS });
+  await items.open('Dress');
+  await items.tab('Variants').click();
+  const price = items.dialog.getByRole('textbox', { name: 'Price' });
+  await backend.fail({ path: 'PriceBooks', status: 200, body: null, times: 1 });
+  await items.press('More for Dress - Silk', 'Add to pricebook', 'Hospitality');
+  await price.fill('12,50');
+  await price.blur();
+  await expect(items.dialog).toContainText('Enter valid amount');
+  await price.fill('99');
+  await price.press('Enter');
+  await expect(shell.toast('Could not save')).toBeVisible();
+
+  await items.press('More for Dress - Silk', 'Add to pricebook', 'Hospitality');
+  await price.fill('12.50');
+  await price.press('Enter');
+  await expect(shell.toast('Item added to price book')).toBeVisible();
+  const { Items } = await backend.record<{ Items: string }>('PriceBooks', 'Hospitality');
+  expect((JSON.parse(Items) as object[]).slice(4)).toMatchObject([{ Price: 12.5 }]);
+});
+
 test('an address opens its item, and the tabs follow the page and wait for a save', async ({
   page,
   backend,

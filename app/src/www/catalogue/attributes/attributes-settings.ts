@@ -22,8 +22,8 @@ const SAVED = 'Attribute saved successfully.';
   host: { class: 'page' },
 })
 export class AttributesSettings {
-  protected readonly settings = inject(ItemSettingsService);
-  protected readonly attributes = this.settings.attributes;
+  protected readonly itemSettingsService = inject(ItemSettingsService);
+  protected readonly attributes = this.itemSettingsService.attributes;
   readonly #dialogs = inject(DialogProvider);
   readonly #factory = inject(ModelFactory);
   readonly #log = inject(LogProvider);
@@ -35,7 +35,7 @@ export class AttributesSettings {
   }
 
   protected setSelectedAttribute(attribute: Attribute): void {
-    this.settings.selectedAttribute.set(attribute);
+    this.itemSettingsService.selectedAttribute.set(attribute);
   }
 
   protected async save(form?: NgForm): Promise<void> {

@@ -20,8 +20,8 @@ const SAVED = 'Category saved successfully.';
   host: { class: 'page' },
 })
 export class CategoriesSettings {
-  protected readonly settings = inject(ItemSettingsService);
-  protected readonly categories = this.settings.categories;
+  protected readonly itemSettingsService = inject(ItemSettingsService);
+  protected readonly categories = this.itemSettingsService.categories;
   readonly #dialogs = inject(DialogProvider);
   readonly #factory = inject(ModelFactory);
   readonly #log = inject(LogProvider);
@@ -32,7 +32,7 @@ export class CategoriesSettings {
   }
 
   protected setSelectedCatgegory(category: Category): void {
-    this.settings.selectedCategory.set(category);
+    this.itemSettingsService.selectedCategory.set(category);
   }
 
   protected async save(details: CategoryDetails): Promise<void> {

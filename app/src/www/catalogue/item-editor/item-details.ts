@@ -45,7 +45,7 @@ export class ItemDetails {
   readonly selectedItem = input<Item>();
 
   protected readonly bundles = inject(BundleEditing);
-  protected readonly settings = inject(ItemSettingsService);
+  protected readonly itemSettingsService = inject(ItemSettingsService);
   protected readonly state = inject(StateProvider);
   readonly #dialogs = inject(DialogProvider);
   readonly #held = inject(HeldItems);
@@ -101,15 +101,20 @@ export class ItemDetails {
 
     await firstValueFrom(dialog.afterClosed());
     // The stores tab may have changed or removed the store's record.
-    if (member.ItemId === this.item()?.ItemId) this.settings.selectedItem.set(this.state.Store?.getItem(member.ItemId));
+    if (member.ItemId === this.item()?.ItemId)
+      this.itemSettingsService.selectedItem.set(this.state.Store?.getItem(member.ItemId));
+  }
+
+  protected editStoreAvailability(item: Item): Promise<void> {
+    return this.editItem(item, { openAvailability: true });
   }
 
   protected async deleteItem(member: Item, { fromAllStores = false } = {}): Promise<void> {
     if (member.ParentItemId) {
       if (await this.#writer.deleteVariant(member)) await this.#relistVariants(member.ParentItemId, member.ItemId);
     } else if (await this.#writer.deleteWithVariants(member, fromAllStores)) {
-      this.settings.selectedItem.set(undefined);
-      this.settings.itemsListSideNavOpen.set(true);
+      this.itemSettingsService.selectedItem.set(undefined);
+      this.itemSettingsService.itemsListSideNavOpen.set(true);
     }
   }
 

@@ -28,7 +28,7 @@ export class ItemWriter {
   readonly #held = inject(HeldItems);
   readonly #http = inject(HttpServiceProvider);
   readonly #log = inject(LogProvider);
-  readonly #settings = inject(ItemSettingsService);
+  readonly #itemSettingsService = inject(ItemSettingsService);
   readonly #state = inject(StateProvider);
   readonly #toasts = inject(ToastProvider);
   readonly #writer = inject(RecordWriter);
@@ -78,7 +78,7 @@ export class ItemWriter {
     );
     if (!(await firstValueFrom(question))) return false;
 
-    const reply = await this.#busy.during(this.#settings.deleteItemWithVariants(item, fromAllStores));
+    const reply = await this.#busy.during(this.#itemSettingsService.deleteItemWithVariants(item, fromAllStores));
     if (reply === null) {
       this.#toasts.toastError(NOT_DELETED);
     } else if (reply) {

@@ -33,7 +33,7 @@ export class AllItemsMenu {
   readonly #dialogs = inject(DialogProvider);
   readonly #files = inject(FileExportProvider);
   readonly #http = inject(HttpServiceProvider);
-  readonly #settings = inject(ItemSettingsService);
+  readonly #itemSettingsService = inject(ItemSettingsService);
   readonly #toasts = inject(ToastProvider);
 
   protected exportToCsv(): void {
@@ -46,7 +46,8 @@ export class AllItemsMenu {
 
   protected async increaseAll(): Promise<void> {
     // The editor's copy has the old price, which its next save would put back.
-    if (await firstValueFrom(this.#settings.increaseAllPrices())) this.#settings.selectedItem.update((item) => item);
+    if (await firstValueFrom(this.#itemSettingsService.increaseAllPrices()))
+      this.#itemSettingsService.selectedItem.update((item) => item);
   }
 
   protected async deleteAll(): Promise<void> {
@@ -59,7 +60,7 @@ export class AllItemsMenu {
       this.#toasts.toastError(NOT_DELETED);
     } else if (reply) {
       this.held.remove(() => true);
-      this.#settings.selectedItem.set(undefined);
+      this.#itemSettingsService.selectedItem.set(undefined);
       this.#toasts.toast('All items deleted successfully.');
     } else {
       this.#dialogs.showMessage(
@@ -71,7 +72,7 @@ export class AllItemsMenu {
   }
 
   #table(): string[][] {
-    const filters = { activeOnly: this.#settings.activeOnly(), type: this.itemTypeFilter() };
+    const filters = { activeOnly: this.#itemSettingsService.activeOnly(), type: this.itemTypeFilter() };
     return this.state.Store ? prepareDataToExport(this.state.Store, filters, this.state) : [];
   }
 }

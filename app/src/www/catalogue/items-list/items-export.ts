@@ -5,7 +5,9 @@ import type { Store } from '@model/store/store';
 import { type ItemFilters, listedItems } from './item-filters';
 
 type Switches = Pick<StateProvider, 'enableProgressTracking' | 'enableCollectionTracking' | 'enableAddingSubItems'>;
-type Column = [heading: string, cell: (item: Item) => string | number | null | undefined];
+type Cell = string | number | null | undefined;
+type Column = [heading: string, cell: (item: Item) => Cell];
+type PlainField = { [Name in keyof Item]-?: Item[Name] extends Cell ? Name : never }[keyof Item];
 
 /** The headings, then each listed item followed by its variants. */
 export function prepareDataToExport(store: Store, { activeOnly, type }: ItemFilters, switches: Switches): string[][] {
@@ -22,7 +24,7 @@ export function prepareDataToExport(store: Store, { activeOnly, type }: ItemFilt
 
 function columnsOf(store: Store, switches: Switches): Column[] {
   const categories = new Map(store.Categories.map(({ CategoryId, Name }) => [CategoryId, Name]));
-  const field = (name: keyof Item): Column => [name, (item) => item[name] as string | number];
+  const field = (name: PlainField): Column => [name, (item) => item[name]];
   const flag = (name: keyof Item): Column => [name, (item) => (item[name] ? 1 : 0)];
   const when = (isOn: boolean, column: Column) => (isOn ? [column] : []);
 

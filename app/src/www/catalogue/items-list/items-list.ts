@@ -54,7 +54,7 @@ import { ItemsFilterPipe, ItemsLengthPipe, itemUrl } from './items-filter-pipe';
 })
 export class ItemsList {
   protected readonly held = inject(HeldItems);
-  protected readonly settings = inject(ItemSettingsService);
+  protected readonly itemSettingsService = inject(ItemSettingsService);
   protected readonly state = inject(StateProvider);
   readonly #bundles = inject(BundleEditing);
   readonly #dialogs = inject(DialogProvider);
@@ -67,7 +67,7 @@ export class ItemsList {
   protected readonly filtersOpen = signal(false);
   protected readonly pageSize = signal(50);
   protected readonly pageIndex = linkedSignal({
-    source: () => [this.settings.searchTxt(), this.settings.activeOnly(), this.itemTypeFilter()],
+    source: () => [this.itemSettingsService.searchTxt(), this.itemSettingsService.activeOnly(), this.itemTypeFilter()],
     computation: () => 0,
   });
   protected readonly isWide = computed(() => (this.state.currentViewSize ?? ViewSize.XS) >= ViewSize.LG);
@@ -116,7 +116,8 @@ export class ItemsList {
   #follow(id: number | undefined): void {
     const items = this.held.all();
     const addressed = id ? items.find(({ Id }) => Id === id) : undefined;
-    if (addressed) this.settings.selectedItem.set(this.state.Store?.getItem(addressed.ParentItemId) ?? addressed);
+    if (addressed)
+      this.itemSettingsService.selectedItem.set(this.state.Store?.getItem(addressed.ParentItemId) ?? addressed);
     else this.#navigateToFirstItem();
   }
 
@@ -128,15 +129,15 @@ export class ItemsList {
   async #openNew(item: Item | undefined): Promise<void> {
     if (!item) return;
     await this.#router.navigateByUrl(itemUrl(this.state.appRoot, item));
-    this.settings.itemsListSideNavOpen.set(false);
-    await this.settings.addToLayout(item);
+    this.itemSettingsService.itemsListSideNavOpen.set(false);
+    await this.itemSettingsService.addToLayout(item);
   }
 
   #welcomeBundle(saved: BundleReturn | undefined): void {
     const bundle = this.state.Store?.getItem(saved?.bundleId);
     if (!bundle) return;
     this.held.take([bundle]);
-    this.settings.itemsListSideNavOpen.set(false);
-    if (saved?.isNew) void this.settings.addToLayout(bundle);
+    this.itemSettingsService.itemsListSideNavOpen.set(false);
+    if (saved?.isNew) void this.itemSettingsService.addToLayout(bundle);
   }
 }
