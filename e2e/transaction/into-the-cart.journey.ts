@@ -1,0 +1,76 @@
+import { addOrder, ALICE, expect, STATUS, statuses, test } from './fixtures';
+
+test('an expired quote becomes an invoice after the question', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+  till,
+  dialog,
+}) => {
+  const { TransactionId } = await addOrder(backend, { state: 'quote' });
+  await backend.patch('Transactions', TransactionId, { ExpirationDateTime: '2020-01-01T00:00:00.000Z' });
+  await signIn();
+  await dialog.open(ALICE);
+  await dialog.choose('Convert to invoice');
+  await expect(page.getByRole('dialog', { name: 'Quote expired' })).toBeVisible();
+  await shell.answer('Yes');
+
+  await till.cart.pay();
+  await till.pay.cash();
+  await expect(till.summary.title).toBeVisible();
+  expect(await backend.sales()).toMatchObject([{ TransactionId, TransactionType: 0, Calc_TotalDue: 0 }]);
+  expect(await statuses(backend)).toEqual([expect.arrayContaining([STATUS.CONVERTED, STATUS.PAID])]);
+});
+
+test('an edited invoice keeps its earlier state', async ({ page, backend, signIn, till, dialog }) => {
+  await addOrder(backend, { state: 'paid' });
+  await signIn();
+  await dialog.open(ALICE);
+  await dialog.choose('Edit');
+  await expect(till.cart.line('Shirt')).toBeVisible();
+  await till.grid.pick('Trousers');
+  await till.cart.pay();
+  await till.pay.cash();
+  await till.summary.finish();
+  expect(await statuses(backend)).toEqual([expect.arrayContaining([STATUS.EDITED])]);
+
+  await dialog.open(ALICE);
+  await expect(dialog.totals).toContainText('Total: $31.50');
+  await dialog.root.getByRole('button', { name: 'Edit history' }).click();
+  await page.getByRole('menuitem', { name: 'Olivia Hart' }).click();
+  await expect(page.locator('transaction-view transaction-totals')).toContainText('Total: $19.50');
+});
+
+test('a duplicate leaves out the first-visit discount and the card fee', async ({ backend, signIn, till, dialog }) => {
+  const { ItemId } = await backend.record('Items', 'Collar stays');
+  await backend.patch('PaymentMethods', 'Card', { AutoAddItemSettingsJson: JSON.stringify({ ItemIds: [ItemId] }) });
+  await backend.patch('SurchargeDiscountLabels', 'Seniors 10%', { Rules: '{"Enabled":true,"NewCustomersOnly":true}' });
+  const lines = [{ item: 'Shirt', quantity: 3 }, { item: 'Collar stays' }];
+  await addOrder(backend, { state: 'paid', discount: 'Seniors 10%', lines });
+  await signIn();
+  await dialog.open(ALICE);
+  await dialog.choose('Duplicate');
+
+  await expect(till.cart.lines).toHaveText([/Shirt/]);
+  await expect(till.cart.total).toContainText('$19.50');
+  await till.cart.pay();
+  await till.pay.cash();
+  await expect(till.summary.title).toBeVisible();
+  const [first, second] = await backend.sales<{ TransactionDetails: { Id: number }[] }>();
+  expect(second?.TransactionDetails[0]?.Id).toBe(Number(first?.TransactionDetails[0]?.Id) + 1);
+});
+
+test('a sale is returned straight from its summary', async ({ backend, signIn, till }) => {
+  await signIn();
+  await till.grid.showLayout('Shop');
+  await till.grid.pick('Cedar hanger');
+  await till.cart.pay();
+  await till.pay.cash();
+  await till.summary.choose('Refund/Return');
+
+  await expect(till.cart.total).toContainText('-$12.00');
+  await till.cart.pay();
+  await till.pay.cash();
+  await expect.poll(() => statuses(backend)).toEqual(Array(2).fill(expect.arrayContaining([STATUS.RETURNED])));
+});

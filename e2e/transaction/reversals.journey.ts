@@ -1,0 +1,105 @@
+import { addOrder, ALICE, expect, STATUS, statuses, type StoredSale, test } from './fixtures';
+
+const { PAID, VOIDED, COMPLETED, RETURNED } = STATUS;
+
+test.use({ company: { cardMethods: true } });
+
+test('a void refunds the card once, and gives back stock, credit and points', async ({
+  backend,
+  signIn,
+  shell,
+  till,
+  dialog,
+}) => {
+  const balances = async () => {
+    const { InStoreCredits, TotalPoints } = await backend.record('Contacts', 'Ben Carter');
+    return [InStoreCredits, TotalPoints, (await backend.record('Items', 'Cedar hanger'))['Stock']];
+  };
+  await signIn();
+  await till.cart.chooseCustomer('Ben Carter');
+  await till.grid.showLayout('Shop');
+  await till.grid.pick('Cedar hanger');
+  await till.cart.pay();
+  await till.pay.by('Store credit', 3);
+  await expect(till.pay.amount).toHaveValue('9.00');
+  await till.pay.by('Loyalty points', 2);
+  await expect(till.pay.amount).toHaveValue('7.00');
+  await till.pay.by('Pay terminal');
+  await till.summary.finish();
+  expect(await balances()).toEqual([22, 360, 39]);
+
+  await backend.scriptTerminal({ outcome: 'decline' });
+  await dialog.open('Ben Carter');
+  await dialog.choose('Void');
+  await shell.answer('Refund $7.00 and void');
+  await expect(shell.toast('The card refund was not successful.')).toBeVisible();
+  expect([await statuses(backend), await balances()]).toEqual([[[PAID, COMPLETED]], [22, 360, 39]]);
+
+  await dialog.open('Ben Carter');
+  await dialog.choose('Void');
+  await shell.answer('Refund $7.00 and void');
+  await expect(shell.toast('Transaction voided')).toBeVisible();
+
+  const charges = await backend.charges();
+  expect(charges.map(({ amount }) => amount)).toEqual([7, -7]);
+  expect([await statuses(backend), await balances()]).toEqual([
+    [[PAID, COMPLETED, VOIDED], [VOIDED]],
+    [25, 400, 40],
+  ]);
+  expect((await backend.sales()).at(1)).toMatchObject({
+    TransactionDetails: [{ Quantity: -1 }],
+    Payments: [{ Amount: -3 }, { Amount: -2 }, { Amount: -7, ProcessorRef: charges[1]?.processorRef }],
+  });
+});
+
+test('a return is saved only when it is paid out', async ({ page, backend, signIn, shell, till, dialog }) => {
+  await addOrder(backend, { state: 'paid', lines: [{ item: 'Cedar hanger', quantity: 2 }] });
+  await signIn();
+  await dialog.open(ALICE);
+  await dialog.choose('Refund / Return');
+  await expect(page).toHaveURL(/\/app\/transact\/cart/);
+  await expect(till.cart.total).toContainText('-$24.00');
+  await till.cart.saleMenu('Cancel');
+  await expect(till.cart.lines).toHaveCount(0);
+  expect(await statuses(backend)).toEqual([[PAID, COMPLETED]]);
+
+  await dialog.open(ALICE);
+  await dialog.choose('Refund / Return');
+  await page.getByRole('button', { name: 'Quantity of Cedar hanger: -2' }).click();
+  await page.getByLabel('Quantity', { exact: true }).fill('-1');
+  await shell.answer('Set');
+  await till.cart.pay();
+  await till.pay.cash();
+  await expect(till.summary.title).toBeVisible();
+
+  await expect.poll(() => statuses(backend)).toEqual([[PAID, COMPLETED, RETURNED], expect.arrayContaining([RETURNED])]);
+  expect((await backend.sales<StoredSale>())[1]).toMatchObject({
+    TransactionDetails: [{ Quantity: -1 }],
+    Payments: [{ Amount: -12 }],
+  });
+});
+
+test('a transaction on a bulk invoice is deleted only after the question, by a role that may', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+  dialog,
+}) => {
+  const { TransactionId, CustomerId } = await addOrder(backend);
+  await backend.call('POST', 'Invoices', { ContactId: CustomerId, TransactionIds: JSON.stringify([TransactionId]) });
+  await backend.setPermissions('Manager', { 330: true, 333: false });
+  await signIn({ as: 'manager' });
+  await dialog.open(ALICE);
+  await dialog.choose('Permanently delete');
+  await expect(shell.toast(/Changes are denied. Transaction is used in bulk invoice #\d+ \./)).toBeVisible();
+
+  await signIn();
+  await dialog.open(ALICE);
+  await dialog.choose('Permanently delete');
+  await expect(page.getByRole('dialog', { name: 'Transaction included in bulk invoice' })).toBeVisible();
+  await shell.answer('Yes, edit');
+  await shell.answer('Yes, delete permanently');
+  await expect(shell.toast('Transaction permanently deleted')).toBeVisible();
+  expect(await backend.sales()).toEqual([]);
+});
