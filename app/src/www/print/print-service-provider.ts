@@ -18,10 +18,9 @@ import {
   printTransactionItemsBixolon275,
   printTransactionItemsEpsonTMU220,
 } from './labels/impact-layouts';
+import { ITEM_LABELS } from './labels/label-values';
 import { thermalLabels } from './labels/thermal-labels';
 import { PrintTransport } from './transport/print-transport';
-
-const ITEM_LABELS = 1;
 
 /** Every other printer type takes the thermal labels. */
 const IMPACT_LAYOUTS: Partial<Record<PrinterType, typeof thermalLabels>> = {

@@ -1,5 +1,7 @@
 import type { Routes } from '@angular/router';
 import { SHARED_PROVIDERS } from '@shared/providers/shared-providers';
+import { MESSAGE_TEMPLATE_ROUTES } from '@www/messaging/templates/message-template-routes';
+import { PRINT_TEMPLATES_ROUTE } from '@www/print/templates/print-templates-route';
 import { SettingsMenu } from './settings-menu/settings-menu';
 import { SettingsPage } from './settings-page';
 
@@ -14,6 +16,12 @@ const SettingsRoutes: Routes = [
         path: 'itemsettings',
         loadChildren: async () => (await import('@www/catalogue/items-settings-routes')).ITEMS_SETTINGS_ROUTES,
       },
+      {
+        path: 'actions',
+        loadComponent: async () => (await import('@www/messaging/action-settings/actions-settings')).ActionsSettings,
+      },
+      ...MESSAGE_TEMPLATE_ROUTES,
+      PRINT_TEMPLATES_ROUTE,
       { path: 'notes', loadComponent: async () => (await import('./notes/notes-settings')).NotesSettings },
     ],
   },

@@ -35,7 +35,7 @@ const EVENT_DATES = {
 
 export function transactionEmail(transaction: Transaction, { template, page }: Stationery): EmailContent {
   const shared = { lineWidth: LINE_WIDTH, autoAddCurrency: template.AutoAddCurrency };
-  const fillPage = (text?: string) =>
+  const fillPage = (text: string | null | undefined) =>
     page ? transaction.replaceTags(text, { ...shared, ...pageOptions(page), booking: page.Booking }) : '';
   return {
     ...letter(template, (text, options) =>
@@ -51,7 +51,7 @@ export function transactionEmail(transaction: Transaction, { template, page }: S
 
 export function invoiceEmail(invoice: Invoice, { template, page }: Stationery): EmailContent {
   const shared = { autoAddCurrency: template.AutoAddCurrency, config: template.Config };
-  const fillPage = (text?: string) =>
+  const fillPage = (text: string | null | undefined) =>
     page && text
       ? invoice.replaceTags(text, { ...shared, ...pageOptions(page), customer: page.Customer, booking: true })
       : undefined;

@@ -15,6 +15,7 @@ export class HttpRequestTemplate extends Template {
   RequestType: 'GET' | 'POST' | 'PUT' | 'DELETE' = 'GET';
   RequestBody = '';
   Price = true;
+  Customer?: boolean;
   RequestHeaders?: string;
   HttpRequestHeaders: RequestHeader[] = [];
   HttpRequestAttributes: string[] = [];
@@ -36,11 +37,13 @@ export class HttpRequestTemplate extends Template {
       this.HttpRequestCategories,
     );
 
-    if (held.headers) {
-      const complete = this.HttpRequestHeaders.filter(({ Key, Value }) => Key && Value);
-      this.RequestHeaders = Utilities.stringify(complete.map(({ Key, Value }) => ({ Key, Value })));
-    } else {
-      this.HttpRequestHeaders = parseList<RequestHeader>(this.RequestHeaders);
-    }
+    if (held.headers) this.writeHeaders();
+    else this.HttpRequestHeaders = parseList<RequestHeader>(this.RequestHeaders);
+  }
+
+  /** Writes `RequestHeaders` from the rows that have both a key and a value. */
+  writeHeaders(): void {
+    const complete = this.HttpRequestHeaders.filter(({ Key, Value }) => Key && Value);
+    this.RequestHeaders = Utilities.stringify(complete.map(({ Key, Value }) => ({ Key, Value })));
   }
 }

@@ -7,8 +7,8 @@ export class PageTemplate extends Template {
   override Controller = 'PageTemplates';
   override Type = 0;
   declare PageTemplateId: string;
-  Header?: string;
-  Footer?: string;
+  Header?: string | null;
+  Footer?: string | null;
   Price = true;
   Customer?: boolean;
   ConfigJson?: string;

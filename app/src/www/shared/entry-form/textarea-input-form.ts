@@ -11,9 +11,9 @@ import { Utilities } from '@core/utilities/utilities';
 import { timer } from 'rxjs';
 import { BackToolbar } from '../back-toolbar/back-toolbar';
 import { TemplateTypes } from '../template-menus/template-types';
+import { withReplyLink } from './reply-link';
 
 const FOCUS_DELAY_MS = 100;
-const REPLY_LINK = '{ReplyLink}';
 
 /** Composes a one-off text message. */
 @Component({
@@ -51,10 +51,7 @@ export class TextareaInputForm {
   }
 
   protected addReplyLinkLine(): void {
-    const text = this.textMessage();
-    if (text.includes(REPLY_LINK)) return;
-    const lineBreak = text && !text.endsWith('\n') ? '\n' : '';
-    this.textMessage.set(`${text}${lineBreak}Reply: ${REPLY_LINK}`);
+    this.textMessage.update(withReplyLink);
   }
 
   protected send(): void {

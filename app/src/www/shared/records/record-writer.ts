@@ -63,7 +63,7 @@ export class RecordWriter {
   /** Tells whether the record is gone, from the back-end and from the list. */
   async delete<T extends Entity>(record: T, list: T[], options: DeleteOptions = {}): Promise<boolean> {
     const { confirm, failed = NOT_DELETED, refused = 'This is in use and cannot be deleted.' } = options;
-    if (confirm && !(await this.#ask(confirm))) return false;
+    if (confirm && !(await this.confirm(confirm))) return false;
 
     const reply = await this.#busy.during(record.delete(keyOf(record)));
     if (!reply) {
@@ -87,7 +87,7 @@ export class RecordWriter {
     }
   }
 
-  #ask({ title, text, yes, no = 'Cancel' }: NonNullable<DeleteOptions['confirm']>): Promise<boolean | undefined> {
+  confirm({ title, text, yes, no = 'Cancel' }: NonNullable<DeleteOptions['confirm']>): Promise<boolean | undefined> {
     return firstValueFrom(this.#dialogs.showYesNo(title, text, yes, no));
   }
 }

@@ -1,0 +1,84 @@
+import { Component, effect, inject, input, output, untracked, viewChild } from '@angular/core';
+import { FormsModule, NgForm } from '@angular/forms';
+import { MatInputModule } from '@angular/material/input';
+import { MatSelectModule } from '@angular/material/select';
+import { MatSlideToggle } from '@angular/material/slide-toggle';
+import { StateProvider } from '@core/state/state-provider';
+import { TransactionType } from '@core/state/transaction-type';
+import { TransactionTypePipe } from '@model/pipes/transaction-type-pipe';
+import { type Action, ActionType } from '@model/templates/action';
+import { TriggerAction } from '@model/templates/trigger-action';
+import { TranslatePipe } from '@ngx-translate/core';
+import { DelayPicker } from '@shared/dates/delay-picker/delay-picker';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
+import { PrinterConnection } from '@shared/printer-connection/printer-connection';
+import * as offered from './action-options';
+import { ActionSettingsService } from './action-settings-service';
+
+/** Edits an action in place. A field that is hidden keeps its value. */
+@Component({
+  selector: 'action-details',
+  imports: [
+    DelayPicker,
+    FormsModule,
+    MatInputModule,
+    MatSelectModule,
+    MatSlideToggle,
+    NeedsClickDirective,
+    PrinterConnection,
+    TransactionTypePipe,
+    TranslatePipe,
+  ],
+  templateUrl: './action-details.html',
+})
+export class ActionDetails {
+  readonly currentAction = input<Action>();
+  readonly onSave = output<Action>();
+
+  protected readonly state = inject(StateProvider);
+  protected readonly offered = offered;
+  protected readonly ActionType = ActionType;
+  protected readonly TriggerAction = TriggerAction;
+  protected readonly tip = offered.completionTip(this.state);
+  private readonly form = viewChild(NgForm);
+
+  constructor() {
+    const actions = inject(ActionSettingsService);
+    effect((onCleanup) => {
+      actions.form = this.form();
+      onCleanup(() => (actions.form = undefined));
+    });
+    effect(() => {
+      const action = this.currentAction();
+      if (action) untracked(() => this.triggerActionChanged(action, { initial: true }));
+    });
+  }
+
+  protected triggerActionChanged(action: Action, { initial = false } = {}): void {
+    const options = action.ActionExtraData;
+    if (!initial) Object.assign(options, { TransactionType: TransactionType.Invoice, ActionEvent: 0 });
+    if (options.ExtraFieldName) return;
+    const needsField = action.TriggerAction === TriggerAction.EXTRA_FIELD_SET;
+    options.ExtraFieldName = needsField ? (this.state.Company?.ExtraFields.at(0)?.Name ?? '') : '';
+  }
+
+  protected showTransactionTypeSelect(action: Action): boolean {
+    return offered.TRANSACTION_TRIGGERS.includes(action.TriggerAction);
+  }
+
+  /** A template of another kind, or one that was deleted, counts as none, so that a choice is asked for. */
+  protected chosenTemplate({ RecipientId }: Action, templates: { id: string }[]): string | undefined {
+    return templates.find(({ id }) => id === RecipientId)?.id;
+  }
+
+  protected paymentMethods() {
+    const store = this.state.Store;
+    return store?.PaymentMethods.filter(({ StoreId }) => StoreId === store.StoreId);
+  }
+
+  protected textMessageActions(edited: Action): Action[] | undefined {
+    return this.state.Store?.Actions.filter(
+      ({ Type, ActionId }) => Type === ActionType.TEXTMESSAGE && ActionId !== edited.ActionId,
+    );
+  }
+}

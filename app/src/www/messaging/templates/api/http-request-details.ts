@@ -1,0 +1,49 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { MatSelectModule } from '@angular/material/select';
+import { ViewSize } from '@core/state/view-size';
+import { Utilities } from '@core/utilities/utilities';
+import type { HttpRequestTemplate } from '@model/templates/http-request-template';
+import { EditorTabs } from '../common/editor-tabs';
+import { TagMenu } from '../common/tag-menu';
+import { EDITOR_PARTS, type Filters, TemplateEditor } from '../common/template-editor';
+import { TYPES_WITH_AMOUNTS, TYPES_WITH_LINES } from '../common/template-rules';
+import { type TemplateSwitch, TemplateSwitches } from '../common/template-switches';
+import { HttpRequestTemplateSettingsService } from './http-request-template-settings-service';
+
+@Component({
+  selector: 'httpRequest-details',
+  imports: [EDITOR_PARTS, EditorTabs, MatButton, MatIcon, MatIconButton, MatSelectModule, TagMenu, TemplateSwitches],
+  templateUrl: './http-request-details.html',
+  styles: '.header-row > mat-form-field { flex: 1 1 140px; min-inline-size: 0; }',
+})
+export class HttpRequestDetails extends TemplateEditor<HttpRequestTemplate> {
+  protected readonly templates = inject(HttpRequestTemplateSettingsService);
+  protected readonly part = signal('Headers');
+  protected readonly isWide = computed(() => (this.state.currentViewSize ?? ViewSize.XS) > ViewSize.SM);
+  protected readonly switches: TemplateSwitch<HttpRequestTemplate>[] = [
+    { field: 'Price', label: 'Price', types: TYPES_WITH_LINES },
+    { field: 'AutoAddCurrency', label: 'Add currency sign for prices', types: TYPES_WITH_AMOUNTS },
+    { field: 'Customer', label: 'Show customer info for each transaction', types: [6, 7] },
+    { field: 'Booking', label: 'Booking/allocation info', types: [0] },
+  ];
+
+  protected addHeader(request: HttpRequestTemplate): void {
+    request.HttpRequestHeaders.push({ Key: '', Value: '' });
+  }
+
+  protected deleteHeader(request: HttpRequestTemplate, position: number): void {
+    request.HttpRequestHeaders.splice(position, 1);
+  }
+
+  protected override isSafe(request: HttpRequestTemplate): boolean {
+    return Utilities.isSafe(request.Template);
+  }
+
+  protected writeBack(request: HttpRequestTemplate, { attributes, categories }: Filters): void {
+    request.HttpRequestAttributes = attributes;
+    request.HttpRequestCategories = categories;
+    request.writeHeaders();
+  }
+}

@@ -1,0 +1,31 @@
+import { Component, input, output } from '@angular/core';
+import { MatTabLink, MatTabNav, MatTabNavPanel } from '@angular/material/tabs';
+
+/** A tab bar over content that the host shows and hides itself, so that the fields of every tab stay in its form. */
+@Component({
+  selector: 'editor-tabs',
+  imports: [MatTabLink, MatTabNav, MatTabNavPanel],
+  template: `
+    <nav mat-tab-nav-bar [tabPanel]="panel">
+      @for (label of labels(); track label) {
+        <button
+          mat-tab-link
+          type="button"
+          [active]="label === active()"
+          [disabled]="disabled()"
+          (click)="activeChange.emit(label)"
+        >
+          {{ label }}
+        </button>
+      }
+    </nav>
+    <mat-tab-nav-panel #panel><ng-content /></mat-tab-nav-panel>
+  `,
+  host: { class: 'stack' },
+})
+export class EditorTabs {
+  readonly labels = input.required<readonly string[]>();
+  readonly active = input.required<string>();
+  readonly disabled = input(false);
+  readonly activeChange = output<string>();
+}

@@ -1,0 +1,28 @@
+import { Component, computed, inject, input, output } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { MatInputModule } from '@angular/material/input';
+import { MatSelectModule } from '@angular/material/select';
+import { ConfigurationProvider } from '@core/configuration/configuration-provider';
+import { Utilities } from '@core/utilities/utilities';
+import type { Template } from '@model/templates/template';
+import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
+
+/** A template's name and type. */
+@Component({
+  selector: 'template-basics',
+  imports: [FormsModule, MatInputModule, MatSelectModule],
+  templateUrl: './template-basics.html',
+  viewProviders: [JOIN_ENCLOSING_FORM],
+  host: { class: 'form-grid' },
+})
+export class TemplateBasics {
+  readonly template = input.required<Template>();
+  readonly nameLabel = input.required<string>();
+  readonly typeLabel = input.required<string>();
+  /** The keys of the types on offer. */
+  readonly types = input.required<readonly number[]>();
+  readonly typeChanged = output();
+
+  readonly #configuration = inject(ConfigurationProvider);
+  protected readonly templateTypes = computed(() => Utilities.getTemplates(this.#configuration, this.types()));
+}

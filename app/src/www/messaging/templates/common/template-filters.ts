@@ -1,0 +1,26 @@
+import { Component, computed, input } from '@angular/core';
+import type { Template } from '@model/templates/template';
+import { AttributesSelector } from '../widgets/attributes-selector';
+import { CategoriesSelector } from '../widgets/categories-selector';
+import { TYPES_WITH_LINES } from './template-rules';
+
+/** Which lines a template shows, and which of their attributes. Its content is the caption. */
+@Component({
+  selector: 'template-filters',
+  imports: [AttributesSelector, CategoriesSelector],
+  template: `
+    @if (hasLines()) {
+      @let edited = template();
+      <h2 class="card-title"><ng-content /></h2>
+      <attributes-selector [attributesJson]="edited.Attributes" (attributesJsonChange)="edited.Attributes = $event" />
+      <categories-selector [categoriesJson]="edited.Categories" (categoriesJsonChange)="edited.Categories = $event" />
+    }
+  `,
+  host: { class: 'card', '[hidden]': '!hasLines()' },
+})
+export class TemplateFilters {
+  readonly template = input.required<Template>();
+  readonly type = input.required<number>();
+
+  protected readonly hasLines = computed(() => TYPES_WITH_LINES.includes(this.type()));
+}

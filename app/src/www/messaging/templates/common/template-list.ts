@@ -1,0 +1,127 @@
+import { computed, inject, signal } from '@angular/core';
+import { Router } from '@angular/router';
+import { joinRoute } from '@core/routing/join-route';
+import { StateProvider } from '@core/state/state-provider';
+import { filled } from '@model/entity';
+import { ModelFactory } from '@model/model-factory';
+import type { Template } from '@model/templates/template';
+import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
+import { TemplateTypeToNamePipe } from '@shared/pipes/template-type-to-name-pipe';
+import { type DeleteOptions, RecordWriter } from '@shared/records/record-writer';
+import type { SidenavItem } from '@shared/sidenav-selector/sidenav-item';
+import { firstValueFrom, Subject } from 'rxjs';
+
+export interface TemplateKind<T> {
+  /** The list page; a template's editor is at "edit/<Id>" below it. */
+  route: string;
+  icon: string;
+  pageTitle: string;
+  objectName: string;
+  objectId: keyof T;
+  /** As in "New email template". */
+  noun: string;
+  /** Shown while a new template has no name. */
+  nameError: string;
+}
+
+/** The store's templates of one kind, for their list page and the editor in its outlet. */
+export abstract class TemplateList<T extends Template> {
+  /** The page's Save button asks the open editor to save. */
+  readonly onSave = new Subject<void>();
+  readonly onSaved = new Subject<void>();
+  /** The store's own entry of the template that is open. */
+  readonly selected = signal<T | undefined>(undefined);
+  readonly navItems = computed<SidenavItem<T>[]>(() => {
+    this.#changes();
+    return this.records().map((object) => ({
+      object,
+      icon: this.kind.icon,
+      title: object.Name,
+      subTitle: this.#typeName.transform(object.Type),
+    }));
+  });
+
+  protected readonly state = inject(StateProvider);
+  protected readonly modelFactory = inject(ModelFactory);
+  readonly #changes = signal(0);
+  readonly #entryForm = inject(EntryFormDialogProvider);
+  readonly #router = inject(Router);
+  readonly #typeName = inject(TemplateTypeToNamePipe);
+  readonly #writer = inject(RecordWriter);
+
+  abstract readonly kind: TemplateKind<T>;
+  /** The store's own list, not a copy. */
+  protected abstract records(): T[];
+  protected abstract create(): T;
+
+  updateNavItems({ openFirst = false } = {}): void {
+    this.#changes.update((count) => count + 1);
+    // The address that is left leads here again, so the Back button must not return to it.
+    if (openFirst) this.open(this.records().at(0), { replaceUrl: true });
+  }
+
+  linkTo(template: T | undefined): string {
+    return joinRoute(this.state.appRoot, this.kind.route, template && `edit/${template.Id}`);
+  }
+
+  open(template: T | undefined, { replaceUrl = false } = {}): void {
+    this.selected.set(template);
+    void this.#router.navigateByUrl(this.linkTo(template), { replaceUrl });
+  }
+
+  /** Selects the template with this `Id` and gives a copy to edit; an empty template when there is none. */
+  edit(id: number): T {
+    this.selected.set(this.records().find(({ Id }) => Id === id));
+    return filled(this.create(), this.selected());
+  }
+
+  /** Tells whether a template was added. */
+  async addNew(): Promise<boolean> {
+    const { nameError } = this.kind;
+    const Name = await firstValueFrom(
+      this.#entryForm.showDialog(this.newTitle(), 'Template name', 'text', '', nameError, '', 'Save', 'Cancel'),
+    );
+    return !!Name && this.save(Object.assign(this.create(), { Name }));
+  }
+
+  duplicate(source: T): Promise<boolean> {
+    const copy = filled(this.create(), { ...source, Name: `${source.Name} copy`, [this.kind.objectId]: undefined });
+    return this.save(copy);
+  }
+
+  /** Sends a copy, made from the template's JSON texts. The store's list changes only with the reply. */
+  async save(template: T): Promise<boolean> {
+    const create = () => this.create();
+    const saved = await this.#writer.save(filled(create(), template), { list: this.records(), create });
+    if (!saved) return false;
+    if (saved.isNew) this.open(saved.record);
+    this.onSaved.next();
+    return true;
+  }
+
+  async delete(template: T): Promise<void> {
+    if (!(await this.#writer.confirm(this.deleteQuestion(template)))) return;
+    if (!this.records().includes(template) || !this.mayDelete(template)) return;
+    const failed = `Error deleting ${this.kind.noun} template. Please try again.`;
+    const isGone = await this.#writer.delete(template, this.records(), { failed, refused: failed });
+    if (isGone) this.updateNavItems({ openFirst: true });
+  }
+
+  protected newTitle(): string {
+    return `New ${this.kind.noun} template`;
+  }
+
+  protected deleteQuestion(_template: T): NonNullable<DeleteOptions['confirm']> {
+    const { noun } = this.kind;
+    return {
+      title: `Confirm delete ${noun} template`,
+      text: `Are you sure you want to delete this ${noun} template?`,
+      yes: 'Yes delete',
+    };
+  }
+
+  /** An override that refuses tells the user why. */
+  protected mayDelete(_template: T): boolean {
+    return true;
+  }
+}

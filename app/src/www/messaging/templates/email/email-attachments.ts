@@ -1,0 +1,40 @@
+import { Component, computed, inject, input, linkedSignal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { MatCheckbox } from '@angular/material/checkbox';
+import { MatExpansionModule } from '@angular/material/expansion';
+import { MatInputModule } from '@angular/material/input';
+import { MatSelectModule } from '@angular/material/select';
+import { StateProvider } from '@core/state/state-provider';
+import type { EmailTemplate } from '@model/templates/email-template';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
+import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
+
+/** The PDF and the calendar event that go with an e-mail. */
+@Component({
+  selector: 'email-attachments',
+  imports: [FormsModule, MatCheckbox, MatExpansionModule, MatInputModule, MatSelectModule, NeedsClickDirective],
+  templateUrl: './email-attachments.html',
+  viewProviders: [JOIN_ENCLOSING_FORM],
+  host: { class: 'stack' },
+})
+export class EmailAttachments {
+  readonly email = input.required<EmailTemplate>();
+  readonly type = input.required<number>();
+
+  readonly #state = inject(StateProvider);
+  protected readonly addAttachment = linkedSignal(() => !!this.email().AttachmentFileName);
+  protected readonly addCalendarAttachment = linkedSignal(() => !!this.email().AttachmentOptions.CalendarEvent.Event);
+  protected readonly pages = computed(() =>
+    this.#state.Store?.PageTemplates.filter(({ Type }) => Type === this.type()),
+  );
+
+  protected addRemovePDFAttachment(isOn: boolean): void {
+    this.addAttachment.set(isOn);
+    if (!isOn) Object.assign(this.email(), { AttachmentFileName: '', AttachmentTemplateId: null });
+  }
+
+  protected addRemoveCalendarAttachment(isOn: boolean): void {
+    this.addCalendarAttachment.set(isOn);
+    if (!isOn) this.email().AttachmentOptions.CalendarEvent = {};
+  }
+}

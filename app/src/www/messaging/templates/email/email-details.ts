@@ -1,0 +1,57 @@
+import { Component, inject, signal } from '@angular/core';
+import { MatButtonToggleModule } from '@angular/material/button-toggle';
+import { Utilities } from '@core/utilities/utilities';
+import type { EmailTemplate } from '@model/templates/email-template';
+import { HtmlEditor } from '@shared/html-editor/html-editor';
+import { TemplateTypeToNamePipe } from '@shared/pipes/template-type-to-name-pipe';
+import { EditorTabs } from '../common/editor-tabs';
+import { TagMenu } from '../common/tag-menu';
+import { EDITOR_PARTS, type Filters, TemplateEditor } from '../common/template-editor';
+import { TYPES_WITH_AMOUNTS, TYPES_WITH_LINES } from '../common/template-rules';
+import { type TemplateSwitch, TemplateSwitches } from '../common/template-switches';
+import { RecipientPicker } from '../widgets/recipient-picker';
+import { EmailAttachments } from './email-attachments';
+import { EmailTemplateSettingsService } from './email-template-settings-service';
+
+@Component({
+  selector: 'email-details',
+  imports: [
+    EDITOR_PARTS,
+    EditorTabs,
+    EmailAttachments,
+    HtmlEditor,
+    MatButtonToggleModule,
+    RecipientPicker,
+    TagMenu,
+    TemplateSwitches,
+    TemplateTypeToNamePipe,
+  ],
+  templateUrl: './email-details.html',
+  styles: 'mat-button-toggle-group { align-self: flex-start; }',
+})
+export class EmailDetails extends TemplateEditor<EmailTemplate> {
+  protected readonly templates = inject(EmailTemplateSettingsService);
+  /** Which editor shows the body. Switching converts nothing. */
+  protected readonly emailType = signal<'text' | 'html'>('text');
+  protected readonly switches: TemplateSwitch<EmailTemplate>[] = [
+    { field: 'Price', label: 'Show prices', types: TYPES_WITH_LINES },
+    { field: 'AutoAddCurrency', label: 'Add currency sign for prices', types: TYPES_WITH_AMOUNTS },
+    { field: 'Customer', label: 'Include customer info for each transaction', types: [5, 6, 7] },
+    { field: 'Booking', label: 'Booking/allocation info', types: [0, 5, 6] },
+  ];
+
+  protected override show(email: EmailTemplate): void {
+    super.show(email);
+    this.emailType.set(email.isHtml ? 'html' : 'text');
+  }
+
+  protected override isSafe(email: EmailTemplate): boolean {
+    return Utilities.isSafe(email.Template);
+  }
+
+  protected writeBack(email: EmailTemplate, { attributes, categories }: Filters): void {
+    email.EmailAttributes = attributes;
+    email.EmailCategories = categories;
+    email.AttachmentOptionsJson = Utilities.stringify(email.AttachmentOptions);
+  }
+}

@@ -1,0 +1,10 @@
+import type { Route } from '@angular/router';
+
+export const PRINT_TEMPLATES_ROUTE: Route = {
+  path: 'printtemplates',
+  loadComponent: async () => (await import('./print-templates-settings')).PrintTemplatesSettings,
+  children: [
+    { path: 'edit/:id', loadComponent: async () => (await import('./print-template-general')).PrintTemplateGeneral },
+    { path: 'edit/:id/template', loadComponent: async () => (await import('./edit-print-template')).EditPrintTemplate },
+  ],
+};

@@ -1,0 +1,31 @@
+import { booleanAttribute, Component, input } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { MatInputModule } from '@angular/material/input';
+import { MatSelectModule } from '@angular/material/select';
+import { JOIN_ENCLOSING_FORM } from '../records/enclosing-form';
+
+/** In the order of the values of `PrinterInterface`. */
+const INTERFACES = [
+  { name: 'USB / Serial / Local', label: 'Printer name', hint: 'i.e. Receip Printer' },
+  { name: 'Network / Shared', label: 'Network / Shared name', hint: 'i.e. \\\\computername\\PrinterShareName' },
+  { name: 'Ethernet', label: 'IP Address', hint: 'i.e. 192.168.1.30' },
+];
+
+/** The two fields that say how a printer is reached. Edits the record in place. */
+@Component({
+  selector: 'printer-connection',
+  imports: [FormsModule, MatInputModule, MatSelectModule],
+  templateUrl: './printer-connection.html',
+  viewProviders: [JOIN_ENCLOSING_FORM],
+  host: { class: 'form-grid' },
+})
+export class PrinterConnection {
+  readonly printer = input.required<{ PrinterInterface: number; PrinterName?: string }>();
+  readonly nameRequired = input(false, { transform: booleanAttribute });
+
+  protected readonly interfaces = INTERFACES;
+
+  protected nameField() {
+    return INTERFACES.at(this.printer().PrinterInterface) ?? INTERFACES[0];
+  }
+}
