@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import type { FastifyInstance } from 'fastify';
 import { type CompanyContext, contextOf, type Services } from '../frame/context';
 import { route } from '../frame/route';
+import { STRIPE_PROCESSOR_ID } from '../settings/payment-processors';
 import { paymentMethods } from '../settings/settings-records';
 import { Collection } from '../storage/records';
 import { name } from './card-inputs';
@@ -22,7 +23,9 @@ function accept(context: CompanyContext, code: string): string | undefined {
   const invited = paymentMethods.find(context, invitations.find(context, code)?.PaymentMethodId);
   if (!invited) return undefined;
   const StripeUserId = `acct_${newReference()}`;
-  paymentMethods.update(context, invited, { StripeUserId });
+  const Value = JSON.stringify([{ Key: 'StripeUserId', Value: StripeUserId }]);
+  const Processor = JSON.stringify({ Key: STRIPE_PROCESSOR_ID, Value });
+  paymentMethods.update(context, invited, { StripeUserId, Processor });
   invitations.remove(context, code);
   return StripeUserId;
 }
@@ -47,8 +50,11 @@ export const stripeConnectRoutes = [
 
   route('POST StripePayment/Disconnect', { params: method }, (context, { paymentMethodId }) => {
     const linked = paymentMethods.find(context, paymentMethodId);
-    if (linked) paymentMethods.update(context, linked, { StripeUserId: null });
-    return !!linked;
+    if (!linked) return false;
+    // A processor that was connected after Stripe stays.
+    const Processor = String(linked['Processor']).includes(STRIPE_PROCESSOR_ID) ? null : linked['Processor'];
+    paymentMethods.update(context, linked, { StripeUserId: null, EcommerceRegisterId: null, Processor });
+    return true;
   }),
 ];
 

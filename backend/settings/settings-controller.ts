@@ -1,3 +1,4 @@
+import { setForEcommerce } from './ecommerce-method';
 import { recordRoutes } from './record-routes';
 import * as settings from './settings-records';
 import { isOnARegister, isUsedByAnItem, isUsedByATransaction } from './usage';
@@ -10,6 +11,7 @@ export const settingsRoutes = [
   ...recordRoutes(settings.layouts),
   ...recordRoutes(settings.registers, { isInUse: isUsedByATransaction.register }),
   ...recordRoutes(settings.paymentMethods, { isInUse: isUsedByATransaction.paymentMethod }),
+  setForEcommerce,
   ...recordRoutes(settings.surchargeDiscountLabels, { isInUse: isUsedByATransaction.label }),
   ...recordRoutes(settings.processLabels, { isInUse: isUsedByATransaction.processLabel }),
   ...recordRoutes(settings.notes),

@@ -22,6 +22,28 @@ const SettingsRoutes: Routes = [
       },
       ...MESSAGE_TEMPLATE_ROUTES,
       PRINT_TEMPLATES_ROUTE,
+      {
+        path: 'paymentmethods',
+        loadComponent: async () =>
+          (await import('@www/registers/payment-methods/payment-methods-settings')).PaymentMethodsSettings,
+      },
+      { path: 'paymentmethod/:id', redirectTo: 'paymentmethods' },
+      {
+        path: 'processlabels',
+        loadComponent: async () =>
+          (await import('@www/registers/process-labels/process-labels-settings')).ProcessLabelsSettings,
+      },
+      {
+        path: 'surchargediscounts',
+        loadComponent: async () =>
+          (await import('@www/registers/discount-labels/discount-surcharge-labels-settings'))
+            .DiscountSurchargeLabelsSettings,
+      },
+      {
+        path: 'registers',
+        loadComponent: async () =>
+          (await import('@www/registers/register-settings/registers-settings')).RegistersSettings,
+      },
       { path: 'notes', loadComponent: async () => (await import('./notes/notes-settings')).NotesSettings },
     ],
   },

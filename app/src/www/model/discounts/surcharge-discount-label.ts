@@ -6,7 +6,8 @@ export class SurchargeDiscountLabel extends Entity {
   override Controller = 'SurchargeDiscountLabels';
   declare SurchargeDiscountLabelId: string;
   declare Name: string;
-  CompanyId?: string;
+  /** Set while it is available in every store of the company. */
+  CompanyId?: string | null;
   Percentage = 0;
   Amount = 0;
   /** It may be applied to the whole sale. */

@@ -46,12 +46,23 @@ export class PaymentMethod extends Entity {
 
   LoyaltyContactTypes?: string;
   LoyaltyContactTypesList: ContactType[] = [];
-  Breakup?: string;
+  Breakup?: string | null;
   BreakupArray: Breakup[] = [];
   Processor?: string | null;
   ProcessorSettings?: ProcessorSettings;
   AutoAddItemSettingsJson?: string;
   AutoAddItemSettings = new AutoAddItemSettings();
+
+  /** Writes the edited lists into the texts that are saved. */
+  writeTexts(): void {
+    const breakups = this.BreakupArray.map(({ Name, Values }) => ({
+      Name,
+      Values: Values.map((value) => value.NumberValue2 ?? 0),
+    }));
+    this.LoyaltyContactTypes = Utilities.stringify(this.LoyaltyContactTypesList);
+    this.AutoAddItemSettingsJson = Utilities.stringify(this.AutoAddItemSettings);
+    this.Breakup = breakups.length ? Utilities.stringify(breakups) : null;
+  }
 
   /** Fills the processor's post data in place. The result holds credentials: never log it. */
   replaceProcessorTags(

@@ -20,3 +20,8 @@ export interface ProcessorSettings {
   PaymentProcessorId: string;
   Settings: { Key: string; Value: string }[];
 }
+
+/** A method's `Processor` text: JSON whose `Value` is itself the JSON text of the settings. */
+export function processorText({ PaymentProcessorId, Settings }: ProcessorSettings): string {
+  return JSON.stringify({ Key: PaymentProcessorId, Value: JSON.stringify(Settings) });
+}

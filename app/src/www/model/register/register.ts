@@ -86,6 +86,14 @@ export class Register extends Entity {
   ProcessLabels?: string;
   RegisterProcessLabels: string[] = [];
 
+  /** Writes every JSON text, which is what the back-end stores, from its edited twin. */
+  writeTexts(): void {
+    for (const [text, twin] of [...ID_LISTS, ...DELAYS]) this[text] = Utilities.stringify(this[twin]);
+    this.OutsourcingSettingsJson = Utilities.stringify(this.OutsourcingSettings);
+    this.QuickActionSettingsJson = Utilities.stringify(this.QuickActionSettings);
+    this.PaymentMethods = Utilities.stringify(this.#paymentMethodRows());
+  }
+
   /** A parsed list wins only when this register held it before; a parsed delay also when the source brings it. */
   protected override rebuild(source: Partial<Register>): void {
     const factory = this.services.modelFactory;
@@ -106,11 +114,14 @@ export class Register extends Entity {
     this.#readPaymentMethods(heldPaymentMethods);
   }
 
+  /** The method itself, with its processor's credentials, stays out of the text. */
+  #paymentMethodRows() {
+    return this.RegisterPaymentMethods.map(({ PaymentMethodId, CashFloat }) => ({ PaymentMethodId, CashFloat }));
+  }
+
   #readPaymentMethods(held: boolean): void {
     const { modelFactory, stateProvider } = this.services;
-    // The method itself, with its processor's credentials, stays out of the text.
-    const own = this.RegisterPaymentMethods.map(({ PaymentMethodId, CashFloat }) => ({ PaymentMethodId, CashFloat }));
-    const [text, rows] = twinList(held, this.PaymentMethods, own);
+    const [text, rows] = twinList(held, this.PaymentMethods, this.#paymentMethodRows());
 
     this.PaymentMethods = text;
     this.RegisterPaymentMethods = rows.flatMap((row) => {

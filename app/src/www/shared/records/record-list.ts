@@ -32,7 +32,7 @@ export abstract class RecordList<T extends Entity> {
   });
   readonly navItems = computed<SidenavItem<T>[]>(() => {
     this.#changes();
-    return this.records().map((record) => ({ ...this.rowOf(record), object: record }));
+    return this.listed().map((record) => ({ ...this.rowOf(record), object: record }));
   });
   /** The editor's form, which the editor hands over so that it is checked before a save. */
   form?: NgForm;
@@ -41,6 +41,14 @@ export abstract class RecordList<T extends Entity> {
   protected abstract records(): T[];
   protected abstract create(): T;
   protected abstract rowOf(record: T): Omit<SidenavItem<T>, 'object'>;
+
+  /** Follows every successful save, such as to offer a new record to the register. */
+  protected afterSave?(saved: Saved<T>): void;
+
+  /** The records that get a row. */
+  protected listed(): T[] {
+    return this.records();
+  }
 
   /** What is sent for an edited record. Override it to write JSON texts from their parsed twins. */
   protected draftOf(edited: T): T {
@@ -56,14 +64,17 @@ export abstract class RecordList<T extends Entity> {
     if (selectFirst) this.selected.set(this.navItems().at(0)?.object);
   }
 
+  /** Tells whether the editor's form is valid, and shows the user when it is not. */
+  checkForm(): boolean {
+    if (!this.form?.invalid) return true;
+    this.form.control.markAllAsTouched();
+    this.#toasts.toastError('Please enter all required data');
+    return false;
+  }
+
   /** Saves what is being edited, once its form is valid. */
   async save(): Promise<Saved<T> | undefined> {
-    if (this.form?.invalid) {
-      this.form.control.markAllAsTouched();
-      this.#toasts.toastError('Please enter all required data');
-      return undefined;
-    }
-    return this.#saveEditingCopy();
+    return this.checkForm() ? this.#saveEditingCopy() : undefined;
   }
 
   /** Stores a new record. It is selected first, so that it stays in the editor when the save fails. */
@@ -88,7 +99,10 @@ export abstract class RecordList<T extends Entity> {
     const saved = await this.#writer
       .save(this.draftOf(edited), { list: this.records(), create: () => this.create() })
       .finally(() => this.#beingSaved.delete(edited));
-    if (saved && store === this.state.Store) this.selected.set(saved.record);
+    if (saved && store === this.state.Store) {
+      this.selected.set(saved.record);
+      this.afterSave?.(saved);
+    }
     this.updateNavItems();
     return saved;
   }

@@ -1,0 +1,100 @@
+import { Component, computed, inject, input, linkedSignal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { MatInputModule } from '@angular/material/input';
+import { MatMenuModule } from '@angular/material/menu';
+import { MatSelectModule } from '@angular/material/select';
+import { MatTooltip } from '@angular/material/tooltip';
+import { StateProvider } from '@core/state/state-provider';
+import { dayjs, type Dayjs } from '@core/utilities/dates';
+import type { DiscountRules } from '@model/discounts/discount-rules';
+import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
+import { MDatePicker } from '@shared/dates/m-date-picker/m-date-picker';
+import { PART_OF_FORM } from '../editor-form';
+import { availableRules, DiscountRuleKinds, EXPIRY_FORMAT, type RuleKind, syncAddedRules } from './discount-rule-kinds';
+
+/** Edits a label's rules in place, one row for each. */
+@Component({
+  selector: 'discount-rules-editor',
+  imports: [
+    CurrencySymbol,
+    FormsModule,
+    MatButton,
+    MatIcon,
+    MatIconButton,
+    MatInputModule,
+    MatMenuModule,
+    MatSelectModule,
+    MatTooltip,
+    MDatePicker,
+  ],
+  viewProviders: PART_OF_FORM,
+  templateUrl: './discount-rules-editor.html',
+  styles: `
+    .rule {
+      padding: var(--space-3);
+      border-radius: var(--radius);
+      background: var(--mat-sys-surface-container-low);
+    }
+    .days {
+      inline-size: 6rem;
+    }
+    .reference {
+      flex: 1 1 13rem;
+    }
+  `,
+  host: { class: 'stack' },
+})
+export class DiscountRulesEditor {
+  readonly rules = input.required<DiscountRules>();
+
+  protected readonly state = inject(StateProvider);
+  protected readonly addedRules = linkedSignal(() => syncAddedRules(this.rules()));
+  protected readonly availableRules = computed(() => availableRules(this.addedRules()));
+  #expiry: { text: string | null; date: Dayjs | null } = { text: null, date: null };
+
+  protected get rulesMaxUses(): number | null {
+    return this.rules().MaxUsesPerCustomer;
+  }
+
+  protected set rulesMaxUses(uses: number | null) {
+    this.#setCount('MaxUsesPerCustomer', uses);
+  }
+
+  protected get rulesFirstVisitDays(): number | null {
+    return this.rules().MinDaysSinceFirstVisit;
+  }
+
+  protected set rulesFirstVisitDays(days: number | null) {
+    this.#setCount('MinDaysSinceFirstVisit', days);
+  }
+
+  /** The same date until the text changes: a new one on every refresh would reset the picker. */
+  protected get rulesExpiryDate(): Dayjs | null {
+    const text = this.rules().ExpiryDate;
+    if (text !== this.#expiry.text) this.#expiry = { text, date: text ? dayjs(text) : null };
+    return this.#expiry.date;
+  }
+
+  protected set rulesExpiryDate(date: Dayjs | null) {
+    this.rules().ExpiryDate = date?.isValid() ? date.locale('en').format(EXPIRY_FORMAT) : null;
+  }
+
+  protected addRule(kind: RuleKind): void {
+    const rules = this.rules();
+    // Switched-off rules may still hold values, which would come into force without a row to show them.
+    if (!rules.Enabled) for (const hidden of DiscountRuleKinds) Object.assign(rules, hidden.onRemoving());
+    Object.assign(rules, kind.onAdding(rules), { Enabled: true });
+    this.addedRules.update((added) => DiscountRuleKinds.filter((other) => other === kind || added.includes(other)));
+  }
+
+  protected removeRule(kind: RuleKind): void {
+    this.addedRules.update((added) => added.filter((other) => other !== kind));
+    Object.assign(this.rules(), kind.onRemoving(), { Enabled: this.addedRules().length > 0 });
+  }
+
+  #setCount(field: 'MaxUsesPerCustomer' | 'MinDaysSinceFirstVisit', count: number | null): void {
+    if (count && count >= 1) this.rules()[field] = Math.floor(count);
+  }
+}

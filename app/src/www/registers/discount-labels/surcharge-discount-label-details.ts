@@ -1,0 +1,57 @@
+import { Component, inject, input } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { MatButtonToggleModule } from '@angular/material/button-toggle';
+import { MatCheckbox } from '@angular/material/checkbox';
+import { MatDivider } from '@angular/material/divider';
+import { MatInputModule } from '@angular/material/input';
+import { StateProvider } from '@core/state/state-provider';
+import type { SurchargeDiscountLabel } from '@model/discounts/surcharge-discount-label';
+import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
+import { FocusOnInit } from '@shared/directives/focus-on-init';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
+import { LabelEditor } from '../label-editor';
+import { DiscountRulesEditor } from './discount-rules-editor';
+import { SurchargeDiscountLabelSettingsService } from './surcharge-discount-label-settings-service';
+
+@Component({
+  selector: 'surcharge-discount-label-details',
+  imports: [
+    BackToolbar,
+    CurrencySymbol,
+    DiscountRulesEditor,
+    FocusOnInit,
+    FormsModule,
+    MatButtonToggleModule,
+    MatCheckbox,
+    MatDivider,
+    MatInputModule,
+    NeedsClickDirective,
+  ],
+  templateUrl: './surcharge-discount-label-details.html',
+})
+export class SurchargeDiscountLabelDetails extends LabelEditor<SurchargeDiscountLabel> {
+  readonly currentSurchargeDiscountLabel = input<SurchargeDiscountLabel>();
+  protected readonly state = inject(StateProvider);
+
+  constructor() {
+    super();
+    this.handFormTo(inject(SurchargeDiscountLabelSettingsService));
+  }
+
+  /** The number moves to the new field. Only a percentage can apply to a single line. */
+  protected surchargeDiscountTypeChanged(label: SurchargeDiscountLabel, type: 'Percentage' | 'Amount'): void {
+    label.surchargeDiscountType = type;
+    if (type === 'Percentage') Object.assign(label, { Percentage: label.Percentage || label.Amount, Amount: 0 });
+    else Object.assign(label, { Amount: label.Amount || label.Percentage, Percentage: 0, SingleItem: false });
+  }
+
+  protected availabilityChanged(label: SurchargeDiscountLabel, inAllStores: boolean): void {
+    label.CompanyId = inAllStores ? this.state.Company?.CompanyId : null;
+  }
+
+  protected SurchargeDiscountLabelsaved(label: SurchargeDiscountLabel): void {
+    label.applyRules();
+    this.submit(label);
+  }
+}

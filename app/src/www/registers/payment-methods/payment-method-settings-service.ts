@@ -1,0 +1,113 @@
+import { computed, inject, Injectable, linkedSignal } from '@angular/core';
+import { filled } from '@model/entity';
+import { type PaymentMethod, PaymentMethodUse } from '@model/payment-method/payment-method';
+import { RecordList } from '@shared/records/record-list';
+import { RecordWriter, type Saved } from '@shared/records/record-writer';
+import { RegisterOffer } from '@shared/records/register-offer';
+import { ownPaymentMethods } from './own-payment-methods';
+
+const IN_USE = "Cannot delete payment method becuase it's used";
+
+/** What ties a method to a processor, to Stripe and to online payments. */
+export type Links = Pick<PaymentMethod, 'Processor' | 'StripeUserId' | 'EcommerceRegisterId'>;
+
+@Injectable({ providedIn: 'root' })
+export class PaymentMethodSettingsService extends RecordList<PaymentMethod> {
+  readonly #registerOffer = inject(RegisterOffer);
+  readonly #writer = inject(RecordWriter);
+
+  readonly selectedPaymentMethod = this.selected;
+  readonly editingPaymentMethod = this.editing;
+  readonly editedId = computed(() => this.editing()?.PaymentMethodId);
+
+  // The editor's own state starts afresh with every selection.
+  readonly tabIndex = linkedSignal({ source: this.selected, computation: () => 0 });
+  readonly usedForEcommerceOnline = linkedSignal(() => !!this.editing()?.EcommerceRegisterId);
+  readonly autoAddItems = linkedSignal(() => !!this.selected()?.AutoAddItemSettings.ItemIds.length);
+  readonly loyaltyType = linkedSignal<'collect' | 'spend'>(() =>
+    this.selected()?.LoyaltyPointClaimRatio ? 'spend' : 'collect',
+  );
+
+  addPaymentMethod(Name: string) {
+    return this.add(Object.assign(this.create(), { Name }));
+  }
+
+  async deletePaymentMethod(method: PaymentMethod): Promise<void> {
+    if (!(await this.delete(method, { refused: IN_USE, failed: IN_USE }))) {
+      this.updateNavItems({ selectFirst: true });
+      return;
+    }
+    const { currentRegister, Store } = this.state;
+    for (const register of [currentRegister ?? [], Store?.Registers ?? []].flat()) {
+      register.RegisterPaymentMethods = register.RegisterPaymentMethods.filter(
+        ({ PaymentMethodId }) => PaymentMethodId !== method.PaymentMethodId,
+      );
+    }
+  }
+
+  find(methodId: string | undefined): PaymentMethod | undefined {
+    return ownPaymentMethods(this.state.Store).find(({ PaymentMethodId }) => PaymentMethodId === methodId);
+  }
+
+  /** Stores the method with the changes at once, and selects it. Edits of its lists are not written. */
+  async saveWith(method: PaymentMethod, changes: Partial<PaymentMethod>): Promise<PaymentMethod | undefined> {
+    const draft = filled(this.copyOf(method), changes);
+    const saved = await this.#writer.save(draft, { list: this.records(), create: () => this.create() });
+    if (saved) this.selected.set(saved.record);
+    this.updateNavItems();
+    return saved?.record;
+  }
+
+  /** Takes over what the back-end has changed. The store's record changes in place, because the registers hold it. */
+  applyLinks(methodId: string, links: Links): void {
+    this.find(methodId)?.updateFrom(links);
+    this.editLinks(methodId, links);
+    this.updateNavItems();
+  }
+
+  /** Changes the editor's copy, while it is of this method, and keeps the user's other edits. */
+  editLinks(methodId: string, links: Links): void {
+    const edited = this.editing();
+    if (edited?.PaymentMethodId === methodId) this.editing.set(filled(this.draftOf(edited), links));
+  }
+
+  showProcessorTab(): void {
+    this.tabIndex.set(this.editing()?.UsedFor === PaymentMethodUse.Loyalty ? 2 : 1);
+  }
+
+  protected records(): PaymentMethod[] {
+    return this.state.Store?.PaymentMethods ?? [];
+  }
+
+  protected override listed(): PaymentMethod[] {
+    return ownPaymentMethods(this.state.Store);
+  }
+
+  protected create(): PaymentMethod {
+    return this.modelFactory.createPaymentMethod();
+  }
+
+  protected rowOf(method: PaymentMethod) {
+    return {
+      icon: iconOf(method),
+      title: method.Name,
+      customIcon: method.EcommerceRegisterId ? 'shopping_cart' : '',
+      customIconTooltip: 'Used for Ecommerce and online transactions',
+    };
+  }
+
+  protected override draftOf(edited: PaymentMethod): PaymentMethod {
+    edited.writeTexts();
+    return this.copyOf(edited);
+  }
+
+  protected override afterSave({ record, isNew }: Saved<PaymentMethod>): void {
+    if (isNew) void this.#registerOffer.offer('payment method', record.PaymentMethodId);
+  }
+}
+
+function iconOf({ UsedFor, StripeUserId, Processor }: PaymentMethod): string {
+  if (UsedFor === PaymentMethodUse.StoreCredit) return 'redeem';
+  if (StripeUserId || Processor) return 'credit_card';
+  return UsedFor === PaymentMethodUse.Loyalty ? 'loyalty' : 'payments';
+}

@@ -1,0 +1,59 @@
+import { Component, inject } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { LocalKey } from '@core/databases/local-key';
+import { LocalStoreProvider } from '@core/databases/local-store-provider';
+import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
+import { SidenavSelector } from '@shared/sidenav-selector/sidenav-selector';
+import { firstValueFrom, forkJoin } from 'rxjs';
+import { PaymentMethodDetails } from './payment-method-details';
+import { PaymentMethodSettingsService } from './payment-method-settings-service';
+import { stripeLinks } from './processors/stripe-link';
+
+/** The ways of paying that the store offers. */
+@Component({
+  selector: 'paymentMethods-settings',
+  imports: [MatButton, PaymentMethodDetails, SidenavSelector],
+  templateUrl: './payment-methods-settings.html',
+  host: { class: 'page' },
+})
+export class PaymentMethodsSettings {
+  protected readonly methods = inject(PaymentMethodSettingsService);
+  readonly #entryForm = inject(EntryFormDialogProvider);
+  readonly #keys = inject(LocalStoreProvider);
+
+  constructor() {
+    this.methods.updateNavItems({ selectFirst: true });
+    void this.#takeStripeReturn();
+  }
+
+  protected async addNewPaymentMethod(): Promise<void> {
+    const name = await firstValueFrom(
+      this.#entryForm.showDialog(
+        'Add new payment method',
+        'Payment method',
+        'text',
+        '',
+        'Enter payment method name',
+        '',
+        'Add',
+        'Cancel',
+      ),
+    );
+    if (name) await this.methods.addPaymentMethod(name);
+  }
+
+  /** A window that left for Stripe comes back here, with the method and its new account noted on the device. */
+  async #takeStripeReturn(): Promise<void> {
+    const keys = [LocalKey.StripeUserId, LocalKey.StripePaymentMethodId];
+    const [accountId, methodId] = await firstValueFrom(forkJoin(keys.map((key) => this.#keys.getItem(key))));
+    if (!accountId || !methodId) return;
+
+    const method = this.methods.find(methodId);
+    if (method) {
+      this.methods.applyLinks(methodId, stripeLinks(accountId));
+      this.methods.selectedPaymentMethod.set(method);
+      this.methods.showProcessorTab();
+    }
+    await firstValueFrom(forkJoin(keys.map((key) => this.#keys.removeItem(key))));
+  }
+}

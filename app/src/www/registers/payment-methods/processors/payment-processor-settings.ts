@@ -1,0 +1,59 @@
+import { Component, computed, inject, input, linkedSignal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { MatCheckbox } from '@angular/material/checkbox';
+import { MatDialogRef } from '@angular/material/dialog';
+import { MatInputModule } from '@angular/material/input';
+import { StateProvider } from '@core/state/state-provider';
+import { UtilitiesProvider } from '@core/utilities/utilities-provider';
+import { parseList } from '@model/json-twins';
+import type { PaymentMethod } from '@model/payment-method/payment-method';
+import { type PaymentProcessor, processorText } from '@model/payment-method/payment-processor';
+import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
+import { PaymentMethodSettingsService } from '../payment-method-settings-service';
+
+/** Asks for a method's account at a processor and saves it. Closes with the saved method, or with nothing. */
+@Component({
+  selector: 'paymentProcessorSettings',
+  imports: [BackToolbar, FormsModule, MatCheckbox, MatInputModule, NeedsClickDirective],
+  templateUrl: './payment-processor-settings.html',
+})
+export class PaymentProcessorSettings {
+  readonly currentProcessor = input.required<PaymentProcessor>();
+  readonly paymentMethod = input.required<PaymentMethod>();
+
+  protected readonly state = inject(StateProvider);
+  readonly #dialog = inject<MatDialogRef<unknown, PaymentMethod>>(MatDialogRef);
+  readonly #methods = inject(PaymentMethodSettingsService);
+  readonly #utilities = inject(UtilitiesProvider);
+
+  protected readonly settings = computed(() =>
+    parseList<string>(this.currentProcessor().ExtraFields).map((Key) => ({ Key, Value: this.#getCurrentSetting(Key) })),
+  );
+  protected readonly tipping = linkedSignal(() => !!this.paymentMethod().EnableTipping);
+  protected readonly offersTipping = computed(() => {
+    const name = this.currentProcessor().Name.toLowerCase();
+    return name.includes('quillora') || (name.includes('vendaro') && !this.paymentMethod().EcommerceRegisterId);
+  });
+
+  protected async savePaymentMethod(): Promise<void> {
+    const { PaymentProcessorId } = this.currentProcessor();
+    const Processor = processorText({ PaymentProcessorId, Settings: this.settings() });
+    const saved = await this.#methods.saveWith(this.paymentMethod(), { Processor, EnableTipping: this.tipping() });
+    if (saved) this.#dialog.close(saved);
+  }
+
+  protected createSupportTicket(): void {
+    this.#utilities.openUrl(`${this.state.host}/help/create-support-ticket`);
+  }
+
+  protected close(): void {
+    this.#dialog.close();
+  }
+
+  #getCurrentSetting(name: string): string {
+    const stored = this.paymentMethod().ProcessorSettings;
+    if (stored?.PaymentProcessorId !== this.currentProcessor().PaymentProcessorId) return '';
+    return stored.Settings.find(({ Key }) => Key === name)?.Value ?? '';
+  }
+}

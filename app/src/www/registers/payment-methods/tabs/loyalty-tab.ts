@@ -1,0 +1,56 @@
+import { Component, inject, input } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { MatIconButton } from '@angular/material/button';
+import { MatButtonToggleModule } from '@angular/material/button-toggle';
+import { MatIcon } from '@angular/material/icon';
+import { MatInputModule } from '@angular/material/input';
+import { MatSelectModule } from '@angular/material/select';
+import { ContactType } from '@model/contact/contact-type';
+import type { PaymentMethod } from '@model/payment-method/payment-method';
+import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
+import { PaymentMethodSettingsService } from '../payment-method-settings-service';
+
+const CONTACT_TYPES = (['Customer', 'Lead', 'Supplier', 'Group', 'Referrer', 'Reseller'] as const).map((name) => ({
+  name,
+  value: ContactType[name],
+}));
+
+/** A method either collects or spends points, so it never keeps the ratio of what it did before. */
+export function clearRatios(method: PaymentMethod): void {
+  method.LoyaltyPointCollectionRatio = 0;
+  method.LoyaltyPointClaimRatio = 0;
+}
+
+@Component({
+  selector: 'loyalty-tab',
+  imports: [
+    CurrencySymbol,
+    FormsModule,
+    MatButtonToggleModule,
+    MatIcon,
+    MatIconButton,
+    MatInputModule,
+    MatSelectModule,
+  ],
+  templateUrl: './loyalty-tab.html',
+  host: { class: 'stack' },
+})
+export class LoyaltyTab {
+  readonly method = input.required<PaymentMethod>();
+
+  protected readonly loyaltyType = inject(PaymentMethodSettingsService).loyaltyType;
+  protected readonly contactTypes = CONTACT_TYPES;
+
+  protected loyaltyToggled(type: 'collect' | 'spend'): void {
+    this.loyaltyType.set(type);
+    clearRatios(this.method());
+  }
+
+  protected addLoyaltyContactType(): void {
+    this.method().LoyaltyContactTypesList.push(ContactType.Customer);
+  }
+
+  protected removeLoyaltyContactType(position: number): void {
+    this.method().LoyaltyContactTypesList.splice(position, 1);
+  }
+}

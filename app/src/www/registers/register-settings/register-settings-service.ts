@@ -1,0 +1,105 @@
+import { effect, inject, Injectable, linkedSignal, signal, untracked } from '@angular/core';
+import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
+import { LocalKey } from '@core/databases/local-key';
+import { LocalStoreProvider } from '@core/databases/local-store-provider';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { escapeHtml } from '@core/utilities/escape-html';
+import { UtilitiesProvider } from '@core/utilities/utilities-provider';
+import { filled } from '@model/entity';
+import type { Register } from '@model/register/register';
+import { RecordList } from '@shared/records/record-list';
+import type { Saved } from '@shared/records/record-writer';
+import { firstValueFrom } from 'rxjs';
+
+export const MAX_POPUP_SECONDS = 255;
+
+@Injectable({ providedIn: 'root' })
+export class RegisterSettingsService extends RecordList<Register> {
+  readonly #database = inject(IndexedDbProvider);
+  readonly #keys = inject(LocalStoreProvider);
+  readonly #toasts = inject(ToastProvider);
+  readonly deviceName = inject(UtilitiesProvider).getDeviceName();
+
+  readonly selectedRegister = this.selected;
+  readonly editingRegister = this.editing;
+  readonly tabIndex = linkedSignal({ source: this.selected, computation: () => 0 });
+  /** The register that is active on this device. */
+  readonly currentOutletRegisterId = signal<string | undefined>(undefined);
+
+  constructor() {
+    super();
+    effect(() => {
+      if (this.selected()) untracked(() => void this.#readActiveRegister());
+    });
+  }
+
+  addRegister(Name: string) {
+    return this.add(Object.assign(this.create(), { Name }));
+  }
+
+  async deleteRegister(register: Register): Promise<void> {
+    if (register.RegisterId === this.state.currentRegister?.RegisterId) {
+      this.#toasts.toast('Cannot delete the active register');
+      return;
+    }
+    const text = `Are you sure you want to delete <b>${escapeHtml(register.Name)}</b> register`;
+    const refused = `Cannot delete the register. Register has been used to make some payments. Please contact ${this.state.appName} to remove this register.`;
+    const confirm = { title: 'Delete register?', text, yes: 'Yes, delete register' };
+    await this.delete(register, { confirm, refused, failed: refused });
+  }
+
+  /** The counter works with this very copy from now on, unsaved edits included. */
+  setCurrent(register: Register): void {
+    this.#keys.setItem(LocalKey.CurrentRegisterId, register.RegisterId).subscribe();
+    this.currentOutletRegisterId.set(register.RegisterId);
+    this.state.currentRegister = register;
+    this.#toasts.toast(`Register "${register.Name}" has been activated on this ${this.deviceName}`);
+  }
+
+  /** Gives the register the contact that its `DefaultCustomerId` names, unless another was chosen meanwhile. */
+  async loadDefaultCustomer(register: Register): Promise<void> {
+    const contactId = register.DefaultCustomerId;
+    const row = await this.#database.findContactById(contactId ?? '');
+    if (row && register.DefaultCustomerId === contactId)
+      register.DefaultCustomer = filled(this.modelFactory.createContact(), row);
+  }
+
+  /** A copied customer would be plain data, so each copy loads its own. */
+  override copyOf(register: Register): Register {
+    return filled(this.create(), { ...register, DefaultCustomer: null });
+  }
+
+  protected records(): Register[] {
+    return this.state.Store?.Registers ?? [];
+  }
+
+  protected create(): Register {
+    return this.modelFactory.createRegister();
+  }
+
+  protected rowOf({ Name }: Register) {
+    return { icon: 'account_balance_wallet', title: Name };
+  }
+
+  protected override draftOf(edited: Register): Register {
+    edited.writeTexts();
+    // While its field is hidden, nothing checks the time-out.
+    const seconds = Math.min(Math.max(edited.DueDateSummaryPopupTimeoutSecs ?? 0, 0), MAX_POPUP_SECONDS);
+    return Object.assign(this.copyOf(edited), { DueDateSummaryPopupTimeoutSecs: seconds });
+  }
+
+  protected override afterSave({ record }: Saved<Register>): void {
+    if (record.RegisterId !== this.state.currentRegister?.RegisterId) return;
+    this.state.currentRegister = this.copyOf(record);
+    void this.loadDefaultCustomer(this.state.currentRegister);
+  }
+
+  async #readActiveRegister(): Promise<void> {
+    const registers = this.records();
+    this.currentOutletRegisterId.set(
+      registers.length === 1
+        ? registers[0].RegisterId
+        : await firstValueFrom(this.#keys.getItem(LocalKey.CurrentRegisterId)),
+    );
+  }
+}

@@ -1,0 +1,39 @@
+import { Component, inject } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
+import { SidenavSelector } from '@shared/sidenav-selector/sidenav-selector';
+import { firstValueFrom } from 'rxjs';
+import { RegisterSettingsService } from './register-settings-service';
+import { RegistersDetails } from './registers-details';
+
+/** The store's tills, and what each one offers and asks for. */
+@Component({
+  selector: 'registers-settings',
+  imports: [MatButton, RegistersDetails, SidenavSelector],
+  templateUrl: './registers-settings.html',
+  host: { class: 'page' },
+})
+export class RegistersSettings {
+  protected readonly registers = inject(RegisterSettingsService);
+  readonly #entryForm = inject(EntryFormDialogProvider);
+
+  constructor() {
+    this.registers.updateNavItems({ selectFirst: true });
+  }
+
+  protected async addNewRegister(): Promise<void> {
+    const name = await firstValueFrom(
+      this.#entryForm.showDialog(
+        'Add new register',
+        'Register name',
+        'text',
+        '',
+        'Enter register name',
+        '',
+        'Add',
+        'Cancel',
+      ),
+    );
+    if (name) await this.registers.addRegister(name);
+  }
+}

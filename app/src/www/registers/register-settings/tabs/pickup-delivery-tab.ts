@@ -1,0 +1,40 @@
+import { Component, input } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { MatCheckbox } from '@angular/material/checkbox';
+import { MatDivider } from '@angular/material/divider';
+import { MatInputModule } from '@angular/material/input';
+import type { Register } from '@model/register/register';
+import { DelayPicker } from '@shared/dates/delay-picker/delay-picker';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
+import { UserPicker } from '@shared/store-pickers/user-picker';
+import { PART_OF_FORM } from '../../editor-form';
+
+/** Each trip's four controls: their labels, and the register's fields behind them. */
+const TRIPS = [
+  {
+    heading: 'Pickup',
+    allocation: { label: 'Enforce pickup allocation', field: 'EnforcePickupAllocation' },
+    duration: { label: 'Default pickup duration', field: 'PickupDefaultDuration' },
+    user: { label: 'Pickup default user', field: 'PickupDefaultUser' },
+    offset: { label: 'Default pickup date/time offset', field: 'RegisterPickupDateTimeDelay' },
+  },
+  {
+    heading: 'Delivery',
+    allocation: { label: 'Enforce delivery allocation', field: 'EnforceDeliveryAllocation' },
+    duration: { label: 'Default delivery duration', field: 'DeliveryDefaultDuration' },
+    user: { label: 'Delivery default user', field: 'DeliveryDefaultUser' },
+    offset: { label: 'Default delivery date/time offset', field: 'RegisterDeliveryDateTimeDelay' },
+  },
+] as const;
+
+@Component({
+  selector: 'pickup-delivery-tab',
+  imports: [DelayPicker, FormsModule, MatCheckbox, MatDivider, MatInputModule, NeedsClickDirective, UserPicker],
+  viewProviders: PART_OF_FORM,
+  templateUrl: './pickup-delivery-tab.html',
+  host: { class: 'stack' },
+})
+export class PickupDeliveryTab {
+  readonly register = input.required<Register>();
+  protected readonly trips = TRIPS;
+}
