@@ -25,7 +25,10 @@ export class SettingsList {
   }
 
   addNew(): Promise<void> {
-    return this.#page.getByRole('button', { name: /^Add new / }).first().click();
+    return this.#page
+      .getByRole('button', { name: /^Add new / })
+      .first()
+      .click();
   }
 
   /** For the pages that ask only for a name. */
@@ -43,7 +46,9 @@ export class SettingsList {
   }
 
   delete(name: string): Promise<void> {
-    return this.row(name).getByRole('button', { name: /^Delete / }).click();
+    return this.row(name)
+      .getByRole('button', { name: /^Delete / })
+      .click();
   }
 
   /** By keyboard, because a tab may be scrolled out of the bar. */

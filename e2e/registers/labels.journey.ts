@@ -2,7 +2,14 @@ import { expectAccessible, GOODS, ringUp } from '../checkout/sales';
 import { TransactionDialog } from '../pages/transaction-dialog';
 import { expect, test } from './settings-test';
 
-test('a discount with a minimum applies itself to a sale of 60, and not to one of 42', async ({ page, backend, settings, shell, signIn, till }) => {
+test('a discount with a minimum applies itself to a sale of 60, and not to one of 42', async ({
+  page,
+  backend,
+  settings,
+  shell,
+  signIn,
+  till,
+}) => {
   await signIn({ at: 'settings/surchargediscounts' });
   await settings.addNew();
   const { dialog } = settings;

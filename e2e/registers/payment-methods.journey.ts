@@ -5,7 +5,14 @@ import { expect, test } from './settings-test';
 
 const PROCESSORS = 'Online / Terminal payments';
 
-test('a new loyalty method books points, and can then not be deleted', async ({ page, backend, settings, shell, signIn, till }) => {
+test('a new loyalty method books points, and can then not be deleted', async ({
+  page,
+  backend,
+  settings,
+  shell,
+  signIn,
+  till,
+}) => {
   await signIn({ at: 'settings/paymentmethods' });
   await settings.addNamed('Club card');
   await settings.addToRegister();
@@ -31,7 +38,14 @@ test('a new loyalty method books points, and can then not be deleted', async ({ 
 test.describe('with card methods', () => {
   test.use({ company: { cardMethods: true } });
 
-  test('a method is connected to a processor and takes over the online payments', async ({ page, backend, settings, shell, signIn, till }) => {
+  test('a method is connected to a processor and takes over the online payments', async ({
+    page,
+    backend,
+    settings,
+    shell,
+    signIn,
+    till,
+  }) => {
     await signIn({ at: 'settings/paymentmethods' });
     await expect(settings.row('Pay online')).toContainText('shopping_cart');
     await settings.select('Card');
@@ -57,13 +71,19 @@ test.describe('with card methods', () => {
     await shell.goTo('transact/cart');
     await ringUp(till);
     await till.pay.by('Card');
-    PAYCARD
+    await new CardEntry(page).payWith();
     await expect(till.summary.title).toBeVisible();
     await expectCharged(backend, [TOTAL]);
   });
 });
 
-test('Stripe is connected in another window, while another method is being looked at', async ({ page, backend, settings, shell, signIn }) => {
+test('Stripe is connected in another window, while another method is being looked at', async ({
+  page,
+  backend,
+  settings,
+  shell,
+  signIn,
+}) => {
   await signIn({ at: 'settings/paymentmethods' });
   await settings.select('Card');
   await settings.openTab(PROCESSORS);

@@ -8,7 +8,15 @@ import { expect, test } from './settings-test';
 const TEXTS = `Layouts Actions AddOns OutsourcingSettingsJson QuickActionSettingsJson PaymentMethods ExtraFields
   SurchargeDiscountLabels ProcessLabels DueDateTimeDelay PickupDateTimeDelay DeliveryDateTimeDelay`.split(/\s+/);
 
-test('a new till offers its payment methods in the order dragged, also after a restart', async ({ page, backend, pinPad, settings, shell, signIn, till }) => {
+test('a new till offers its payment methods in the order dragged, also after a restart', async ({
+  page,
+  backend,
+  pinPad,
+  settings,
+  shell,
+  signIn,
+  till,
+}) => {
   await signIn({ at: 'settings/registers' });
   await settings.addNamed('Till 2');
   await settings.openTab('Feature controls');
@@ -39,14 +47,19 @@ test('a new till offers its payment methods in the order dragged, also after a r
   await page.getByRole('button', { name: /^Activate/ }).click();
   await expect(page.getByText('(Active)')).toBeVisible();
   const { RegisterId } = await backend.record('Registers', 'Till 2');
-  await expect.poll(() => localRows(page, 'LocalDb', 'Local')).toContainEqual({ Key: LocalKey.CurrentRegisterId, Value: RegisterId });
+  await expect
+    .poll(() => localRows(page, 'LocalDb', 'Local'))
+    .toContainEqual({ Key: LocalKey.CurrentRegisterId, Value: RegisterId });
   await settings.delete('Till 2');
   await expect(shell.toast('Cannot delete the active register')).toBeVisible();
 
   const expectCardThenCash = async () => {
     await till.cart.scan(CEDAR_HANGER);
     await till.cart.pay();
-    await expect(till.pay.root.getByRole('group', { name: 'Payment methods' }).getByRole('button')).toHaveText([/Card/, /Cash/]);
+    await expect(till.pay.root.getByRole('group', { name: 'Payment methods' }).getByRole('button')).toHaveText([
+      /Card/,
+      /Cash/,
+    ]);
   };
   await shell.goTo('transact/cart');
   await expectCardThenCash();
@@ -56,7 +69,14 @@ test('a new till offers its payment methods in the order dragged, also after a r
   await expectCardThenCash();
 });
 
-test("a saved register's customer, due date and quick actions take effect at once", async ({ page, backend, settings, shell, signIn, till }) => {
+test("a saved register's customer, due date and quick actions take effect at once", async ({
+  page,
+  backend,
+  settings,
+  shell,
+  signIn,
+  till,
+}) => {
   await backend.patch('Registers', 'Front counter', { DueDateTimeDelay: '{}' });
   await signIn({ at: 'settings/registers', register: 'Front counter' });
   const hasDefault = page.getByRole('checkbox', { name: 'Set default customer for transactions' });
@@ -96,7 +116,13 @@ test("a saved register's customer, due date and quick actions take effect at onc
 test.describe('with two stores', () => {
   test.use({ company: { stores: 2 } });
 
-  test('a removed outsource store is no longer the default; a register with payments stays', async ({ page, backend, settings, shell, signIn }) => {
+  test('a removed outsource store is no longer the default; a register with payments stays', async ({
+    page,
+    backend,
+    settings,
+    shell,
+    signIn,
+  }) => {
     await backend.patch('Registers', 'Fitting room', { DueDateSummaryPopupTimeoutSecs: null });
     await backend.addOrder({ lines: [{ item: 'Shirt' }], state: 'paid' });
     await signIn({ at: 'settings/registers', register: 'Front counter' });

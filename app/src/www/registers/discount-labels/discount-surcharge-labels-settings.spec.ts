@@ -32,7 +32,14 @@ async function addRules(...names: string[]): Promise<void> {
 describe('DiscountSurchargeLabelsSettings', () => {
   it('stores each rule with its first value, and never two that conflict', async () => {
     const { storedRules } = await openLabels();
-    await addRules('Available after the first visit', 'Limit uses', 'Restrict to', 'Minimum', 'Expiry date', 'Auto apply');
+    await addRules(
+      'Available after the first visit',
+      'Limit uses',
+      'Restrict to',
+      'Minimum',
+      'Expiry date',
+      'Auto apply',
+    );
     await button('Add rule').click();
     await expect.element(page.getByRole('menu')).toHaveTextContent(/^\s*All rules added\s*$/);
     document.querySelector<HTMLElement>('.cdk-overlay-backdrop')?.click();

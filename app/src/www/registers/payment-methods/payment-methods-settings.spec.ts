@@ -53,7 +53,9 @@ describe('PaymentMethodsSettings', () => {
     await tab('General').click();
     await page.getByRole('radio', { name: 'Payment' }).click();
     await button('Save').click();
-    await expect.poll(() => backend.record('PaymentMethods', 'Loyalty points')).toMatchObject({ UsedFor: 0, LoyaltyPointClaimRatio: 0, LoyaltyContactTypes: '[]' });
+    await expect
+      .poll(() => backend.record('PaymentMethods', 'Loyalty points'))
+      .toMatchObject({ UsedFor: 0, LoyaltyPointClaimRatio: 0, LoyaltyContactTypes: '[]' });
   });
 
   it("keeps a processor's settings out of the log", async () => {
@@ -87,7 +89,10 @@ describe('PaymentMethodsSettings', () => {
 
     await expect.element(page.getByText(/Could not save/)).toBeVisible();
     await expect.element(button('Disconnect')).toBeVisible();
-    expect([listed('Countertop terminal')?.Processor, state.IsBusy]).toEqual([expect.stringContaining('DEMO-1'), false]);
+    expect([listed('Countertop terminal')?.Processor, state.IsBusy]).toEqual([
+      expect.stringContaining('DEMO-1'),
+      false,
+    ]);
   });
 
   it("hides other stores' methods, and takes the account that a return from Stripe has left", async () => {

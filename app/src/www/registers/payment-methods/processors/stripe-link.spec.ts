@@ -9,10 +9,16 @@ import { StripeLink } from './stripe-link';
 
 function startPolling() {
   const [toast, connectionStatus] = [vi.fn(), vi.fn(() => of(null))];
-  setUpWidgets(StripeLink, { provide: StripeProvider, useValue: { connectionStatus } }, { provide: ToastProvider, useValue: { toast } });
+  setUpWidgets(
+    StripeLink,
+    { provide: StripeProvider, useValue: { connectionStatus } },
+    { provide: ToastProvider, useValue: { toast } },
+  );
   const link = TestBed.inject(StripeLink);
   vi.useFakeTimers();
-  link.startStripePolling(Object.assign(TestBed.inject(ModelFactory).createPaymentMethod(), { PaymentMethodId: 'card' }));
+  link.startStripePolling(
+    Object.assign(TestBed.inject(ModelFactory).createPaymentMethod(), { PaymentMethodId: 'card' }),
+  );
   const asksAfter = (ms: number) => {
     vi.advanceTimersByTime(ms);
     return connectionStatus.mock.calls.length;
