@@ -41,7 +41,7 @@ describe('DiscountSurchargeLabelsSettings', () => {
       'Auto apply',
     );
     await button('Add rule').click();
-    await expect.element(page.getByRole('menu')).toHaveTextContent(/^\s*All rules added\s*$/);
+    await expect.element(page.getByRole('menuitem')).toHaveTextContent('All rules added');
     document.querySelector<HTMLElement>('.cdk-overlay-backdrop')?.click();
 
     await number('Maximum uses per customer').fill('2.7');
