@@ -36,7 +36,7 @@ export class SettingsList {
     await this.addNew();
     await this.dialog.getByRole('textbox').fill(name);
     await new Shell(this.#page).answer('Add');
-    await expect(this.#page.locator('sidenav-selector [aria-current]')).toContainText(name);
+    await this.#expectSelected(name);
   }
 
   async addToRegister(): Promise<void> {
@@ -77,6 +77,6 @@ export class SettingsList {
   }
 
   #expectSelected(name: string): Promise<void> {
-    return expect(this.row(name).locator('[aria-current]')).toBeAttached();
+    return expect(this.#page.locator('sidenav-selector .list-panel [aria-current]')).toContainText(name);
   }
 }

@@ -26,7 +26,7 @@ test('a new loyalty method books points, and can then not be deleted', async ({
   await ringUp(till, 'Ben Carter');
   await till.pay.by('Club card');
   await expect(till.summary.title).toBeVisible();
-  expect(await backend.record('Contacts', 'Ben Carter')).toMatchObject({ LoyaltyPoints: 400 + 2 * TOTAL });
+  expect((await backend.ledgers('Ben Carter')).LoyaltyPoints).toMatchObject([{ Points: 400 }, { Points: 2 * TOTAL }]);
 
   await till.summary.finish();
   await shell.goTo('settings/paymentmethods');

@@ -54,7 +54,11 @@ test('a new till offers its payment methods in the order dragged, also after a r
   await expect(shell.toast('Cannot delete the active register')).toBeVisible();
 
   const expectCardThenCash = async () => {
-    await till.cart.scan(CEDAR_HANGER);
+    // The till has no layout whose tiles would tell that the items have loaded.
+    await expect(async () => {
+      await till.cart.scan(CEDAR_HANGER);
+      await expect(till.cart.lines).toHaveCount(1, { timeout: 2000 });
+    }).toPass();
     await till.cart.pay();
     await expect(till.pay.root.getByRole('group', { name: 'Payment methods' }).getByRole('button')).toHaveText([
       /Card/,
@@ -140,11 +144,9 @@ test.describe('with two stores', () => {
 
     await settings.addNamed('Spare');
     await page.getByRole('button', { name: /^Activate/ }).click();
-    const { RegisterId: used } = (await backend.sales<{ RegisterId: string }>())[0];
-    const { Name } = await backend.record<{ Name: string }>('Registers', used);
-    await settings.delete(Name);
+    await settings.delete('Front counter');
     await shell.answer('Yes, delete register');
     await expect(shell.toast('Register has been used to make some payments')).toBeVisible();
-    await expect(settings.row(Name)).toBeVisible();
+    await expect(settings.row('Front counter')).toBeVisible();
   });
 });

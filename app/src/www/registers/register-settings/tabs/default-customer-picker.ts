@@ -26,7 +26,8 @@ export class DefaultCustomerPicker {
   readonly #factory = inject(ModelFactory);
   readonly #registers = inject(RegisterSettingsService);
   protected readonly isTicked = signal(false);
-  protected readonly customerName = signal<string | undefined>(undefined);
+  /** The name is missing until the customer is loaded, and when they cannot be found. */
+  protected readonly chosen = signal<{ name?: string } | null>(null);
 
   constructor() {
     effect(() => {
@@ -64,6 +65,6 @@ export class DefaultCustomerPicker {
   #show(): void {
     const { DefaultCustomerId, DefaultCustomer } = this.register();
     this.isTicked.set(!!DefaultCustomerId);
-    this.customerName.set(DefaultCustomer?.DisplayName);
+    this.chosen.set(DefaultCustomerId ? { name: DefaultCustomer?.DisplayName } : null);
   }
 }
