@@ -1,6 +1,9 @@
+import { inject } from '@angular/core';
 import type { Entity } from '@model/entity';
 import type { Store } from '@model/store/store';
 import { RecordList } from '@shared/records/record-list';
+import { RecordWriter } from '@shared/records/record-writer';
+import { sameId } from '@shared/records/same-id';
 import type { SidenavItem } from '@shared/sidenav-selector/sidenav-item';
 
 interface Kind<T> {
@@ -12,10 +15,28 @@ interface Kind<T> {
 /** One of the store's lists, as a tab of the item settings edits it. */
 export class CatalogueList<T extends Entity> extends RecordList<T> {
   readonly #kind: Kind<T>;
+  readonly #writer = inject(RecordWriter);
 
   constructor(kind: Kind<T>) {
     super();
     this.#kind = kind;
+  }
+
+  /** Stores the record with these changes. The record itself and the selection stay as they are. */
+  async saveCopy(record: T, changes: Partial<T> = {}): Promise<T | undefined> {
+    const draft = Object.assign(this.copyOf(record), changes);
+    return (await this.#writer.save(draft, { list: this.records(), create: () => this.create() }))?.record;
+  }
+
+  /** Rebuilds the list and selects the record, or else the first one. */
+  show(record: T | undefined): void {
+    this.updateNavItems({ selectFirst: !record });
+    if (record) this.selected.set(record);
+  }
+
+  /** The record that an address names by its number. */
+  withId(id: string | null): T | undefined {
+    return this.records().find(({ Id }) => sameId(Id, id));
   }
 
   protected records(): T[] {

@@ -45,12 +45,12 @@ export class ItemSettingsService {
   readonly layouts = new CatalogueList({
     listIn: (store) => store.Layouts,
     create: this.#factory.createLayout,
-    rowOf: ({ Name }) => ({ icon: 'view_module', title: Name }),
+    rowOf: ({ Name }) => ({ icon: 'dashboard', title: Name }),
   });
   readonly taxes = new CatalogueList({
     listIn: (store) => store.Taxes,
     create: this.#factory.createTax,
-    rowOf: ({ Name }) => ({ icon: 'percent', title: Name }),
+    rowOf: ({ Name }) => ({ icon: 'note', title: Name }),
   });
   readonly categories = new CatalogueList({
     listIn: (store) => store.Categories,
@@ -65,7 +65,7 @@ export class ItemSettingsService {
   readonly priceBooks = new CatalogueList({
     listIn: (store) => store.PriceBooks,
     create: this.#factory.createPriceBook,
-    rowOf: ({ Name }) => ({ icon: 'book', title: Name }),
+    rowOf: ({ Name }) => ({ icon: 'note', title: Name }),
   });
 
   // Each selection makes a fresh editing copy, so that nothing unsaved reaches the lists or the sale screen.
@@ -129,6 +129,15 @@ export class ItemSettingsService {
     const rows = this.preparePriceBookExport(priceBook, { groupThousands: !isCsv });
     if (isCsv) this.#files.exportDataToCsv(rows, 'pricebook_export');
     else this.#files.exportDataToExcel(rows, 'pricebook_export');
+  }
+
+  async importPriceBook(): Promise<void> {
+    const { PricebookImportDialog } = await import('./price-books/import/pricebook-import-dialog');
+    const dialog = this.#dialogs.openMediumSizeVariableHeight<unknown, PriceBook>(PricebookImportDialog, {
+      disableClose: true,
+    });
+    const imported = await firstValueFrom(dialog.afterClosed());
+    if (imported) this.priceBooksUpdated.next(imported);
   }
 
   /** A CSV cell cannot hold a comma, so its prices go without thousands separators. */

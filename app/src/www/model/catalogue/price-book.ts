@@ -21,6 +21,7 @@ export class PriceBook extends Entity {
 
   protected override rebuild(source: Partial<PriceBook>): void {
     this.copyFrom(source);
-    if (source.Items) this.PriceBookItems = parseList<PriceBookItem>(source.Items);
+    // A stored list may hold empty entries, which price nothing.
+    if (source.Items) this.PriceBookItems = parseList<PriceBookItem | null>(source.Items).filter((entry) => !!entry);
   }
 }

@@ -1,0 +1,184 @@
+import { CdkDrag, type CdkDragDrop, CdkDragHandle, CdkDropList } from '@angular/cdk/drag-drop';
+import { Component, computed, inject, input, linkedSignal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { FormsModule } from '@angular/forms';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatCheckbox } from '@angular/material/checkbox';
+import { MatIcon } from '@angular/material/icon';
+import { MatInputModule } from '@angular/material/input';
+import { MatMenuModule } from '@angular/material/menu';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { StateProvider } from '@core/state/state-provider';
+import { Utilities } from '@core/utilities/utilities';
+import type { Item } from '@model/catalogue/item';
+import type { Layout } from '@model/catalogue/layout';
+import { findItem } from '@model/catalogue/list-index';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
+import { EmptyState } from '@shared/empty-state/empty-state';
+import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
+import { firstValueFrom } from 'rxjs';
+import { HeldItems } from '../held-items';
+import { ItemSettingsService } from '../item-settings-service';
+import { routedId } from '../routed-id';
+import { AddNewLayoutItem } from './add-new-layout-item';
+import {
+  type Entry,
+  group,
+  groupNames,
+  moveEntry,
+  readEntries,
+  regroup,
+  shiftGroup,
+  ungroup,
+  without,
+} from './arrangement';
+import { LayoutSettingsService } from './layout-settings-service';
+
+/** Arranges one layout's buttons, saving after every change. Also a page of its own, for the layout in the address. */
+@Component({
+  selector: 'layouts-details',
+  imports: [
+    CdkDrag,
+    CdkDragHandle,
+    CdkDropList,
+    EmptyState,
+    FormsModule,
+    MatButton,
+    MatCheckbox,
+    MatIcon,
+    MatIconButton,
+    MatInputModule,
+    MatMenuModule,
+    NeedsClickDirective,
+  ],
+  templateUrl: './layouts-details.html',
+  styleUrl: './layouts-details.scss',
+  host: { '[class]': "routedId() ? 'page-content narrow' : 'stack'" },
+})
+export class LayoutsDetails {
+  readonly currentLayout = input<Layout>();
+
+  protected readonly state = inject(StateProvider);
+  readonly #dialogs = inject(DialogProvider);
+  readonly #entryForm = inject(EntryFormDialogProvider);
+  readonly #items = inject(HeldItems).all;
+  readonly #layouts = inject(ItemSettingsService).layouts;
+  readonly #onSaved = inject(LayoutSettingsService).onSaved;
+  readonly #toasts = inject(ToastProvider);
+
+  protected readonly routedId = toSignal(routedId(), { initialValue: null });
+  protected readonly layout = computed(() => {
+    const routed = this.#layouts.withId(this.routedId());
+    return routed ? this.#layouts.copyOf(routed) : this.currentLayout();
+  });
+  /** Read again when the store's items arrive or change. */
+  protected readonly entries = linkedSignal<readonly Entry[]>(() =>
+    readEntries(this.layout()?.Items ?? '').filter((entry) => this.itemOf(entry)),
+  );
+  /** In the order of ticking. */
+  protected readonly ticked = linkedSignal<unknown, Entry[]>({ source: this.entries, computation: () => [] });
+  protected readonly groupedSelected = computed(() => this.ticked().some(({ GroupName }) => GroupName));
+
+  constructor() {
+    inject(HeldItems).refresh();
+  }
+
+  async save(): Promise<Layout | undefined> {
+    const layout = this.layout();
+    if (!layout?.Name) return void this.#toasts.toast('Please enter the layout name');
+
+    this.ticked.set([]);
+    // Until the store's items arrive no entry can be shown, and the empty list must not replace the stored one.
+    if (this.#items().length) layout.Items = Utilities.stringify(this.entries());
+    const saved = await this.#layouts.saveCopy(layout, { ItemsCollection: [] });
+    if (!saved) return undefined;
+
+    layout.Revision = saved.Revision;
+    this.#toasts.toast('Layout saved successfully.');
+    this.#onSaved.next();
+    return saved;
+  }
+
+  protected itemOf({ ItemId }: Entry): Item | undefined {
+    return findItem(this.#items(), ItemId);
+  }
+
+  protected tick(entry: Entry, ticked: boolean): void {
+    this.ticked.update((list) => (ticked ? [...list, entry] : without(list, [entry])));
+  }
+
+  protected async openAddDialog(): Promise<void> {
+    const dialog = this.#dialogs.openFullScreenNarrow<AddNewLayoutItem, Item[]>(AddNewLayoutItem);
+    const items = await firstValueFrom(dialog.afterClosed());
+    if (items) await this.#change([...this.entries(), ...items.map(({ ItemId }) => ({ ItemId, GroupName: null }))]);
+  }
+
+  protected removeItem(entry: Entry): Promise<void> {
+    return this.#remove(
+      [entry],
+      'Delete item from layout',
+      'Are you sure you wanto to remove this item from the layout?',
+    );
+  }
+
+  protected removeSelected(): Promise<void> {
+    const question = 'Are you sure you wanto to remove selected items from the layout?';
+    return this.#remove(this.ticked(), 'Delete items from layout', question);
+  }
+
+  protected async groupSelected(): Promise<void> {
+    const name = await this.#askForGroupName('Create new group', 'New group', groupNames(this.entries()));
+    if (name) await this.#change(group(this.entries(), this.ticked(), name));
+  }
+
+  protected ungroupSelected(): Promise<void> {
+    return this.#change(ungroup(this.entries(), this.ticked()));
+  }
+
+  protected ungroupItems(name: string): Promise<void> {
+    return this.#change(regroup(this.entries(), name, null));
+  }
+
+  protected async renameGroup(name: string): Promise<void> {
+    const newName = await this.#askForGroupName('Rename group', name);
+    if (newName) await this.#change(regroup(this.entries(), name, newName));
+  }
+
+  protected moveGroup(name: string, direction: 1 | -1): Promise<void> {
+    return this.#change(shiftGroup(this.entries(), name, direction));
+  }
+
+  protected drop({ previousIndex, currentIndex }: CdkDragDrop<unknown>): Promise<void> {
+    return this.#change(moveEntry(this.entries(), previousIndex, currentIndex));
+  }
+
+  async #change(entries: readonly Entry[]): Promise<void> {
+    if (entries === this.entries()) return;
+    this.entries.set(entries);
+    await this.save();
+  }
+
+  async #remove(gone: Entry[], title: string, question: string): Promise<void> {
+    const confirmed = await firstValueFrom(this.#dialogs.showYesNo(title, question, 'Yes, remove', 'cancel'));
+    if (confirmed) await this.#change(without(this.entries(), gone));
+  }
+
+  #askForGroupName(title: string, name: string, suggestions: string[] = []): Promise<string | undefined> {
+    return firstValueFrom(
+      this.#entryForm.showDialog(
+        title,
+        'Group name',
+        'text',
+        '',
+        'Group name is required',
+        name,
+        'Create group',
+        'Cancel',
+        '',
+        'check',
+        suggestions,
+      ),
+    );
+  }
+}

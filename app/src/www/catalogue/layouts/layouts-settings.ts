@@ -1,0 +1,81 @@
+import { Component, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { MatButton } from '@angular/material/button';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { StateProvider } from '@core/state/state-provider';
+import { Utilities } from '@core/utilities/utilities';
+import type { Layout } from '@model/catalogue/layout';
+import { filled } from '@model/entity';
+import { ModelFactory } from '@model/model-factory';
+import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
+import { RegisterOffer } from '@shared/records/register-offer';
+import { SidenavSelector } from '@shared/sidenav-selector/sidenav-selector';
+import { firstValueFrom } from 'rxjs';
+import { ItemSettingsService } from '../item-settings-service';
+import { LayoutSettingsService } from './layout-settings-service';
+import { LayoutsDetails } from './layouts-details';
+
+/** The pages of item buttons that a register can show. */
+@Component({
+  selector: 'layouts-settings',
+  imports: [LayoutsDetails, MatButton, SidenavSelector],
+  templateUrl: './layouts-settings.html',
+  host: { class: 'page' },
+})
+export class LayoutsSettings {
+  protected readonly settings = inject(ItemSettingsService);
+  protected readonly state = inject(StateProvider);
+  protected readonly layouts = this.settings.layouts;
+  readonly #entryForm = inject(EntryFormDialogProvider);
+  readonly #factory = inject(ModelFactory);
+  readonly #registers = inject(RegisterOffer);
+  readonly #toasts = inject(ToastProvider);
+
+  constructor() {
+    this.layouts.updateNavItems({ selectFirst: true });
+    inject(LayoutSettingsService)
+      .onSaved.pipe(takeUntilDestroyed())
+      .subscribe(() => this.layouts.updateNavItems());
+  }
+
+  protected setSelectedLayout(layout: Layout): void {
+    this.layouts.show(layout);
+  }
+
+  protected async saveLayout(editor: LayoutsDetails): Promise<void> {
+    await editor.save();
+  }
+
+  protected async addNewLayout(): Promise<void> {
+    const Name = await firstValueFrom(
+      this.#entryForm.showDialog('Add new layout', 'Layout name', 'text', '', 'Enter layout name', '', 'Add', 'Cancel'),
+    );
+    const layout = Name && (await this.layouts.saveCopy(this.#factory.createLayout(), { Name }));
+    if (!layout) return;
+    this.setSelectedLayout(layout);
+    await this.#registers.offer('layout', layout.LayoutId);
+  }
+
+  protected async duplicateLayout(layout: Layout): Promise<void> {
+    const changes = { Name: `${layout.Name} copy`, LayoutId: undefined, ItemsCollection: [] };
+    const copy = await this.layouts.saveCopy(layout, changes);
+    if (!copy) return void this.#toasts.toastError('Error duplicating the layout.');
+    this.setSelectedLayout(copy);
+    this.#toasts.toast('Layout duplicated successfully.');
+  }
+
+  protected async deleteLayout(layout: Layout): Promise<void> {
+    const text = 'Are you sure you want to delete this layout permanently?';
+    const confirm = { title: `Delete ${layout.Name} layout?`, text, yes: 'Yes, delete' };
+    if (await this.layouts.delete(layout, { confirm })) await this.#takeOffRegisters(layout);
+  }
+
+  async #takeOffRegisters({ LayoutId }: Layout): Promise<void> {
+    const registers = this.state.Store?.Registers.filter(({ RegisterLayouts }) => RegisterLayouts.includes(LayoutId));
+    for (const register of registers ?? []) {
+      // A new register reads its lists from their texts.
+      const Layouts = Utilities.stringify(register.RegisterLayouts.filter((id) => id !== LayoutId));
+      await this.#registers.saveRegister(filled(this.#factory.createRegister(), { ...register, Layouts }));
+    }
+  }
+}

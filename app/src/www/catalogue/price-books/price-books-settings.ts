@@ -1,0 +1,71 @@
+import { Component, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { MatButton } from '@angular/material/button';
+import { MatMenuModule } from '@angular/material/menu';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { StateProvider } from '@core/state/state-provider';
+import type { PriceBook } from '@model/catalogue/price-book';
+import { ModelFactory } from '@model/model-factory';
+import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
+import { SidenavSelector } from '@shared/sidenav-selector/sidenav-selector';
+import { firstValueFrom } from 'rxjs';
+import { ItemSettingsService } from '../item-settings-service';
+import { routedId } from '../routed-id';
+import { PriceBooksDetails } from './price-books-details';
+
+/** Lists of prices that replace the items' own where a sale uses them. */
+@Component({
+  selector: 'priceBooks-settings',
+  imports: [MatButton, MatMenuModule, PriceBooksDetails, SidenavSelector],
+  templateUrl: './price-books-settings.html',
+  host: { class: 'page' },
+})
+export class PriceBooksSettings {
+  protected readonly settings = inject(ItemSettingsService);
+  protected readonly state = inject(StateProvider);
+  protected readonly priceBooks = this.settings.priceBooks;
+  readonly #entryForm = inject(EntryFormDialogProvider);
+  readonly #factory = inject(ModelFactory);
+  readonly #toasts = inject(ToastProvider);
+
+  constructor() {
+    routedId().subscribe((id) => this.setSelectedPriceBook(this.priceBooks.withId(id)));
+    this.settings.priceBooksUpdated.pipe(takeUntilDestroyed()).subscribe((book) => this.setSelectedPriceBook(book));
+  }
+
+  protected setSelectedPriceBook(book: PriceBook | undefined): void {
+    this.priceBooks.show(book);
+  }
+
+  protected async savePriceBook(editor: PriceBooksDetails): Promise<void> {
+    await editor.save();
+  }
+
+  protected async addNewPriceBook(): Promise<void> {
+    const Name = await firstValueFrom(
+      this.#entryForm.showDialog(
+        'Add new price book',
+        'Price book name',
+        'text',
+        '',
+        'Enter price book name',
+        '',
+        'Add',
+        'Cancel',
+      ),
+    );
+    const book = Name && (await this.priceBooks.saveCopy(this.#factory.createPriceBook(), { Name }));
+    if (book) this.setSelectedPriceBook(book);
+  }
+
+  protected async duplicatePriceBook(book: PriceBook): Promise<void> {
+    const copy = await this.priceBooks.saveCopy(book, { Name: `${book.Name} copy`, PriceBookId: undefined });
+    if (!copy) return void this.#toasts.toastError('Error duplicating the price book.');
+    this.setSelectedPriceBook(copy);
+    this.#toasts.toast('Price book duplicated successfully.');
+  }
+
+  protected async deletePriceBook(book: PriceBook): Promise<void> {
+    await this.priceBooks.delete(book);
+  }
+}

@@ -1,0 +1,83 @@
+import { Component, inject } from '@angular/core';
+import type { NgForm } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { StateProvider } from '@core/state/state-provider';
+import { escapeHtml } from '@core/utilities/escape-html';
+import type { Tax } from '@model/catalogue/tax';
+import { ModelFactory } from '@model/model-factory';
+import { SidenavSelector } from '@shared/sidenav-selector/sidenav-selector';
+import { firstValueFrom } from 'rxjs';
+import { ItemSettingsService } from '../item-settings-service';
+import { routedId } from '../routed-id';
+import { TaxesDetails } from './taxes-details';
+
+const SAVED = 'Tax saved successfully.';
+const IN_USE_TOAST_MS = 5000;
+
+@Component({
+  selector: 'taxes-settings',
+  imports: [MatButton, SidenavSelector, TaxesDetails],
+  templateUrl: './taxes-settings.html',
+  host: { class: 'page' },
+})
+export class TaxesSettings {
+  protected readonly settings = inject(ItemSettingsService);
+  protected readonly taxes = this.settings.taxes;
+  readonly #dialogs = inject(DialogProvider);
+  readonly #factory = inject(ModelFactory);
+  readonly #state = inject(StateProvider);
+  readonly #toasts = inject(ToastProvider);
+
+  constructor() {
+    routedId().subscribe((id) => this.setSelectedTax(this.taxes.withId(id)));
+  }
+
+  protected setSelectedTax(tax: Tax | undefined): void {
+    this.taxes.show(tax);
+  }
+
+  protected async save(form?: NgForm): Promise<void> {
+    const tax = this.settings.editingTax();
+    if (!tax || !form?.valid) {
+      form?.control.markAllAsTouched();
+      return void this.#toasts.toastError('Please enter all required data');
+    }
+    const saved = await this.taxes.saveCopy(tax);
+    if (!saved) return;
+    // Another tax may have been picked meanwhile, and stays picked.
+    if (this.settings.editingTax() === tax) this.setSelectedTax(saved);
+    else this.taxes.updateNavItems();
+    this.#toasts.toast(SAVED);
+  }
+
+  protected async addNewTax(): Promise<void> {
+    const dialog = this.#dialogs.openNarrowVarHeight<TaxesDetails, Tax>(TaxesDetails);
+    dialog.componentInstance.currentTax.set(this.#factory.createTax());
+    const tax = await firstValueFrom(dialog.afterClosed());
+    const saved = tax && (await this.taxes.saveCopy(tax));
+    if (!saved) return;
+    this.setSelectedTax(saved);
+    this.#toasts.toast(SAVED);
+  }
+
+  protected async deleteTax(tax: Tax): Promise<void> {
+    const user = this.#nameOfFirstItemWith(tax);
+    if (user !== undefined) {
+      const message = `Cannot delete the tax as it's been used by "${user}". Please make sure to remove the tax from "${user}" and all it's variants.`;
+      return void this.#toasts.toastError(message, '', IN_USE_TOAST_MS);
+    }
+    const text = `Are you sure you want to delete ${escapeHtml(tax.Name)}?`;
+    await this.taxes.delete(tax, {
+      confirm: { title: `Delete ${tax.Name}?`, text, yes: 'Yes, delete' },
+      refused: 'The tax you are trying to delete is used in some transactions and cannot be removed.',
+    });
+  }
+
+  #nameOfFirstItemWith({ TaxId }: Tax): string | undefined {
+    const store = this.#state.Store;
+    const item = store?.Items.find(({ ItemTaxes }) => ItemTaxes.includes(TaxId));
+    return item && (item.Name || (store?.getItem(item.ParentItemId)?.Name ?? ''));
+  }
+}
