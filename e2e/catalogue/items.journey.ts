@@ -299,7 +299,7 @@ test('an address opens its item, and the tabs follow the page and wait for a sav
   await expect(items.tab('Taxes')).toBeDisabled();
   await backend.release();
 
-  for (const name of ['Categories', 'Attributes', 'Images', 'Items']) {
+  for (const name of ['Layouts', 'Taxes', 'Categories', 'Attributes', 'Price books', 'Images', 'Items']) {
     await items.tab(name).click();
     await expect(page.getByRole('tablist', { name: 'Item settings' }).getByRole('tab', { selected: true })).toHaveText(
       name,

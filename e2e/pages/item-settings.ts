@@ -31,6 +31,17 @@ export class ItemSettings {
     await expect(this.editor.getByRole('heading', { name, exact: true })).toBeVisible();
   }
 
+  /** Presses a button of a row of the list; without a name, the row itself. */
+  pressOnRow(title: string, button?: string): Promise<void> {
+    return this.row(title).getByRole('button', { name: button }).first().click();
+  }
+
+  /** Answers a dialog that asks for one value. */
+  async enter(label: string, text: string, button: string): Promise<void> {
+    await this.dialog.getByLabel(label, { exact: true }).fill(text);
+    await this.dialog.getByRole('button', { name: button, exact: true }).click();
+  }
+
   /** Presses a button, then follows the entries through its menus. */
   async press(button: string, ...entries: string[]): Promise<void> {
     await this.#page.getByRole('button', { name: button, exact: true }).click();

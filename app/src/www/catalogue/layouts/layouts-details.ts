@@ -90,7 +90,8 @@ export class LayoutsDetails {
 
     this.ticked.set([]);
     // Until the store's items arrive no entry can be shown, and the empty list must not replace the stored one.
-    if (this.#items().length) layout.Items = Utilities.stringify(this.entries());
+    const itemsLoaded = this.#items().length > 0 && !this.state.IsLoadingItemsAndImages;
+    if (itemsLoaded) layout.Items = Utilities.stringify(this.entries());
     const saved = await this.#layouts.saveCopy(layout, { ItemsCollection: [] });
     if (!saved) return undefined;
 
