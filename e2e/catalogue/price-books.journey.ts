@@ -146,10 +146,6 @@ test('an item is added and a book copied; what the back-end refuses changes noth
   await signIn({ at: PRICE_BOOKS });
   await page.getByRole('combobox', { name: 'Pick item to add' }).fill('Stain');
   await page.getByRole('option', { name: 'Stain removal' }).click();
-  await page
-    .getByRole('dialog', { name: /^Select / })
-    .getByRole('button', { name: /Stain removal/ })
-    .click();
   await items.enter('Price', '3.5', 'Add');
   await expect(priceOf(page, 'Stain removal')).toContainText('$3.50');
 

@@ -30,7 +30,9 @@ test('a new tax is charged, and cannot be deleted while an item or a sale has it
   await till.grid.pick('Shirt');
   await till.cart.pane.getByRole('button', { name: 'Total' }).click();
   await expect(till.cart.pane).toContainText(/GST @ 10%\s*\$0\.59/);
-  await backend.addOrder({ lines: [{ item: 'Shirt' }] });
+  await till.cart.pay();
+  await till.pay.cash(6.5);
+  await expect(page).toHaveURL(/summary/);
 
   await shell.goTo(TAXES);
   await items.pressOnRow('GST', 'Delete tax');

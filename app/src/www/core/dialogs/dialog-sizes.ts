@@ -34,5 +34,5 @@ export const DIALOG_SIZES = {
     larger: { width: '500px', maxHeight: '95vh' },
   },
   medium: { xs: WHOLE_SCREEN, larger: { ...MEDIUM, height: '700px' } },
-  mediumVariableHeight: { xs: { ...FULL_WIDTH, panelClass: 'full-screen-dialog' }, larger: MEDIUM },
+  mediumVariableHeight: { xs: { ...FULL_WIDTH, maxHeight: '100vh', panelClass: 'full-screen-dialog' }, larger: MEDIUM },
 } satisfies Record<string, DialogSize>;

@@ -17,7 +17,11 @@ describe('identifiers', () => {
   it('makes new ones in their fixed forms', () => {
     expect(newGuid()).toMatch(/^[\da-f]{8}-[\da-f]{4}-4[\da-f]{3}-[89ab][\da-f]{3}-[\da-f]{12}$/);
     expect(Utilities.createRandomId()).toMatch(/^[\dA-Z]{10}$/);
-    expect(['Categories', 'Transactions'].map(Utilities.getKeyName)).toEqual(['CategoryId', 'TransactionId']);
+    expect(['Categories', 'Transactions', 'Taxes'].map(Utilities.getKeyName)).toEqual([
+      'CategoryId',
+      'TransactionId',
+      'TaxId',
+    ]);
   });
 });
 

@@ -83,6 +83,7 @@ export class Utilities {
 
   /** The key field of a controller's rows: "Categories" gives `CategoryId`. */
   static getKeyName(controller: string): string {
+    if (controller.endsWith('xes')) return `${controller.slice(0, -2)}Id`;
     return controller.endsWith('ies') ? `${controller.slice(0, -3)}yId` : `${controller.slice(0, -1)}Id`;
   }
 
