@@ -4,7 +4,14 @@ import { test } from './item-settings-test';
 
 const LAYOUTS = 'settings/itemsettings/layouts';
 
-type Stored = { Id: number; LayoutId: string; ItemId: string; Name: string; Items: string; Layouts: string };
+interface Stored {
+  Id: number;
+  LayoutId: string;
+  ItemId: string;
+  Name: string;
+  Items: string;
+  Layouts: string;
+}
 
 /** The stored entries, each as "item" or "item/group". */
 async function arrangementOf(backend: TestCompany, layout: string): Promise<string[]> {
