@@ -11,6 +11,7 @@ import { itemEditingRoutes } from './catalogue/item-editing-controller';
 import { itemRoutes } from './catalogue/items-controller';
 import { contactFinderRoutes } from './contacts/contact-finders-controller';
 import { contactRoutes } from './contacts/contacts-controller';
+import { contactTransactionRoutes } from './contacts/contact-transactions-controller';
 import type { Route } from './frame/route';
 import { ledgerRoutes } from './ledgers/ledgers-controller';
 import { invoiceRoutes } from './invoices/invoices-controller';
@@ -18,6 +19,7 @@ import { batchRoutes } from './lists/batch-controller';
 import { historyRoutes } from './lists/history-controller';
 import { presetRoutes } from './lists/presets-controller';
 import { imageRoutes } from './media/images-controller';
+import { contactMessageRoutes } from './messaging/contact-messages-controller';
 import { outboxRoutes } from './messaging/outbox-controller';
 import { settingsRoutes } from './settings/settings-controller';
 import { counterRoutes } from './staff/counter-controller';
@@ -34,7 +36,9 @@ export const ROUTES: Route[] = [
   ...batchRoutes,
   ...checkoutRoutes,
   ...contactFinderRoutes,
+  ...contactMessageRoutes,
   ...contactRoutes,
+  ...contactTransactionRoutes,
   ...counterRoutes,
   ...daySummaryRoutes,
   ...historyRoutes,

@@ -1,6 +1,7 @@
 import Fastify, { type FastifyInstance } from 'fastify';
 import { Tokens } from './accounts/tokens';
 import { serveStripeConnect } from './cards/stripe-connect';
+import { startClock } from './clock';
 import type { Services } from './frame/context';
 import { serveInterface } from './frame/interface-files';
 import { serveProxy } from './frame/proxy';
@@ -26,7 +27,12 @@ interface ServerOptions {
 
 export async function createServer(options: ServerOptions): Promise<{ app: FastifyInstance; services: Services }> {
   const db = new Database(options.dataFile);
-  const services = { db, tokens: new Tokens(db), realtime: new RealtimeHub() };
+  const services = {
+    db,
+    tokens: new Tokens(db),
+    realtime: new RealtimeHub(),
+    publicUrl: (): string => app.listeningOrigin,
+  };
   const router = new Router(ROUTES);
 
   const app = Fastify({
@@ -38,6 +44,12 @@ export async function createServer(options: ServerOptions): Promise<{ app: Fasti
     ...(options.testControls && { rewriteUrl: withoutCompanyPrefix }),
   });
   app.addHook('onClose', () => db.close());
+  // Tests move the time themselves.
+  if (!options.testControls)
+    app.addHook(
+      'onClose',
+      startClock(services, (error) => app.log.error(error)),
+    );
 
   if (options.testControls) await serveTestControls(app, services, router);
   serveProxy(app, services, router);

@@ -13,6 +13,7 @@ export async function seedDemoOnce(services: Services, password: string): Promis
     mailDomain: MAIL_DOMAIN,
     stores: 2,
     pictures: true,
+    messages: true,
     extraCustomers: 60,
     orders: 240,
     automaticActions: true,

@@ -7,6 +7,7 @@ import { addGeneratedCustomer, addRegulars } from './customers';
 import { addHistory } from './history';
 import { Stocker } from './items';
 import { addCardMethods } from './card-methods';
+import { addMessages } from './messages';
 import { Random } from './random';
 import { addRoster } from './roster';
 import { createStore, fitOut, SHOPS } from './shop';
@@ -19,6 +20,8 @@ interface Options extends CompanyOptions {
   mailDomain: string;
   /** The items get their drawings. */
   pictures?: boolean;
+  /** The regulars have had some mails and texts. */
+  messages?: boolean;
 }
 
 /** The first of two stores is the busier one. */
@@ -85,10 +88,11 @@ function createCompany(context: CompanyContext, { cacheContacts = true }: Option
 function addTrade(
   stores: StoreContext[],
   userIds: string[],
-  { extraCustomers = 0, orders = 0, seed = 1 }: Options,
+  { extraCustomers = 0, orders = 0, seed = 1, messages }: Options,
 ): void {
   const random = new Random(seed);
   const regulars = stores.slice(0, 1).flatMap(addRegulars);
+  if (messages) addMessages(stores[0], regulars);
   const shareOf = (total: number, storeIndex: number) => {
     const first = stores.length === 1 ? total : Math.round(total * FIRST_STORE_SHARE);
     return storeIndex === 0 ? first : total - first;

@@ -73,6 +73,7 @@ export function createStore(context: CompanyContext, shop: (typeof SHOPS)[number
     TimeZoneId: Intl.DateTimeFormat().resolvedOptions().timeZone,
     STDMinutes: -new Date(context.now).getTimezoneOffset(),
     ...{ Culture: 'en-AU', CurrencyCode: 'AUD', CurrencyDisplay: 'symbol-narrow', CountryCode: '61' },
+    TextMessageSettingsJson: JSON.stringify({ SenderID: 'Harbour' }),
     ...{ FirstDayOfWeek: 1, ProductionPerHour: 80, CapitalizeFirstLast: true },
     ...fields,
   }).StoreId;

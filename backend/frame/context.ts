@@ -7,6 +7,8 @@ export interface Services {
   db: Database;
   tokens: Tokens;
   realtime: RealtimeHub;
+  /** The address in front of the links that messages carry. */
+  publicUrl: () => string;
 }
 
 /** What any piece of work is given. Everything that one call writes bears the same time. */
@@ -24,6 +26,6 @@ export interface StoreContext extends CompanyContext {
   userId: string;
 }
 
-export function contextOf({ db, tokens, realtime }: Services): Context {
-  return { db, tokens, realtime, now: new Date().toISOString() };
+export function contextOf({ db, tokens, realtime, publicUrl }: Services): Context {
+  return { db, tokens, realtime, publicUrl, now: new Date().toISOString() };
 }

@@ -1,9 +1,11 @@
 import { randomUUID } from 'node:crypto';
-import { toCents } from '@model/transaction/line-amounts';
+import { sumOf, toCents } from '@model/transaction/line-amounts';
 import { changeContact, findContact } from '../contacts/contacts';
 import type { CompanyContext, StoreContext } from '../frame/context';
-import { nextNumber } from '../storage/counters';
+import { lastNumber, nextNumber, setNumber } from '../storage/counters';
 import { type Fields, isKey, keyOrNull, withoutClientFields } from '../storage/fields';
+
+const HELD = 'Ledgers.Held';
 
 interface Definition {
   kind: 'LoyaltyPoints' | 'InStoreCredits';
@@ -40,7 +42,7 @@ class Ledger {
 
   /** Stores the row and moves the balance of the contact that it names. */
   add(context: StoreContext, sent: Fields, origin?: Origin): Fields {
-    const { kind, key, value, balance } = this.#definition;
+    const { kind, key } = this.#definition;
     const contact = findContact(context, sent['ContactId']);
     const ids = { key: keyOrNull(sent[key]) ?? randomUUID(), id: nextNumber(context, kind) };
     const row = {
@@ -53,7 +55,7 @@ class Ledger {
       TransactionId: origin?.transactionId ?? null,
       AddedByUserId: sent['AddedByUserId'] ?? context.userId,
       DateTimeAdded: sent['DateTimeAdded'] ?? context.now,
-      Applied: contact !== undefined,
+      Applied: contact !== undefined && !lastNumber(context, HELD),
     };
     context.db.put('ledger', {
       ...ids,
@@ -64,8 +66,20 @@ class Ledger {
       based_on: origin?.basedOn ?? null,
       body: JSON.stringify(row),
     });
-    if (contact) changeContact(context, contact, { [balance]: toCents(contact[balance] + Number(sent[value])) });
+    if (row.Applied) this.#moveBalance(context, row);
     return row;
+  }
+
+  applyPending(context: CompanyContext): void {
+    const sql = `UPDATE ledger SET body = json_set(body, '$.Applied', json('true')) WHERE company_id = ? AND key = ?`;
+    for (const row of this.#select(context, `NOT body ->> 'Applied'`)) {
+      if (this.#moveBalance(context, row)) context.db.run(sql, context.companyId, String(row[this.#definition.key]));
+    }
+  }
+
+  /** What the rows that are not applied yet add up to. */
+  pendingOf(rows: Fields[]): number {
+    return toCents(sumOf(rows, (row) => (row['Applied'] ? 0 : Number(row[this.#definition.value]))));
   }
 
   /**
@@ -89,6 +103,13 @@ class Ledger {
       if (index >= 0) taken.splice(index, 1);
       else this.add(context, row, origin);
     }
+  }
+
+  #moveBalance(context: CompanyContext, row: Fields): boolean {
+    const { value, balance } = this.#definition;
+    const contact = findContact(context, row['ContactId']);
+    if (contact) changeContact(context, contact, { [balance]: toCents(contact[balance] + Number(row[value])) });
+    return !!contact;
   }
 
   #select({ db, companyId }: CompanyContext, condition: string, ...values: (string | number | null)[]): Fields[] {
@@ -115,4 +136,14 @@ export function ledgerRowsOf(context: CompanyContext, transactionId: string) {
     LoyaltyPoints: loyaltyPoints.ofTransaction(context, transactionId),
     InStoreCredits: inStoreCredits.ofTransaction(context, transactionId),
   };
+}
+
+/** The real service may take a minute to apply a row. Here it is applied at once, unless the ledgers are held. */
+export function holdLedgers(context: CompanyContext): void {
+  setNumber(context, HELD, 1);
+}
+
+export function releaseLedgers(context: CompanyContext): void {
+  setNumber(context, HELD, 0);
+  for (const ledger of [loyaltyPoints, inStoreCredits]) ledger.applyPending(context);
 }

@@ -1,9 +1,13 @@
 import { z } from 'zod';
 import { findContact } from '../contacts/contacts';
+import { contactPageParams, newestPage } from '../contacts/newest-page';
 import type { CompanyContext } from '../frame/context';
 import { Refusal } from '../frame/errors';
 import { route } from '../frame/route';
-import { amount, optionalDateTime, optionalText } from '../storage/fields';
+import { amount, type Fields, keyOrNull, optionalDateTime, optionalText } from '../storage/fields';
+import { transactionNumber } from '../transactions/transaction-number';
+import { hasStatus, STATUS } from '../transactions/transaction-state';
+import { findTransaction } from '../transactions/transactions';
 import { inStoreCredits, ledgerRowsOf, loyaltyPoints } from './ledger';
 
 const credit = z.looseObject({
@@ -18,7 +22,28 @@ function requireContact(context: CompanyContext, contactId: string): void {
   if (!findContact(context, contactId)) throw new Refusal('The customer does not exist.');
 }
 
+function withTransaction(context: CompanyContext, row: Fields): Fields {
+  const transaction = findTransaction(context, keyOrNull(row['TransactionId']) ?? '');
+  if (!transaction) return row;
+  const TransactionVoided = hasStatus(transaction, STATUS.VOIDED);
+  return { ...row, TransactionNumber: transactionNumber(context, transaction), TransactionVoided };
+}
+
+function pageRoute(name: string, ledger: typeof loyaltyPoints, pendingName: string) {
+  return route(`GET Contacts/${name}`, { params: contactPageParams }, (context, params) => {
+    const rows = ledger.ofContact(context, params.contactId);
+    return {
+      TotalCount: rows.length,
+      [pendingName]: ledger.pendingOf(rows),
+      Rows: newestPage(rows, params).map((row) => withTransaction(context, row)),
+    };
+  });
+}
+
 export const ledgerRoutes = [
+  pageRoute('GetLoyaltyPoints', loyaltyPoints, 'PendingPoints'),
+  pageRoute('GetInStoreCredits', inStoreCredits, 'PendingAmount'),
+
   route('POST InStoreCredits', { body: credit }, (context, { body }) => {
     requireContact(context, body.ContactId);
     return inStoreCredits.find(context, body.InStoreCreditId) ?? inStoreCredits.add(context, body);

@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import type { CompanyContext } from '../frame/context';
+import { SALES_FIGURES } from '../transactions/customer-summary';
 import type { StoredTransaction } from '../transactions/transaction-schema';
 import { wholeTransaction } from '../transactions/transactions';
 
@@ -61,4 +62,10 @@ export function transactionPage(
       .map((row) => wholeTransaction(context, row)),
     Count: context.db.number(`SELECT count(*) ${source(selection)}`, ...values),
   };
+}
+
+/** The figures of the contact page, over the whole selection. Only sales count in them. */
+export function salesSummary({ db, companyId }: CompanyContext, selection: Selection) {
+  const sql = `SELECT ${SALES_FIGURES} ${source(selection)} AND t.state = 'sale'`;
+  return db.first<Record<string, number>>(sql, companyId, ...selection.values);
 }

@@ -1,10 +1,9 @@
 import { z } from 'zod';
-import { getMessageLength } from '@core/utilities/message-length';
 import { route } from '../frame/route';
 import { optionalDateTime, optionalText } from '../storage/fields';
 import { isRepeat, rememberWrite } from '../storage/repeats';
-import { companies, companyOf } from '../stores/store-records';
-import { queuedEmails, queuedTextMessages, queueEmail, queueTextMessage, sendDueMessages } from './outbox';
+import { companyOf } from '../stores/store-records';
+import { creditsFor, queuedEmails, queuedTextMessages, queueEmail, queueTextMessage, sendDueMessages } from './outbox';
 
 const INCOMING = 1;
 
@@ -23,18 +22,13 @@ export const outboxRoutes = [
 
   // Without a message the call only asks for the balance.
   route('POST QueuedTextMessages', { body: z.union([message, z.literal('')]).nullish() }, (context, { body }) => {
-    const company = companyOf(context);
-    const balance = company.PrePaidTextMessageBalance;
-    if (!body || !body.Recipient) return { prePaidMessageBalance: balance };
+    const balance = () => ({ prePaidMessageBalance: companyOf(context).PrePaidTextMessageBalance });
+    if (!body || !body.Recipient) return balance();
 
-    const messageLength = getMessageLength(body.Copy ?? '');
-    if (isRepeat(context, body)) return { prePaidMessageBalance: balance, messageLength };
-    if (messageLength > balance) return { error: 'BalanceZero' };
+    const Copy = body.Copy ?? '';
+    if (!isRepeat(context, body) && !queueTextMessage(context, { ...body, Copy })) return { error: 'BalanceZero' };
     rememberWrite(context, body);
-    queueTextMessage(context, body);
-    sendDueMessages(context);
-    companies.update(context, company, { PrePaidTextMessageBalance: balance - messageLength });
-    return { prePaidMessageBalance: balance - messageLength, messageLength };
+    return { ...balance(), messageLength: creditsFor(context, Copy) };
   }),
 
   route('GET TextReplies/unseen', {}, (context) =>

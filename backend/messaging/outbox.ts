@@ -1,11 +1,17 @@
+import { randomUUID } from 'node:crypto';
+import { shortenGuid } from '@core/utilities/guid';
+import { getMessageLength } from '@core/utilities/message-length';
 import type { CompanyContext } from '../frame/context';
-import type { Fields } from '../storage/fields';
+import { type Fields, keyOrNull } from '../storage/fields';
 import { Collection } from '../storage/records';
+import { companies, companyOf } from '../stores/store-records';
+import { findTransaction } from '../transactions/transactions';
 
 // Nothing leaves this machine: mails and texts stay here, where the contact page and the tests read them.
 
-const PENDING = 0;
-const SENT = 10;
+export const DELIVERY = { PENDING: 0, SENT: 10, BOUNCED: 20, DROPPED: 40, DELIVERED: 100 };
+export const DIRECTION = { OUTGOING: 0, INCOMING: 1 };
+export const REPLY_LINK_TAG = '{ReplyLink}';
 
 export const queuedEmails = new Collection<{ Recipient: string }>({
   controller: 'QueuedEmails',
@@ -14,30 +20,84 @@ export const queuedEmails = new Collection<{ Recipient: string }>({
   parent: 'ContactId',
 });
 
-export const queuedTextMessages = new Collection<{ Recipient: string; Copy: string }>({
+export const queuedTextMessages = new Collection<{ QueuedTextMessageId: string; Recipient: string; Copy: string }>({
   controller: 'QueuedTextMessages',
   key: 'QueuedTextMessageId',
   owner: 'store',
   parent: 'ContactId',
 });
 
+/** The addresses that the mail provider no longer delivers to, with the `Status` and `Detail` that put them there. */
+export const suppressedEmails = new Collection<{ SuppressedEmailId: string; Email: string }>({
+  controller: 'SuppressedEmails',
+  key: 'SuppressedEmailId',
+  owner: 'company',
+});
+
+export function findSuppression(context: CompanyContext, address: string) {
+  return suppressedEmails.list(context).find(({ Email }) => Email.toLowerCase() === address.toLowerCase());
+}
+
 export function queueEmail(context: CompanyContext, email: Fields) {
   return queuedEmails.create(context, { ...queued(context, email), QueuedEmailId: null });
 }
 
-export function queueTextMessage(context: CompanyContext, text: Fields) {
-  return queuedTextMessages.create(context, { ...queued(context, text), QueuedTextMessageId: null, Direction: 0 });
+/** The address at which a message can be answered: "r" by the customer, "sr" by the store. */
+export function replyLink({ publicUrl }: CompanyContext, page: 'r' | 'sr', messageId: string): string {
+  return `${publicUrl()}/${page}/${shortenGuid(messageId)}`;
 }
 
-/** Marks the messages whose time has come as sent. There is no clock here, so the calls that touch the outbox run it. */
+/** The credits that a text takes once its reply link is filled in. */
+export function creditsFor(context: CompanyContext, copy: string): number {
+  return getMessageLength(withReplyLink(context, copy, randomUUID()));
+}
+
+/** Queues the text and charges it. False, and nothing done, when the company's balance does not cover it. */
+export function queueTextMessage(context: CompanyContext, text: Fields & { Copy: string }): boolean {
+  const company = companyOf(context);
+  const balance = company.PrePaidTextMessageBalance - creditsFor(context, text.Copy);
+  if (balance < 0) return false;
+
+  const QueuedTextMessageId = randomUUID();
+  queuedTextMessages.create(context, {
+    ...queued(context, text),
+    QueuedTextMessageId,
+    Direction: DIRECTION.OUTGOING,
+    Copy: withReplyLink(context, text.Copy, QueuedTextMessageId),
+    HasReplyLink: text.Copy.includes(REPLY_LINK_TAG),
+  });
+  companies.update(context, company, { PrePaidTextMessageBalance: balance });
+  sendDueMessages(context);
+  return true;
+}
+
+/** Sends the messages whose time has come. */
 export function sendDueMessages(context: CompanyContext): void {
-  for (const outbox of [queuedEmails, queuedTextMessages] as Collection[]) {
-    const isDue = (message: Fields) =>
-      message['DeliveryStatus'] === PENDING && Date.parse(String(message['DateToSend'])) <= Date.parse(context.now);
-    for (const message of outbox.list(context).filter(isDue)) outbox.update(context, message, { DeliveryStatus: SENT });
+  const isDue = (message: Fields) =>
+    message['DeliveryStatus'] === DELIVERY.PENDING &&
+    Date.parse(String(message['DateToSend'])) <= Date.parse(context.now);
+  for (const text of queuedTextMessages.list(context).filter(isDue)) {
+    queuedTextMessages.update(context, text, { DeliveryStatus: DELIVERY.SENT });
+  }
+  for (const email of queuedEmails.list(context).filter(isDue)) {
+    const DeliveryStatus = findSuppression(context, email.Recipient) ? DELIVERY.DROPPED : DELIVERY.SENT;
+    queuedEmails.update(context, email, { DeliveryStatus });
   }
 }
 
-function queued({ now }: CompanyContext, message: Fields): Fields {
-  return { ...message, DateToSend: message['DateToSend'] ?? now, DateTimeAdded: now, DeliveryStatus: PENDING };
+function withReplyLink(context: CompanyContext, copy: string, messageId: string): string {
+  return copy.replaceAll(REPLY_LINK_TAG, () => replyLink(context, 'r', messageId));
+}
+
+function queued(context: CompanyContext, message: Fields): Fields {
+  const transactionId = keyOrNull(message['TransactionId']);
+  return {
+    ...message,
+    ContactId:
+      keyOrNull(message['ContactId']) ?? (transactionId && findTransaction(context, transactionId)?.CustomerId),
+    DateToSend: message['DateToSend'] ?? context.now,
+    DateTimeAdded: context.now,
+    LastModified: context.now,
+    DeliveryStatus: DELIVERY.PENDING,
+  };
 }

@@ -7,11 +7,15 @@ export function lastNumber({ db, companyId }: CompanyContext, name: string): num
 
 export function nextNumber(context: CompanyContext, name: string): number {
   const value = lastNumber(context, name) + 1;
-  context.db.put('counters', { company_id: context.companyId, name, value });
+  setNumber(context, name, value);
   return value;
 }
 
 /** Makes sure that a number given elsewhere is not given again. */
 export function raiseNumber(context: CompanyContext, name: string, value: number): void {
-  if (value > lastNumber(context, name)) context.db.put('counters', { company_id: context.companyId, name, value });
+  if (value > lastNumber(context, name)) setNumber(context, name, value);
+}
+
+export function setNumber({ db, companyId }: CompanyContext, name: string, value: number): void {
+  db.put('counters', { company_id: companyId, name, value });
 }

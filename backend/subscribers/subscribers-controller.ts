@@ -19,6 +19,13 @@ export const subscriberRoutes = [
   ...recordRoutes(subscribers, { body: subscriberBody, isInUse: hasTransactions }),
 
   route(
+    'GET Subscribers/ContactSubscriptions/:contactId',
+    { params: { contactId: z.string(), recurring: z.stringbool().default(false) } },
+    (context, { contactId, recurring }) =>
+      subscribers.childrenOf(context, contactId).filter((row) => !!row['IsRecurringTransaction'] === recurring),
+  ),
+
+  route(
     'POST Subscribers/ProcessSubscription',
     { params: { amountPaid: z.coerce.number() }, body: paidTransaction },
     (context, { amountPaid, body }) => {

@@ -13,9 +13,10 @@ import type { Control } from './control';
 import { interceptCalls } from './faults';
 import { lineControls } from './line-controls';
 import { recordControls } from './record-controls';
+import { timeControls } from './time-controls';
 
 /** Reached as POST /api/test/companies/<id>/<name>; `backend/testing/controls-client.ts` is their client. */
-const CONTROLS: Record<string, Control> = { ...cardControls, ...lineControls, ...recordControls };
+const CONTROLS: Record<string, Control> = { ...cardControls, ...lineControls, ...recordControls, ...timeControls };
 
 export async function serveTestControls(app: FastifyInstance, services: Services, router: Router): Promise<void> {
   const companies = new Map<string | undefined, CompanyDescription & { line: CompanyLine }>();

@@ -91,6 +91,20 @@ class CompanyControls {
     return { emails: await this.records('QueuedEmails'), texts: await this.records('QueuedTextMessages') };
   }
 
+  /** Sends the messages and bills the subscribers that fall due within so many days. */
+  advance(days: number): Promise<void> {
+    return this.control('advance', { days });
+  }
+
+  /** New ledger rows stay pending, and move no balance, until `releaseLedgers`. */
+  holdLedgers(): Promise<void> {
+    return this.control('holdLedgers');
+  }
+
+  releaseLedgers(): Promise<void> {
+    return this.control('releaseLedgers');
+  }
+
   /** Each step answers one payment or refund. With no step left, a terminal approves after a moment. */
   scriptTerminal(...steps: TerminalStep[]): Promise<void> {
     return this.control('scriptTerminal', { steps });

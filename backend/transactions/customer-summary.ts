@@ -2,14 +2,14 @@ import type { CompanyContext } from '../frame/context';
 
 const SALES = `company_id = ?1 AND customer_id = ?2 AND state = 'sale'`;
 
+export const SALES_FIGURES = `round(total(total), 2) AS TotalIncludingTax, round(total(total_due), 2) AS OutstandingBalance,
+  total(total_due > 0) AS UnpaidCount, total(uncollected) AS UncollectedItems`;
+
 /** What a customer has bought, owes and has yet to collect, over all the company's stores. */
 export function customerSummary({ db, companyId }: CompanyContext, contactId: string) {
   const totals = db.first<Record<string, unknown>>(
     `SELECT count(*) AS Count,
-            round(total(total), 2) AS TotalIncludingTax,
-            round(total(total_due), 2) AS OutstandingBalance,
-            total(total_due > 0) AS UnpaidCount,
-            total(uncollected) AS UncollectedItems,
+            ${SALES_FIGURES},
             min(made_at) AS FirstTransactionDate
      FROM transactions WHERE ${SALES}`,
     companyId,

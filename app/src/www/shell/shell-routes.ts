@@ -22,6 +22,7 @@ const ShellRoutes: Routes = [
         'transactionhistory',
         async () => (await import('@www/transactions/transaction-history-routes')).TRANSACTION_HISTORY_ROUTES,
       ),
+      staffArea('contact', async () => (await import('@www/contacts/contact-routes')).CONTACT_ROUTES),
       staffArea('settings', async () => (await import('@www/settings/settings-routes')).SETTINGS_ROUTES),
       staffArea('tools', async () => (await import('./tools/tools-routes')).TOOLS_ROUTES),
       {

@@ -8,6 +8,7 @@ import type { Contact } from '@model/contact/contact';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import { SearchableIdCheck } from './searchable-id-check';
+import { searchableStoreId } from '../searchable-store';
 
 export type Balance = 'InStoreCredits' | 'TotalPoints';
 
@@ -94,9 +95,7 @@ export class ContactDraft {
   }
 
   async refreshContactGroups(): Promise<void> {
-    const { Store, currentStoreUser } = this.#state;
-    const storeId = currentStoreUser?.Role?.canAccessCustomersFromOtherStores ? '' : Store?.StoreId;
-    const groups = await this.#db.getAllContactGroups(storeId);
+    const groups = await this.#db.getAllContactGroups(searchableStoreId(this.#state));
     this.#state.contactGroups = groups.filter(({ IsDeleted }) => !IsDeleted).map((row) => this.contactFrom(row));
   }
 

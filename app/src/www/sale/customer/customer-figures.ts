@@ -4,15 +4,11 @@ import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
+import { type ContactSummary, withSummary } from '@www/contacts/contact-summary';
 import { firstValueFrom } from 'rxjs';
 
-interface CustomerDetails {
+interface CustomerDetails extends ContactSummary {
   Contact?: { InsertDateTime?: string };
-  OutstandingBalance: number;
-  TotalIncludingTax: number;
-  Count: number;
-  UnpaidCount: number;
-  UncollectedItems: number;
   UsedSurchargeDiscountLabelCounts?: Record<string, number> | null;
   FirstTransactionDate?: string | null;
 }
@@ -43,15 +39,7 @@ export class CustomerFigures {
     if (sale?.CustomerId !== contactId) return;
 
     const customer = filled(filled(this.#factory.createContact(), sale.Customer), details.Contact);
-    const { OutstandingBalance, TotalIncludingTax, Count: TransactionsCount, UnpaidCount, UncollectedItems } = details;
-    Object.assign(customer, {
-      OutstandingBalance,
-      TotalIncludingTax,
-      TransactionsCount,
-      UnpaidCount,
-      UncollectedItems,
-    });
-    sale.Customer = customer;
+    sale.Customer = withSummary(customer, details);
     this.#state.customerDiscountUsage = {
       contactId,
       counts: details.UsedSurchargeDiscountLabelCounts ?? {},

@@ -9,6 +9,7 @@ import { ContactType } from '@model/contact/contact-type';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { Transaction } from '@model/transaction/transaction';
+import { ContactDialogs } from '@www/contacts/contact-dialogs';
 import { saveLocally } from '../current-sale';
 import { PaymentGuard } from '../payments/payment-guard';
 import type { SalePricing } from '../pricing/sale-pricing';
@@ -17,6 +18,7 @@ import { CustomerFigures } from './customer-figures';
 
 /** Who the current sale is for: its customer, customer group and referrer. */
 export class SaleCustomer {
+  readonly #contacts = inject(ContactDialogs);
   readonly #dialogs = inject(CustomerDialogs);
   readonly #factory = inject(ModelFactory);
   readonly #figures = new CustomerFigures();
@@ -122,8 +124,7 @@ export class SaleCustomer {
 
   showTransactionHistory(contact: Contact): Promise<void> {
     this.#log.log('Showing transaction histroy for the customer: ');
-    this.#state.currentContact = filled(this.#factory.createContact(), contact);
-    return this.#dialogs.showCard(this.#state.currentContact);
+    return this.#contacts.showPage(contact);
   }
 
   /** Safe to call on every refresh: a sale's preference is resolved once. */

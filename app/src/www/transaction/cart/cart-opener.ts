@@ -9,6 +9,8 @@ import { TransactionType } from '@core/state/transaction-type';
 import { ViewSize } from '@core/state/view-size';
 import { SyncStatus } from '@core/storage/sync-status';
 import { dayjs } from '@core/utilities/dates';
+import type { Contact } from '@model/contact/contact';
+import { ModelFactory } from '@model/model-factory';
 import type { Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
 import { UNSAVED_CARD_PAYMENT } from '@www/sale/payments/payment-guard';
@@ -31,6 +33,7 @@ export class CartOpener {
   readonly #router = inject(Router);
   readonly #saved = inject(SavedTransactions);
   readonly #duplicator = inject(Duplicator);
+  readonly #factory = inject(ModelFactory);
   readonly #dialogs = inject(DialogProvider);
   readonly #toasts = inject(ToastProvider);
 
@@ -67,6 +70,16 @@ export class CartOpener {
     const sale = await this.#duplicator.newSaleLike(original);
     if (!(await this.#routeToCart())) return;
     this.#state.customerDiscountUsage = undefined;
+    await this.#makeCurrent(sale, {});
+  }
+
+  async newSaleFor(customer: Contact): Promise<void> {
+    if (this.refuseWhileCardIsCharged()) return;
+    const sale = this.#factory.createTransaction();
+    sale.Customer = customer;
+    sale.CustomerId = customer.ContactId;
+    if (!(await this.#routeTo('transact/cart'))) return;
+    this.#state.currentSubscriber = this.#state.currentBundleItem = undefined;
     await this.#makeCurrent(sale, {});
   }
 

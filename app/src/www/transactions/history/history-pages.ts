@@ -2,14 +2,14 @@ import { inject, Injectable } from '@angular/core';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { Contact } from '@model/contact/contact';
-import { CustomerDialogs } from '@www/sale/customer/customer-dialogs';
+import { ContactDialogs } from '@www/contacts/contact-dialogs';
 
 /** What the pages of the history have in common. */
 @Injectable({ providedIn: 'root' })
 export class HistoryPages {
   readonly #state = inject(StateProvider);
   readonly #toasts = inject(ToastProvider);
-  readonly #customerDialogs = inject(CustomerDialogs);
+  readonly #contactDialogs = inject(ContactDialogs);
 
   /** Without their items, lines do not know what is tracked. True when the user has been told to wait. */
   refusesWhileItemsLoad(tryAgain?: () => void): boolean {
@@ -21,9 +21,8 @@ export class HistoryPages {
     return true;
   }
 
-  /** Resolves when the customer's card has closed. */
+  /** Resolves when the customer's page has closed. */
   selectContact(contact: Contact): Promise<void> {
-    this.#state.currentContact = contact;
-    return this.#customerDialogs.showCard(contact);
+    return this.#contactDialogs.showPage(contact);
   }
 }

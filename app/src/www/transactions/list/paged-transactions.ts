@@ -41,13 +41,13 @@ export class PagedTransactions {
   constructor(private readonly query: (request: PageRequest) => Observable<TransactionsPage | null>) {}
 
   /** The rows on show stay until the reply, unless `clear` says that they belong to another query. */
-  restart({ clear = true } = {}): Promise<void> {
+  restart({ clear = true, atLeast = 0 } = {}): Promise<void> {
     if (clear) {
       this.transactions.set([]);
       this.totalTransactions.set(0);
     }
     this.pageSetter.next(0);
-    return this.#load({ skip: 0, pageSize: this.#lastPageSize });
+    return this.#load({ skip: 0, pageSize: Math.max(atLeast, this.#lastPageSize) });
   }
 
   sortChanged([sortBy, isDescending, pageSize]: SortChange): Promise<void> {

@@ -1,0 +1,22 @@
+import { inject, Injectable } from '@angular/core';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { StateProvider } from '@core/state/state-provider';
+import type { Contact } from '@model/contact/contact';
+import { filled } from '@model/entity';
+import { ModelFactory } from '@model/model-factory';
+import { firstValueFrom } from 'rxjs';
+
+/** Opens the contact page over any area. The page loads when first used. */
+@Injectable({ providedIn: 'root' })
+export class ContactDialogs {
+  readonly #dialogs = inject(DialogProvider);
+  readonly #factory = inject(ModelFactory);
+  readonly #state = inject(StateProvider);
+
+  /** A copy of the contact becomes the current one. Resolves when the page has closed. */
+  async showPage(contact: Contact): Promise<void> {
+    this.#state.currentContact = filled(this.#factory.createContact(), contact);
+    const { ContactPage } = await import('./page/contact-page');
+    await firstValueFrom(this.#dialogs.openFullScreen(ContactPage).afterClosed());
+  }
+}

@@ -1,0 +1,48 @@
+import { Component, type OnDestroy, signal } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { MatDialogClose } from '@angular/material/dialog';
+import { MatIcon } from '@angular/material/icon';
+import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { SafeHtmlPipe } from '@shared/html/safe-html-pipe';
+
+/** Shows a PDF document from memory. */
+@Component({
+  selector: 'pdf-viewer-dialog',
+  imports: [BackToolbar, MatButton, MatDialogClose, MatIcon, SafeHtmlPipe],
+  host: { class: 'dialog' },
+  template: `
+    <back-toolbar [showBackButton]="false">{{ fileName() }}</back-toolbar>
+    @if (url()) {
+      <iframe [title]="fileName()" [src]="url() | safeHtml: 'resourceUrl'"></iframe>
+    }
+    <div class="dialog-actions">
+      <button matButton type="button" (click)="openInNewTab()"><mat-icon>open_in_new</mat-icon>Open in new tab</button>
+      <button matButton type="button" mat-dialog-close>Close</button>
+    </div>
+  `,
+  styles: `
+    iframe {
+      block-size: 75vh;
+      min-block-size: 0;
+      border: 0;
+    }
+  `,
+})
+export class PdfViewerDialog implements OnDestroy {
+  protected readonly fileName = signal('');
+  protected readonly url = signal('');
+
+  setPdf(fileName: string, base64: string): void {
+    const bytes = Uint8Array.from(atob(base64), (character) => character.charCodeAt(0));
+    this.fileName.set(fileName);
+    this.url.set(URL.createObjectURL(new Blob([bytes], { type: 'application/pdf' })));
+  }
+
+  ngOnDestroy(): void {
+    URL.revokeObjectURL(this.url());
+  }
+
+  protected openInNewTab(): void {
+    if (this.url()) window.open(this.url(), '_blank');
+  }
+}

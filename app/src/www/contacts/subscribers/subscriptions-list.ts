@@ -1,0 +1,111 @@
+import { Component, computed, inject, input, model, signal } from '@angular/core';
+import { MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { MatPaginator, type PageEvent } from '@angular/material/paginator';
+import { MatProgressBar } from '@angular/material/progress-bar';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { StateProvider } from '@core/state/state-provider';
+import { Utilities } from '@core/utilities/utilities';
+import { filled } from '@model/entity';
+import { ModelFactory } from '@model/model-factory';
+import type { Subscriber } from '@model/subscriber/subscriber';
+import { EmptyState } from '@shared/empty-state/empty-state';
+import { DatePipe } from '@shared/pipes/date-pipe';
+import { PaginatorPipe } from '@shared/pipes/list-pipes';
+import { MoneyPipe } from '@shared/pipes/money-pipe';
+import { firstValueFrom } from 'rxjs';
+import { PAGE_SIZES } from '../paging/paged-rows';
+import { NewEditSubscriber } from './new-edit-subscriber';
+
+const IN_USE =
+  'This subscription is used to generate some transactions and cannot be deleted. Delete the transactions first.';
+const IN_USE_TOAST_MS = 5000;
+
+/** Lists subscribers, and edits and deletes them. The list changes only with what the back-end has confirmed. */
+@Component({
+  selector: 'subscriptions-list',
+  imports: [DatePipe, EmptyState, MatIcon, MatIconButton, MatPaginator, MatProgressBar, MoneyPipe, PaginatorPipe],
+  host: { class: 'page' },
+  templateUrl: './subscriptions-list.html',
+  styles: `
+    .subscriber {
+      padding-inline-end: var(--space-2);
+      border-block-end: var(--app-border);
+    }
+  `,
+})
+export class SubscriptionsList {
+  readonly subscribers = model<Subscriber[]>();
+  readonly isLoading = model(false);
+  readonly emptyText = input('No subscriptions yet.');
+
+  protected readonly state = inject(StateProvider);
+  readonly #dialogs = inject(DialogProvider);
+  readonly #factory = inject(ModelFactory);
+  readonly #toasts = inject(ToastProvider);
+
+  readonly #chosenPage = signal(0);
+  protected readonly pageSizeOptions = PAGE_SIZES;
+  protected readonly pageSize = signal(PAGE_SIZES[0]);
+  /** Deleting the only row of the last page leads to the page before. */
+  protected readonly pageIndex = computed(() => {
+    const pages = Math.ceil((this.subscribers()?.length ?? 0) / this.pageSize());
+    return Math.max(0, Math.min(this.#chosenPage(), pages - 1));
+  });
+
+  protected intervalOf({ Days: days, Months: months, Years: years }: Subscriber): string {
+    return Object.entries({ days, months, years })
+      .map(([unit, count]) => (count ? ` - Every ${count} ${unit}` : ''))
+      .join('');
+  }
+
+  protected pageChanged({ pageIndex, pageSize }: PageEvent, area: HTMLElement): void {
+    this.#chosenPage.set(pageIndex);
+    this.pageSize.set(pageSize);
+    area.scrollTop = 0;
+  }
+
+  protected async editSubscription(listed: Subscriber): Promise<void> {
+    if (this.isLoading()) return;
+    const copy = filled(this.#factory.createSubscriber(), listed);
+    // The back-end finds the row by its GUID; the number only makes the save a PUT.
+    copy.Id = 1;
+    const dialog = this.#dialogs.openFullScreenNarrow<NewEditSubscriber, Subscriber>(NewEditSubscriber);
+    dialog.componentInstance.currentSubscriber.set(copy);
+    const edited = await firstValueFrom(dialog.afterClosed());
+    if (!edited) return;
+
+    edited.TransactionCopy = Utilities.stringify(edited.Transaction);
+    edited.writeExtraData();
+    const { kind, reply } = await this.#whileLoading(edited.saveWithOutcome({ cloudOnly: true }));
+    if (kind === 'answered' && reply) {
+      this.subscribers.update((all) => all?.map((other) => (other === listed ? edited : other)));
+    } else {
+      this.#toasts.toastError('Could not save the subscription. Please check your connection and try again.');
+    }
+  }
+
+  protected deleteSubscription(listed: Subscriber): void {
+    this.#toasts
+      .toast('Are you sure you want to permanently delete this subscription?', 'Delete permanently')
+      .onAction()
+      .subscribe(() => void this.#delete(listed));
+  }
+
+  async #delete(listed: Subscriber): Promise<void> {
+    const answer = await this.#whileLoading(firstValueFrom(listed.delete(listed.SubscriberId)));
+    if (answer === false) {
+      this.#toasts.toast(IN_USE, '', IN_USE_TOAST_MS);
+    } else if (answer) {
+      this.subscribers.update((all) => all?.filter(({ SubscriberId }) => SubscriberId !== listed.SubscriberId));
+    } else {
+      this.#toasts.toastError('Could not delete the subscription. Please check your connection and try again.');
+    }
+  }
+
+  #whileLoading<T>(work: Promise<T>): Promise<T> {
+    this.isLoading.set(true);
+    return work.finally(() => this.isLoading.set(false));
+  }
+}

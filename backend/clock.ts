@@ -1,0 +1,28 @@
+import { contextOf, type Services, type StoreContext } from './frame/context';
+import { sendDueMessages } from './messaging/outbox';
+import { stores, users } from './stores/store-records';
+import { billDueSubscribers } from './subscribers/billing';
+
+const TICK_MS = 30_000;
+
+/** What the service does for a store by itself, up to `context.now`. */
+export function doDueWork(context: StoreContext): void {
+  sendDueMessages(context);
+  billDueSubscribers(context);
+}
+
+/** Does the due work of every store from time to time, until the result is called. */
+export function startClock(services: Services, report: (error: unknown) => void): () => void {
+  const timer = setInterval(() => {
+    const sql = 'SELECT company_id AS companyId, key AS storeId FROM records WHERE kind = ?';
+    for (const store of services.db.all<{ companyId: string; storeId: string }>(sql, stores.controller)) {
+      const context = { ...contextOf(services), ...store };
+      try {
+        services.db.transaction(() => doDueWork({ ...context, userId: users.list(context).at(0)?.UserId ?? '' }));
+      } catch (error) {
+        report(error);
+      }
+    }
+  }, TICK_MS);
+  return () => clearInterval(timer);
+}
