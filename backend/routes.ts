@@ -9,6 +9,7 @@ import { stripeRoutes } from './cards/stripe-controller';
 import { terminalRoutes } from './cards/terminal-controller';
 import { itemEditingRoutes } from './catalogue/item-editing-controller';
 import { itemRoutes } from './catalogue/items-controller';
+import { closureRoutes } from './closures/closures-controller';
 import { contactFinderRoutes } from './contacts/contact-finders-controller';
 import { contactRoutes } from './contacts/contacts-controller';
 import { contactTransactionRoutes } from './contacts/contact-transactions-controller';
@@ -21,6 +22,7 @@ import { presetRoutes } from './lists/presets-controller';
 import { imageRoutes } from './media/images-controller';
 import { contactMessageRoutes } from './messaging/contact-messages-controller';
 import { outboxRoutes } from './messaging/outbox-controller';
+import { paymentsReportRoutes } from './reports/payments-report-controller';
 import { settingsRoutes } from './settings/settings-controller';
 import { counterRoutes } from './staff/counter-controller';
 import { installerRoutes } from './stores/installers-controller';
@@ -35,6 +37,7 @@ import { transactionRoutes } from './transactions/transactions-controller';
 export const ROUTES: Route[] = [
   ...batchRoutes,
   ...checkoutRoutes,
+  ...closureRoutes,
   ...contactFinderRoutes,
   ...contactMessageRoutes,
   ...contactRoutes,
@@ -49,6 +52,7 @@ export const ROUTES: Route[] = [
   ...itemRoutes,
   ...ledgerRoutes,
   ...outboxRoutes,
+  ...paymentsReportRoutes,
   ...presetRoutes,
   ...settingsRoutes,
   ...shortLinkRoutes,

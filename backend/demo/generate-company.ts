@@ -3,6 +3,7 @@ import { type CompanyContext, contextOf, type Services, type StoreContext } from
 import { extraFields } from '../settings/settings-records';
 import { companies } from '../stores/store-records';
 import type { CompanyDescription, CompanyOptions } from '../testing/controls-types';
+import { addClosures } from './closures';
 import { addGeneratedCustomer, addRegulars } from './customers';
 import { addHistory } from './history';
 import { Stocker } from './items';
@@ -106,4 +107,5 @@ function addTrade(
     if (orders > 0)
       addHistory(context, random, { count: shareOf(orders, index), customerIds: [...regulars, ...locals], userIds });
   });
+  for (const context of stores) addClosures(context, random, userIds);
 }

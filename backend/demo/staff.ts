@@ -18,6 +18,7 @@ interface Person {
   refused: number[];
 }
 
+const REPORTS = 30;
 const VIEW_WAGES = 356;
 const CASHIER_REFUSED = [
   199, 301, 302, 303, 306, 307, 308, 309, 310, 311, 320, 321, 330, 331, 332, 334, 335, 340, 346, 350, 360, 378,
@@ -39,7 +40,7 @@ export const STAFF: Record<StaffRole, Person> = {
     pin: '3333',
     timeOutSecs: 300,
     closedMenus: ['Settings', 'AccountSettings', 'CustomerAccess', 'Reports', 'EmployeeReports', 'CustomerReports'],
-    refused: [...CASHIER_REFUSED, VIEW_WAGES],
+    refused: [...CASHIER_REFUSED, REPORTS, VIEW_WAGES],
   },
 };
 

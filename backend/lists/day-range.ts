@@ -33,13 +33,17 @@ function isoDay(text: string, culture: string): string {
   return iso;
 }
 
-/** The pattern that the client writes with: it takes its locales from the same library, with the same fallbacks. */
 function shortDatePattern(culture: string): string {
-  const name = culture.replace(/^(Cy|Lt)-(?=\w+-)/, '').toLowerCase();
-  return (findLocale(name) ?? findLocale(name.split('-')[0]))?.formats?.L ?? 'MM/DD/YYYY';
+  return localeOf(culture)?.formats?.L ?? 'MM/DD/YYYY';
 }
 
-function findLocale(name: string): { formats?: { L?: string } } | undefined {
+/** The locale that the client works with: it takes its locales from the same library, with the same fallbacks. */
+export function localeOf(culture: string): ILocale | undefined {
+  const name = culture.replace(/^(Cy|Lt)-(?=\w+-)/, '').toLowerCase();
+  return findLocale(name) ?? findLocale(name.split('-')[0]);
+}
+
+function findLocale(name: string): ILocale | undefined {
   if (!/^[a-z-]+$/.test(name)) return undefined;
   try {
     return createRequire(import.meta.url)(`dayjs/locale/${name}.js`) as ILocale;

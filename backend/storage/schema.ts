@@ -92,11 +92,27 @@ CREATE INDEX IF NOT EXISTS invoiced_by_invoice ON invoiced_transactions (company
 
 CREATE TABLE IF NOT EXISTS payments (
   company_id TEXT NOT NULL, transaction_id TEXT NOT NULL, id INTEGER NOT NULL,
-  store_id TEXT NOT NULL, register_id TEXT, method_id TEXT NOT NULL, amount REAL NOT NULL, paid_at TEXT NOT NULL,
+  store_id TEXT NOT NULL, register_id TEXT, method_id TEXT NOT NULL, amount REAL NOT NULL, tax REAL NOT NULL,
+  paid_at TEXT NOT NULL,
   PRIMARY KEY (company_id, transaction_id, id)
 ) STRICT, WITHOUT ROWID;
 CREATE INDEX IF NOT EXISTS payments_by_date ON payments (company_id, store_id, paid_at);
-CREATE INDEX IF NOT EXISTS payments_by_register ON payments (company_id, register_id, paid_at);
+CREATE INDEX IF NOT EXISTS payments_by_register ON payments (company_id, register_id, id);
+
+-- open_from: every payment of the register with a lower id is in this closure or an earlier one.
+CREATE TABLE IF NOT EXISTS closures (
+  company_id TEXT NOT NULL, closure_id TEXT NOT NULL, store_id TEXT NOT NULL, register_id TEXT NOT NULL,
+  closed_at TEXT NOT NULL, open_from INTEGER NOT NULL, body TEXT NOT NULL,
+  PRIMARY KEY (company_id, closure_id)
+) STRICT;
+CREATE UNIQUE INDEX IF NOT EXISTS closures_by_register ON closures (company_id, register_id, closed_at);
+CREATE INDEX IF NOT EXISTS closures_by_date ON closures (company_id, store_id, closed_at);
+
+CREATE TABLE IF NOT EXISTS closed_payments (
+  company_id TEXT NOT NULL, payment_id INTEGER NOT NULL, closure_id TEXT NOT NULL,
+  PRIMARY KEY (company_id, payment_id)
+) STRICT, WITHOUT ROWID;
+CREATE INDEX IF NOT EXISTS closed_payments_by_closure ON closed_payments (company_id, closure_id);
 
 -- based_on: the revision of the transaction that the client held when it made the row.
 CREATE TABLE IF NOT EXISTS ledger (

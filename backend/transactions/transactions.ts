@@ -107,6 +107,7 @@ function writeLinesAndPayments(context: CompanyContext, transaction: StoredTrans
       register_id: keyOrNull(payment['RegisterId']),
       method_id: payment.PaymentMethodId,
       amount: payment.Amount,
+      tax: sumOf(payment.PaymentTaxes, (share) => Number(share['Amount']) || 0),
       paid_at: payment.PaymentDateTime ?? null,
     });
   }

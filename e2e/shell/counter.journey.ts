@@ -24,8 +24,9 @@ test('staff take turns, and each gets the pages of their role', async ({ page, b
   await expect(shell.toolbar).toContainText(backend.users.cashier.displayName);
   await expect(page).toHaveURL(/\/app\/transact/);
   await expect(shell.menuEntry('Settings')).toBeHidden();
+  await expect(shell.menuEntry('Reports')).toBeHidden();
   await expect(shell.menuEntry('Tools')).toBeHidden();
-  for (const route of ['settings', 'tools/menu?from=link']) {
+  for (const route of ['reports', 'settings', 'tools/menu?from=link']) {
     await expect(shell.toast(ACCESS_DENIED)).toBeHidden();
     await shell.goTo(route);
     await expect(shell.toast(ACCESS_DENIED)).toBeVisible();

@@ -24,6 +24,7 @@ const ShellRoutes: Routes = [
       ),
       staffArea('contact', async () => (await import('@www/contacts/contact-routes')).CONTACT_ROUTES),
       staffArea('settings', async () => (await import('@www/settings/settings-routes')).SETTINGS_ROUTES),
+      staffArea('reports', async () => (await import('@www/reports/reports-routes')).REPORTS_ROUTES),
       staffArea('tools', async () => (await import('./tools/tools-routes')).TOOLS_ROUTES),
       {
         path: 'pin',

@@ -54,9 +54,14 @@ export function hasDelay(delay: DelayRule | null | undefined): boolean {
 }
 
 /** The last moment of a numbered week, for a store whose week begins on `firstDayOfWeek` (0 is Sunday). */
-export function getLastDayOfWeek(year: number, week: number, firstDayOfWeek: number): Dayjs {
+export function getLastDayOfWeek(
+  year: number,
+  week: number,
+  firstDayOfWeek: number,
+  localeWeekStart = dayjs().startOf('week').day(),
+): Dayjs {
   const newYear = dayjs(new Date(year, 0, 1));
-  const localeWeekday = (newYear.day() - newYear.startOf('week').day() + DAYS_IN_WEEK) % DAYS_IN_WEEK;
+  const localeWeekday = (newYear.day() - localeWeekStart + DAYS_IN_WEEK) % DAYS_IN_WEEK;
   const endOfIsoWeek = newYear.add((DAYS_IN_WEEK - newYear.day()) % DAYS_IN_WEEK, 'day').endOf('day');
   const base = firstDayOfWeek === 0 ? 0 : 1;
   const inFirstWeek = localeWeekday === 0 || (firstDayOfWeek !== 0 && localeWeekday >= firstDayOfWeek);

@@ -4,10 +4,10 @@ import { assignCopy } from '../json-twins';
 export class ClosurePaymentGroup {
   declare paymentMethodId: string;
   /** The money counted, float included. */
-  actual: number | string = '0';
+  actual: number | string | null = '0';
   /** The sum of the period's payments. */
   recorded: number | string = '0';
-  cashFloat = 0;
+  cashFloat: number | null = 0;
   /** JSON text of the method's denominations. */
   breakup?: string;
   /** JSON text of the counts entered, when the money was counted by denominations. */

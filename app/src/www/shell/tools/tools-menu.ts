@@ -1,14 +1,16 @@
 import { Component, inject } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
-import { RouterLink } from '@angular/router';
 import { StateProvider } from '@core/state/state-provider';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { EmptyState } from '@shared/empty-state/empty-state';
+import { LinkMenu } from '@shared/link-menu/link-menu';
 
 @Component({
   selector: 'tools-menu',
-  imports: [BackToolbar, EmptyState, MatIcon, RouterLink],
-  templateUrl: './tools-menu.html',
+  imports: [EmptyState, LinkMenu],
+  template: `
+    <link-menu heading="Tools" [links]="state.toolsLinks">
+      <empty-state icon="handyman" heading="No tools" message="Your role has no tools to open." />
+    </link-menu>
+  `,
   host: { class: 'page' },
 })
 export class ToolsMenu {

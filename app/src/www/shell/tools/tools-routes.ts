@@ -5,6 +5,11 @@ import { ToolsMenu } from './tools-menu';
 const ToolsRoutes: Routes = [
   { path: '', pathMatch: 'full', redirectTo: 'menu' },
   { path: 'menu', component: ToolsMenu },
+  {
+    path: 'closeregister',
+    loadChildren: async () =>
+      (await import('@www/registers/close-register/close-register-routes')).CLOSE_REGISTER_ROUTES,
+  },
 ];
 
 export const TOOLS_ROUTES: Routes = [{ path: '', providers: SHARED_PROVIDERS, children: ToolsRoutes }];

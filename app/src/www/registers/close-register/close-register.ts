@@ -1,0 +1,166 @@
+import { Component, computed, DestroyRef, effect, inject, signal, untracked } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
+import { MatInputModule } from '@angular/material/input';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
+import { StateProvider } from '@core/state/state-provider';
+import { dayjs, type Dayjs } from '@core/utilities/dates';
+import { Utilities } from '@core/utilities/utilities';
+import { fillAll, filled } from '@model/entity';
+import { ModelFactory } from '@model/model-factory';
+import type { ClosurePaymentGroup } from '@model/register/closure-payment-group';
+import type { RegisterClosure } from '@model/register/register-closure';
+import type { Payment } from '@model/transaction/payment';
+import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { Busy } from '@shared/busy/busy';
+import { EmptyState } from '@shared/empty-state/empty-state';
+import { LatestLoad } from '@shared/load-state/latest-load';
+import { LoadState } from '@shared/load-state/load-state';
+import { DatePipe } from '@shared/pipes/date-pipe';
+import { RefreshButton } from '@shared/refresh-button/refresh-button';
+import { ActionsProvider } from '@www/messaging/actions/actions-provider';
+import { firstValueFrom } from 'rxjs';
+import { ClosureRows, type Count } from '../closure-rows/closure-rows';
+import { CloseRegisterService } from './close-register-service';
+import { periodRows, withCounts } from './period-rows';
+
+interface Period {
+  RegisterId: string;
+  OpeningDate: Dayjs;
+  /** When the payments were loaded: those taken while the till is counted belong to the next period. */
+  ClosureDate: Dayjs;
+  allPayments: Payment[];
+}
+
+/** Ends the trading period of this device's register. */
+@Component({
+  selector: 'close-register',
+  imports: [
+    BackToolbar,
+    ClosureRows,
+    DatePipe,
+    EmptyState,
+    FormsModule,
+    LoadState,
+    MatButton,
+    MatInputModule,
+    RefreshButton,
+  ],
+  templateUrl: './close-register.html',
+  host: { class: 'page' },
+})
+export class CloseRegister {
+  readonly #actions = inject(ActionsProvider);
+  readonly #busy = inject(Busy);
+  readonly #connection = inject(ConnectionStatusProvider);
+  readonly #destroyRef = inject(DestroyRef);
+  readonly #dialogs = inject(DialogProvider);
+  readonly #factory = inject(ModelFactory);
+  readonly #service = inject(CloseRegisterService);
+  readonly #toasts = inject(ToastProvider);
+
+  protected readonly state = inject(StateProvider);
+  protected readonly load = new LatestLoad();
+  protected readonly period = signal<Period | undefined>(undefined);
+  protected readonly groupedPayments = signal<ClosurePaymentGroup[]>([]);
+  protected readonly notes = signal('');
+  protected readonly registerId = computed(() => this.state.currentRegister?.RegisterId);
+  readonly #isClosing = signal(false);
+  protected readonly isBusy = computed(() => this.state.IsBusy || this.#isClosing());
+
+  constructor() {
+    // The register can be switched while the page is open.
+    effect(() => {
+      this.registerId();
+      untracked(() => void this.#startPeriod());
+    });
+    this.#destroyRef.onDestroy(() => this.#service.saveState(this.groupedPayments()));
+  }
+
+  protected async update({ keepCounts = true } = {}): Promise<void> {
+    const RegisterId = this.registerId();
+    if (!RegisterId) return;
+    if (keepCounts) this.#service.saveState(this.groupedPayments());
+    const loaded = await this.load.run(this.#read(RegisterId, keepCounts));
+    if (!loaded) return;
+    this.period.set(loaded.period);
+    this.groupedPayments.set(loaded.rows);
+  }
+
+  protected count(count: Count): void {
+    this.groupedPayments.update((rows) => withCounts(rows, [count]));
+    this.#service.saveState(this.groupedPayments());
+  }
+
+  protected async closeRegister(): Promise<void> {
+    const period = this.period();
+    if (!period || this.isBusy()) return;
+    if (!this.#connection.IsOnline) {
+      this.#toasts.toastError('The register cannot be closed while offline.');
+      return;
+    }
+
+    this.#isClosing.set(true);
+    const saving = this.#closureOf(period).saveWithOutcome({ cloudOnly: true });
+    const { kind, reply } = await this.#busy.during(saving).finally(() => this.#isClosing.set(false));
+    if (kind !== 'answered' || !reply) return;
+
+    this.#service.deleteState();
+    this.notes.set('');
+    const nextPeriod = this.#startPeriod();
+    this.#toasts.toast('Register closed successfully.');
+    this.#actions.processRegisterClosureActions(filled(this.#factory.createRegisterClosure(), reply));
+    await nextPeriod;
+  }
+
+  protected async cancelClosure(): Promise<void> {
+    const question = this.#dialogs.showYesNo(
+      'You have unsaved data',
+      'Are you sure you want to clear all fields and start over?',
+      'Yes, start over',
+      'Cancel',
+    );
+    if (!(await firstValueFrom(question))) return;
+    this.#service.deleteState();
+    this.notes.set('');
+    await this.update({ keepCounts: false });
+  }
+
+  /** Drops what is shown, so that nothing can be closed until the new period has loaded. */
+  async #startPeriod(): Promise<void> {
+    this.period.set(undefined);
+    this.groupedPayments.set([]);
+    this.load.status.set('loading');
+    if (!this.#destroyRef.destroyed) await this.update();
+  }
+
+  async #read(RegisterId: string, keepCounts: boolean) {
+    const reply = await firstValueFrom(this.#service.GetLastClosure(RegisterId), { defaultValue: null });
+    if (!reply) return null;
+
+    const ClosureDate = dayjs();
+    const OpeningDate = reply.registerClosure ? dayjs(reply.registerClosure.ClosureDate) : ClosureDate.startOf('day');
+    const allPayments = fillAll(
+      this.#factory.createPayment,
+      reply.payments.map(({ Payment, Transaction }) => ({ ...Payment, Transaction })),
+    );
+    const { currentRegister, Store } = this.state;
+    const rows = periodRows(currentRegister?.RegisterPaymentMethods ?? [], Store?.PaymentMethods ?? [], allPayments);
+    return {
+      period: { RegisterId, OpeningDate, ClosureDate, allPayments },
+      rows: withCounts(rows, keepCounts ? await this.#service.loadState() : []),
+    };
+  }
+
+  #closureOf({ allPayments, ...period }: Period): RegisterClosure {
+    for (const payment of allPayments) payment.Transaction?.removeAddedObjects();
+    return Object.assign(this.#factory.createRegisterClosure(), period, {
+      ClosedByUserId: this.state.currentStoreUser?.UserId,
+      ClosureNotes: this.notes() || undefined,
+      PaymentGroups: Utilities.stringify(this.groupedPayments()),
+      Payments: Utilities.stringify(allPayments),
+    });
+  }
+}

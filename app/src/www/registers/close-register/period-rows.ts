@@ -1,0 +1,41 @@
+import { getUnique } from '@core/utilities/lists';
+import { filled } from '@model/entity';
+import { ClosurePaymentGroup } from '@model/register/closure-payment-group';
+import { sumOf } from '@model/transaction/line-amounts';
+
+interface Method {
+  PaymentMethodId: string;
+  Breakup?: string;
+}
+
+/** One uncounted row for each distinct method of the register. A method that the store lost needs payments to get one. */
+export function periodRows(
+  registerMethods: readonly { PaymentMethodId: string; CashFloat: number }[],
+  storeMethods: readonly Method[],
+  payments: readonly { PaymentMethodId?: string; Amount: number }[],
+): ClosurePaymentGroup[] {
+  return getUnique(registerMethods.map((entry) => entry.PaymentMethodId)).flatMap((paymentMethodId) => {
+    const isOfMethod = (row: { PaymentMethodId?: string }) => row.PaymentMethodId === paymentMethodId;
+    const method = storeMethods.find(isOfMethod);
+    const taken = payments.filter(isOfMethod);
+    if (!method && taken.length === 0) return [];
+
+    return filled(new ClosurePaymentGroup(), {
+      paymentMethodId,
+      recorded: taken.length > 0 ? sumOf(taken, ({ Amount }) => Amount) : '0',
+      cashFloat: registerMethods.find(isOfMethod)?.CashFloat ?? 0,
+      breakup: method?.Breakup,
+    });
+  });
+}
+
+/** The rows with what was entered for their methods. What was recorded is never taken over. */
+export function withCounts(
+  rows: readonly ClosurePaymentGroup[],
+  counts: readonly Partial<ClosurePaymentGroup>[],
+): ClosurePaymentGroup[] {
+  return rows.map((row) => {
+    const count = counts.find(({ paymentMethodId }) => paymentMethodId === row.paymentMethodId);
+    return count ? Object.assign(new ClosurePaymentGroup(), row, count, { recorded: row.recorded }) : row;
+  });
+}

@@ -1,0 +1,24 @@
+import { Injectable, Pipe, type PipeTransform } from '@angular/core';
+import type { Payment } from '@model/transaction/payment';
+
+export interface PaymentsFilter {
+  selectedPaymentMethods: readonly string[];
+  sortBy: 'PaymentDate' | 'CustomerName';
+}
+
+const customerOf = (payment: Payment) => payment.Transaction?.Customer?.DisplayName ?? '';
+
+const ORDERS: Record<PaymentsFilter['sortBy'], (a: Payment, b: Payment) => number> = {
+  PaymentDate: (a, b) => a.PaymentDateTime.valueOf() - b.PaymentDateTime.valueOf(),
+  CustomerName: (a, b) => customerOf(a).localeCompare(customerOf(b)),
+};
+
+@Injectable()
+@Pipe({ name: 'paymentsfiltersort' })
+export class PaymentsFilterSortPipe implements PipeTransform {
+  transform(payments: readonly Payment[], { selectedPaymentMethods, sortBy }: PaymentsFilter): Payment[] {
+    return payments
+      .filter(({ PaymentMethodId = '' }) => selectedPaymentMethods.includes(PaymentMethodId))
+      .sort(ORDERS[sortBy]);
+  }
+}

@@ -1,0 +1,17 @@
+import { Component, input } from '@angular/core';
+import { MatIcon } from '@angular/material/icon';
+import { RouterLink } from '@angular/router';
+import type { MenuLink } from '@core/state/state-records';
+import { BackToolbar } from '../back-toolbar/back-toolbar';
+
+/** The front page of an area: a list of its pages. The content shows when there are none. */
+@Component({
+  selector: 'link-menu',
+  imports: [BackToolbar, MatIcon, RouterLink],
+  templateUrl: './link-menu.html',
+  host: { class: 'page' },
+})
+export class LinkMenu {
+  readonly heading = input.required<string>();
+  readonly links = input.required<readonly MenuLink[]>();
+}

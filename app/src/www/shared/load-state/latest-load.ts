@@ -1,0 +1,23 @@
+import { inject, signal } from '@angular/core';
+import { from, type Observable } from 'rxjs';
+import { Busy } from '../busy/busy';
+import type { LoadStatus } from './load-state';
+
+/** The loads of one screen, of which only the newest counts. Once one has succeeded, a failure leaves what is shown. */
+export class LatestLoad {
+  readonly status = signal<LoadStatus>('loading');
+
+  readonly #busy = inject(Busy);
+  #started = 0;
+
+  /** The reply; null when the call failed or a newer one has started. */
+  async run<T>(call: Observable<T | null> | Promise<T | null>): Promise<T | null> {
+    const ticket = ++this.#started;
+    if (this.status() === 'failed') this.status.set('loading');
+    const reply = await this.#busy.during(from(call));
+    if (ticket !== this.#started) return null;
+    if (reply) this.status.set('ready');
+    else if (this.status() === 'loading') this.status.set('failed');
+    return reply;
+  }
+}

@@ -1,0 +1,82 @@
+import dayjs from 'dayjs';
+import { expect, it } from 'vitest';
+import { useBackend } from '../testing/test-backend';
+
+const { open } = useBackend();
+
+interface Closure {
+  RegisterClosureId: string;
+  PaymentGroups: string;
+  Payments: string;
+}
+
+interface Period {
+  registerClosure: Closure | null;
+  payments: { Payment: { Amount: number; PaymentDateTime: string } }[];
+}
+
+async function openTill(options = {}) {
+  const { company, client } = await open(options);
+  const { RegisterId } = await company.record<{ RegisterId: string }>('Registers', 'Front counter');
+  const period = () => client.get<Period>(`RegisterClosures/${RegisterId}`);
+  return {
+    client,
+    period,
+    amounts: async () => (await period()).payments.map(({ Payment }) => Payment.Amount),
+    sell: (quantity: number, at?: string) =>
+      company.addOrder({ lines: [{ item: 'Trousers', quantity }], state: 'paid', at }),
+    close: ({ payments }: Period, ClosureDate: string) =>
+      client.post<Closure>('RegisterClosures', {
+        ...{ RegisterId, OpeningDate: ClosureDate, ClosureDate, PaymentGroups: '[]' },
+        Payments: JSON.stringify(payments.map(({ Payment }) => Payment)),
+      }),
+  };
+}
+
+const inMinutes = (minutes: number) => dayjs().add(minutes, 'minutes').toISOString();
+
+it('counts every payment in exactly one period, and reopens only that of the last closure', async () => {
+  const { client, period, amounts, sell, close } = await openTill();
+  await sell(1);
+  const counted = await period();
+  await sell(2);
+  const closedAt = inMinutes(1);
+  const first = await close(counted, closedAt);
+  expect(await close(counted, closedAt)).toEqual(first);
+  await sell(3, inMinutes(-600));
+  expect(await amounts(), 'one synced late, one taken while counting').toEqual([36, 24]);
+
+  const second = await close(await period(), inMinutes(2));
+  await sell(4);
+  const third = await close(await period(), inMinutes(3));
+  await client.delete(`RegisterClosures/${second.RegisterClosureId}`);
+  expect(await period()).toEqual({ registerClosure: third, payments: [] });
+  await client.delete(`RegisterClosures/${third.RegisterClosureId}`);
+  expect((await period()).registerClosure).toEqual(first);
+  expect(await amounts()).toEqual([36, 24, 48]);
+});
+
+it('refuses a closure without dates, and keeps companies apart', async () => {
+  const [till, other] = [await openTill(), await openTill()];
+  expect(await till.close(await till.period(), null as never)).toHaveProperty('Error');
+  const closure = await till.close(await till.period(), inMinutes(0));
+  await other.client.delete(`RegisterClosures/${closure.RegisterClosureId}`);
+  expect(await other.client.get('RegisterClosures/GetReport')).toEqual([]);
+  expect(await till.client.get('RegisterClosures/GetReport')).toEqual([closure]);
+});
+
+it('closes the demo’s past days with counts that add up', async () => {
+  const { client, period } = await openTill({ orders: 60 });
+  const closures = await client.get<Closure[]>('RegisterClosures/GetReport');
+  expect(closures.length).toBeGreaterThan(8);
+  for (const { PaymentGroups } of closures) {
+    const [cash] = JSON.parse(PaymentGroups) as { actual: string; breakups: string }[];
+    const groups = JSON.parse(cash.breakups) as { Values: { NumberValue: number; NumberValue2: number }[] }[];
+    const counted = groups
+      .flatMap(({ Values }) => Values)
+      .reduce((sum, value) => sum + value.NumberValue * value.NumberValue2, 0);
+    expect(counted.toFixed(2)).toBe(cash.actual);
+  }
+  const leftOpen = (await period()).payments.map(({ Payment }) => Payment.PaymentDateTime);
+  expect(leftOpen.filter((time) => dayjs(time).isBefore(dayjs(), 'day'))).toEqual([]);
+});
