@@ -9,10 +9,13 @@ import { loadPayments } from '../transactions/payments';
 import { wholeTransaction } from '../transactions/transactions';
 import { deleteClosure, lastClosure, openPayments, saveClosure } from './closures';
 
+/** Coerced on its own, a missing date would pass for 1970. */
+const requiredDateTime = z.preprocess((value) => value ?? undefined, dateTime);
+
 const closure = z.looseObject({
   RegisterId: z.string(),
-  OpeningDate: z.string().pipe(dateTime),
-  ClosureDate: z.string().pipe(dateTime),
+  OpeningDate: requiredDateTime,
+  ClosureDate: requiredDateTime,
   PaymentGroups: z.string(),
   Payments: z.string(),
 });

@@ -122,7 +122,7 @@ test.describe('with some days closed', () => {
     const [report, payments] = [new ClosureReportPage(page), new PaymentsListDialog(page)];
     const review = page.getByRole('dialog', { name: 'Review closure report' });
     await backend.setPermissions('Manager', { 332: false });
-    await signIn({ at: 'reports/registerclosure', register: 'Workroom' });
+    await signIn({ at: 'reports/registerclosure', register: 'Fitting room' });
     await expect(report.closures).toHaveCount(1);
     await expectAccessible(page, 'register-closure-report');
     await report.closures.getByText('Closed by').click();

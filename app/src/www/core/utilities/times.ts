@@ -58,7 +58,7 @@ export function getLastDayOfWeek(
   year: number,
   week: number,
   firstDayOfWeek: number,
-  localeWeekStart = dayjs().startOf('week').day(),
+  localeWeekStart: number = dayjs().startOf('week').day(),
 ): Dayjs {
   const newYear = dayjs(new Date(year, 0, 1));
   const localeWeekday = (newYear.day() - localeWeekStart + DAYS_IN_WEEK) % DAYS_IN_WEEK;
