@@ -70,6 +70,34 @@ test('a mail with a PDF and a calendar event follows a sale, and its page cannot
   await expect(settings.row('Docket')).toBeVisible();
 });
 
+test('an action that was not stored is not listed, and one on a register is not deleted', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+  settings,
+}) => {
+  await signIn({ at: 'settings/actions' });
+  await backend.fail({ path: 'Actions', status: 200, body: null, times: 1 });
+  await settings.press('Add new action');
+  await page.getByRole('dialog').getByRole('textbox').fill('Second try');
+  await shell.answer('Add');
+  await expect(shell.toast('Could not save')).toBeVisible();
+  await expect(page.getByRole('dialog')).toBeHidden();
+  await expect(settings.row('Second try')).toBeHidden();
+  await settings.saveButton.click();
+  await shell.answer('Yes, add now');
+  await expect(shell.toast('Action added to the register')).toBeVisible();
+  await settings.row('Second try').getByRole('button', { name: 'Delete action' }).click();
+  await expect(shell.toast('Error deleting action. Action is used')).toBeVisible();
+
+  // The print template that it holds is no e-mail template.
+  await settings.open('Print receipt');
+  await settings.choose('Action type', 'Send email');
+  await settings.saveButton.click();
+  await expect(shell.toast('Please enter all required data')).toBeVisible();
+});
+
 test('a delayed mail counts from the due date', async ({ page, backend, signIn, till, settings, sellShirt }) => {
   await signIn({ at: 'settings/actions' });
   await addAction(settings, 'Remind', 'Send email', 'Email using', 'Ready to collect');
@@ -173,6 +201,48 @@ test('each template shows its own choices, and the list changes only with what w
   await settings.expectOpen('Ready to collect');
 });
 
+test('an HTML mail keeps its styles through an edit, and a script is refused', async ({
+  page,
+  backend,
+  signIn,
+  settings,
+}) => {
+  await signIn({ at: 'settings/emailtemplates' });
+  await settings.expectOpen('Receipt');
+  await settings.tab('Template');
+  await settings.typeRichText('Cheers');
+  await settings.save();
+  expect((await backend.record('EmailTemplates', 'Receipt'))['Template']).toMatch(/<style>\s*table\.trdetail.*Cheers/s);
+
+  await page.getByRole('radio', { name: 'Text email' }).click();
+  await settings.field('Text email template').fill('<SCRIPT>steal()</SCRIPT>');
+  const alerted = page.waitForEvent('dialog').then(async (alert) => {
+    await alert.dismiss();
+    return alert.message();
+  });
+  await settings.saveButton.click();
+  expect(await alerted).toContain('you are using script tag');
+  expect(await backend.calls('EmailTemplates')).toHaveLength(1);
+});
+
+test('a menu without templates leads to the page that adds one', async ({
+  page,
+  backend,
+  signIn,
+  till,
+  settings,
+  sellShirt,
+}) => {
+  await backend.remove('HttpRequestTemplates', 'Book a courier');
+  await signIn();
+  await sellShirt();
+  await till.summary.choose('Call API');
+  await page.getByRole('menuitem', { name: 'Add httpRequest template' }).click();
+  await expect(page).toHaveURL('/app/settings/apitemplates');
+  await expect(settings.saveButton).toBeHidden();
+  await settings.addTemplate('First');
+});
+
 desktopTest(
   'the desktop program delivers an API template with its tags filled',
   async ({ backend, signIn, shell, till, settings, sellShirt }) => {
@@ -229,4 +299,5 @@ test('the web build advises the desktop program for an API action', async ({
   await sellShirt();
   await till.summary.finish();
   await expect(shell.toast('Install the app to enable sending API requests')).toBeVisible();
+  await expect(shell.toolbar.getByRole('button', { name: 'Notifications: 1' })).toBeVisible();
 });

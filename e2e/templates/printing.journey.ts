@@ -200,5 +200,6 @@ webTest(
     await settings.testPrint(number);
     await expect.poll(() => printed.jsonValue()).toEqual([expect.stringContaining('<b>Alice</b>')]);
     await expect(shell.toast('Install the app to enable advanced print functions')).toBeVisible();
+    await expect(shell.toolbar.getByRole('button', { name: 'Notifications: 1' })).toBeVisible();
   },
 );

@@ -12,7 +12,17 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { DelayPicker } from '@shared/dates/delay-picker/delay-picker';
 import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { PrinterConnection } from '@shared/printer-connection/printer-connection';
-import * as offered from './action-options';
+import {
+  actionTypes,
+  canBeDelayed,
+  completionTip,
+  PAYMENT_TRIGGERS,
+  sendAtOptions,
+  templateChoice,
+  TRANSACTION_TRIGGERS,
+  triggerGroups,
+  triggerTextKey,
+} from './action-options';
 import { ActionSettingsService } from './action-settings-service';
 
 /** Edits an action in place. A field that is hidden keeps its value. */
@@ -36,10 +46,18 @@ export class ActionDetails {
   readonly onSave = output<Action>();
 
   protected readonly state = inject(StateProvider);
-  protected readonly offered = offered;
+  protected readonly offered = {
+    actionTypes,
+    canBeDelayed,
+    PAYMENT_TRIGGERS,
+    sendAtOptions,
+    templateChoice,
+    triggerGroups,
+    triggerTextKey,
+  };
   protected readonly ActionType = ActionType;
   protected readonly TriggerAction = TriggerAction;
-  protected readonly tip = offered.completionTip(this.state);
+  protected readonly tip = completionTip(this.state);
   private readonly form = viewChild(NgForm);
 
   constructor() {
@@ -63,7 +81,7 @@ export class ActionDetails {
   }
 
   protected showTransactionTypeSelect(action: Action): boolean {
-    return offered.TRANSACTION_TRIGGERS.includes(action.TriggerAction);
+    return TRANSACTION_TRIGGERS.includes(action.TriggerAction);
   }
 
   /** A template of another kind, or one that was deleted, counts as none, so that a choice is asked for. */

@@ -33,6 +33,7 @@ const MAX_LINE_SPACING = 255;
     TagMenu,
   ],
   templateUrl: './print-line-detail.html',
+  styles: '.basics { grid-template-columns: repeat(2, minmax(0, 1fr)); }',
 })
 export class PrintLineDetail {
   readonly currentPrintLine = input.required<PrintLine>();

@@ -25,7 +25,7 @@ export const EDITOR_OPTIONS: RawEditorOptions = {
   browser_spellcheck: true,
   branding: false,
   sandbox_iframes: true,
-  valid_children: '+body[style|link|span]',
+  valid_children: '+body[style|link|span],+div[style]',
   extended_valid_elements: 'style[type|media],link[rel|href|type|media],span[style|id|name|class|lang]',
   file_picker_types: 'image',
   // Keeps the editor's menus and dialogs above a dialog of ours that holds it.

@@ -62,7 +62,10 @@ export class SidenavSelector<T extends object> {
   readonly isSideNavOpen = model(true);
 
   protected readonly state = inject(StateProvider);
-  protected readonly noun = computed(() => this.objectName().toLowerCase());
+  /** An abbreviation, as in "API template", keeps its capitals. */
+  protected readonly noun = computed(() =>
+    this.objectName().replace(/\b[A-Z](?![A-Z])/g, (first) => first.toLowerCase()),
+  );
   protected readonly hasItems = computed(() => !!this.navItems()?.length);
   protected readonly isSmallest = computed(() => this.state.currentViewSize === ViewSize.XS);
   /** Without rows there is no editor to take a turn. */
