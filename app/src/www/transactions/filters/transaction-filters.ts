@@ -10,8 +10,8 @@ import type { Contact } from '@model/contact/contact';
 import { ContactType } from '@model/contact/contact-type';
 import { fillAll } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
-import { TransactionTypePipe } from '@model/pipes/transaction-type-pipe';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
+import { transactionTypeName } from '@model/transaction/transaction-type-name';
 import { TransactionsListService } from '@www/transaction/transactions-list-service';
 import { AllOrSome } from './all-or-some';
 import { NO_CATEGORY } from './filter-rules';
@@ -36,11 +36,10 @@ export class TransactionFilters {
   readonly #db = inject(IndexedDbProvider);
   readonly #factory = inject(ModelFactory);
   readonly #log = inject(LogProvider);
-  readonly #typeNames = inject(TransactionTypePipe);
 
   protected readonly typeOptions = this.#state.transactionTypesArray.map((value) => ({
     value,
-    name: this.#typeNames.transform(value),
+    name: transactionTypeName(value),
   }));
   protected readonly categoryOptions = [
     { value: NO_CATEGORY, name: 'No category' },
