@@ -1,0 +1,82 @@
+import { describe, expect, it } from 'vitest';
+import type { Row } from '../testing/controls-client';
+import { useBackend } from '../testing/test-backend';
+import type { StoredTransaction as Saved } from '../transactions/transaction-schema';
+
+const { open } = useBackend();
+const SHIRTS = [{ item: 'Shirt', quantity: 2 }];
+const ids = (rows: Saved[]) => rows.map(({ Id }) => Id);
+
+describe('the history', () => {
+  it.each([
+    ['en-AU', '05/03/2024'],
+    ['en-US', '03/05/2024'],
+    ['de-DE', '05.03.2024'],
+    ['sv-SE', '2024-03-05'],
+  ])("reads the days of %s, whole and by the store's clock", async (Culture, day) => {
+    const { company, client } = await open();
+    await company.patch('Stores', 'Quay Street', { Culture, TimeZoneId: 'Australia/Sydney' });
+    for (const at of ['04T12:59:59', '04T13:00:00', '05T12:59:59', '05T13:00:00']) {
+      await company.addOrder({ lines: SHIRTS, at: `2024-03-${at}.000Z` });
+    }
+    const between = async (from: string, to: string) =>
+      ids(await client.get<Saved[]>(`Transactions/GetByInsertDate?fromDateString=${from}&toDateString=${to}`));
+
+    expect(await between(day, day)).toEqual([3, 2]);
+    expect(await between('', day)).toEqual([3, 2, 1]);
+  });
+
+  it('finds late work, trips, and numbers by their sequence', async () => {
+    const { company, client } = await open();
+    const late = { lines: SHIRTS, at: '2024-03-05T01:00:00.000Z' };
+    const first = await company.addOrder<Saved>(late);
+    await company.addOrder({ ...late, state: 'ready' });
+    const hem = await company.addOrder<Saved>({ lines: [{ item: 'Hem trousers' }] });
+    await company.addOrder({ lines: SHIRTS, state: 'voided' });
+    await client.put('Transactions/1', { ...first, PickupDateTime: '2024-03-06T09:00:00+11:00' });
+    const list = async (query: string) => ids(await client.get<Saved[]>(`Transactions/${query}`));
+    const trips =
+      'Transactions/ByPickupDeliveryDate?fromDate=2024-03-06T00:00:00%2B11:00&toDate=2024-03-06T23:59:59%2B11:00';
+
+    expect(await list('GetOverdueTransactions')).toEqual([1]);
+    expect(await client.get(`${trips}&isPickup=true`)).toMatchObject({ Transactions: [{ Id: 1 }] });
+    expect(await client.get(`${trips}&isPickup=false`)).toEqual({ Transactions: [] });
+    expect(await list('GetByTransactionNumber?transactionNumber=1')).toEqual([1]);
+    expect(
+      await list(`GetByTransactionNumber?transactionNumber=1&categoryId=${hem.TransactionDetails[0].CategoryId}`),
+    ).toEqual([3]);
+    expect((await list('GetByTransactionNumber?transactionNumber=3')).sort()).toEqual([4, 5]);
+    expect(await list('GetByTransactionNumber?transactionNumber=1&prefix=3.2')).toEqual([]);
+    expect(await list('GetByTransactionNumber?transactionNumber=NaN')).toEqual([]);
+  });
+});
+
+describe('a batch', () => {
+  it('is applied once and whole, or not at all, and pays its invoice', async () => {
+    const { company, client } = await open();
+    const { TransactionId, CustomerId, Revision } = await company.addOrder<Saved>({
+      lines: SHIRTS,
+      customer: 'Ben Carter',
+    });
+    const invoice = await client.post('Invoices', {
+      ContactId: CustomerId,
+      TransactionIds: JSON.stringify([TransactionId]),
+    });
+    const { PaymentMethodId } = await company.record('PaymentMethods', 'Cash');
+    const payment = { TransactionId, PaymentMethodId, Amount: 13 };
+    const body = { Payments: [payment], LoyaltyPoints: [{ TransactionId, Points: 13 }] };
+    const pay = (batch: Row) =>
+      client.post<Saved[]>(`batch/MarkPaid?invoiceId=${invoice['InvoiceId'] as string}`, batch);
+
+    expect(await pay({ Payments: [payment, { ...payment, TransactionId: 'gone' }] })).toHaveProperty('Error');
+    const [paid] = await pay(body);
+
+    expect(await pay(body)).toEqual([paid]);
+    expect(paid).toMatchObject({ Calc_TotalDue: 0, Payments: [{ Amount: 13 }], Customer: { TotalPoints: 413 } });
+    expect(paid.Revision).toBeGreaterThan(Revision);
+    expect(await company.records('Invoices')).toMatchObject([{ IsPaid: true }]);
+    expect(await client.get(`Transactions/GetByTransactionId?transactionId=${TransactionId}`)).toMatchObject({
+      warning: '#InBulkInvoice:1#',
+    });
+  });
+});
