@@ -51,7 +51,7 @@ test('ticked sales are done and collected with one call each, and leave the due 
   const { list } = history;
   const minutesIntoToday = (minutes: number) => new Date(new Date().setHours(0, minutes)).toISOString();
   for (const minutes of [30, 10, 20]) await addOrders(backend, ['paid'], { dueAt: minutesIntoToday(minutes) });
-  await sendOn(backend, ALL_ITEMS_COLLECTION, 'text', { Type: 0, Copy: 'Collected {TransactionId}' });
+  await sendOn(backend, ALL_ITEMS_COLLECTION, 'text', { Type: 0, Template: 'Collected {TransactionId}' });
   await signIn({ at: 'transactionhistory' });
   await history.tab('By due date');
   await expect(list.chips).toContainText(['Not done', 'Not voided', 'Not returned']);
@@ -87,7 +87,7 @@ test('a bulk invoice warns of a voided sale without its counter, and is mailed',
 }) => {
   const { list } = history;
   const orders = await addOrders(backend, ['unpaid', 'unpaid', 'unpaid', 'voided']);
-  await sendOn(backend, NEW_BULK_INVOICE, 'email', { Type: 6, Copy: 'Your invoice' });
+  await sendOn(backend, NEW_BULK_INVOICE, 'email', { Type: 6, Template: 'Your invoice' });
   await signIn({ at: 'transactionhistory' });
   await list.tick('1', '2', '3');
   await list.row('4').filter({ hasText: 'Total: $13.00' }).getByRole('checkbox').check();

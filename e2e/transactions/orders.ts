@@ -24,12 +24,12 @@ export async function storedOrders(backend: TestCompany): Promise<StoredOrder[]>
   return (await backend.sales<StoredOrder>()).sort((a, b) => a.Id - b.Id);
 }
 
-/** Makes it the one action of the front counter to send a new template, which says `Copy`. */
+/** Makes it the one action of the front counter to send a new template, which says `Template`. */
 export async function sendOn(
   backend: TestCompany,
   TriggerAction: number,
   kind: 'email' | 'text',
-  template: { Type: number; Copy: string },
+  template: { Type: number; Template: string },
 ) {
   const [controller, key, Type] =
     kind === 'email'

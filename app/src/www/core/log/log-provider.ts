@@ -12,9 +12,10 @@ const ERROR_LINE_FAILED = 'Error provider -> Stringify failed.';
 @Injectable({ providedIn: 'root' })
 export class LogProvider implements ErrorHandler {
   readonly #ring = inject(ErrorQueueProvider);
+  #isMuted = false;
 
   log(value: unknown, consoleOnly = false): void {
-    if (consoleOnly && environment.production) return;
+    if (this.#isMuted || (consoleOnly && environment.production)) return;
     const safe = toLoggable(value);
     if (!environment.production) console.log(timeOfDay(), safe);
     if (consoleOnly) return;
@@ -22,6 +23,17 @@ export class LogProvider implements ErrorHandler {
     this.#ring.logged.next(safe);
     this.#ring.Logs.push(`${timeOfDay()} Log message: ${stringify(safe).slice(0, MAX_LOGGED_LENGTH)}`);
     if (this.#ring.Logs.length > RING_SIZE) this.#ring.Logs.shift();
+  }
+
+  /** For work in bulk, whose lines would cost more than the work and push all others out of the ring. Errors are kept. */
+  muted<T>(work: () => T): T {
+    const wasMuted = this.#isMuted;
+    this.#isMuted = true;
+    try {
+      return work();
+    } finally {
+      this.#isMuted = wasMuted;
+    }
   }
 
   handleError(error: unknown): void {

@@ -19,7 +19,7 @@ function setUp(status = PaymentResultStatus.Success) {
   vi.spyOn(TestBed.inject(StorageProvider), 'saveOfflineToSync').mockReturnValue(of({}));
   const toasts: string[] = [];
   for (const kind of ['toast', 'toastError'] as const) {
-    vi.spyOn(TestBed.inject(ToastProvider), kind).mockImplementation((text) => toasts.push(text) as never);
+    vi.spyOn(TestBed.inject(ToastProvider), kind).mockImplementation((text: string) => toasts.push(text) as never);
   }
   return {
     ...shop,

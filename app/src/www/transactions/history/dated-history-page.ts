@@ -17,6 +17,7 @@ export abstract class DatedHistoryPage {
   protected readonly toDate = signal(dayjs().endOf('day'));
 
   constructor() {
+    this.history.clear();
     // A page opened before the items had arrived would otherwise go on saying that there are no transactions.
     effect(() => {
       if (this.#waitsForItems() && !this.#state.IsLoadingItemsAndImages) untracked(() => this.updateReport());

@@ -41,6 +41,7 @@ export class LabelScan {
     const sale = await this.#findLatest(displayId);
     if (!sale) return;
 
+    this.#log.log(['Last transaction: ', sale]);
     this.#log.log(`Transaction detail number: ${position}, Quantity number: ${unit}`);
     const line: TransactionDetail | undefined = sale.TransactionDetails.filter(({ IsGrouped }) => !IsGrouped)[position];
     // A unit that the line does not have would count as collected in place of a real one.

@@ -71,7 +71,7 @@ export class TransactionHistoryPage {
   }
 
   protected navigateToPage(link: string): void {
-    if (link !== this.activePage()) this.#open([link], link === 'byduedate' ? this.#dueDateFilters() : []);
+    if (link !== this.activePage()) void this.#open([link], link === 'byduedate' ? this.#dueDateFilters() : []);
   }
 
   protected setDateType(index: number): void {
@@ -82,15 +82,15 @@ export class TransactionHistoryPage {
   protected searchByTransactionNumber(text: string): void {
     this.#log.log(`Transaction to search: ${text}`);
     if (isItemLabel(text)) void this.#labelScan.processOrCollection(text);
-    else if (text) this.#open(['search', text]);
+    else if (text) void this.#open(['search', text]);
   }
 
-  #open(path: string[], filters: TransactionListFilter[] = []): void {
-    this.history.clear();
-    this.#listService.initiallySelectedFilters = filters;
+  async #open(path: string[], filters: TransactionListFilter[] = []): Promise<void> {
     const url = this.#router.createUrlTree([joinRoute(this.state.appRoot, AREA), ...path]);
     if (this.#router.serializeUrl(url) === this.#router.url) this.history.searchRepeated.next();
-    else void this.#router.navigateByUrl(url);
+    else await this.#router.navigateByUrl(url);
+    // A tab that the role denies leaves the one on show as it is.
+    if (this.activePage() === path[0]) this.#listService.initiallySelectedFilters = filters;
   }
 
   /** Leaves what still has to be worked on. */

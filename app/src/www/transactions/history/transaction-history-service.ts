@@ -114,7 +114,7 @@ export class TransactionHistoryService {
   updateTransactionList(rows: readonly SavedTransaction[], { append = false } = {}): void {
     try {
       const stored = rows.filter(({ Id }) => Id);
-      const added = fillAll(this.#factory.createTransaction, stored);
+      const added = this.#log.muted(() => fillAll(this.#factory.createTransaction, stored));
       this.Transactions.update((loaded) => (append ? [...loaded, ...added] : added));
     } catch (error) {
       this.#log.handleError(error);

@@ -48,6 +48,7 @@ export class TransactionsOverdue {
   protected async search(): Promise<void> {
     const number = this.#route.snapshot.paramMap.get('transactionId');
     this.#log.log(`Transaction Id: ${number}`);
+    this.history.clear();
     if (!number || this.pages.refusesWhileItemsLoad()) return;
     if (!(await this.#busy.during(this.history.show(this.history.getTransactionByTransactionNumber(number))))) return;
 

@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { ToastProvider } from '@core/dialogs/toast-provider';
+import { LogProvider } from '@core/log/log-provider';
 import { ViewSize } from '@core/state/view-size';
 import { CUSTOMER, GST, line, openShop } from '@model/transaction/testing/shop';
 import type { SavedTransaction } from '@model/transaction/transaction';
@@ -25,17 +26,17 @@ function shop() {
 it('keeps a selection across pages, prunes it by the filters, and limits a batch to 200', async () => {
   await page.viewport(1280, 800);
   const { sale } = shop();
+  vi.spyOn(TestBed.inject(LogProvider), 'log').mockReturnValue();
   const transactions = Array.from({ length: 201 }, (_, index) =>
     sale([line(10, { Id: index + 1 })], { Payments: [{ Amount: index < 3 ? 0 : 10 }] }),
   );
   const refusal = vi.spyOn(TestBed.inject(ToastProvider), 'toastError').mockReturnValue(undefined as never);
   await render(TransactionsList, { transactions });
-  const toolbar = page.getByRole('toolbar');
 
   await page.getByRole('checkbox').first().click();
   await button('Next page').click();
   await page.getByRole('listitem').getByRole('checkbox').first().click();
-  await expect.element(toolbar).toHaveTextContent('2 selected');
+  await expect.poll(() => texts('selection-toolbar label')).toEqual(['2 selected']);
 
   await page.getByRole('checkbox', { name: 'Select all / none' }).click();
   await button('Mark paid').click();
@@ -44,7 +45,7 @@ it('keeps a selection across pages, prunes it by the filters, and limits a batch
   TestBed.inject(TransactionsListService).initiallySelectedFilters = [
     chosen(new TransactionListFilter(), { Name: 'Paid', NumberSelected: -70 }),
   ];
-  await expect.element(toolbar).toHaveTextContent('3 selected');
+  await expect.poll(() => texts('selection-toolbar label')).toEqual(['3 selected']);
   expect(texts('transaction-row')).toHaveLength(3);
 });
 

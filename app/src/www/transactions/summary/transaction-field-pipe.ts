@@ -25,7 +25,7 @@ export class TransactionFieldPipe implements PipeTransform {
       case 'GroupDisplayName':
         return contactGroups.find(({ ContactId }) => ContactId === sale.CustomerGroupContactId)?.DisplayName;
     }
-    if (!EXTRA_FIELD_PREFIX.test(field)) return sale[field as keyof Transaction];
+    if (!EXTRA_FIELD_PREFIX.test(field)) return Reflect.get(sale, field);
     return sale.ExtraDataArray.find(({ Name }) => Name === field.replace(EXTRA_FIELD_PREFIX, ''))?.Value;
   }
 }
