@@ -68,7 +68,8 @@ test('the payments report adds up to the stored payments, by day, week and month
   expect(customers).toEqual(customers.toSorted((a, b) => a.localeCompare(b)));
   await expectAccessible(page, 'payments-list');
   await payments.choose(payments.button('Payment menu').first(), 'View customer');
-  await expect(page.getByRole('dialog').last()).toHaveAccessibleName(new RegExp(customers[0]));
+  await expect(page.locator('mat-dialog-container')).toHaveCount(2);
+  await expect(page.getByRole('dialog').last()).toContainText(customers[0]);
   await page.keyboard.press('Escape');
   await payments.button('Back').click();
 

@@ -23,11 +23,11 @@ import { EmptyState } from '@shared/empty-state/empty-state';
 import { FileExportProvider } from '@shared/file-export/file-export-provider';
 import { DatePipe } from '@shared/pipes/date-pipe';
 import { MoneyPipe } from '@shared/pipes/money-pipe';
+import { ContactDialogs } from '@www/contacts/contact-dialogs';
 import { ExportMenu } from '@www/reports/export-menu';
 import { type PaymentsFilter, PaymentsFilterSortPipe } from '@www/reports/payments/payments-filter-sort-pipe';
 import { PaymentsReportService } from '@www/reports/payments/payments-report-service';
 import { shortDate } from '@www/reports/short-date';
-import { CustomerDialogs } from '@www/sale/customer/customer-dialogs';
 import { TransactionDialogs } from '@www/transaction/transaction-dialogs';
 import { TransactionsListService } from '@www/transaction/transactions-list-service';
 import { firstValueFrom } from 'rxjs';
@@ -63,7 +63,7 @@ export class PaymentsList {
   readonly hideTotals = input(false);
 
   readonly #busy = inject(Busy);
-  readonly #customerDialogs = inject(CustomerDialogs);
+  readonly #contactDialogs = inject(ContactDialogs);
   readonly #db = inject(IndexedDbProvider);
   readonly #dialogs = inject(DialogProvider);
   readonly #exports = inject(FileExportProvider);
@@ -132,8 +132,7 @@ export class PaymentsList {
   }
 
   protected async customerClicked(customer: Contact): Promise<void> {
-    this.#state.currentContact = customer;
-    await this.#customerDialogs.showCard(customer);
+    await this.#contactDialogs.showPage(customer);
   }
 
   async #findCustomers(payments: Payment[]): Promise<void> {

@@ -60,15 +60,15 @@ const EXPORT_NAME = 'payments_export';
   host: { class: 'page' },
 })
 export class PaymentsReportPage {
+  protected readonly state = inject(StateProvider);
   readonly #dialogs = inject(DialogProvider);
   readonly #exports = inject(FileExportProvider);
   readonly #injector = inject(Injector);
   readonly #log = inject(LogProvider);
   readonly #methodNames = inject(PaymentMethodIdToNamePipe);
   readonly #service = inject(PaymentsReportService);
-  readonly #state = inject(StateProvider);
   readonly #utilities = inject(UtilitiesProvider);
-  readonly #showsLegend = (this.#state.currentViewSize ?? ViewSize.XS) >= ViewSize.MD;
+  readonly #showsLegend = (this.state.currentViewSize ?? ViewSize.XS) >= ViewSize.MD;
   readonly #nameOfMethod = (id: string) => this.#methodNames.transform(id);
 
   protected readonly load = new LatestLoad();
@@ -79,7 +79,7 @@ export class PaymentsReportPage {
   protected readonly xAxisLabel = signal('Date');
   protected readonly data = signal<PeriodGroup[]>([]);
   protected readonly table = computed(() => paymentsTable(this.data()));
-  protected readonly isPhone = computed(() => this.#state.currentViewSize === ViewSize.XS);
+  protected readonly isPhone = computed(() => this.state.currentViewSize === ViewSize.XS);
   protected readonly displayedColumns = computed(() => [
     'name',
     ...this.table().paymentMethodIds,
@@ -90,7 +90,8 @@ export class PaymentsReportPage {
   protected readonly chartOption = computed(() =>
     stackedBarChartOption(this.data(), {
       legend: this.#showsLegend,
-      showDataLabel: true,
+      // A phone's bars are narrower than an amount; the totals above them still show.
+      showDataLabel: !this.isPhone(),
       showXAxisLabel: true,
       xAxisLabel: this.xAxisLabel(),
       showYAxisLabel: true,
@@ -105,7 +106,7 @@ export class PaymentsReportPage {
 
   protected updateReport(): Promise<void> {
     const [from, to] = [this.fromDate(), this.toDate()].map(shortDate);
-    const firstDay = this.#state.Store?.FirstDayOfWeek ?? 0;
+    const firstDay = this.state.Store?.FirstDayOfWeek ?? 0;
     switch (this.reportType()) {
       case ReportInterval.Daily:
         this.#log.log('payment report daily');

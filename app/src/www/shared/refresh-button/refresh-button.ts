@@ -1,17 +1,15 @@
-import { Component, inject, output } from '@angular/core';
+import { Component, input, output } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatProgressSpinner } from '@angular/material/progress-spinner';
-import { StateProvider } from '@core/state/state-provider';
 
-/** Spins while the application is busy, and can still be pressed. */
 @Component({
   selector: 'refresh-button',
   imports: [MatIcon, MatIconButton, MatProgressSpinner],
   template: `
-    <button matIconButton type="button" aria-label="Refresh" (click)="refresh.emit()">
-      @if (state.IsBusy) {
-        <mat-progress-spinner mode="indeterminate" diameter="24" aria-hidden="true" />
+    <button matIconButton aria-label="Refresh" (click)="refresh.emit()">
+      @if (isLoading()) {
+        <mat-spinner diameter="24" aria-label="Loading" />
       } @else {
         <mat-icon>refresh</mat-icon>
       }
@@ -19,7 +17,6 @@ import { StateProvider } from '@core/state/state-provider';
   `,
 })
 export class RefreshButton {
+  readonly isLoading = input(false);
   readonly refresh = output();
-
-  protected readonly state = inject(StateProvider);
 }

@@ -3,7 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatButtonToggleModule } from '@angular/material/button-toggle';
 import { MDatePicker } from '@shared/dates/m-date-picker/m-date-picker';
 import { map } from 'rxjs';
-import { RefreshButton } from '../list/refresh-button';
+import { RefreshButton } from '@shared/refresh-button/refresh-button';
 import { TransactionsList } from '../list/transactions-list';
 import { DatedHistoryPage } from './dated-history-page';
 import type { HistoryQuery } from './transaction-history-service';

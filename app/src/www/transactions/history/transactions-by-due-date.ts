@@ -1,6 +1,6 @@
 import { Component } from '@angular/core';
 import { MDatePicker } from '@shared/dates/m-date-picker/m-date-picker';
-import { RefreshButton } from '../list/refresh-button';
+import { RefreshButton } from '@shared/refresh-button/refresh-button';
 import { TransactionsList } from '../list/transactions-list';
 import { DatedHistoryPage } from './dated-history-page';
 import type { HistoryQuery } from './transaction-history-service';

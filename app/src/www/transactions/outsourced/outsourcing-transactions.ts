@@ -7,7 +7,7 @@ import { ViewSize } from '@core/state/view-size';
 import { dayjs } from '@core/utilities/dates';
 import { MDatePicker } from '@shared/dates/m-date-picker/m-date-picker';
 import { PagedTransactions } from '../list/paged-transactions';
-import { RefreshButton } from '../list/refresh-button';
+import { RefreshButton } from '@shared/refresh-button/refresh-button';
 import { TransactionsList } from '../list/transactions-list';
 import { ALL_STORES, type OutsourcedReport, OutsourcedReportService } from './outsourced-report-service';
 
