@@ -5,7 +5,7 @@ import { sumOf } from '@model/transaction/line-amounts';
 
 interface Method {
   PaymentMethodId: string;
-  Breakup?: string;
+  Breakup?: string | null;
 }
 
 /** One uncounted row for each distinct method of the register. A method that the store lost needs payments to get one. */
