@@ -2,7 +2,6 @@ import { LocalKey } from '@core/databases/local-key';
 import { expectAccessible } from '../checkout/sales';
 import { localRows } from '../local-rows';
 import { TransactionDialog } from '../pages/transaction-dialog';
-import { CEDAR_HANGER } from '../sale/shop';
 import { expect, test } from './settings-test';
 
 const TEXTS = `Layouts Actions AddOns OutsourcingSettingsJson QuickActionSettingsJson PaymentMethods ExtraFields
@@ -20,6 +19,7 @@ test('a new till offers its payment methods in the order dragged, also after a r
   await signIn({ at: 'settings/registers' });
   await settings.addNamed('Till 2');
   await settings.openTab('Feature controls');
+  await settings.pick('Add Layout', 'Shop');
   await settings.pick('Add payment method', 'Cash');
   await settings.pick('Add payment method', 'Card');
   const entries = page.getByRole('list', { name: 'Payment methods of the register' }).getByRole('listitem');
@@ -54,11 +54,7 @@ test('a new till offers its payment methods in the order dragged, also after a r
   await expect(shell.toast('Cannot delete the active register')).toBeVisible();
 
   const expectCardThenCash = async () => {
-    // The till has no layout whose tiles would tell that the items have loaded.
-    await expect(async () => {
-      await till.cart.scan(CEDAR_HANGER);
-      await expect(till.cart.lines).toHaveCount(1, { timeout: 2000 });
-    }).toPass();
+    await till.grid.pick('Cedar hanger');
     await till.cart.pay();
     await expect(till.pay.root.getByRole('group', { name: 'Payment methods' }).getByRole('button')).toHaveText([
       /Card/,

@@ -34,11 +34,11 @@ describe('DiscountSurchargeLabelsSettings', () => {
     const { storedRules } = await openLabels();
     await addRules(
       'Available after the first visit',
-      'Limit uses',
-      'Restrict to',
-      'Minimum',
+      'Limit uses per customer',
+      'Restrict to categories',
+      'Minimum transaction total',
       'Expiry date',
-      'Auto apply',
+      'Auto apply at Pay',
     );
     await button('Add rule').click();
     await expect.element(page.getByRole('menuitem')).toHaveTextContent('All rules added');

@@ -14,19 +14,19 @@ import { SurchargeDiscountLabelSettingsService } from './surcharge-discount-labe
   host: { class: 'page' },
 })
 export class DiscountSurchargeLabelsSettings {
-  protected readonly labels = inject(SurchargeDiscountLabelSettingsService);
+  protected readonly surchargeDiscountLabelSettingsService = inject(SurchargeDiscountLabelSettingsService);
   readonly #dialogs = inject(DialogProvider);
   readonly #factory = inject(ModelFactory);
   readonly #injector = inject(Injector);
 
   constructor() {
-    this.labels.updateNavItems({ selectFirst: true });
+    this.surchargeDiscountLabelSettingsService.updateNavItems({ selectFirst: true });
   }
 
   protected addNewSurchargeDiscountLabel(): void {
     // The expiry date needs the area's date adapter.
     const editor = this.#dialogs.openDialog(SurchargeDiscountLabelDetails, { injector: this.#injector });
     editor.componentRef?.setInput('currentSurchargeDiscountLabel', this.#factory.createSurchargeDiscountLabel());
-    editor.componentInstance.onSave.subscribe((label) => void this.labels.add(label));
+    editor.componentInstance.onSave.subscribe((label) => void this.surchargeDiscountLabelSettingsService.add(label));
   }
 }

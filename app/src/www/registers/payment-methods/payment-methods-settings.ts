@@ -17,12 +17,12 @@ import { stripeLinks } from './processors/stripe-link';
   host: { class: 'page' },
 })
 export class PaymentMethodsSettings {
-  protected readonly methods = inject(PaymentMethodSettingsService);
+  protected readonly paymentMethodSettingsService = inject(PaymentMethodSettingsService);
   readonly #entryForm = inject(EntryFormDialogProvider);
   readonly #keys = inject(LocalStoreProvider);
 
   constructor() {
-    this.methods.updateNavItems({ selectFirst: true });
+    this.paymentMethodSettingsService.updateNavItems({ selectFirst: true });
     void this.#takeStripeReturn();
   }
 
@@ -39,7 +39,7 @@ export class PaymentMethodsSettings {
         'Cancel',
       ),
     );
-    if (name) await this.methods.addPaymentMethod(name);
+    if (name) await this.paymentMethodSettingsService.addPaymentMethod(name);
   }
 
   /** A window that left for Stripe comes back here, with the method and its new account noted on the device. */
@@ -48,11 +48,11 @@ export class PaymentMethodsSettings {
     const [accountId, methodId] = await firstValueFrom(forkJoin(keys.map((key) => this.#keys.getItem(key))));
     if (!accountId || !methodId) return;
 
-    const method = this.methods.find(methodId);
+    const method = this.paymentMethodSettingsService.find(methodId);
     if (method) {
-      this.methods.applyLinks(methodId, stripeLinks(accountId));
-      this.methods.selectedPaymentMethod.set(method);
-      this.methods.showProcessorTab();
+      this.paymentMethodSettingsService.applyLinks(methodId, stripeLinks(accountId));
+      this.paymentMethodSettingsService.selectedPaymentMethod.set(method);
+      this.paymentMethodSettingsService.showProcessorTab();
     }
     await firstValueFrom(forkJoin(keys.map((key) => this.#keys.removeItem(key))));
   }

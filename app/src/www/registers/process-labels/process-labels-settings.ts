@@ -14,17 +14,17 @@ import { ProcessLabelsDetails } from './process-labels-details';
   host: { class: 'page' },
 })
 export class ProcessLabelsSettings {
-  protected readonly labels = inject(ProcessLabelSettingsService);
+  protected readonly processLabelSettingsService = inject(ProcessLabelSettingsService);
   readonly #dialogs = inject(DialogProvider);
   readonly #factory = inject(ModelFactory);
 
   constructor() {
-    this.labels.updateNavItems({ selectFirst: true });
+    this.processLabelSettingsService.updateNavItems({ selectFirst: true });
   }
 
   protected addNewProcessLabel(): void {
     const editor = this.#dialogs.openDialog(ProcessLabelsDetails);
     editor.componentRef?.setInput('currentProcessLabel', this.#factory.createProcessLabel());
-    editor.componentInstance.onSave.subscribe((label) => void this.labels.add(label));
+    editor.componentInstance.onSave.subscribe((label) => void this.processLabelSettingsService.add(label));
   }
 }

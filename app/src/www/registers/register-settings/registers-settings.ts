@@ -14,11 +14,11 @@ import { RegistersDetails } from './registers-details';
   host: { class: 'page' },
 })
 export class RegistersSettings {
-  protected readonly registers = inject(RegisterSettingsService);
+  protected readonly registerSettingsService = inject(RegisterSettingsService);
   readonly #entryForm = inject(EntryFormDialogProvider);
 
   constructor() {
-    this.registers.updateNavItems({ selectFirst: true });
+    this.registerSettingsService.updateNavItems({ selectFirst: true });
   }
 
   protected async addNewRegister(): Promise<void> {
@@ -34,6 +34,6 @@ export class RegistersSettings {
         'Cancel',
       ),
     );
-    if (name) await this.registers.addRegister(name);
+    if (name) await this.registerSettingsService.addRegister(name);
   }
 }
