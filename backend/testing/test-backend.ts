@@ -1,4 +1,5 @@
 import { afterAll, beforeAll } from 'vitest';
+import { contextOf } from '../frame/context';
 import { createServer } from '../server';
 import { createTestCompany, type Row } from './controls-client';
 import type { CompanyOptions } from './controls-types';
@@ -25,6 +26,8 @@ export function clientOf(host: string, bearer = '') {
 export function useBackend() {
   const backend = {
     url: '',
+    /** For what no test company owns, such as the mails of a sign-up. */
+    context: async () => contextOf((await server).services),
     async open(this: void, options?: CompanyOptions) {
       const company = await createTestCompany(backend.url, options);
       return { company, client: clientOf(company.host, await company.token()) };

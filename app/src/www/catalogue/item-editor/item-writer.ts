@@ -3,6 +3,7 @@ import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
+import { RealtimeServiceProvider } from '@core/realtime/realtime-service-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { escapeHtml } from '@core/utilities/escape-html';
 import { Utilities } from '@core/utilities/utilities';
@@ -29,6 +30,7 @@ export class ItemWriter {
   readonly #http = inject(HttpServiceProvider);
   readonly #log = inject(LogProvider);
   readonly #itemSettingsService = inject(ItemSettingsService);
+  readonly #realtime = inject(RealtimeServiceProvider);
   readonly #state = inject(StateProvider);
   readonly #toasts = inject(ToastProvider);
   readonly #writer = inject(RecordWriter);
@@ -52,6 +54,7 @@ export class ItemWriter {
     const saved = await this.#writer.save(draft, { list, create: this.#factory.createItem });
     if (!saved) return undefined;
     this.#held.take([saved.record]);
+    this.#realtime.updateItems([saved.record]);
     this.#log.log('Item after update: ');
     this.#log.log(saved.record);
     return saved.record;

@@ -1,5 +1,5 @@
 import { inject, Injectable, signal } from '@angular/core';
-import { DbProvider } from '@core/databases/db-provider';
+import { ContactsApiProvider } from '@core/databases/contacts-api-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { LogProvider } from '@core/log/log-provider';
@@ -30,7 +30,7 @@ class ChangeReason {
 /** A contact's record never carries a changed balance: each change is posted to a ledger, with a reason. */
 @Injectable()
 export class ContactBalances {
-  readonly #backend = inject(DbProvider);
+  readonly #backend = inject(ContactsApiProvider);
   readonly #connection = inject(ConnectionStatusProvider);
   readonly #draft = inject(ContactDraft);
   readonly #factory = inject(ModelFactory);

@@ -4,7 +4,7 @@ import { defer, EMPTY, type Observable, type ObservableInput } from 'rxjs';
 import { StateProvider } from '../state/state-provider';
 import type { StoredRow } from '../storage/row';
 import { contactGroups, type ContactRow, contactsEqualTo, contactsStartingWith, groupMembers } from './contact-rows';
-import { DbProvider, DEFAULT_SEARCH_LIMIT } from './db-provider';
+import { ContactsApiProvider, DEFAULT_SEARCH_LIMIT } from './contacts-api-provider';
 import { isContacts, LocalTables } from './local-tables';
 
 type Term = string | null | undefined;
@@ -13,7 +13,7 @@ type Term = string | null | undefined;
 @Injectable({ providedIn: 'root' })
 export class IndexedDbProvider extends LocalTables {
   readonly #state = inject(StateProvider);
-  readonly #backend = inject(DbProvider);
+  readonly #backend = inject(ContactsApiProvider);
   readonly #isSearching = signal(false);
 
   /** Set by the finders; whoever shows their results clears it. */

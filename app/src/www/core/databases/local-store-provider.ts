@@ -24,7 +24,7 @@ const SECRET_KEYS = [LocalKey.Jwt, LocalKey.RefreshToken];
 
 /** The values that outlive a reload on this device. The streams are lazy: nothing happens until they are subscribed. */
 @Injectable({ providedIn: 'root' })
-export class LocalStoreProvider {
+export class LocalStorageProvider {
   readonly #table = inject(SESSION_DATABASE).Local;
   readonly #log = inject(LogProvider);
 
@@ -126,6 +126,9 @@ export class LocalStoreProvider {
     });
   }
 }
+
+/** The same single instance, under the name of its role. */
+export { LocalStorageProvider as LocalStoreProvider };
 
 function getJsonToken(token: string | undefined): TokenClaims | null {
   const payload = token?.split('.')[1]?.replaceAll('-', '+').replaceAll('_', '/');

@@ -181,6 +181,16 @@ export abstract class LocalTables {
     }
   }
 
+  /**
+   * For a revision that came with `rowCount` single rows, not with a load. The next load of contacts starts at the stored
+   * revision, so that must not leap over changes made elsewhere.
+   */
+  async advanceRevision(tableName: string, revision: number | undefined, rowCount: number): Promise<void> {
+    const stored = isContacts(tableName) ? await this.getRevision(tableName) : undefined;
+    if (stored && Number(revision) > stored.Revision + rowCount) return;
+    await this.updateRevision(tableName, revision);
+  }
+
   getCurrentTheme(storeId: string): Observable<ThemeRow | null | undefined> {
     return defer(async () => (this.#companyDb?.isOpen() ? this.#companyDb.Themes.get(storeId) : null));
   }

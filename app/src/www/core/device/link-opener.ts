@@ -3,6 +3,7 @@ import { environment } from '@www/environments/environment';
 import { DesktopBridge } from '../desktop/desktop-bridge';
 import { LogProvider } from '../log/log-provider';
 import { StateProvider } from '../state/state-provider';
+import { isInstalledApp } from '../utilities/addresses';
 import { mobileHost } from './mobile-host';
 import { mayOpenOutside, moveToHost, parseAddress } from './outside-address';
 
@@ -14,9 +15,8 @@ export class LinkOpener {
   readonly #stateProvider = inject(StateProvider);
 
   openUrl(address: string, target = '_blank'): void {
-    const isWeb = !environment.isDesktopApp && !environment.isMobileApp;
     // A browser can open the application's own pages and files too.
-    const url = isWeb && address ? (parseAddress(address, document.baseURI)?.href ?? '') : address;
+    const url = !isInstalledApp() && address ? (parseAddress(address, document.baseURI)?.href ?? '') : address;
 
     if (!mayOpenOutside(url)) {
       this.#logProvider.log(`Not opening an address that is no web, e-mail or phone link: ${address}`);
@@ -31,7 +31,7 @@ export class LinkOpener {
 
   /** Lets a link that asks for a new window leave the desktop or mobile application. */
   handleClick(event: Event): void {
-    if (!environment.isDesktopApp && !environment.isMobileApp) return;
+    if (!isInstalledApp()) return;
     // The link's own directive and the dialog around it both pass the same click on.
     if (event.defaultPrevented) return;
 

@@ -1,9 +1,10 @@
 import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
+import { actAsBuild } from '@www/testing/act-as-build';
 import { setUpDevice, skipResendPauses } from '@www/testing/test-session';
 import { firstValueFrom } from 'rxjs';
 import { describe, expect, it } from 'vitest';
-import { DbProvider } from '../databases/db-provider';
+import { ContactsApiProvider } from '../databases/contacts-api-provider';
 import { LocalKey } from '../databases/local-key';
 import { LocalStoreProvider } from '../databases/local-store-provider';
 import { ErrorQueueProvider } from '../log/error-queue-provider';
@@ -71,13 +72,25 @@ describe('resends', () => {
     expect(state.IsBusy).toBe(false);
   });
 
+  it('does not resend from the mobile host when there is no network', async () => {
+    const { backend, alert, pauses, get } = await setUp();
+    await backend.goDown();
+    actAsBuild({ isMobileApp: true });
+
+    expect(await get()).toBeNull();
+    expect(pauses).toEqual([]);
+    expect(alert).not.toHaveBeenCalled();
+  });
+
   it('applies a loyalty adjustment once when its reply is lost', async () => {
     const { backend, alert } = await setUp();
     const ContactId = newGuid();
     await backend.call('POST', 'Contacts', { ContactId });
     await backend.dropReply({ path: 'Contacts/AdjustLoyaltyPoints' });
 
-    expect(await firstValueFrom(TestBed.inject(DbProvider).adjustLoyaltyPoints(ContactId, 5, 'Goodwill'))).toBeNull();
+    expect(
+      await firstValueFrom(TestBed.inject(ContactsApiProvider).adjustLoyaltyPoints(ContactId, 5, 'Goodwill')),
+    ).toBeNull();
     expect(await backend.record('Contacts', ContactId)).toMatchObject({ TotalPoints: 5 });
     expect(alert).not.toHaveBeenCalled();
   });
@@ -109,6 +122,15 @@ describe('tokens', () => {
       expect(await firstValueFrom(keys.getItem(key))).toBeUndefined();
     }
     await expect.poll(() => TestBed.inject(Router).url).toMatch(/^\/app/);
+  });
+
+  it('keeps the session when the refresh is not reached, and refreshes at the next call', async () => {
+    const { backend, http, get } = await setUp();
+    await backend.expireTokens();
+    await backend.fail({ path: 'JWT/refresh', status: 503, times: 1 });
+
+    expect(await firstValueFrom(http.send({ method: 'GET', path: PATH }))).toMatchObject({ kind: 'notReached' });
+    expect(await get()).toMatchObject([{ StoreId: backend.storeId }]);
   });
 
   it('sends nothing with an expired token', async () => {

@@ -154,11 +154,15 @@ export class HttpServiceProvider {
     return this.#http.get(url, { responseType: 'text' });
   }
 
+  /** Only a refusal ends the session: with the back-end out of reach, nobody could log in again. */
   refreshToken(): Observable<void> {
     const exchange = (body: TokenPair) => {
       const call: BackendCall = { method: 'POST', path: 'JWT/refresh', body, checkToken: false };
       this.#logRequest(call);
-      return firstValueFrom(this.#callViaProxyOrDirect<TokenPair>(call)).catch(() => null);
+      return firstValueFrom(this.#callViaProxyOrDirect<TokenPair>(call)).catch((error: unknown) => {
+        if (outcomeOfFailure(error).kind === 'notReached') throw error;
+        return null;
+      });
     };
     return defer(() => this.#tokens.refresh(exchange));
   }

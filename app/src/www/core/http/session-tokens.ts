@@ -12,6 +12,7 @@ export interface TokenPair {
   refreshToken: string;
 }
 
+/** Gives null when the back-end refuses, and fails when it is not reached. */
 type TokenExchange = (expired: TokenPair) => Promise<TokenPair | null>;
 
 const REFRESH_SERVES_FOR_MS = 10_000;
@@ -54,7 +55,13 @@ export class SessionTokens {
       return;
     }
     this.#lastRefreshToken = Date.now();
-    this.#refreshing = exchange({ token, refreshToken }).then((renewed) => this.#store(renewed));
+    this.#refreshing = exchange({ token, refreshToken }).then(
+      (renewed) => this.#store(renewed),
+      (error: unknown) => {
+        this.#lastRefreshToken = -Infinity;
+        throw error;
+      },
+    );
     await this.#refreshing;
   }
 

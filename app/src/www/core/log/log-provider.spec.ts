@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { actAsBuild } from '@www/testing/act-as-build';
 import { expect, it, vi } from 'vitest';
 import { ErrorQueueProvider } from './error-queue-provider';
 import { LogProvider } from './log-provider';
@@ -59,4 +60,14 @@ it('survives a value that cannot be read', () => {
   const { log, ring } = setUp();
   log.log({ toJSON: () => JSON.parse('{') as unknown });
   expect(ring.Logs[0]).toContain('stringify crashed on log');
+});
+
+it.each([
+  [true, 0],
+  [false, 1],
+])('with the mobile host %s, a "readyState" error leaves %d lines', (isMobileApp, lines) => {
+  const { log, ring } = setUp();
+  actAsBuild({ isMobileApp });
+  log.handleError(new Error('Cannot read readyState'));
+  expect(ring.Logs).toHaveLength(lines);
 });

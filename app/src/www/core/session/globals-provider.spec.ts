@@ -7,7 +7,7 @@ import { ContactType } from '@model/contact/contact-type';
 import { ModelFactory } from '@model/model-factory';
 import { setUpDevice, skipResendPauses } from '@www/testing/test-session';
 import { firstValueFrom } from 'rxjs';
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { IndexedDbProvider } from '../databases/indexed-db-provider';
 import { LocalKey } from '../databases/local-key';
 import { LocalStoreProvider } from '../databases/local-store-provider';
@@ -64,6 +64,34 @@ describe('loading the store', () => {
         .sort(),
     ).toEqual(backend.storeIds.toSorted());
     expect([state().Store, state().isNavigating]).toEqual([undefined, false]);
+  });
+
+  it.each([
+    { path: 'Stores/GetStoresList', areas: ['signup'], landing: '/signup' },
+    { path: 'Stores/GetStoresList', areas: [], landing: '/app/start' },
+    { path: 'jwt/GetToken', areas: ['signup'], landing: '/app/start' },
+  ])('leads to $landing when $path fails in a build with $areas', async ({ path, areas, landing }) => {
+    const backend = await logIn({ stores: 1 });
+    TestBed.inject(Router).resetConfig([...areas, '**'].map((area) => ({ path: area, children: [] })));
+    await backend.fail({ path });
+
+    expect(await loadStore()).toBeFalsy();
+    await expect.poll(address).toBe(landing);
+  });
+
+  it('writes the copy again five minutes after it fetched the items', async () => {
+    await enterStore();
+    const timers = vi.spyOn(window, 'setTimeout');
+    onTestFinished(() => timers.mockRestore());
+    await loadStore();
+    await expect.poll(() => localCopies('Stores')).toBe(1);
+
+    Object.assign(state().Store ?? {}, { Name: 'Renamed' });
+    const [refresh] = timers.mock.calls.find(([, delay]) => delay === 300_000) ?? [];
+    (refresh as () => void)();
+    await expect
+      .poll(() => TestBed.inject(IndexedDbProvider).table('Stores').toArray())
+      .toMatchObject([{ Name: 'Renamed' }]);
   });
 
   it('keeps no copy and stops waiting when the items cannot be fetched', async () => {

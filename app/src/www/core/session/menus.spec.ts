@@ -16,6 +16,8 @@ const TABLE: MenuDefinition[] = [
   { KEY: 111, MENUID: 'Settings', ROUTE: 'settings/processlabels', LABEL: 'Processes' },
   { KEY: 113, MENUID: 'Settings', ROUTE: 'settings/notes', LABEL: 'Notes' },
   { KEY: 150, MENUID: 'CustomerAccess', ROUTE: 'customeraccess/kiosk', LABEL: 'Kiosk' },
+  { KEY: 198, ROUTE: 'wizard', LABEL: 'Setup Wizard' },
+  { KEY: 199, ROUTE: 'servicequeue', LABEL: 'Service Queue' },
 ];
 
 const titles = (links: MenuLink[]) => links.map(({ Title }) => Title).join(', ');
@@ -45,6 +47,14 @@ it('offers only the set-up wizard in an empty store with nobody at the counter',
   state.currentStoreUser = state.currentRegister = undefined;
   menus.updateMenus();
   expect(titles(state.allLinks)).toBe('Setup Wizard');
+});
+
+it('offers neither the wizard nor the service queue in a build that lacks them', () => {
+  Object.assign(TestBed.inject(ConfigurationProvider), { menus: TABLE.filter(({ MENUID }) => MENUID) });
+  state.currentRegister = undefined;
+  menus.updateMenus();
+  menus.addServiceQueu(3);
+  expect(titles(state.mainMenuLinks)).toBe('Sale, Transaction History, Tools');
 });
 
 it('lists the service queue once, while somebody waits', () => {

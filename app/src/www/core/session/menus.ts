@@ -5,6 +5,7 @@ import { delay } from 'rxjs';
 import type { MenuDefinition, MenuId } from '../configuration/configuration';
 import { ConfigurationProvider } from '../configuration/configuration-provider';
 import { LogProvider } from '../log/log-provider';
+import { InstalledPages } from '../routing/installed-pages';
 import { StateProvider } from '../state/state-provider';
 import type { MenuLink } from '../state/state-records';
 
@@ -42,6 +43,7 @@ function toLink({ ICON = '', LABEL, MENUTITLE = LABEL, MENUSUBTITLE = '', ROUTE 
 export class Menus {
   readonly #configurationProvider = inject(ConfigurationProvider);
   readonly #logProvider = inject(LogProvider);
+  readonly #pages = inject(InstalledPages);
   readonly #stateProvider = inject(StateProvider);
 
   constructor() {
@@ -64,7 +66,8 @@ export class Menus {
   updateMenus(): void {
     const state = this.#stateProvider;
     const isNewStore = !state.Store?.Items.length && !state.currentRegister;
-    state.mainMenuLinks = [...(isNewStore ? [toLink(SETUP_WIZARD)] : []), ...this.getMenu('Main')];
+    const offersWizard = isNewStore && this.#pages.hasStaffPage(SETUP_WIZARD.ROUTE);
+    state.mainMenuLinks = [...(offersWizard ? [toLink(SETUP_WIZARD)] : []), ...this.getMenu('Main')];
     state.settingLinks = this.#getMenuWithout('Settings', {
       Merge: environment.production && state.userStoreList?.length === 1,
       Processes: !state.enableProgressTracking,
@@ -95,7 +98,7 @@ export class Menus {
     const links = this.#stateProvider.mainMenuLinks;
     const others = links.filter(({ Title }) => Title !== SERVICE_QUEUE.LABEL);
     const isListed = others.length < links.length;
-    const isWanted = count > 0;
+    const isWanted = count > 0 && this.#pages.hasStaffPage(SERVICE_QUEUE.ROUTE);
     if (isListed === isWanted) return;
 
     const position = others.findIndex(({ Title }) => Title === 'Transaction History') + 1;

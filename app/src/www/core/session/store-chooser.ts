@@ -3,15 +3,18 @@ import { Router } from '@angular/router';
 import { firstValueFrom } from 'rxjs';
 import { LocalKey } from '../databases/local-key';
 import { LocalStoreProvider } from '../databases/local-store-provider';
+import { ToastProvider } from '../dialogs/toast-provider';
 import { toQuery } from '../http/backend-call';
 import { HttpServiceProvider } from '../http/http-service-provider';
 import { LogProvider } from '../log/log-provider';
+import { InstalledPages } from '../routing/installed-pages';
 import { StateProvider } from '../state/state-provider';
 import type { StoreSummary } from '../state/state-records';
 import type { AuthProvider } from './auth-provider';
 
 const NO_STORES =
   'Your login is successful but your user account is not added to any stores. Please ask your administrator to add your user to a store in "Settings -> Stores"';
+const NOT_OPENED = 'Your store could not be opened. Check your connection and log in again.';
 
 /** Finds a store for a session that names none. */
 @Injectable({ providedIn: 'root' })
@@ -19,8 +22,10 @@ export class StoreChooser {
   readonly #httpServiceProvider = inject(HttpServiceProvider);
   readonly #localStoreProvider = inject(LocalStoreProvider);
   readonly #logProvider = inject(LogProvider);
+  readonly #pages = inject(InstalledPages);
   readonly #router = inject(Router);
   readonly #stateProvider = inject(StateProvider);
+  readonly #toastProvider = inject(ToastProvider);
 
   /** No store is loaded afterwards, so the result is false; null when the back-end gave no list. */
   async loadCompanyStores(authProvider: AuthProvider): Promise<false | null> {
@@ -32,7 +37,7 @@ export class StoreChooser {
       }),
     );
     if (!stores) {
-      await this.#leaveStaffArea();
+      await this.#leaveStaffArea(authProvider);
       return null;
     }
     if (stores.length === 0) {
@@ -53,10 +58,12 @@ export class StoreChooser {
     return false;
   }
 
-  async #leaveStaffArea(): Promise<void> {
+  async #leaveStaffArea(authProvider: AuthProvider): Promise<void> {
     const role = await firstValueFrom(this.#localStoreProvider.getItem(LocalKey.Role));
-    void this.#router.navigateByUrl(role === 'Customer' ? '/customerapp' : '/signup');
+    const area = role === 'Customer' ? 'customerapp' : 'signup';
     this.#stateProvider.IsBusy = false;
+    if (this.#pages.hasArea(area)) void this.#router.navigateByUrl(`/${area}`);
+    else this.#startOver(authProvider);
   }
 
   async #enter({ StoreId, CompanyId }: StoreSummary, authProvider: AuthProvider): Promise<void> {
@@ -74,6 +81,14 @@ export class StoreChooser {
     );
     if (reply?.access_token && (await this.#localStoreProvider.refreshJWT(reply.access_token))) {
       void this.#router.navigateByUrl(this.#stateProvider.appRoot);
+    } else {
+      this.#startOver(authProvider);
     }
+  }
+
+  /** The guard lets nobody in without a store, so staying would leave an empty window. */
+  #startOver(authProvider: AuthProvider): void {
+    this.#toastProvider.toastError(NOT_OPENED, 'OK', 10_000);
+    void authProvider.logOut();
   }
 }

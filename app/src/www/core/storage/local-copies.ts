@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import type { Table } from 'dexie';
 import { IndexedDbProvider } from '../databases/indexed-db-provider';
 import { keyOf } from '../databases/local-tables';
 import { holdsQueue } from '../databases/schemas';
@@ -8,11 +9,23 @@ import { keepBackendRow, negated, overExisting } from './queue-rules';
 import type { StoredRow } from './row';
 import { isQueued } from './sync-status';
 
+/** The local table of this name holds the order-number counters, which a category's row would wipe out. */
+const COUNTERS = 'Categories';
+
 /** Writes single rows into their local tables without disturbing the offline queue. */
 @Injectable({ providedIn: 'root' })
 export class LocalCopies {
   readonly #db = inject(IndexedDbProvider);
   readonly #log = inject(LogProvider);
+
+  canQueue(controller: string): boolean {
+    const table = this.#copiesOf(controller);
+    return !!table && holdsQueue(table);
+  }
+
+  async read<T>(controller: string, key: string): Promise<T | undefined> {
+    return this.#copiesOf<T>(controller)?.get(key);
+  }
 
   /**
    * Writes the object as it is at this moment, and answers with that copy. As a change, the copy of a row that is
@@ -31,12 +44,12 @@ export class LocalCopies {
 
   /** The back-end already has this row, so a failure here is reported and nothing more. */
   async writeThrough(controller: string, row: StoredRow, superseded?: StoredRow): Promise<void> {
-    const table = this.#db.findTable(controller);
+    const table = this.#copiesOf(controller);
     if (!table) return;
     try {
       await keepBackendRow(table, this.#db.toStoredRow(controller, row), superseded);
       this.#log.log(`Updating revision for ${controller} to ${row.Revision}`);
-      if (holdsQueue(table)) await this.#db.updateRevision(controller, row.Revision);
+      if (holdsQueue(table)) await this.#db.advanceRevision(controller, row.Revision, 1);
     } catch (error) {
       this.#log.handleError(error);
     }
@@ -44,10 +57,14 @@ export class LocalCopies {
 
   /** The change of the same row that waits in the queue, if there is one. */
   async queuedVersion(controller: string, row: StoredRow): Promise<StoredRow | undefined> {
-    const table = this.#db.findTable(controller);
+    const table = this.#copiesOf(controller);
     if (!table || !holdsQueue(table) || !keyOf(table, row)) return undefined;
     const local = await table.get(keyOf(table, row)).catch(() => undefined);
     return isQueued(local) ? local : undefined;
+  }
+
+  #copiesOf<T = StoredRow>(controller: string): Table<T, string> | undefined {
+    return controller === COUNTERS ? undefined : this.#db.findTable<T>(controller);
   }
 
   async #put(controller: string, copy: StoredRow, isChange: boolean): Promise<StoredRow> {

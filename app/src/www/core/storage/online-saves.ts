@@ -125,7 +125,7 @@ export class OnlineSaves {
   }
 
   async #dropEditCopies(controller: string): Promise<void> {
-    if (!this.#db.findTable(controller)) return;
+    if (!this.#copies.canQueue(controller)) return;
     await this.#db.removeModified(controller).catch((error: unknown) => this.#log.handleError(error));
   }
 }

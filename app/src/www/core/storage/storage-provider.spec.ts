@@ -80,6 +80,15 @@ describe('saving online', () => {
     ]);
   });
 
+  it("leaves a category's order-number counter alone when the category is saved", async () => {
+    const { db, save, rows } = await setUp();
+    const counter = { CategoryId: newGuid(), MaxId: 41 };
+    await db.insertIntoOrUpdateDB('Categories', counter);
+
+    expect((await save('Categories', { CategoryId: counter.CategoryId, Name: 'Hats' })).Id).toBeGreaterThan(0);
+    expect(await rows('Categories')).toEqual([counter]);
+  });
+
   it('delivers what the back-end accepted when there is no local table, or it cannot be written', async () => {
     const { backend, save, rows, breakWrites } = await setUp();
     await backend.fail({ path: 'Layouts', status: 200, body: { Id: 3 } });
@@ -115,6 +124,15 @@ describe('the offline queue', () => {
     await expect(save('Transactions', newSale())).rejects.toThrow('Disk full');
     expect(await firstValueFrom(storage.delete('Contacts', 1))).toBeNull();
     expect(await backend.calls('Contacts')).toEqual([]);
+  });
+
+  it.each(['Stores', 'Categories', 'Layouts'])('does not take a row of %s, which no push sends', async (controller) => {
+    const { storage, connection } = await setUp();
+    connection.IsOnline = false;
+    const row = { Id: 1, StoreId: newGuid(), CategoryId: newGuid() };
+
+    expect(await firstValueFrom(storage.save(controller, row))).toBeNull();
+    expect(row).not.toHaveProperty('SyncStatus');
   });
 
   it('keeps a queued sale when the cart writes its edit copy at the same moment', async () => {
@@ -212,6 +230,27 @@ describe('loading', () => {
     expect(await db.getRevision('Contacts')).toMatchObject({ Revision: -1 });
     await refresh();
     expect((await db.getRevision('Contacts'))?.Revision).toBeGreaterThan(0);
+  });
+
+  it.each([true, false])('misses no contact from another till after saving one here; online: %s', async (isOnline) => {
+    const { backend, storage, db, connection, save, push } = await setUp();
+    const refresh = () => firstValueFrom(storage.syncFromServer('Contacts'));
+    const saveHere = async () => {
+      connection.IsOnline = isOnline;
+      await save('Contacts', newContact());
+      connection.IsOnline = true;
+      await push('Contacts');
+      return (await db.getRevision('Contacts'))?.Revision ?? 0;
+    };
+    await refresh();
+    const revision = await saveHere();
+    expect(await saveHere()).toBe(revision + 1);
+
+    const elsewhere = newContact();
+    await backend.call('POST', 'Contacts', elsewhere);
+    await saveHere();
+    await refresh();
+    expect(await db.table('Contacts').get(elsewhere.ContactId)).toBeDefined();
   });
 
   it('asks for another page after a full one, and fails when a page does', async () => {

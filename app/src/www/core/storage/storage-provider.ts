@@ -2,7 +2,7 @@ import { inject, Injectable, signal } from '@angular/core';
 import type { Transaction } from '@model/transaction/transaction';
 import { defer, firstValueFrom, map, type Observable, of } from 'rxjs';
 import { IndexedDbProvider } from '../databases/indexed-db-provider';
-import { type CallOutcome, refusalIn } from '../http/call-outcome';
+import { type CallOutcome, NOT_REACHED, refusalIn } from '../http/call-outcome';
 import { ConnectionStatusProvider } from '../http/connection-status-provider';
 import { HttpServiceProvider } from '../http/http-service-provider';
 import { LogProvider } from '../log/log-provider';
@@ -47,6 +47,8 @@ export class StorageProvider {
     this.#log.log('Object Before Save: ');
     this.#log.log(object);
     if (this.#connection.IsOnline) return (await this.#online.save(controller, object, options)) as CallOutcome<T>;
+    // Nothing would ever push any other row, so it must not pass for saved.
+    if (!this.#copies.canQueue(controller)) return NOT_REACHED;
     Object.assign(object, { SyncStatus: SyncStatus.Sync });
     return { kind: 'answered', reply: await firstValueFrom(this.saveOfflineToSync<T>(controller, object)) };
   }
@@ -72,7 +74,7 @@ export class StorageProvider {
 
   getById<T = StoredRow>(controller: string, id: string | number, query = ''): Observable<T | null | undefined> {
     return defer(async () => {
-      if (!this.#connection.IsOnline) return this.#db.findTable<T>(controller)?.get(String(id));
+      if (!this.#connection.IsOnline) return this.#copies.read<T>(controller, String(id));
       const row = await firstValueFrom(this.#http.get<T & StoredRow>(`${controller}/${id}`, query));
       if (row && !refusalIn(row)) await this.#copies.writeThrough(controller, row);
       return row;

@@ -90,7 +90,7 @@ export class TableSync {
     this.#log.log(reply);
     this.#log.log(`Table ${controller}has been synchronized. ${stored.length}items updated`);
     // Its failure is logged, and the rows are pushed all the same.
-    if (isStillOpen()) await this.#db.updateRevision(controller, reply.Revision).catch(() => undefined);
+    if (isStillOpen()) await this.#db.advanceRevision(controller, reply.Revision, stored.length).catch(() => undefined);
     return stored.map((row) => ({ ...row, SyncStatus: SyncStatus.Synchronized }));
   }
 

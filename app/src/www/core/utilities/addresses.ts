@@ -7,8 +7,11 @@ export const subdomain = settings.subdomain;
 
 /** The brand's domain. One web build serves all brands, so there it follows the page's host name. */
 export function getDomain(): string {
-  if (isInstalledApp()) return environment.domain;
-  const [, ...parentLabels] = location.hostname.split('.');
+  return isInstalledApp() ? environment.domain : domainOfHost(location.hostname);
+}
+
+export function domainOfHost(hostName: string): string {
+  const [, ...parentLabels] = hostName.split('.');
   return brandOfDomain(parentLabels.length >= 2 ? parentLabels.join('.') : environment.domain).domain;
 }
 
@@ -25,6 +28,6 @@ export function getBaseUrl(): string {
   return isInstalledApp() ? getHost() : location.origin;
 }
 
-function isInstalledApp(): boolean {
+export function isInstalledApp(): boolean {
   return environment.isDesktopApp || environment.isMobileApp;
 }

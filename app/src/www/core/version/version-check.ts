@@ -8,10 +8,9 @@ import { toQuery } from '../http/backend-call';
 import { HttpServiceProvider } from '../http/http-service-provider';
 import { LogProvider } from '../log/log-provider';
 import { StateProvider } from '../state/state-provider';
+import { isInstalledApp } from '../utilities/addresses';
 import { escapeHtml } from '../utilities/escape-html';
 import { findInstaller, isOutdated } from './versions';
-
-const isInstalledApp = () => environment.isDesktopApp || environment.isMobileApp;
 
 /** Stops a version that may no longer be used, and leads to the download of the latest one. */
 @Injectable({ providedIn: 'root' })

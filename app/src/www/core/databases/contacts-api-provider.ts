@@ -9,7 +9,7 @@ export const DEFAULT_SEARCH_LIMIT = 5;
 
 /** The back-end's contact finders, for companies that do not cache their contacts. A failed list is an empty list. */
 @Injectable({ providedIn: 'root' })
-export class DbProvider {
+export class ContactsApiProvider {
   readonly #http = inject(HttpServiceProvider);
   readonly #state = inject(StateProvider);
 
