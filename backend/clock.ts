@@ -1,4 +1,5 @@
 import { contextOf, type Services, type StoreContext } from './frame/context';
+import { publicRoute } from './frame/route';
 import { sendDueMessages } from './messaging/outbox';
 import { stores, users } from './stores/store-records';
 import { billDueSubscribers } from './subscribers/billing';
@@ -11,18 +12,28 @@ export function doDueWork(context: StoreContext): void {
   billDueSubscribers(context);
 }
 
-/** Does the due work of every store from time to time, until the result is called. */
-export function startClock(services: Services, report: (error: unknown) => void): () => void {
-  const timer = setInterval(() => {
-    const sql = 'SELECT company_id AS companyId, key AS storeId FROM records WHERE kind = ?';
-    for (const store of services.db.all<{ companyId: string; storeId: string }>(sql, stores.controller)) {
-      const context = { ...contextOf(services), ...store };
-      try {
-        services.db.transaction(() => doDueWork({ ...context, userId: users.list(context).at(0)?.UserId ?? '' }));
-      } catch (error) {
-        report(error);
-      }
+/** Each store has a transaction of its own, so that one that fails holds no other back. Gives the failures. */
+function doDueWorkEverywhere(services: Services): unknown[] {
+  const failures: unknown[] = [];
+  const sql = 'SELECT company_id AS companyId, key AS storeId FROM records WHERE kind = ?';
+  for (const store of services.db.all<{ companyId: string; storeId: string }>(sql, stores.controller)) {
+    const context = { ...contextOf(services), ...store };
+    try {
+      services.db.transaction(() => doDueWork({ ...context, userId: users.list(context).at(0)?.UserId ?? '' }));
+    } catch (error) {
+      failures.push(error);
     }
-  }, TICK_MS);
+  }
+  return failures;
+}
+
+/** Does the due work from time to time, until the result is called. */
+export function startClock(services: Services, report: (error: unknown) => void): () => void {
+  const timer = setInterval(() => doDueWorkEverywhere(services).forEach(report), TICK_MS);
   return () => clearInterval(timer);
 }
+
+/** Anyone may bring the next tick forward. What fails is tried again, and reported, by that tick. */
+export const clockRoutes = [
+  publicRoute('GET Recurrings', {}, (context) => context.db.afterCommit(() => doDueWorkEverywhere(context))),
+];

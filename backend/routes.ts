@@ -10,6 +10,7 @@ import { terminalRoutes } from './cards/terminal-controller';
 import { itemEditingRoutes } from './catalogue/item-editing-controller';
 import { itemRoutes } from './catalogue/items-controller';
 import { closureRoutes } from './closures/closures-controller';
+import { clockRoutes } from './clock';
 import { contactFinderRoutes } from './contacts/contact-finders-controller';
 import { contactRoutes } from './contacts/contacts-controller';
 import { contactTransactionRoutes } from './contacts/contact-transactions-controller';
@@ -38,6 +39,7 @@ export const ROUTES: Route[] = [
   ...batchRoutes,
   ...checkoutRoutes,
   ...closureRoutes,
+  ...clockRoutes,
   ...contactFinderRoutes,
   ...contactMessageRoutes,
   ...contactRoutes,

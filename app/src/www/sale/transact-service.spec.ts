@@ -132,12 +132,15 @@ describe('a schedule', () => {
     { isRecurring: true, sales: 0 },
     { isRecurring: false, sales: 1 },
   ])('that is recurring ($isRecurring) is stored with $sales transactions', async ({ isRecurring, sales }) => {
-    const { backend, state, sale } = await schedule({ isRecurring });
+    const { backend, state, sale, toast } = await schedule({ isRecurring });
     const TransactionCopy = expect.stringContaining('Shirt') as string;
     expect(await backend.records('Subscribers')).toMatchObject([{ Name: 'Weekly shirts', Days: 7, TransactionCopy }]);
     expect(await backend.sales()).toMatchObject(Array(sales).fill({ SubscriberId: sale.SubscriberId }));
     expect(state.currentTransaction).not.toBe(sale);
     expect(await backend.call('DELETE', `Subscribers/${sale.SubscriberId}`)).toBe(!sales);
+    await expect
+      .poll(() => toast, { timeout: 5000 })
+      .toHaveBeenCalledWith(expect.stringMatching(/created successfully$/));
   });
 
   it('is a failed save offline', async () => {
