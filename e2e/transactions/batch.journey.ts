@@ -1,4 +1,5 @@
 import { expect, test } from '../fixtures';
+import { TransactionsList } from '../pages/transactions-list';
 import { addOrders, sendOn, storedOrders } from './orders';
 
 const ALL_ITEMS_COLLECTION = 8;
@@ -85,10 +86,11 @@ test('a bulk invoice warns of a voided sale without its counter, and is mailed',
   shell,
   history,
 }) => {
-  const { list } = history;
+  const list = new TransactionsList(page.getByRole('dialog'));
   const orders = await addOrders(backend, ['unpaid', 'unpaid', 'unpaid', 'voided']);
   await sendOn(backend, NEW_BULK_INVOICE, 'email', { Type: 6, Template: 'Your invoice' });
   await signIn({ at: 'transactionhistory' });
+  await history.list.row('1').getByRole('button', { name: 'Alice Morgan' }).click();
   await list.tick('1', '2', '3');
   await list.row('4').filter({ hasText: 'Total: $13.00' }).getByRole('checkbox').check();
 
