@@ -6,7 +6,7 @@ import type { CreditCard } from '@model/contact/contact';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
 import { type CheckoutCard, CheckoutKit, type CheckoutSession } from '@www/integrations/card-kits/checkout-kit';
 import { firstValueFrom, Subject } from 'rxjs';
-import { CARD_CALL, inCents, pathWith } from '../payment/card-calls';
+import { CARD_CALL, inCents, MAY_BE_CHARGED, pathWith } from '../payment/card-calls';
 import { PaymentGuard } from '../payment/payment-guard';
 
 const NOT_STARTED = 'Could not start card entry. ';
@@ -97,7 +97,9 @@ export class OwnPayCheckout {
       softwareVersion: this.#state.version,
     });
     const call = this.#http.send<{ resultCode?: string }>({ method: 'POST', path, body: method, ...CARD_CALL });
-    this.#takeResult((await firstValueFrom(call)).reply?.resultCode);
+    const { kind, reply } = await firstValueFrom(call);
+    if (kind === 'notReached') this.refuse(this.error() || MAY_BE_CHARGED);
+    else this.#takeResult(reply?.resultCode);
   }
 
   /** Makes ready for another card, unless this one has been charged. */

@@ -4,6 +4,10 @@ import { roundTo } from '@core/utilities/numbers';
 /** A call that may move money: a resend could charge twice, and a token that looks expired must not hold it up. */
 export const CARD_CALL = { retryOnFailure: false, checkToken: false } satisfies Partial<BackendCall>;
 
+/** Follows the error of a charge that got no answer, which is not the same as a refusal. */
+export const MAY_BE_CHARGED =
+  'No answer came, so the card may still have been charged. Please check with your payment processor before charging the customer again.';
+
 export function pathWith(path: string, query: Parameters<typeof toQuery>[0]): string {
   return withQuery(path, toQuery(query));
 }

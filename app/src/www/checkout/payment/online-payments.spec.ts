@@ -89,7 +89,7 @@ describe('the Stripe card entry', () => {
   });
 
   it.each([
-    [null, 'Error processing the payment'],
+    [null, 'Error processing the payment. No answer came, so the card may still have been charged.'],
     [{ Error: 'Bad request' }, 'Bad request'],
   ])('does not take the reply %j for a charge', async (reply, shown) => {
     const { attempt } = await payByStoredCard(reply);
@@ -134,6 +134,15 @@ describe("the own pay service's card entry", () => {
     expect([attempt.ended, card.submit.mock.calls.length]).toEqual([false, 2]);
     await notify({ pspReference: 'PSP1' });
     expect([attempt.result?.Status, sale.ProcessorRef]).toEqual([Success, 'PSP1']);
+  });
+
+  it('does not call a lost reply a refusal, and is still paid by the notice', async () => {
+    const { answer, attempt, notify } = await open();
+    await press('Pay now');
+    await answer('PayByToken', null);
+    expect(dialogTexts()[0]).toContain('the card may still have been charged');
+    await notify({ pspReference: 'PSP1' });
+    expect(attempt.result).toMatchObject({ Status: Success, Ref: 'PSP1' });
   });
 
   it('takes no other card after "Authorised", and is paid when closed before the notice', async () => {

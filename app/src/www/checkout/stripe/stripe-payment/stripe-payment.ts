@@ -20,6 +20,7 @@ import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { type StripeAnswer, type StripeCard, StripeKit } from '@www/integrations/card-kits/stripe-kit';
 import { delay, firstValueFrom, type Observable } from 'rxjs';
+import { MAY_BE_CHARGED } from '../../payment/card-calls';
 import { CardEntry } from '../../payment/card-entry';
 import { PayButton } from '../../payment/pay-button';
 import { PaymentResultStatus } from '../../payment/payment-result';
@@ -28,6 +29,7 @@ import { type StripeOrder, StripeProvider, type StripeReply } from '../stripe-pr
 
 const PAUSE_AFTER_REPLY_MS = 1000;
 const NOT_PROCESSED = 'Error processing the payment';
+const UNANSWERED = `${NOT_PROCESSED}. ${MAY_BE_CHARGED}`;
 
 /** Takes one payment through a store's Stripe account, by a new card or a stored one. */
 @Component({
@@ -121,7 +123,7 @@ export class StripePayment extends CardEntry {
 
   async #chargeStoredCard({ PayLoad }: CreditCard): Promise<string | undefined> {
     const reply = await afterPause(this.#stripe.chargeExistingCustomer(this.#order(), PayLoad));
-    if (!reply) return NOT_PROCESSED;
+    if (!reply) return UNANSWERED;
     if (reply.error !== 'authentication_required') return refusalIn(reply);
     this.error.set('Authentication required, attempting to authenticate...');
     return problemOf(this.card()?.confirmStoredCard(reply.ClientSecret ?? '', reply.stripePaymentMethodId ?? PayLoad));
@@ -177,6 +179,6 @@ function refusalIn(reply: StripeReply | null): string | undefined {
 
 async function problemOf(confirmation: Promise<StripeAnswer> | undefined): Promise<string | undefined> {
   const answer = await confirmation?.catch(() => undefined);
-  if (!answer) return NOT_PROCESSED;
+  if (!answer) return UNANSWERED;
   return answer.error && ([answer.error.message].find(Boolean) ?? NOT_PROCESSED);
 }
