@@ -49,6 +49,15 @@ describe('an attempt to pay', () => {
     expect(charge.mock.calls.map(([, , charged]) => charged)).toEqual([12]);
     expect(sale).toMatchObject({ TotalDue: 0, totalChangeDue: 0, Payments: [{ Amount: 12 }] });
   });
+
+  it('does not close a sale on a part refund', async () => {
+    const { sale, amount, pay } = await atCardTerminal();
+    sale.TransactionDetails[0].Quantity = -1;
+    sale.refreshCalculations();
+    amount.value = -5;
+    expect(await pay()).toMatchObject({ isFull: false });
+    expect(sale).toMatchObject({ TotalDue: -7, totalChangeDue: 0, Payments: [{ Amount: -5 }] });
+  });
 });
 
 describe('saving an edited sale', () => {

@@ -26,8 +26,9 @@ export class AmountToPay {
     return toCents(this.value ?? 0);
   }
 
+  /** A refund gives no change, so any other amount than the one owed back leaves a balance. */
   get isFull(): boolean {
-    return this.tendered >= this.due;
+    return this.tendered < 0 ? this.tendered === this.due : this.tendered >= this.due;
   }
 
   followDue(): void {
