@@ -186,3 +186,20 @@ test('a return is paid out, and its original is marked as returned', async ({ ba
       { paid: [-12], statuses: expect.arrayContaining(['RETURNED']) },
     ]);
 });
+
+test("an item that the pay page's finder finds is added in the cart", async ({ page, signIn, till }) => {
+  const search = async (text: string) => {
+    await page.locator('pay-toolbar').getByRole('button', { name: 'Search' }).click();
+    await page.locator('finder').getByRole('combobox').fill(text);
+  };
+  await signIn();
+  await ringUp(till, 'Shop', ['Garment bag']);
+  await search('9300000000033');
+  await page.keyboard.press('Enter');
+  await expect(till.cart.lines).toHaveCount(2);
+
+  await till.cart.pay();
+  await search('Lint');
+  await page.getByRole('option', { name: /Lint/ }).click();
+  await expect(till.cart.lines).toHaveCount(3);
+});

@@ -5,6 +5,7 @@ import { Router } from '@angular/router';
 import { joinRoute } from '@core/routing/join-route';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
+import type { FoundItem } from '@www/sale/cart/found-item';
 import { SaleMenu } from '@www/sale/cart/sale-menu';
 import { CustomerMenu } from '@www/sale/customer/customer-menu';
 import { SaleSearch } from '@www/sale/customer/sale-search';
@@ -32,9 +33,10 @@ export class PayToolbar {
   readonly #router = inject(Router);
   readonly #state = inject(StateProvider);
 
-  protected backToCart(): void {
+  /** An item is added in the cart, which asks for its variant and works out the discounts anew. */
+  protected backToCart(found: FoundItem = {}): void {
     const backLink = joinRoute(this.#state.appRoot, 'transact/cart');
-    const showcart = (this.#state.currentViewSize ?? ViewSize.XS) < ViewSize.MD;
-    void this.#router.navigate([backLink], { queryParams: { showcart } });
+    const showcart = !found.itemSelected && (this.#state.currentViewSize ?? ViewSize.XS) < ViewSize.MD;
+    void this.#router.navigate([backLink], { queryParams: { showcart }, info: found });
   }
 }

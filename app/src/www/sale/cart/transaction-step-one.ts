@@ -1,7 +1,7 @@
 import { Location } from '@angular/common';
-import { Component, computed, effect, inject, linkedSignal, signal, untracked } from '@angular/core';
+import { afterNextRender, Component, computed, effect, inject, linkedSignal, signal, untracked } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { ActivatedRoute } from '@angular/router';
+import { ActivatedRoute, Router } from '@angular/router';
 import { ToastProvider, type ToastRef } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { joinRoute } from '@core/routing/join-route';
@@ -19,6 +19,7 @@ import { SetupCard } from '../setup-card/setup-card';
 import { TransactService } from '../transact-service';
 import { addBundle } from './add-bundle';
 import { CartToolbar } from './cart-toolbar';
+import type { FoundItem } from './found-item';
 import { cartShare } from './pane-widths';
 import { TemplateEditing } from './template-editing';
 
@@ -54,6 +55,7 @@ export class TransactionStepOne {
     this.state.currentRegister ??= this.state.Store?.Registers[0];
     this.transactService.isSearchMode.set(false);
     this.#followShowCartParameter();
+    this.#takeFoundItem();
     effect(() => {
       if (this.state.currentTransaction) untracked(this.transactService.applyPreferenceForCurrentTransaction);
     });
@@ -122,6 +124,14 @@ export class TransactionStepOne {
     this.#addedToast.onAction().subscribe(() => {
       this.#log.log('Showing the cart');
       this.toggleCard(true);
+    });
+  }
+
+  #takeFoundItem(): void {
+    const found = inject(Router).currentNavigation()?.extras.info as FoundItem | undefined;
+    afterNextRender(() => {
+      if (found?.itemScanned) this.itemScanned(found.itemScanned);
+      if (found?.itemSelected) this.selectItem(found.itemSelected);
     });
   }
 

@@ -1,4 +1,4 @@
-import { booleanAttribute, Component, inject, input, output } from '@angular/core';
+import { Component, inject, output } from '@angular/core';
 import { StateProvider } from '@core/state/state-provider';
 import type { Item } from '@model/catalogue/item';
 import { Finder } from '@shared/finder/finder';
@@ -13,7 +13,6 @@ import { ContactPinnedFields } from './contact-pinned-fields';
   styleUrl: './sale-search.scss',
 })
 export class SaleSearch {
-  readonly findsItems = input(false, { transform: booleanAttribute });
   readonly itemScanned = output<Item>();
   readonly itemSelected = output<Item>();
 
