@@ -1,5 +1,5 @@
-import { expect, test } from '../fixtures';
 import { localRows } from '../local-rows';
+import { expect, test } from '../transaction/fixtures';
 import { books, expectAccessible, GOODS, ringUp, saves } from './sales';
 
 test.use({ company: { cardMethods: true } });
@@ -10,12 +10,15 @@ test('a sale on account is paid later: part cash, removed again, then in full', 
   signIn,
   shell,
   till,
+  dialog,
 }) => {
   const { settlement } = till;
   await signIn();
   await ringUp(till, 'Shop', GOODS, 'Alice Morgan');
   await till.pay.onAccount();
-  await till.summary.choose('Pay');
+  await till.summary.finish();
+  await dialog.open('Alice Morgan');
+  await dialog.choose('Pay');
 
   await expect(settlement.due).toHaveText('$42.00');
   await settlement.cash(10);
@@ -32,7 +35,7 @@ test('a sale on account is paid later: part cash, removed again, then in full', 
   await settlement.finish();
   await expect(page.getByRole('dialog', { name: 'Total change due: $8.00' })).toBeVisible();
   await shell.answer('OK');
-  await expect(till.summary.totals).toContainText(/Total due:\s*\$0.00/);
+  await expect(dialog.status).toContainText('Completed');
   expect(await books(backend)).toEqual([{ paid: [42], statuses: ['ONACCOUNT', 'PAID', 'COMPLETED'] }]);
   expect(await saves(backend, 'PUT')).toBe(1);
 });

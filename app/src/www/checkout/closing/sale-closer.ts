@@ -18,6 +18,7 @@ import { ActionsProvider } from '@www/messaging/actions/actions-provider';
 import { EmailServiceProvider } from '@www/messaging/email/email-service-provider';
 import { SaleSaver } from '@www/sale/sale-saver';
 import { CreditReturns } from './credit-returns';
+import { NewerVersion } from './newer-version';
 import { hasUnsavedStatus, stampForSave, stockedLines, takeOverStock, takesClosingStatus } from './save-steps';
 
 const ORIGINAL_NOT_SAVED_TOAST_MS = 10_000;
@@ -32,6 +33,7 @@ export class SaleCloser {
   readonly #errorQueue = inject(ErrorQueueProvider);
   readonly #factory = inject(ModelFactory);
   readonly #log = inject(LogProvider);
+  readonly #newerVersion = inject(NewerVersion);
   readonly #router = inject(Router);
   readonly #saver = inject(SaleSaver);
   readonly #state = inject(StateProvider);
@@ -49,8 +51,11 @@ export class SaleCloser {
    */
   async submitTransaction(sale: Transaction, status: Status): Promise<void> {
     this.#log.log('Saving transaction...');
+    const standing = await this.#newerVersion.catchUp(sale, { isEditable: true });
+    if (standing === 'changed') return;
+
     const statusesBefore = [...sale.TransactionStatuses];
-    this.#prepare(sale, status);
+    if (standing === 'current') this.#prepare(sale, status);
     moveStock(sale, -1);
     this.#log.log(`Transaction due date time: ${sale.DueDateTime?.format() ?? ''}`);
 

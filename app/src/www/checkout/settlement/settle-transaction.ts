@@ -14,6 +14,7 @@ import { MDateTimePicker } from '@shared/dates/m-date-time-picker/m-date-time-pi
 import { MoneyPipe } from '@shared/pipes/money-pipe';
 import { InactivityLock } from '@www/shell/lock/inactivity-lock';
 import { firstValueFrom } from 'rxjs';
+import { NewerVersion } from '../closing/newer-version';
 import { ActionChecklist } from '../register-actions/action-checklist';
 import { ChosenActions } from '../register-actions/chosen-actions';
 import { ChangeDue } from '../tender/change-due';
@@ -21,7 +22,7 @@ import { TenderPad } from '../tender/tender-pad';
 import { PaymentRows } from './payment-rows';
 import { SettlementPayments } from './settlement-payments';
 import { EMPTY_RESULT, type SettlementResult } from './settlement-request';
-import { addStatusesFor, applyCollection, type Exit } from './settlement-rules';
+import { addStatusesFor, applyCollection, type Exit, hasCollection } from './settlement-rules';
 import { SettlementSaver } from './settlement-saver';
 import { SettlementState } from './settlement-state';
 
@@ -52,6 +53,7 @@ export class SettleTransactionComponent implements OnDestroy {
   readonly #dialog = inject<MatDialogRef<unknown, SettlementResult>>(MatDialogRef);
   readonly #dialogs = inject(DialogProvider);
   readonly #factory = inject(ModelFactory);
+  readonly #newerVersion = inject(NewerVersion);
   readonly #saver = inject(SettlementSaver);
   readonly #toasts = inject(ToastProvider);
 
@@ -128,14 +130,38 @@ export class SettleTransactionComponent implements OnDestroy {
     const { settlement } = this;
     if (settlement.exit()) return;
     settlement.exit.set(exit);
-    if (settlement.hasCollection) applyCollection(settlement.data, this.collectionNotes, this.#factory);
-    addStatusesFor(exit, settlement.transaction);
+    this.#applyExit();
     await this.#save();
+  }
+
+  #applyExit(): void {
+    const { data, exit, transaction } = this.settlement;
+    if (hasCollection(data)) applyCollection(data, this.collectionNotes, this.#factory);
+    addStatusesFor(exit(), transaction);
+  }
+
+  /** False when a newer version owes more than has been paid, so that the tendering goes on. */
+  async #catchUp(): Promise<boolean> {
+    const { settlement } = this;
+    const { transaction, windowPayments } = settlement;
+    const standing = await this.#newerVersion.catchUp(transaction, { isEditable: false });
+    if (standing === 'current') return true;
+
+    settlement.previousPayments = transaction.Payments.slice(0, -windowPayments.length);
+    if (standing === 'closed') return true;
+    if (settlement.exit() === 'paid' && settlement.amount.due > 0) {
+      settlement.exit.set(undefined);
+      settlement.unsaved.set(false);
+      return false;
+    }
+    this.#applyExit();
+    return true;
   }
 
   async #save(): Promise<void> {
     const { settlement } = this;
     settlement.redraw();
+    if (!(await this.#catchUp())) return;
     const isSaved = await this.#saver.save(settlement.transaction, { collected: settlement.hasCollection });
     settlement.unsaved.set(!isSaved);
     if (!isSaved) return;

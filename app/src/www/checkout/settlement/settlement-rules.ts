@@ -43,8 +43,8 @@ export function applyCollection(
   if (transaction.FullyCollected) transaction.markCollected(Notes);
 }
 
-export function addStatusesFor(exit: Exit, transaction: Transaction): void {
-  if (exit === 'collected') return;
+export function addStatusesFor(exit: Exit | undefined, transaction: Transaction): void {
+  if (!exit || exit === 'collected') return;
   transaction.addInitialStatus();
   if (exit !== 'paid') addExitStatus(transaction, exit === 'layby' ? Status.LAYBY : Status.ONACCOUNT);
   else if (!transaction.IsReturned) transaction.addPaidOrCompletedStatusUponFullPayment();

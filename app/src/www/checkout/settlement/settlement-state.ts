@@ -16,7 +16,7 @@ export class SettlementState {
 
   readonly amount = new AmountToPay(() => this.transaction.TotalDue);
   readonly hasCollection = hasCollection(this.data);
-  readonly previousPayments = [...this.transaction.Payments];
+  previousPayments = [...this.transaction.Payments];
   readonly canEditPaymentDate = !!this.#role?.canEditTransactionPayment;
   readonly noPermission = this.amount.due > 0 && !this.#role?.canMarkTransactionPaid;
 
