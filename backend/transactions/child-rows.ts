@@ -1,3 +1,4 @@
+import { sumOf } from '@model/transaction/line-amounts';
 import { randomUUID } from 'node:crypto';
 import { findItem, ITEM_TWINS } from '../catalogue/items';
 import type { StoreContext } from '../frame/context';
@@ -49,12 +50,33 @@ export function withUnseenRows(children: Children, stored: Children): Children {
       const { Processes = [], Collections = [] } = storedLines.get(line.TransactionDetailId) ?? {};
       return {
         ...line,
-        Processes: union(line.Processes, Processes, 'Id'),
+        Processes: withUnseenWork(line.Processes, Processes),
         Collections: union(line.Collections, Collections, 'Id'),
       };
     }),
   };
 }
+
+/** A unit can be processed in several steps, which together never pass 100 percent. */
+function withUnseenWork(sent: Fields[], stored: Fields[]): Fields[] {
+  const seen = pair(sent, stored, isSameWork).map(([, twin]) => twin);
+  const percentOf = (process: Fields) => Number(process['PercentageProcessed']) || 0;
+  const work = [...sent];
+  for (const process of stored.filter((row) => !seen.includes(row))) {
+    const left =
+      100 -
+      sumOf(
+        work.filter((other) => other['Id'] === process['Id']),
+        percentOf,
+      );
+    if (left > 0) work.push({ ...process, PercentageProcessed: Math.min(left, percentOf(process)) });
+  }
+  return work;
+}
+
+// Not by key: work whose reply was lost arrives again without one.
+const isSameWork = (sent: Fields, stored: Fields) =>
+  ['Id', 'PercentageProcessed', 'ProcessLabelId', 'ProcessedByUserId'].every((field) => sent[field] === stored[field]);
 
 const isSameLine = (sent: Line, stored: Line) => sent.TransactionDetailId === stored.TransactionDetailId;
 

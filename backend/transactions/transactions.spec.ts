@@ -184,4 +184,22 @@ describe('a push of the offline queue', () => {
       { Notes: 'offline', Calc_TotalDue: 0 },
     ]);
   });
+
+  it('keeps the work that another till recorded meanwhile, up to 100 percent of a unit', async () => {
+    const { client, sale, alteration, push } = await openTill();
+    const step = (PercentageProcessed: number) => ({ Id: 1, PercentageProcessed });
+    const saved = await client.post<Saved>(
+      'Transactions',
+      sale({ TransactionDetails: [alteration({ Processes: [step(40)] })] }),
+    );
+    const [line] = saved.TransactionDetails;
+    const withStep = (percent: number) => ({
+      ...saved,
+      TransactionDetails: [{ ...line, Processes: [...line.Processes, step(percent)] }],
+    });
+    await client.put('Transactions/1', withStep(40));
+
+    const [merged] = await push({ ...withStep(30), Revision: -saved.Revision });
+    expect(merged.TransactionDetails[0].Processes).toMatchObject([step(40), step(30), step(30)]);
+  });
 });
