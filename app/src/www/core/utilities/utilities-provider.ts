@@ -12,6 +12,7 @@ import { csvToJson, parseCsv } from './csv';
 import type { Dayjs } from './dates';
 import { leftAlignRightAlign, wordWrap } from './fixed-width';
 import { dataURLToBlob, shrinkImage } from './images';
+import { roundTo } from './numbers';
 import { startOfWeek, type WeekDay, weekDaysFrom } from './weeks';
 
 const LOCALE = 'en-US';
@@ -32,7 +33,8 @@ export class UtilitiesProvider {
   readonly dataURLToBlob = dataURLToBlob;
 
   formatCurrency(amount: number | null | undefined, withSymbol = false): string {
-    const value = Number(amount) || 0;
+    // Rounded as the amount due is, or 3 × 1.115 would be shown as 3.34 and charged as 3.35.
+    const value = roundTo(Number(amount), 2);
     return withSymbol ? this.#inStoreCurrency(value, TWO_DECIMALS) : formatNumber(value, LOCALE, TWO_DECIMALS);
   }
 

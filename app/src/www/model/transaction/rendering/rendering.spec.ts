@@ -1,3 +1,4 @@
+import { Utilities } from '@core/utilities/utilities';
 import { beforeEach, describe, expect, it } from 'vitest';
 import { PrinterType } from '../../templates/printer-type';
 import { CUSTOMER, GST, line, openShop, type Shop } from '../testing/shop';
@@ -137,5 +138,32 @@ describe('a receipt', () => {
     expect(sale.replaceTags('{ProcessorReceipt}</p>{FirstName}')).toBe(
       'A<br>&lt;1&gt;<br>---------<br>B</p>{FirstName}',
     );
+  });
+
+  it('shows the total that is charged, also at half a cent', () => {
+    expect(shop.sale([line(1.15, { Amount: 0.7 })]).replaceTags('{TotalIncTax} {TotalDue}')).toBe('0.81 0.81');
+  });
+
+  it('shows bookings when asked to', () => {
+    const booking = { BookingDateTime: '2024-03-05T10:00', BookingWith: 'sam', TurnaroundTimeMinutes: 90 };
+    const sale = shop.sale([line(5, booking, { ProgressTracking: true })]);
+    expect(
+      sale.replaceTags('{BookingDate} {BookingStartTime}|{TransactionDetails}', { booking: true, lineWidth: 10 }),
+    ).toBe(text('03/05/2024 10:00 AM|Shirt 5.00', 'Booking: 10:00 AM' + '(1h 30min) - with: Sam'.padStart(63), ''));
+    expect(sale.getHtml({ booking: true })).toContain(
+      '<tr class="trbookingdetail"><td>Booking: 10:00 AM</td><td>(1h 30min) - with: Sam</td></tr>',
+    );
+    expect(sale.getHtml()).not.toContain('Booking');
+  });
+
+  it('has a barcode for each order number, and a QR code of its page', () => {
+    const sale = hostileSale();
+    const page = new DOMParser().parseFromString(sale.replaceTags('<p>{Barcode}{QRcode}</p>'), 'text/html');
+    const host = Utilities.getHost();
+    expect([...page.images].map((image) => image.getAttribute('src'))).toEqual([
+      `${host}/api/ext/code39?value=WA12`,
+      `${host}/api/ext/code39?value=W305`,
+      `${host}/api/ext/qrcode?value=${host}/transaction/${Utilities.shortenGuid(sale.TransactionId)}`,
+    ]);
   });
 });
