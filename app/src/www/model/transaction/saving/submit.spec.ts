@@ -24,16 +24,13 @@ function named<T extends { Name?: string }>(rows: T[], name: string): T {
 
 /** A till on the real storage service and the local back-end. */
 async function openTill() {
-  const { backend, loaded } = await signInTestSession();
+  const { backend } = await signInTestSession();
   const factory = TestBed.inject(ModelFactory);
   const state = TestBed.inject(StateProvider);
   const db = TestBed.inject(IndexedDbProvider);
   const connection = TestBed.inject(ConnectionStatusProvider);
-  const store = factory.createStore();
-  Object.assign(state, { Store: store, Company: filled(factory.createCompany(), loaded.Company) });
-  store.updateFrom(loaded.Store);
-  state.currentRegister = store.Registers[0];
-  state.currentStoreUser = store.StoreUsers[0];
+  const store = state.Store;
+  if (!store) throw new Error('No store is signed in');
   connection.IsOnline = true;
 
   const rebuilt = (saved: object | null) => filled(factory.createTransaction(), saved);
@@ -202,4 +199,19 @@ it('takes back "done" and "collected" when an edit adds work', async () => {
   sale.addTransactionDetail(named(till.store.Items, 'Trousers').makeTransactionDetail(), { persist: false });
   const saved = await till.submit(sale);
   expect(saved.TransactionStatuses.map((row) => row.Status)).toEqual([Status.COLLECTEDBYSTORE, Status.PROGRESSED]);
+});
+
+it('saves a sale online although the counters cannot be read', async () => {
+  const till = await openTill();
+  vi.spyOn(till.db.table('Categories'), 'toArray').mockRejectedValue(new Error('Unreadable'));
+  expect(numbers(await till.submit(till.newSale()))).toEqual([1, 1]);
+});
+
+it('confirms a booking', async () => {
+  const till = await openTill();
+  const booking = await till.submit(Object.assign(till.newSale(), { Confirmed: false }));
+  await firstValueFrom(booking.confirmTransaction());
+  expect(await till.backend.sales()).toMatchObject([
+    { Confirmed: true, TransactionStatuses: [{ Status: Status.COLLECTEDBYSTORE }, { Status: Status.CONFIRMED }] },
+  ]);
 });

@@ -48,7 +48,7 @@ function prepare(sale: Transaction, services: ModelServices): void {
 
 async function save(sale: Transaction, services: ModelServices, cloudOnly: boolean): Promise<SavedTransaction | null> {
   const { connectionStatusProvider, logProvider, stateProvider } = services;
-  const counters = await readCounters(services);
+  const counters = connectionStatusProvider.IsOnline ? [] : await readCounters(services);
 
   // Nothing is awaited between this look at the connection and the save, so both take the same path.
   if (!connectionStatusProvider.IsOnline) {
