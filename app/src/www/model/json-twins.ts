@@ -15,12 +15,6 @@ export function twinList<Text extends JsonText, T>(held: boolean, text: Text, li
   return held ? [Utilities.stringify(list), list] : [text, parseList<T>(text)];
 }
 
-/** Assigns a deep copy of the source's data fields, passing over those that the record computes itself. */
-export function assignCopy<T extends object>(record: T, source: object | null | undefined): T {
-  for (const [key, value] of Object.entries(Utilities.getObjectCopy(source) ?? {})) Reflect.set(record, key, value);
-  return record;
-}
-
 /** A shallow copy of the record without these keys. */
 export function omit(record: object, keys: readonly string[]): object {
   return Object.fromEntries(Object.entries(record).filter(([key]) => !keys.includes(key)));

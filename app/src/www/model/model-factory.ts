@@ -7,7 +7,6 @@ import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
-import { RealtimeServiceProvider } from '@core/realtime/realtime-service-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { TransactionType } from '@core/state/transaction-type';
 import type { ThemeType } from '@core/state/state-records';
@@ -100,7 +99,6 @@ export class ModelFactory {
     utilitiesProvider: inject(UtilitiesProvider),
     connectionStatusProvider: inject(ConnectionStatusProvider),
     httpServiceProvider: inject(HttpServiceProvider),
-    realTimeServiceProvider: inject(RealtimeServiceProvider),
     dialogProvider: inject(DialogProvider),
     useridtodisplaynamePipe: inject(UserIdToDisplayNamePipe),
     paymentMethodIdToNamePipe: inject(PaymentMethodIdToNamePipe),

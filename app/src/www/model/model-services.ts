@@ -3,7 +3,6 @@ import type { DialogProvider } from '@core/dialogs/dialog-provider';
 import type { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import type { HttpServiceProvider } from '@core/http/http-service-provider';
 import type { LogProvider } from '@core/log/log-provider';
-import type { RealtimeServiceProvider } from '@core/realtime/realtime-service-provider';
 import type { StateProvider } from '@core/state/state-provider';
 import type { StorageProvider } from '@core/storage/storage-provider';
 import type { UtilitiesProvider } from '@core/utilities/utilities-provider';
@@ -21,7 +20,6 @@ export interface ModelServices {
   readonly utilitiesProvider: UtilitiesProvider;
   readonly connectionStatusProvider: ConnectionStatusProvider;
   readonly httpServiceProvider: HttpServiceProvider;
-  readonly realTimeServiceProvider: RealtimeServiceProvider;
   readonly dialogProvider: DialogProvider;
   readonly useridtodisplaynamePipe: UserIdToDisplayNamePipe;
   readonly paymentMethodIdToNamePipe: PaymentMethodIdToNamePipe;

@@ -2,6 +2,7 @@ import { type Observable, of } from 'rxjs';
 import type { CallOutcome } from '../http/call-outcome';
 import type { LogProvider } from '../log/log-provider';
 import { Utilities } from '../utilities/utilities';
+import { assignCopy } from './assign-copy';
 import type { Row } from './row';
 import type { StorageProvider } from './storage-provider';
 import type { SyncStatus } from './sync-status';
@@ -75,8 +76,7 @@ export abstract class ModelBase {
 
   /** Takes over a copy of every data field, known or not. */
   copyFrom(source: object | null | undefined): void {
-    // Unlike an assignment, this passes over a field that the entity works out itself.
-    for (const [key, value] of Object.entries(Utilities.getObjectCopy(source) ?? {})) Reflect.set(this, key, value);
+    assignCopy(this, source);
   }
 
   equals(other: unknown): boolean {

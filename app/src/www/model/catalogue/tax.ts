@@ -1,4 +1,5 @@
 import { Entity } from '../entity';
+import { taxOn } from '../transaction/line-amounts';
 
 export class Tax extends Entity {
   override Controller = 'Taxes';
@@ -11,6 +12,6 @@ export class Tax extends Entity {
 
   /** The tax contained in the amount, or for an exclusive tax the tax on top of it. Unrounded. */
   calculateTax(amount: number): number {
-    return (amount * this.Rate) / (this.IsInclusive ? 100 + this.Rate : 100);
+    return taxOn(amount, this);
   }
 }

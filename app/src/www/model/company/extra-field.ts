@@ -38,3 +38,8 @@ export function extraDataSlots(fields: readonly ExtraField[] | undefined, target
       return slot;
     });
 }
+
+/** The `ExtraData` text, which stores each value under its field's name. */
+export function extraDataText(slots: readonly NameValue[]): string {
+  return JSON.stringify(slots.map(({ Name, Value }) => ({ Key: Name, Value })));
+}

@@ -5,7 +5,7 @@ import { newGuid } from '@core/utilities/guid';
 import type { NameValue } from '@core/utilities/name-value';
 import { Utilities } from '@core/utilities/utilities';
 import { type Observable, tap } from 'rxjs';
-import { extraDataSlots } from '../company/extra-field';
+import { extraDataSlots, extraDataText } from '../company/extra-field';
 import { Entity, filled } from '../entity';
 import { omit, parseList, parseRecord } from '../json-twins';
 import { fillTags, type Tags } from '../tags/fill-tags';
@@ -104,7 +104,7 @@ export class Contact extends Entity {
 
   writeExtraData(): void {
     if (!this.ExtraDataArray) return;
-    this.ExtraData = Utilities.stringify(this.ExtraDataArray.map(({ Name, Value }) => ({ Key: Name, Value })));
+    this.ExtraData = extraDataText(this.ExtraDataArray);
   }
 
   saveContact(): Observable<Row<this> | null> {

@@ -1,4 +1,4 @@
-import { assignCopy } from '../json-twins';
+import { assignCopy } from '@core/storage/assign-copy';
 
 /** The money of one payment method at a register closure. Amounts may be numeric texts; a missing one counts 0. */
 export class ClosurePaymentGroup {

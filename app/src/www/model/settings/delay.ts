@@ -1,4 +1,4 @@
-import { assignCopy } from '../json-twins';
+import { assignCopy } from '@core/storage/assign-copy';
 
 /** A time after some start, as `Utilities.getDelay` works it out. Weekdays run from 0 (Sunday) to 6. */
 export class Delay {

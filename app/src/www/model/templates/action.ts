@@ -1,7 +1,8 @@
 import { TransactionType } from '@core/state/transaction-type';
+import { assignCopy } from '@core/storage/assign-copy';
 import { Utilities } from '@core/utilities/utilities';
 import { Entity, filled } from '../entity';
-import { assignCopy, parseRecord } from '../json-twins';
+import { parseRecord } from '../json-twins';
 import { Delay } from '../settings/delay';
 import { TriggerAction } from './trigger-action';
 

@@ -1,6 +1,7 @@
 import { dayjs } from '@core/utilities/dates';
 import { NameValue } from '@core/utilities/name-value';
 import { Utilities } from '@core/utilities/utilities';
+import { extraDataText } from '../company/extra-field';
 import { fillAll, filled } from '../entity';
 import { parseList } from '../json-twins';
 import type { ModelServices } from '../model-services';
@@ -41,7 +42,7 @@ export function rebuildTransaction(sale: Transaction, services: ModelServices, s
 }
 
 export function writeExtraData(sale: Transaction): void {
-  sale.ExtraData = Utilities.stringify(sale.ExtraDataArray.map(({ Name, Value }) => ({ Key: Name, Value })));
+  sale.ExtraData = extraDataText(sale.ExtraDataArray);
 }
 
 function rebuildCustomer(sale: Transaction, { modelFactory }: ModelServices): void {

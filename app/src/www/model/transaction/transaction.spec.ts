@@ -1,5 +1,6 @@
+import { environment } from '@www/environments/environment';
 import { NEVER } from 'rxjs';
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { filled } from '../entity';
 import { numberOffline } from './order-numbers';
 import { line, openShop, type Shop } from './testing/shop';
@@ -91,5 +92,19 @@ describe('rebuilding a transaction', () => {
 
   it('keeps its lines and totals when a JSON text is unreadable', () => {
     expect(shop.sale([line(5)], { EditHistory: '[{' }).TotalDue).toBe(5);
+  });
+
+  it('keeps each version before an edit, none of them with a history of its own', () => {
+    environment.production = true;
+    onTestFinished(() => void (environment.production = false));
+    const sale = shop.sale([line(5)]);
+    for (const price of [6, 7]) {
+      sale.addEditHistory();
+      sale.TransactionDetails[0].Price = price;
+    }
+    expect(filled(shop.factory.createTransaction(), sale).EditHistoryArray).toMatchObject([
+      { Key: 'sam', Object: { TotalDue: 5, EditHistory: '' } },
+      { Key: 'sam', Object: { TotalDue: 6, EditHistory: '' } },
+    ]);
   });
 });
