@@ -2,10 +2,10 @@ import { TestBed } from '@angular/core/testing';
 import { firstValueFrom } from 'rxjs';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { LocalKey } from './local-key';
-import { LocalStoreProvider } from './local-store-provider';
+import { LocalStorageProvider } from './local-store-provider';
 import { SESSION_DATABASE } from './schemas';
 
-const keys = () => TestBed.inject(LocalStoreProvider);
+const keys = () => TestBed.inject(LocalStorageProvider);
 const read = (key: LocalKey) => firstValueFrom(keys().getItem(key));
 const write = (key: LocalKey, value: unknown) => firstValueFrom(keys().setItem(key, value));
 

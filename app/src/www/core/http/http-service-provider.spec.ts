@@ -6,7 +6,7 @@ import { firstValueFrom } from 'rxjs';
 import { describe, expect, it } from 'vitest';
 import { ContactsApiProvider } from '../databases/contacts-api-provider';
 import { LocalKey } from '../databases/local-key';
-import { LocalStoreProvider } from '../databases/local-store-provider';
+import { LocalStorageProvider } from '../databases/local-store-provider';
 import { ErrorQueueProvider } from '../log/error-queue-provider';
 import { StateProvider } from '../state/state-provider';
 import { newGuid } from '../utilities/guid';
@@ -17,7 +17,7 @@ const GAVE_UP = 'Oops! Error while processing your request. We tried 10 times bu
 
 async function setUp() {
   const { backend, alert } = await setUpDevice();
-  const keys = TestBed.inject(LocalStoreProvider);
+  const keys = TestBed.inject(LocalStorageProvider);
   await keys.refreshJWT(await backend.token());
   const refreshToken = await backend.call('GET', `jwt/GetNewRefreshToken?deviceId=${newGuid()}`);
   await firstValueFrom(keys.setItem(LocalKey.RefreshToken, refreshToken));

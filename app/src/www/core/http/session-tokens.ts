@@ -3,7 +3,7 @@ import { Router } from '@angular/router';
 import { firstValueFrom, forkJoin, timer } from 'rxjs';
 import { environment } from '../../environments/environment';
 import { LocalKey } from '../databases/local-key';
-import { LocalStoreProvider } from '../databases/local-store-provider';
+import { LocalStorageProvider } from '../databases/local-store-provider';
 import { LogProvider } from '../log/log-provider';
 import { LoggedOutError } from './call-outcome';
 
@@ -22,7 +22,7 @@ const TOKEN_EXPIRED = 'Token expired, returning null to trigger a log off';
 /** The HTTP client's side of the session: which token to send, and what to do when it has run out. */
 @Injectable({ providedIn: 'root' })
 export class SessionTokens {
-  readonly #keys = inject(LocalStoreProvider);
+  readonly #keys = inject(LocalStorageProvider);
   readonly #log = inject(LogProvider);
   readonly #router = inject(Router);
 

@@ -5,7 +5,7 @@ import { firstValueFrom } from 'rxjs';
 import { expect, it } from 'vitest';
 import { IndexedDbProvider } from '../databases/indexed-db-provider';
 import { LocalKey } from '../databases/local-key';
-import { LocalStoreProvider } from '../databases/local-store-provider';
+import { LocalStorageProvider } from '../databases/local-store-provider';
 import { HttpServiceProvider } from '../http/http-service-provider';
 import { ErrorQueueProvider } from '../log/error-queue-provider';
 import { StateProvider } from '../state/state-provider';
@@ -13,7 +13,7 @@ import { StorageProvider } from '../storage/storage-provider';
 import { AuthProvider, type LogInReply } from './auth-provider';
 
 const auth = () => TestBed.inject(AuthProvider);
-const keys = () => TestBed.inject(LocalStoreProvider);
+const keys = () => TestBed.inject(LocalStorageProvider);
 
 it('logs in, fetches the token of the chosen store and loads it, logging no secret', async () => {
   const { backend } = await setUpDevice({ stores: 2 });

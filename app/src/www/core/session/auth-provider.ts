@@ -3,7 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
 import { firstValueFrom, forkJoin, map, type Observable, of } from 'rxjs';
 import { LocalKey } from '../databases/local-key';
-import { LocalStoreProvider } from '../databases/local-store-provider';
+import { LocalStorageProvider } from '../databases/local-store-provider';
 import { DialogProvider } from '../dialogs/dialog-provider';
 import { type BackendCall, toQuery } from '../http/backend-call';
 import { HttpServiceProvider } from '../http/http-service-provider';
@@ -41,7 +41,7 @@ const FORGET_USER_AFTER_MS = 500;
 @Injectable({ providedIn: 'root' })
 export class AuthProvider {
   readonly #http = inject(HttpServiceProvider);
-  readonly #keys = inject(LocalStoreProvider);
+  readonly #keys = inject(LocalStorageProvider);
   readonly #state = inject(StateProvider);
   readonly #dialogs = inject(DialogProvider);
   readonly #router = inject(Router);

@@ -10,7 +10,7 @@ import { firstValueFrom } from 'rxjs';
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { IndexedDbProvider } from '../databases/indexed-db-provider';
 import { LocalKey } from '../databases/local-key';
-import { LocalStoreProvider } from '../databases/local-store-provider';
+import { LocalStorageProvider } from '../databases/local-store-provider';
 import { ConnectionStatusProvider } from '../http/connection-status-provider';
 import { StateProvider } from '../state/state-provider';
 import { TransactionType } from '../state/transaction-type';
@@ -20,7 +20,7 @@ import { GlobalsProvider } from './globals-provider';
 
 const state = () => TestBed.inject(StateProvider);
 const globals = () => TestBed.inject(GlobalsProvider);
-const keys = () => TestBed.inject(LocalStoreProvider);
+const keys = () => TestBed.inject(LocalStorageProvider);
 const address = () => TestBed.inject(Router).url;
 const loadStore = () => firstValueFrom(globals().loadStore(TestBed.inject(ModelFactory), TestBed.inject(AuthProvider)));
 const localCopies = (table: 'Stores' | 'Companies') => TestBed.inject(IndexedDbProvider).findTable(table)?.count();

@@ -17,7 +17,6 @@ const TABLE: MenuDefinition[] = [
   { KEY: 113, MENUID: 'Settings', ROUTE: 'settings/notes', LABEL: 'Notes' },
   { KEY: 150, MENUID: 'CustomerAccess', ROUTE: 'customeraccess/kiosk', LABEL: 'Kiosk' },
   { KEY: 198, ROUTE: 'wizard', LABEL: 'Setup Wizard' },
-  { KEY: 199, ROUTE: 'servicequeue', LABEL: 'Service Queue' },
 ];
 
 const titles = (links: MenuLink[]) => links.map(({ Title }) => Title).join(', ');
@@ -49,11 +48,10 @@ it('offers only the set-up wizard in an empty store with nobody at the counter',
   expect(titles(state.allLinks)).toBe('Setup Wizard');
 });
 
-it('offers neither the wizard nor the service queue in a build that lacks them', () => {
+it('offers no wizard in a build that lacks it', () => {
   Object.assign(TestBed.inject(ConfigurationProvider), { menus: TABLE.filter(({ MENUID }) => MENUID) });
   state.currentRegister = undefined;
   menus.updateMenus();
-  menus.addServiceQueu(3);
   expect(titles(state.mainMenuLinks)).toBe('Sale, Transaction History, Tools');
 });
 

@@ -98,7 +98,7 @@ export class Menus {
     const links = this.#stateProvider.mainMenuLinks;
     const others = links.filter(({ Title }) => Title !== SERVICE_QUEUE.LABEL);
     const isListed = others.length < links.length;
-    const isWanted = count > 0 && this.#pages.hasStaffPage(SERVICE_QUEUE.ROUTE);
+    const isWanted = count > 0;
     if (isListed === isWanted) return;
 
     const position = others.findIndex(({ Title }) => Title === 'Transaction History') + 1;

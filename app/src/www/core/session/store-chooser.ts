@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
 import { firstValueFrom } from 'rxjs';
 import { LocalKey } from '../databases/local-key';
-import { LocalStoreProvider } from '../databases/local-store-provider';
+import { LocalStorageProvider } from '../databases/local-store-provider';
 import { ToastProvider } from '../dialogs/toast-provider';
 import { toQuery } from '../http/backend-call';
 import { HttpServiceProvider } from '../http/http-service-provider';
@@ -20,7 +20,7 @@ const NOT_OPENED = 'Your store could not be opened. Check your connection and lo
 @Injectable({ providedIn: 'root' })
 export class StoreChooser {
   readonly #httpServiceProvider = inject(HttpServiceProvider);
-  readonly #localStoreProvider = inject(LocalStoreProvider);
+  readonly #localStoreProvider = inject(LocalStorageProvider);
   readonly #logProvider = inject(LogProvider);
   readonly #pages = inject(InstalledPages);
   readonly #router = inject(Router);

@@ -7,7 +7,7 @@ import type { Store } from '@model/store/store';
 import { firstValueFrom } from 'rxjs';
 import { IndexedDbProvider } from '../databases/indexed-db-provider';
 import { LocalKey } from '../databases/local-key';
-import { LocalStoreProvider } from '../databases/local-store-provider';
+import { LocalStorageProvider } from '../databases/local-store-provider';
 import { ConnectionStatusProvider } from '../http/connection-status-provider';
 import { LogProvider } from '../log/log-provider';
 import { joinRoute } from '../routing/join-route';
@@ -26,7 +26,7 @@ import { Themes } from './themes';
 export class StoreSession {
   readonly #connectionStatusProvider = inject(ConnectionStatusProvider);
   readonly #indexedDbProvider = inject(IndexedDbProvider);
-  readonly #localStoreProvider = inject(LocalStoreProvider);
+  readonly #localStoreProvider = inject(LocalStorageProvider);
   readonly #logProvider = inject(LogProvider);
   readonly #router = inject(Router);
   readonly #stateProvider = inject(StateProvider);

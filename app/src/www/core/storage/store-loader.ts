@@ -5,7 +5,7 @@ import type { Store } from '@model/store/store';
 import { firstValueFrom, of, timeout } from 'rxjs';
 import { IndexedDbProvider } from '../databases/indexed-db-provider';
 import { LocalKey } from '../databases/local-key';
-import { LocalStoreProvider } from '../databases/local-store-provider';
+import { LocalStorageProvider } from '../databases/local-store-provider';
 import { NOT_REACHED } from '../http/call-outcome';
 import { ConnectionStatusProvider } from '../http/connection-status-provider';
 import { HttpServiceProvider } from '../http/http-service-provider';
@@ -29,7 +29,7 @@ export class StoreLoader {
   readonly #http = inject(HttpServiceProvider);
   readonly #connection = inject(ConnectionStatusProvider);
   readonly #db = inject(IndexedDbProvider);
-  readonly #keys = inject(LocalStoreProvider);
+  readonly #keys = inject(LocalStorageProvider);
   readonly #state = inject(StateProvider);
   readonly #log = inject(LogProvider);
 
