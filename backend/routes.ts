@@ -24,6 +24,7 @@ import { imageRoutes } from './media/images-controller';
 import { contactMessageRoutes } from './messaging/contact-messages-controller';
 import { outboxRoutes } from './messaging/outbox-controller';
 import { paymentsReportRoutes } from './reports/payments-report-controller';
+import { replyRoutes } from './messaging/replies-controller';
 import { settingsRoutes } from './settings/settings-controller';
 import { counterRoutes } from './staff/counter-controller';
 import { installerRoutes } from './stores/installers-controller';
@@ -33,6 +34,7 @@ import { transactionActionRoutes } from './transactions/actions-controller';
 import { supportChatRoutes } from './support/support-chat-controller';
 import { daySummaryRoutes } from './transactions/day-summary-controller';
 import { transactionRoutes } from './transactions/transactions-controller';
+import { storeDetailsRoute } from './vendor/vendor-store';
 
 /** Every call that the back-end answers through the proxy route. */
 export const ROUTES: Route[] = [
@@ -56,10 +58,12 @@ export const ROUTES: Route[] = [
   ...outboxRoutes,
   ...paymentsReportRoutes,
   ...presetRoutes,
+  ...replyRoutes,
   ...settingsRoutes,
   ...shortLinkRoutes,
   ...signInRoutes,
   ...signUpRoutes,
+  storeDetailsRoute,
   ...storeRoutes,
   ...stripeConnectRoutes,
   ...stripeRoutes,

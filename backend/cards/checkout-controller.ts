@@ -4,6 +4,8 @@ import { publicRoute, route } from '../frame/route';
 import { publish } from '../realtime/publish';
 import { paymentMethods } from '../settings/settings-records';
 import { stores } from '../stores/store-records';
+import { deliverCredit, invoiceDueFor } from '../vendor/credit-sales';
+import { atVendor } from '../vendor/vendor-store';
 import { cents, name, sentMethod, textOrEmpty, typedCard } from './card-inputs';
 import { type Charge, charges, openCharge, refundedCents, settle } from './charges';
 import { cardOf, payByStoredCard, payByTypedCard, storedCards } from './stored-cards';
@@ -42,20 +44,20 @@ export const checkoutRoutes = [
       const method = paymentMethods.findPublic(context, paymentMethodId);
       const store = method && stores.findPublic(context, String(method['StoreId']));
       if (!store || !method['EcommerceRegisterId']) return 'The payment method does not take online payments.';
-      // No client would save such a payment, and this back-end serves no public pay page.
-      if (/^(T|Inv)-O: /.test(reference)) return 'Payments from public pages are not taken.';
+      const seller = { ...context, companyId: String(store['CompanyId']) };
+      // No client saves such a payment, and this back-end books only those for its own credit invoices.
+      if (/^(T|Inv)-O: /.test(reference) && !invoiceDueFor(seller, { Reference: reference, Cents: amount })) {
+        return 'Payments from public pages are not taken.';
+      }
 
-      const charge = openCharge(
-        { ...context, companyId: String(store['CompanyId']) },
-        {
-          Channel: 'checkout',
-          Cents: amount,
-          Reference: reference,
-          RequestRef: requestRef,
-          PaymentMethodId: paymentMethodId,
-          KeepCardFor: shopperReference,
-        },
-      );
+      const charge = openCharge(seller, {
+        Channel: 'checkout',
+        Cents: amount,
+        Reference: reference,
+        RequestRef: requestRef,
+        PaymentMethodId: paymentMethodId,
+        KeepCardFor: shopperReference,
+      });
       return { id: charge.ChargeId, sessionData: requestRef, reference };
     },
   ),
@@ -67,7 +69,9 @@ export const checkoutRoutes = [
     (context, { body }) => {
       const charge = charges.findPublic(context, body.id);
       if (charge?.Channel !== 'checkout') throw new Refusal('No such session.');
-      return resultOf(payByTypedCard({ ...context, companyId: charge.CompanyId }, charge, body.card));
+      const tried = payByTypedCard({ ...context, companyId: charge.CompanyId }, charge, body.card);
+      deliverCredit(context, tried);
+      return resultOf(tried);
     },
   ),
 
@@ -136,7 +140,9 @@ export const checkoutRoutes = [
   // Anyone can post this, so it is relayed only for a session that was really paid.
   publicRoute('POST Realtime/MessageToCompany', { body: relayedNotice }, (context, { body }) => {
     const company = { ...context, companyId: body.companyId };
-    const paid = charges.childrenOf(company, body.payload.requestRef).find(isAuthorised);
+    const paid = [company, atVendor(context)]
+      .flatMap((seller) => charges.childrenOf(seller, body.payload.requestRef))
+      .find(isAuthorised);
     if (paid) publish(company, body.functionId, body.payload);
     return !!paid;
   }),

@@ -3,9 +3,7 @@ import { route } from '../frame/route';
 import { optionalDateTime, optionalText } from '../storage/fields';
 import { isRepeat, rememberWrite } from '../storage/repeats';
 import { companyOf } from '../stores/store-records';
-import { creditsFor, queuedEmails, queuedTextMessages, queueEmail, queueTextMessage, sendDueMessages } from './outbox';
-
-const INCOMING = 1;
+import { creditsFor, queuedEmails, queueEmail, queueTextMessage, sendDueMessages } from './outbox';
 
 const message = z.looseObject({ Recipient: optionalText, Copy: optionalText, DateToSend: optionalDateTime });
 
@@ -30,8 +28,4 @@ export const outboxRoutes = [
     rememberWrite(context, body);
     return { ...balance(), messageLength: creditsFor(context, Copy) };
   }),
-
-  route('GET TextReplies/unseen', {}, (context) =>
-    queuedTextMessages.list(context).filter((text) => text['Direction'] === INCOMING && !text['Seen']),
-  ),
 ];

@@ -5,6 +5,7 @@ import { route } from '../frame/route';
 import { invoiceNumberOf } from '../invoices/invoices';
 import { EMPTY_GUID } from '../storage/fields';
 import { isRepeat, rememberWrite } from '../storage/repeats';
+import { postCreditInvoice } from '../vendor/credit-sales';
 import { lastOrderNumber } from './order-numbers';
 import { isStale, saveTransaction } from './save-transaction';
 import { type SentTransaction, type StoredTransaction, transactionSchema } from './transaction-schema';
@@ -27,8 +28,9 @@ function load(context: StoreContext, id: string) {
 export const transactionRoutes = [
   route(
     'POST Transactions',
-    { params: { backDate: z.stringbool().default(false) }, body: transactionSchema },
-    (context, { backDate, body }) => {
+    { params: { backDate: z.stringbool().default(false), companyId: z.string().optional() }, body: transactionSchema },
+    (context, { backDate, companyId, body }) => {
+      if (companyId && companyId !== context.companyId) return postCreditInvoice(context, companyId, body);
       const sent = backDate ? body : { ...body, TransactionDateTime: context.now };
       return wholeTransaction(context, findTransaction(context, sent.TransactionId) ?? saveTransaction(context, sent));
     },

@@ -1,10 +1,8 @@
 import type { Page } from '@playwright/test';
-import { test as base, expect } from '../fixtures';
-import { ContactEditor } from '../pages/contact-editor';
+import { expect } from '../fixtures';
 import type { Till } from '../pages/till';
 import { localRows } from '../local-rows';
-
-const test = base.extend<{ editor: ContactEditor }>({ editor: ({ page }, use) => use(new ContactEditor(page)) });
+import { test } from './fixtures';
 
 const answer = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 

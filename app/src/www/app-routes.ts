@@ -7,6 +7,14 @@ export const AppRoutes: Routes = [
     path: 'payiframe',
     loadChildren: () => import('./checkout/own-pay/pay-iframe/pay-iframe-routes').then((m) => m.PAY_IFRAME_ROUTES),
   },
+  {
+    path: 'r/:token',
+    loadChildren: () => import('./messaging/public-replies/reply-routes').then((m) => m.TEXT_REPLY_ROUTES),
+  },
+  {
+    path: 'sr/:token',
+    loadChildren: () => import('./messaging/public-replies/reply-routes').then((m) => m.STORE_REPLY_ROUTES),
+  },
   { path: 'url/:id', loadChildren: () => import('./entry-pages/short-link/url-routes').then((m) => m.URL_ROUTES) },
   { path: 'api/:api', loadComponent: () => import('./entry-pages/recurring/recurring').then((m) => m.Recurring) },
   { path: '**', loadComponent: () => import('./entry-pages/not-found/not-found').then((m) => m.NotFound) },

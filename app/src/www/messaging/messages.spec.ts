@@ -1,5 +1,4 @@
 import { TestBed } from '@angular/core/testing';
-import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ErrorQueueProvider } from '@core/log/error-queue-provider';
 import { dayjs } from '@core/utilities/dates';
 import { filled } from '@model/entity';
@@ -152,13 +151,12 @@ describe('a text message', () => {
     [10, [{ error: 'BalanceZero' }], false, 'Text message balance zero'],
     [10, [{ error: 'Sender is blocked' }], false, 'Sender is blocked'],
   ])('with a known balance of %i and the replies %j', async (balance, replies, isQueued, notice) => {
-    const messages = vi.spyOn(TestBed.inject(DialogProvider), 'showMessage').mockReturnValue(of(undefined));
     shop.company.PrePaidTextMessageBalance = balance;
     shop.replies.push(...replies);
 
     expect(await text.textMessageContact(alice(), textTemplate())).toBe(isQueued);
     expect(shop.posts).toHaveLength(replies.length);
-    expect([...shop.toasts, ...messages.mock.calls.map(([title]) => title)]).toEqual([notice]);
+    expect([...shop.toasts, ...shop.questions.map(({ title }) => title)]).toEqual([notice]);
   });
 
   it('waits until credit that was just bought has arrived', async () => {

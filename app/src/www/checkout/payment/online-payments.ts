@@ -42,7 +42,9 @@ export class OnlinePayments {
   }
 
   /** An authorised card is paid, even when the cashier did not wait for the notice that carries its reference. */
-  payByOwnPay(entry: CardEntry & { paymentReference: string; currencyCode?: string }): Observable<PaymentResult> {
+  payByOwnPay(
+    entry: CardEntry & { paymentReference: string; currencyCode?: string; useOnPaymentCompleteEvent?: boolean },
+  ): Observable<PaymentResult> {
     return this.#enterCard(VendaroPayComponent, entry).pipe(
       map(({ answer, component }) => {
         const reference = typeof answer === 'string' ? answer : '';

@@ -3,7 +3,6 @@ import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { type Notification, NotificationType } from '@model/messaging/notification';
 import { ModelFactory } from '@model/model-factory';
-import { markup } from '@model/tags/markup';
 import { NotificationDialog } from '@shared/notification/notification-dialog';
 
 /** The notices behind the bell. They live in memory only. */
@@ -27,9 +26,15 @@ export class NotificationsProvider {
     this.#stateProvider.notifications = this.#listed.filter((listed) => listed.NotificationType !== type);
   }
 
+  removeNotification(queuedTextMessageId: string): void {
+    this.#stateProvider.notifications = this.#listed.filter(
+      (listed) => listed.QueuedTextMessageId !== queuedTextMessageId,
+    );
+  }
+
   viewNotifications(type: NotificationType, title: string): void {
     if (type === NotificationType.CustomerReply) {
-      this.#viewReplies(title);
+      void this.#viewReplies();
       return;
     }
     const dialog = this.#dialogProvider.openDialog(NotificationDialog).componentInstance;
@@ -37,14 +42,9 @@ export class NotificationsProvider {
     dialog.notificationTitle.set(title);
   }
 
-  /** Replies are the customer's own words, so they are escaped. */
-  #viewReplies(title: string): void {
-    const replies = this.#listed.filter((listed) => listed.NotificationType === NotificationType.CustomerReply);
-    this.#dialogProvider.showMessage(
-      title,
-      replies.map((reply) => markup`<p>${reply.Copy}</p>`.html).join(''),
-      'Close',
-    );
+  async #viewReplies(): Promise<void> {
+    const { TextRepliesDialog } = await import('../replies/text-replies-dialog');
+    this.#dialogProvider.openFullScreenNarrow(TextRepliesDialog, { width: '560px' });
   }
 
   get #listed(): Notification[] {

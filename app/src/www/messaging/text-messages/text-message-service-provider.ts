@@ -1,4 +1,4 @@
-import { inject, Injectable } from '@angular/core';
+import { inject, Injectable, Injector } from '@angular/core';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
@@ -12,13 +12,14 @@ import { Encoders } from '@model/tags/encoders';
 import type { TextMessageTemplate } from '@model/templates/text-message-template';
 import type { Transaction } from '@model/transaction/transaction';
 import { Busy } from '@shared/busy/busy';
-import { filter, firstValueFrom, map, type Observable, tap, timer } from 'rxjs';
+import { defer, filter, firstValueFrom, map, type Observable, switchMap, tap, timer } from 'rxjs';
 import { Outbox, type SendOptions } from '../outbox';
 import { RecipientFinder } from '../recipients/recipient-finder';
 import { contactPhone, customerPhone, internationalNumber, TEXT_CHANNEL } from './text-recipients';
 
 const LINE_WIDTH = 42;
 const PURCHASE_POLL_MS = 2000;
+const PURCHASE_WAIT_MS = 5000;
 const RESULT_TOAST_MS = 5000;
 
 interface QueueReply {
@@ -35,6 +36,7 @@ export class TextMessageServiceProvider {
   readonly #connectionStatusProvider = inject(ConnectionStatusProvider);
   readonly #dialogProvider = inject(DialogProvider);
   readonly #httpServiceProvider = inject(HttpServiceProvider);
+  readonly #injector = inject(Injector);
   readonly #logProvider = inject(LogProvider);
   readonly #modelFactory = inject(ModelFactory);
   readonly #outbox = inject(Outbox);
@@ -53,20 +55,15 @@ export class TextMessageServiceProvider {
   ): Observable<string> {
     return this.getRecipient(template, transaction, options.silent).pipe(
       tap((phone) => {
-        if (!phone) return;
-        const message = this.#envelope(template, transaction.Customer, phone, options);
-        message.TransactionId = transaction.TransactionId;
-        message.Copy = transaction.replaceTags(template.Template, {
-          attributes: template.TextMessageAttributes,
-          categories: template.TextMessageCategories,
-          lineWidth: LINE_WIDTH,
-          booking: template.Booking,
-          autoAddCurrency: template.AutoAddCurrency,
-          encoder: Encoders.text,
-        });
-        void this.queueTextMessage(message, options);
+        if (phone) void this.#queueAbout(transaction, template, phone, options);
       }),
     );
+  }
+
+  /** As `textMessageTransaction`, for a caller that must know whether the message was queued. */
+  async queueForTransaction(transaction: Transaction, template: TextMessageTemplate): Promise<boolean> {
+    const phone = await firstValueFrom(this.getRecipient(template, transaction), { defaultValue: '' });
+    return !!phone && this.#queueAbout(transaction, template, phone, {});
   }
 
   /** Resolves with whether the message was queued. */
@@ -112,6 +109,17 @@ export class TextMessageServiceProvider {
     );
   }
 
+  /** Starts when subscribed to. It emits the new balance, and nothing when no credit was bought. */
+  buyTextMessage(): Observable<number> {
+    return defer(async () => {
+      const { CreditPurchase } = await import('../credit/credit-purchase');
+      return this.#injector.get(CreditPurchase).buy();
+    }).pipe(
+      filter((credits) => credits > 0),
+      map((credits) => this.#addCredit(credits)),
+    );
+  }
+
   getUserPhone(userId: string | null | undefined): string {
     return this.#recipientFinder.user(userId)?.Phone ?? '';
   }
@@ -128,7 +136,7 @@ export class TextMessageServiceProvider {
   /** Another device may have bought credit since our copy of the balance was made. */
   async #findCredit(): Promise<boolean> {
     this.#balance = (await this.#busy.during(this.getTextMessageBalance())) ?? this.#balance;
-    if (this.#balance <= 0) this.#tellBalanceZero();
+    if (this.#balance <= 0) this.#offerCredit();
     return this.#balance > 0;
   }
 
@@ -137,7 +145,7 @@ export class TextMessageServiceProvider {
       // Online, the HTTP client has reported the failure.
       if (!this.#connectionStatusProvider.IsOnline) this.#toastProvider.toastError('Error sending text message');
     } else if (reply.error === 'BalanceZero') {
-      this.#tellBalanceZero();
+      this.#offerCredit();
     } else if (reply.error) {
       this.#toastProvider.toastError(reply.error);
     } else {
@@ -146,8 +154,38 @@ export class TextMessageServiceProvider {
     }
   }
 
-  #tellBalanceZero(): void {
-    this.#dialogProvider.showMessage('Text message balance zero', 'Your text message balance is zero.', 'OK');
+  #offerCredit(): void {
+    const text = "Your text message balance is zero. Buy more by clicking the 'Buy' button";
+    this.#dialogProvider
+      .showYesNo('Text message balance zero', text, 'Buy', 'Cancel')
+      .pipe(
+        filter(Boolean),
+        switchMap(() => this.buyTextMessage()),
+      )
+      .subscribe();
+  }
+
+  #addCredit(credits: number): number {
+    this.#balance += credits;
+    this.justPurchased = true;
+    setTimeout(() => (this.justPurchased = false), PURCHASE_WAIT_MS);
+    const text = `SMS purchase successful. You have now ${this.#balance} text message credits in your account.`;
+    this.#toastProvider.toast(text, 'OK', RESULT_TOAST_MS);
+    return this.#balance;
+  }
+
+  #queueAbout(transaction: Transaction, template: TextMessageTemplate, phone: string, options: SendOptions) {
+    const message = this.#envelope(template, transaction.Customer, phone, options);
+    message.TransactionId = transaction.TransactionId;
+    message.Copy = transaction.replaceTags(template.Template, {
+      attributes: template.TextMessageAttributes,
+      categories: template.TextMessageCategories,
+      lineWidth: LINE_WIDTH,
+      booking: template.Booking,
+      autoAddCurrency: template.AutoAddCurrency,
+      encoder: Encoders.text,
+    });
+    return this.queueTextMessage(message, options);
   }
 
   #envelope(template: TextMessageTemplate, contact: Contact | null, phone: string, options: SendOptions) {

@@ -1,0 +1,33 @@
+import { Utilities } from '@core/utilities/utilities';
+import type { ContactType } from '@model/contact/contact-type';
+
+const REPLY_LINK_TAG = '{ReplyLink}';
+const TOKEN_LENGTH = 22;
+
+/** A customer's answer that nobody at the store has dismissed yet. */
+export interface TextReply {
+  QueuedTextMessageId: string;
+  ContactId?: string | null;
+  ContactType?: ContactType;
+  /** What the answered message was about. */
+  TransactionId?: string | null;
+  /** The customer's name. */
+  Sender?: string | null;
+  Phone?: string | null;
+  DateToSend: string;
+  Copy: string;
+  InReplyToCopy?: string | null;
+}
+
+/** The back-end puts the message's own link in place of the tag. */
+export function withReplyLine(text: string): string {
+  if (text.includes(REPLY_LINK_TAG)) return text;
+  return `${text}${text.endsWith('\n') ? '' : '\n'}Reply: ${REPLY_LINK_TAG}`;
+}
+
+/** The credits that a typed answer will take, with a stand-in for the link that the back-end adds. */
+export function estimateCredits(text: string, { addReplyLink }: { addReplyLink: boolean }): number {
+  if (!text.trim()) return 0;
+  const replyLine = `\nReply: ${Utilities.getBaseUrl()}/r/${'x'.repeat(TOKEN_LENGTH)}`;
+  return Utilities.getMessageLength(addReplyLink ? text + replyLine : text);
+}

@@ -1,0 +1,42 @@
+import { expect, it } from 'vitest';
+import { clientOf, useBackend } from '../testing/test-backend';
+
+const { open } = useBackend();
+
+async function textAlice() {
+  const { company, client } = await open();
+  const { ContactId } = await company.record('Contacts', 'Alice Morgan');
+  await client.post('queuedtextmessages', { ContactId, Recipient: '+61-400000000', Copy: 'For the courier' });
+  await client.post('queuedtextmessages', { ContactId, Recipient: '+61-491570006', Copy: '{ReplyLink}' });
+  const lastToken = async (field: string) => String((await company.outbox()).texts.at(-1)?.[field]).slice(-22);
+  return { company, visitor: clientOf(company.host, 'null'), lastToken };
+}
+
+it('takes one short reply for a link, and shows only the texts of that phone', async () => {
+  const { visitor, lastToken } = await textAlice();
+  const token = await lastToken('Copy');
+  const reply = (Message: string) => visitor.post(`TextReplies/reply/${token}`, { Message });
+
+  expect(await visitor.get('TextReplies/thread/unknown')).toBeNull();
+  expect(await reply('x'.repeat(161))).toEqual({ ok: false, error: 'TooLong' });
+  expect(await reply('Coming')).toEqual({ ok: true });
+  expect(await reply('Again')).toEqual({ ok: false, error: 'AlreadyReplied' });
+  expect(await visitor.get(`TextReplies/thread/${token}`)).toMatchObject({
+    canReply: false,
+    messages: [{ direction: 0 }, { direction: 1, copy: 'Coming' }],
+  });
+});
+
+it('says why the store’s answer cannot be sent', async () => {
+  const { company, visitor, lastToken } = await textAlice();
+  await visitor.post(`TextReplies/reply/${await lastToken('Copy')}`, { Message: 'Coming' });
+  const token = await lastToken('StoreReplyLink');
+  const refusalOf = async (Message: string) =>
+    (await visitor.post(`TextReplies/sr/reply/${token}`, { Message }))['error'];
+
+  expect(await refusalOf(' ')).toBe('Empty');
+  await company.patch('Companies', company.companyId, { PrePaidTextMessageBalance: 0 });
+  expect(await refusalOf('Good')).toBe('Blocked');
+  await company.patch('Contacts', 'Alice Morgan', { Phones: '[]' });
+  expect(await refusalOf('Good')).toBe('NoRecipient');
+});

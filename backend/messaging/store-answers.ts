@@ -1,0 +1,68 @@
+import { fillTags, type Tags } from '@model/tags/fill-tags';
+import { z } from 'zod';
+import { findContact } from '../contacts/contacts';
+import { textMessageTemplates } from '../settings/settings-records';
+import { optionalText, parseList } from '../storage/fields';
+import { stores } from '../stores/store-records';
+import { transactionNumber } from '../transactions/transaction-number';
+import { findTransaction } from '../transactions/transactions';
+import type { Linked } from './conversations';
+import { queuedTextMessages, queueTextMessage, REPLY_LINK_TAG } from './outbox';
+
+export const storeAnswer = z.object({
+  Message: optionalText,
+  TemplateId: optionalText,
+  AddReplyLink: z.boolean().default(false),
+});
+
+const phone = z.looseObject({ Number: optionalText, EnableTextMessage: z.boolean().nullish() });
+
+/** The store's templates, filled in. Only a few tags are known here, and a template that needs another is not offered. */
+export function offeredTemplates(link: Linked) {
+  const tags = tagsOf(link);
+  const isKnown = (tag: string) => tag === REPLY_LINK_TAG || tag.slice(1, -1) in tags;
+  return textMessageTemplates
+    .list(link.context)
+    .map((row) => ({ id: row.TextMessageTemplateId, name: row['Name'], text: String(row['Template']) }))
+    .filter(({ text }) => (text.match(/\{[^{}]+\}/g) ?? []).every(isKnown))
+    .map((template) => ({ ...template, text: fillTags(template.text, tags) }));
+}
+
+/** Queues the store's answer to a customer's reply, or gives the code of the refusal. */
+export function answerAsStore(
+  link: Linked,
+  { Message, TemplateId, AddReplyLink }: z.output<typeof storeAnswer>,
+): string | undefined {
+  const { context, message } = link;
+  const text = (TemplateId ? offeredTemplates(link).find(({ id }) => id === TemplateId)?.text : Message)?.trim();
+  if (!text) return 'Empty';
+  const phones = parseList(findContact(context, message['ContactId'])?.['Phones'], phone);
+  const number = phones.find((row) => row.EnableTextMessage)?.Number;
+  if (!number) return 'NoRecipient';
+
+  const isQueued = queueTextMessage(context, {
+    Copy: AddReplyLink && !text.includes(REPLY_LINK_TAG) ? `${text}\nReply: ${REPLY_LINK_TAG}` : text,
+    Recipient: `+${String(stores.find(context, context.storeId)?.['CountryCode'])}-${number.replace(/^0/, '')}`,
+    ContactId: message['ContactId'],
+    TransactionId: message['TransactionId'],
+  });
+  if (!isQueued) return 'Blocked';
+  queuedTextMessages.update(context, message, { Answered: true, Seen: true });
+  return undefined;
+}
+
+function tagsOf({ context, message }: Linked): Tags {
+  const contact = findContact(context, message['ContactId']);
+  const transaction = findTransaction(context, String(message['TransactionId']));
+  const { Culture, CurrencyCode } = { CurrencyCode: 'USD', ...stores.find(context, context.storeId) };
+  const money = new Intl.NumberFormat(Culture, { style: 'currency', currency: CurrencyCode });
+  const names = ['FirstName', 'LastName', 'DisplayName', 'TotalPoints'];
+  return {
+    ...(contact && Object.fromEntries(names.map((name) => [name, contact[name] as string | number | undefined]))),
+    ...(transaction && {
+      TransactionId: transactionNumber(context, transaction),
+      TotalIncTax: money.format(transaction.Calc_TotalCalculatedIncludingTax),
+      TotalDue: money.format(transaction.Calc_TotalDue),
+    }),
+  };
+}

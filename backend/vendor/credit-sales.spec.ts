@@ -1,0 +1,36 @@
+import { expect, it } from 'vitest';
+import { useBackend } from '../testing/test-backend';
+import { VENDOR } from './vendor-store';
+
+const { open } = useBackend();
+
+const CARD = { number: '4242424242424242', month: 3, year: 2031 };
+
+it('sells credit only at its price and to the caller’s company, and adds it once', async () => {
+  const { company, client } = await open();
+  const { PaymentMethod } = await client.get<{ PaymentMethod: { PaymentMethodId: string } }>('admin/StoreDetails');
+  const invoice = {
+    TransactionId: crypto.randomUUID(),
+    CustomerId: company.companyId,
+    Calc_TotalCalculatedIncludingTax: 40,
+    ExtraData: JSON.stringify([{ Key: 'SMS', Value: '500' }]),
+  };
+  const post = (changes: object, companyId = VENDOR.companyId) =>
+    client.post(`Transactions?companyId=${companyId}`, { ...invoice, ...changes });
+  const startPayment = (cents: number) =>
+    client.post<{ id: string }>(
+      `PaymentProcessors/CreateAdyenPaymentSession?amount=${cents}&reference=T-O: ${invoice.TransactionId}&requestRef=A&paymentMethodId=${PaymentMethod.PaymentMethodId}`,
+    );
+
+  expect(await post({ Calc_TotalCalculatedIncludingTax: 1 })).toHaveProperty('Error');
+  expect(await post({ CustomerId: crypto.randomUUID() })).toHaveProperty('Error');
+  expect(await post({}, (await open()).company.companyId)).toHaveProperty('Error');
+  expect(await post({})).toMatchObject({ Calc_TotalDue: 40 });
+  expect(await startPayment(100)).toBeTypeOf('string');
+
+  const { id } = await startPayment(4000);
+  await client.post('CardSimulator/SubmitSession', { id, card: CARD });
+  await client.post('CardSimulator/SubmitSession', { id, card: CARD });
+  expect(await client.post('queuedtextmessages')).toEqual({ prePaidMessageBalance: 1000 });
+  expect(await startPayment(4000)).toBeTypeOf('string');
+});
