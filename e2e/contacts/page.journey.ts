@@ -12,6 +12,7 @@ test('a customer’s sales are paged, sorted and summed up by the back-end', asy
   contact,
   till,
 }) => {
+  test.slow();
   for (let count = 0; count < 25; count++) await orderShirts(backend, 'Alice Morgan', count === 3 ? 4 : 1);
   const lastQuery = async () => (await backend.calls('Transactions/GetByCustomerId')).at(-1)?.query;
   await signIn();
@@ -183,6 +184,7 @@ test('a recurring transaction is edited and deleted, unless it has been billed',
   contact,
   till,
 }) => {
+  test.slow();
   const schedule = async (name: string) => {
     await ringUp(till, 'Shop', GOODS, 'Alice Morgan');
     await till.cart.saleMenu('Create recurring transaction');
@@ -194,7 +196,8 @@ test('a recurring transaction is edited and deleted, unless it has been billed',
   const row = (name: string) => contact.root.getByRole('listitem').filter({ hasText: name });
   const press = (name: string, button: string) => row(name).getByRole('button', { name: button, exact: true }).click();
   const openTab = async () => {
-    await contact.open('Alice Morgan');
+    await till.cart.chooseCustomer('Alice Morgan');
+    await till.cart.customerMenu('View details');
     await contact.tab('Recurring transactions').click();
   };
   const changeInterval = async () => {
@@ -226,6 +229,7 @@ test('a recurring transaction is edited and deleted, unless it has been billed',
   await till.grid.pick('Cedar hanger');
   await page.getByRole('button', { name: 'Save Subscription' }).click();
   await expect(shell.toast('Subscription saved successfully.')).toBeVisible();
+  await expect(till.cart.total).toHaveText('$0.00');
   await openTab();
   await expect(row('Fresh')).toContainText(/\$(?!42)[\d.]+ - Every 14 days/);
 

@@ -104,7 +104,7 @@ test('several replies are listed; an answer shows up also after older messages w
 
 test('the store answers once from its own link, with a template', async ({ page, backend }) => {
   await receiveReply(backend, 'Is it ready?');
-  await page.goto(String((await lastText(backend))['StoreReplyLink']));
+  await page.goto(new URL(String((await lastText(backend))['StoreReplyLink'])).pathname);
   await page.getByLabel('Your reply').fill('x'.repeat(150));
   await expect(page.getByText('This message will use 2 text message credits.')).toBeVisible();
   await expectAccessible(page, 'store-reply');
