@@ -1,5 +1,5 @@
 import type { TestCompany } from '@backend/testing/controls-client';
-import { addOrder, ALICE, expect, type StoredSale, test } from '../transaction/fixtures';
+import { addOrder, ALICE, expect, STATUS, statuses, type StoredSale, test } from '../transaction/fixtures';
 import { expectCharged } from './card-sale';
 import { books } from './sales';
 
@@ -56,6 +56,21 @@ test('a card is charged while another till takes cash: both are kept, and the ca
   await shell.answer('OK');
   await settlement.finish();
   expect(await books(backend)).toMatchObject([{ paid: [5, 12] }]);
+});
+
+test('a card is charged while another till voids the order: it is recorded, and the order stays void', async ({
+  page,
+  backend,
+  shell,
+  till: { settlement },
+}) => {
+  await changeElsewhere(backend, () => ({ TransactionStatuses: [{ Status: STATUS.VOIDED }] }));
+  await settlement.by('Pay terminal');
+  await expect(page.getByRole('dialog', { name: 'Transaction changed' })).toContainText('It has been voided.');
+  await shell.answer('OK');
+  await settlement.finish();
+  await expectCharged(backend, [12]);
+  expect(await statuses(backend)).toEqual([[STATUS.VOIDED]]);
 });
 
 test('a save whose reply was lost is not stored twice after another till has worked on the order', async ({

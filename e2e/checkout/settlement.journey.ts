@@ -1,3 +1,4 @@
+import { TriggerAction } from '@model/templates/trigger-action';
 import { localRows } from '../local-rows';
 import { expect, test } from '../transaction/fixtures';
 import { books, expectAccessible, GOODS, ringUp, saves } from './sales';
@@ -112,5 +113,20 @@ test('a role that may not take payments can only collect', async ({ backend, sig
   await expect(settlement.root).toBeHidden();
   expect(await books(backend)).toEqual([
     { paid: [], statuses: ['COLLECTEDBYSTORE', 'ONACCOUNT', 'COLLECTEDBYCUSTOMER'] },
+  ]);
+});
+
+test('what a register action marks upon collection is saved too', async ({ backend, signIn, till }) => {
+  const markDone = { Name: 'Mark done', Type: 4, TriggerAction: TriggerAction.ALL_ITEMS_COLLECTION };
+  const { ActionId } = await backend.add('Actions', markDone);
+  await backend.patch('Registers', 'Front counter', { Actions: JSON.stringify([ActionId]) });
+  await signIn();
+  await ringUp(till, 'Dry cleaning', ['Trousers'], 'Alice Morgan');
+  await till.pay.onAccount();
+  await till.summary.choose('Mark collected');
+  await till.settlement.cash();
+  await till.settlement.finish();
+  expect(await books(backend)).toEqual([
+    { paid: [12], statuses: expect.arrayContaining(['COLLECTEDBYCUSTOMER', 'PAID', 'DONE']) },
   ]);
 });

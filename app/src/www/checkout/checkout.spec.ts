@@ -6,6 +6,7 @@ import { TransactionStatusCode as Status } from '@model/transaction/transaction-
 import { openCounter } from '@www/sale/testing/counter';
 import { EMPTY, firstValueFrom, of } from 'rxjs';
 import { describe, expect, it, vi } from 'vitest';
+import { CreditReturns } from './closing/credit-returns';
 import { SaleCloser } from './closing/sale-closer';
 import { PaymentResult, PaymentResultStatus } from './payment/payment-result';
 import { PaymentService } from './payment/payment-service';
@@ -78,6 +79,17 @@ describe('saving an edited sale', () => {
     await expect.poll(() => sale.RemovedInStoreCredits).toEqual([]);
     expect(await credit()).toBe(25);
     expect(sale.TransactionStatuses.map((row) => row.Status)).toEqual([Status.ONACCOUNT, Status.EDITED]);
+  });
+
+  it('takes the credit back, and says so, when it cannot be returned', async () => {
+    const { backend, sale, factory, contact, toastError } = await openCounter();
+    sale.updateFrom({ Customer: await contact('Ben Carter') });
+    sale.RemovedInStoreCredits = [filled(factory.createPayment(), { Id: 1, Amount: 10 })];
+    await backend.fail({ path: 'InStoreCredits', status: 200, body: { Error: 'Refused' } });
+
+    await TestBed.inject(CreditReturns).returnAll(sale);
+    expect(toastError).toHaveBeenCalledWith(expect.stringContaining('Could not return $10.00 of in-store credit.'));
+    expect([sale.Customer?.InStoreCredits, sale.RemovedInStoreCredits.length]).toEqual([25, 1]);
   });
 });
 

@@ -162,7 +162,8 @@ export class SettleTransactionComponent implements OnDestroy {
     const { settlement } = this;
     settlement.redraw();
     if (!(await this.#catchUp())) return;
-    const isSaved = await this.#saver.save(settlement.transaction, { collected: settlement.hasCollection });
+    const collected = settlement.hasCollection && !settlement.transaction.IsVoided;
+    const isSaved = await this.#saver.save(settlement.transaction, { collected });
     settlement.unsaved.set(!isSaved);
     if (!isSaved) return;
     if (settlement.exit() === 'collected') return this.#closeSaved();
