@@ -2,6 +2,7 @@ import { customRound } from '@core/utilities/numbers';
 import { z } from 'zod';
 import { Refusal } from '../frame/errors';
 import { route } from '../frame/route';
+import { publish } from '../realtime/publish';
 import { optionalText } from '../storage/fields';
 import { duplicateItems } from './duplicate-items';
 import { findItem, findStoreItem, items, saveItem, storeItems } from './items';
@@ -32,7 +33,11 @@ export const itemEditingRoutes = [
 
   route('PUT Items/:id', { body: item }, (context, { body }) => {
     if (!items.find(context, body.ItemId)) throw new Refusal(GONE);
-    return saveItem(context, body);
+    const saved = saveItem(context, body);
+    // The tills of the store that made the item take its price from the message, so it carries that store's values.
+    const announced = findItem({ ...context, storeId: String(saved['StoreId']) }, saved.ItemId);
+    if (announced) publish(context, 'updateItems', [announced]);
+    return saved;
   }),
 
   route('DELETE Items/:key', { params: { key } }, (context, { key }) =>
