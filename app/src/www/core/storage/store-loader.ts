@@ -38,8 +38,7 @@ export class StoreLoader {
 
     const storeId = await this.#sessionStoreId();
     const hasCopy = Boolean(await this.#db.findTable('Stores')?.where('StoreId').equals(storeId).count());
-    const path = `Stores?version=${Number(this.#state.version.replaceAll('.', ''))}`;
-    const call = this.#http.send<CompanyAndStore>({ method: 'GET', path, reportFailure: !hasCopy });
+    const call = this.#ask({ reportFailure: !hasCopy });
     const outcome = await firstValueFrom(
       hasCopy ? call.pipe(timeout({ first: PATIENCE_MS, with: () => of(NOT_REACHED) })) : call,
     );
@@ -48,6 +47,16 @@ export class StoreLoader {
     const copy = await this.#localCopy();
     if (copy) this.#connection.IsOnline = false;
     return copy;
+  }
+
+  /** What a store that was opened from its local copy lacks. None when the call fails. */
+  async paymentProcessors(): Promise<Row<PaymentProcessor>[]> {
+    return (await firstValueFrom(this.#ask({ reportFailure: false }))).reply?.PaymentProcessors ?? [];
+  }
+
+  #ask({ reportFailure }: { reportFailure: boolean }) {
+    const path = `Stores?version=${Number(this.#state.version.replaceAll('.', ''))}`;
+    return this.#http.send<CompanyAndStore>({ method: 'GET', path, reportFailure });
   }
 
   async #localCopy(): Promise<CompanyAndStore | null> {

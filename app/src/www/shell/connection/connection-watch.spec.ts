@@ -67,7 +67,7 @@ it('stays online when the back-end answers, if only emptily, or the connection r
   isAlive = of(NOT_REACHED);
   await loseConnection(1000);
   reports.next(true);
-  await vi.runAllTimersAsync();
+  await vi.advanceTimersByTimeAsync(15_000);
   expect(connection.IsOnline).toBe(true);
 });
 
@@ -75,6 +75,14 @@ it('goes offline when the question is never answered', async () => {
   isAlive = NEVER;
   await loseConnection(13_000);
   expect(connection.IsOnline).toBe(false);
+});
+
+it('finds the back-end again when no report ever comes', async () => {
+  await loseConnection(60_000);
+  expect(connection.IsOnline).toBe(false);
+  isAlive = EMPTY_ANSWER;
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect(catchUp).toHaveBeenCalledOnce();
 });
 
 it('ignores reports while hidden, and asks when shown again', async () => {

@@ -13,6 +13,7 @@ import {
   exhaustMap,
   filter,
   fromEvent,
+  interval,
   map,
   merge,
   type Observable,
@@ -31,6 +32,8 @@ import { LocalDataSync } from './local-data-sync';
 const GRACE_MS = 3000;
 /** A network that swallows requests is as good as none. */
 const IS_ALIVE_PATIENCE_MS = 10_000;
+/** The realtime service may be blocked or not set up, and queued sales must not wait for it. */
+const ASK_AGAIN_MS = 30_000;
 const LEAVE_AFTER_MS = 100;
 /** The PIN pad is among them, so that a locked counter stays locked. */
 const PAGES_THAT_STAY = ['/sync', '/transact/cart', '/transact/pay', '/transact/summary', '/pin'];
@@ -59,7 +62,8 @@ export class ConnectionWatch {
       map((isConnected) => isConnected && navigator.onLine),
       share(),
     );
-    const found = merge(reports.pipe(filter(Boolean)), networkBack, this.#aliveOn(shown)).pipe(share());
+    const answers = this.#aliveOn(merge(shown, interval(ASK_AGAIN_MS)));
+    const found = merge(reports.pipe(filter(Boolean)), networkBack, answers).pipe(share());
     // Reports are ignored while the page is hidden, so a page that is shown again has to ask.
     const doubted = merge(reports.pipe(filter((isConnected) => !isConnected)), shown);
     const lost = doubted.pipe(

@@ -39,6 +39,13 @@ it('starts by sending a queued customer before their credit, and never winds a c
   expect(await db.table('Categories').get(EmptyGuid)).toMatchObject({ MaxId: 900 });
 });
 
+it('fetches the payment processors that an offline start left out', async () => {
+  const state = TestBed.inject(StateProvider);
+  state.PaymentProcessors = [];
+  await sync.catchUp();
+  expect(state.PaymentProcessors).not.toEqual([]);
+});
+
 it('tells once of a credit that is refused, and keeps it', async () => {
   const toasts = vi.spyOn(TestBed.inject(ToastProvider), 'toastError');
   const { ContactId } = await backend.record('Contacts', 'Alice Morgan');

@@ -8,7 +8,10 @@ import { StateProvider } from '@core/state/state-provider';
 import type { CreditRow } from '@core/storage/credit-queue';
 import { Revision } from '@core/storage/revision';
 import { StorageProvider } from '@core/storage/storage-provider';
+import { StoreLoader } from '@core/storage/store-loader';
 import { Utilities } from '@core/utilities/utilities';
+import { fillAll } from '@model/entity';
+import { ModelFactory } from '@model/model-factory';
 import type { NumberedLine } from '@model/transaction/order-numbers';
 import { raiseCounters } from '@model/transaction/saving/order-counters';
 import type { SavedTransaction } from '@model/transaction/transaction';
@@ -28,9 +31,11 @@ export class LocalDataSync {
   readonly #httpServiceProvider = inject(HttpServiceProvider);
   readonly #indexedDbProvider = inject(IndexedDbProvider);
   readonly #logProvider = inject(LogProvider);
+  readonly #modelFactory = inject(ModelFactory);
   readonly #revision = inject(Revision);
   readonly #stateProvider = inject(StateProvider);
   readonly #storageProvider = inject(StorageProvider);
+  readonly #storeLoader = inject(StoreLoader);
   readonly #toastProvider = inject(ToastProvider);
 
   /** For each store that is opened. What was queued before the application was closed goes now. */
@@ -52,6 +57,7 @@ export class LocalDataSync {
     try {
       if (this.#cachesContacts) await firstValueFrom(this.#storageProvider.syncFromServer('Contacts'));
       await this.#pushQueues();
+      await this.#fetchMissingProcessors();
     } catch (error) {
       this.#logProvider.handleError(error);
     }
@@ -108,6 +114,13 @@ export class LocalDataSync {
     await this.#raiseCounters(
       outcome.reply.map(({ Key, Value }) => ({ CategoryId: Key, SeparateSequence: true, Id: Number(Value) })),
     );
+  }
+
+  /** A day that began offline would otherwise refuse every terminal payment until the next start. */
+  async #fetchMissingProcessors(): Promise<void> {
+    if (this.#stateProvider.PaymentProcessors.length) return;
+    const rows = await this.#storeLoader.paymentProcessors();
+    this.#stateProvider.PaymentProcessors = fillAll(this.#modelFactory.createPaymentProcessor, rows);
   }
 
   #raiseCounters(lastLines: readonly NumberedLine[]): Promise<void> {
