@@ -22,39 +22,48 @@ test('the menu keeps its place for a return from a page, and not from another ar
   const groups = await menu.getByRole('heading').allTextContents();
   expect(groups).toEqual(GROUPS.filter((group) => groups.includes(group)));
 
-  const notes = menu.getByRole('link', { name: /^Notes/ });
-  await notes.evaluate((card) => card.scrollIntoView({ block: 'end' }));
-  await notes.hover();
+  const registers = menu.getByRole('link', { name: /^Registers/ });
+  await registers.evaluate((card) => card.scrollIntoView({ block: 'end' }));
+  await registers.hover();
   const left = await offset();
   expect(left).toBeGreaterThan(0);
-  await notes.click();
-  await page.getByRole('button', { name: 'Back' }).click();
+  await registers.click();
+  await page.getByRole('button', { name: 'Back', exact: true }).click();
   await expect.poll(offset).toBe(left);
 
-  await shell.open('Tools');
+  await shell.goTo('transact/cart');
   await expect(menu).toBeHidden();
   await shell.open('Settings');
-  await expect(notes).toBeVisible();
+  await expect(registers).toBeVisible();
   expect(await offset()).toBe(0);
 });
 
-test('a page that the role lacks has no card, and its address is refused', async ({ page, backend, signIn, shell }) => {
-  await backend.setPermissions('Owner', { 113: false });
+test('a page that the role lacks has no card, and its addresses are refused', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+}) => {
+  await backend.setPermissions('Owner', { 118: false, 100: false });
   await signIn({ at: 'settings' });
   await expect(page.getByRole('heading', { name: 'Settings', exact: true })).toBeVisible();
-  await expect(page.getByRole('link', { name: /^Notes/ })).toBeHidden();
-  await shell.goTo('settings/notes');
-  await expect(shell.toast('You do not have permission')).toBeVisible();
-  await expect(page).toHaveURL('/app/settings/menu');
+  await expect(page.getByRole('link', { name: /^Print templates/ })).toBeVisible();
+  await expect(page.getByRole('link', { name: /^E-?mail templates/i })).toBeHidden();
+  for (const route of ['emailtemplates', 'emailtemplates/edit/1', 'itemsettings/taxes']) {
+    await expect(shell.toast('You do not have permission')).toBeHidden();
+    await shell.goTo(`settings/${route}`);
+    await expect(shell.toast('You do not have permission')).toBeVisible();
+    await expect(page).toHaveURL('/app/settings/menu');
+  }
 });
 
 test('a note is added, edited, kept over a reload and deleted', async ({ page, backend, signIn, shell }) => {
   const row = (text: string) => page.getByRole('listitem').filter({ hasText: text });
   await signIn({ at: 'settings/notes' });
   await page.getByRole('button', { name: 'Add new note' }).click();
-  await page.getByRole('dialog').getByRole('textbox').fill('Fold, no hanger');
+  await page.getByRole('dialog').getByRole('textbox').fill('No starch, no hanger');
   await shell.answer('Add');
-  await row('Fold, no hanger').getByRole('button').first().click();
+  await row('No starch, no hanger').getByRole('button').first().click();
   await page.getByRole('textbox', { name: 'Note', exact: true }).fill('Fold in tissue');
   await page.getByRole('button', { name: 'Save' }).click();
   await expect(row('Fold in tissue')).toBeVisible();
@@ -70,7 +79,7 @@ test('a note is added, edited, kept over a reload and deleted', async ({ page, b
   await row('Fold in tissue').getByRole('button', { name: 'Delete note' }).click();
   await expect(row('Fold in tissue')).toBeHidden();
   expect(await backend.calls('Notes')).toMatchObject([
-    { method: 'POST', body: { Copy: 'Fold, no hanger' } },
+    { method: 'POST', body: { Copy: 'No starch, no hanger' } },
     { method: 'PUT', path: 'Notes/1', body: { NoteId, Copy: 'Fold in tissue' } },
     { method: 'DELETE', path: `Notes/${NoteId}` },
   ]);

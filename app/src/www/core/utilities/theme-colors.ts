@@ -1,26 +1,29 @@
+/** In the order in which they are offered. */
 const THEME_COLORS: Partial<Record<string, string>> = {
   green: '#33691e',
-  'light-blue': '#1e88e5',
   blue: '#01579b',
+  'light-blue': '#1e88e5',
   red: '#d32f2f',
   purple: '#8e24aa',
   brown: '#6d4c41',
   yellow: '#fbc02d',
-  cyan: '#3cbed4',
-  teal: '#2a897c',
-  'deep-orange': '#f65723',
-  'blue-grey': '#607d8c',
-  lime: '#c1cb34',
-  amber: '#f9b202',
-  pink: '#ed407b',
-  indigo: '#3949ab',
   grey: '#bdbdbd',
+  'blue-grey': '#607d8c',
+  cyan: '#3cbed4',
+  'deep-orange': '#f65723',
+  pink: '#ed407b',
+  amber: '#f9b202',
+  lime: '#c1cb34',
+  teal: '#2a897c',
+  indigo: '#3949ab',
   peach: '#f88a66',
-  dark: '#616161',
-  spring: '#66bb6a',
   chocolate: '#a1877e',
+  spring: '#66bb6a',
   'deep-purple': '#7f57c2',
+  dark: '#616161',
 };
+
+export const THEME_NAMES = Object.keys(THEME_COLORS);
 
 export function getThemeColor(theme: string | null | undefined): string | undefined {
   return THEME_COLORS[theme ?? ''];

@@ -4,8 +4,9 @@ import { Maps } from '@www/integrations/maps/maps';
 import { render, WIDGET_PROVIDERS } from '@www/testing/render';
 import { setUpDevice } from '@www/testing/test-session';
 import { firstValueFrom } from 'rxjs';
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { AddressDisplay } from './address-display';
 import { GoogleMapService } from './google-map-service';
 import { NavigationLink } from './navigation-link';
 
@@ -42,4 +43,12 @@ describe('addresses', () => {
     await render(NavigationLink, { address, type: 'link' });
     expect(document.querySelector('a')?.href).toBe(`https://www.google.com/${link}`);
   });
+});
+
+it('shows an address as one line that reports a click', async () => {
+  const address = { Subpremise: '4', StreetNumber: '21', StreetName: 'Harbour Road', CitySuburb: 'Eastfield' };
+  const clicked = vi.fn();
+  (await render(AddressDisplay, { address, clickable: true })).componentInstance.onClick.subscribe(clicked);
+  await page.getByRole('button', { name: '4/21 Harbour Road, Eastfield' }).click();
+  expect(clicked).toHaveBeenCalledOnce();
 });

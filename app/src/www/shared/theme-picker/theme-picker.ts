@@ -3,34 +3,11 @@ import { MatButtonToggleModule } from '@angular/material/button-toggle';
 import { MatDivider } from '@angular/material/divider';
 import { MatRadioModule } from '@angular/material/radio';
 import type { ThemeType } from '@core/state/state-records';
+import { THEME_NAMES } from '@core/utilities/theme-colors';
 import { Utilities } from '@core/utilities/utilities';
 import { ModelFactory } from '@model/model-factory';
 import type { Theme } from '@model/store/theme';
 import { ThemeToColorPipe } from '../pipes/lookup-pipes';
-
-const THEME_NAMES = [
-  'green',
-  'blue',
-  'light-blue',
-  'red',
-  'purple',
-  'brown',
-  'yellow',
-  'grey',
-  'blue-grey',
-  'cyan',
-  'deep-orange',
-  'pink',
-  'amber',
-  'lime',
-  'teal',
-  'indigo',
-  'peach',
-  'chocolate',
-  'spring',
-  'deep-purple',
-  'dark',
-];
 
 /** Chooses a colour and its light or dark variant. The host applies or saves the choice. */
 @Component({
