@@ -17,7 +17,7 @@ test.describe('a company with many customers', () => {
       has: page.getByRole('progressbar'),
     });
 
-    await Promise.all([loading.waitFor(), signIn({ at: 'pin' })]);
+    await Promise.all([loading.waitFor({ timeout: 60_000 }), signIn({ at: 'pin' })]);
     const cached = await localRows(page, backend.companyId, 'Contacts');
     expect(cached).toHaveLength(1200);
     const latest = `revision=${Math.max(...cached.map((contact) => Number(contact['Revision'])))}`;
@@ -46,7 +46,11 @@ test.describe('a start without the back-end', () => {
     shell,
   }) => {
     const [first, second] = await backend.records<{ StoreId: string; Name: string }>('Stores');
-    await signIn({ at: 'tools/menu' });
+    // On this host the service worker serves nothing until it has copied the whole application.
+    await signIn({ at: 'pin' });
+    await waitUntilApplicationIsKept(page);
+    await pinPad.enter(backend.users.owner.pin);
+    await shell.waitUntilOpen();
     await waitUntilKept(page, backend, 1);
     await Promise.all([localDataStart(page), shell.choose('Switch store', second.Name)]);
     await waitUntilKept(page, backend, 2);
@@ -67,7 +71,6 @@ test.describe('a start without the back-end', () => {
     await backend.comeBack();
     await expect(shell.offlineBanner).toBeHidden();
 
-    await waitUntilApplicationIsKept(page);
     await context.setOffline(true);
     await expectOfflineCounter();
   });

@@ -15,7 +15,7 @@ test('the shell obeys what the back-end writes, but not what was left standing',
   const { storeId } = backend;
 
   await expect(page.getByRole('button', { name: /^Shirt .*6\.50/ })).toBeVisible();
-  await backend.publish('updateItems', [{ ...(await backend.record('Items', 'Shirt')), RetailPrice: 7.25 }]);
+  await backend.call('PUT', 'Items/1', { ...(await backend.record('Items', 'Shirt')), RetailPrice: 7.25 });
   await expect(page.getByRole('button', { name: /^Shirt .*7\.25/ })).toBeVisible();
 
   const reply = { storeId, contactName: 'Alice', message: '<b>On my way</b>', queuedTextMessageId: 'reply-1' };
@@ -30,7 +30,8 @@ test('the shell obeys what the back-end writes, but not what was left standing',
   await expect(page.getByRole('button', { name: 'Notifications: 1' })).toBeVisible();
 
   await backend.publish('updateQueue', { storeId, count: 2 });
-  await expect(shell.menuEntry('Service Queue')).toContainText('2');
+  await expect(shell.menu.getByRole('status')).toHaveText(/Service Queue.*2/);
+  await expect(shell.menuEntry('Service Queue'), 'a link to a page that is not there').toBeHidden();
 
   await backend.publish('logout');
   await expect(startPage.nameField).toBeVisible();
@@ -44,6 +45,7 @@ test('the shell obeys what the back-end writes, but not what was left standing',
     .poll(async () => (await backend.outbox()).emails.map((mail) => mail['Subject']))
     .toEqual(['Log out message received', 'Vendaro version info']);
   await shell.waitUntilOpen();
+  await expect(page.getByRole('button', { name: /^Notifications/ }), "the last session's replies").toBeHidden();
 });
 
 test('the live chat offers the staff when the back-end does', async ({ page, backend, signIn, shell }) => {

@@ -99,3 +99,53 @@ test('a hand-over opens its page once', async ({ page, backend, signIn, pinPad, 
   await page.reload();
   await expect(pinPad.root).toBeVisible();
 });
+
+test('the password field turns red only once it has been left empty', async ({ page, backend, startPage }) => {
+  const red = page.locator('.mat-form-field-invalid');
+  await page.goto('/app/start');
+  await expect(startPage.nameField).toBeFocused();
+  await expect(red).toHaveCount(0);
+  await startPage.enterName(backend.userName);
+  await expect(page.getByLabel('Password')).toBeFocused();
+  await expect(red).toHaveCount(0);
+  await page.keyboard.press('Tab');
+  await expect(red).toHaveText(/Password/);
+
+  await page.getByLabel('Password').fill('of the first name');
+  await startPage.enterName(backend.users.manager.userName);
+  await expect(page.getByLabel('Password')).toHaveValue('');
+  await expect(red).toHaveCount(0);
+});
+
+test('a log-in that leads to no page says why, and leaves the start page usable', async ({
+  page,
+  backend,
+  startPage,
+  pinPad,
+  shell,
+}) => {
+  const [header, claims, signature] = (await backend.token()).split('.');
+  const tokenOf = (Role: string) => {
+    const payload = { ...(JSON.parse(Buffer.from(claims, 'base64url').toString()) as object), Role };
+    return { access_token: [header, Buffer.from(JSON.stringify(payload)).toString('base64url'), signature].join('.') };
+  };
+  const replies = [
+    [tokenOf('Customer'), "Only a store's staff can log in"],
+    [tokenOf('Reseller'), "Only a store's staff can log in"],
+    [{ error: 'NotSetup', url: { UrlId: 'setup' } }, 'Your store has not been set up yet.'],
+    [{ error: 'CustomerBelongsToAnotherCompany' }, 'Your login belongs to a different company.'],
+  ] as const;
+
+  for (const [body, reason] of replies) {
+    await backend.fail({ path: 'jwt/login', status: 200, body, times: 1 });
+    await page.goto('/app/start');
+    await startPage.logIn(backend);
+    await expect(page.getByText(reason)).toBeVisible();
+    await expect(page).toHaveURL(/\/app\/start/);
+    expect(await sessionValue(page, LocalKey.Jwt)).toBeFalsy();
+  }
+  await shell.answer('OK');
+  await startPage.enterPassword(backend.password);
+  await shell.answer('No');
+  await expect(pinPad.root).toBeVisible();
+});

@@ -1,6 +1,5 @@
 import type { Routes } from '@angular/router';
 import { SHARED_PROVIDERS } from '@shared/providers/shared-providers';
-import { TRANSACTION_PROVIDERS } from '@www/shell/transaction-providers';
 import { ContactPage } from './page/contact-page';
 import { ContactSubscriptions } from './subscribers/contact-subscriptions';
 import { ContactGroupTransactions, ContactReferredTransactions } from './transactions/related-transactions';
@@ -20,6 +19,4 @@ const ContactRoutes: Routes = [
   },
 ];
 
-export const CONTACT_ROUTES: Routes = [
-  { path: '', providers: [SHARED_PROVIDERS, TRANSACTION_PROVIDERS], children: ContactRoutes },
-];
+export const CONTACT_ROUTES: Routes = [{ path: '', providers: SHARED_PROVIDERS, children: ContactRoutes }];

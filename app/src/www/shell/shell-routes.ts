@@ -3,7 +3,6 @@ import { SHARED_PROVIDERS } from '@shared/providers/shared-providers';
 import { ShellComponent } from './frame/shell';
 import { AuthGuard } from './guards/auth-guard';
 import { PinGuard } from './guards/pin-guard';
-import { TRANSACTION_PROVIDERS } from './transaction-providers';
 
 /** An area for store users. Its guards also judge every move within it, so its own routes need none. */
 function staffArea(path: string, loadChildren: LoadChildren): Route {
@@ -53,5 +52,5 @@ const SignInRoutes: Routes = [
 ];
 
 export const SHELL_ROUTES: Routes = [
-  { path: '', providers: [SHARED_PROVIDERS, TRANSACTION_PROVIDERS], children: [...SignInRoutes, ...ShellRoutes] },
+  { path: '', providers: SHARED_PROVIDERS, children: [...SignInRoutes, ...ShellRoutes] },
 ];

@@ -1,5 +1,7 @@
 import { computed, DestroyRef, effect, inject, untracked } from '@angular/core';
 import { StateProvider } from '@core/state/state-provider';
+import { NotificationType } from '@model/messaging/notification';
+import { NotificationsProvider } from '@www/messaging/notifications/notifications-provider';
 import { ConnectionWatch } from '../connection/connection-watch';
 import { ContactCache } from '../connection/contact-cache';
 import { LocalDataSync } from '../connection/local-data-sync';
@@ -13,6 +15,7 @@ export function startBackgroundWork(): void {
   const connectionWatch = inject(ConnectionWatch);
   const contactCache = inject(ContactCache);
   const localDataSync = inject(LocalDataSync);
+  const notifications = inject(NotificationsProvider);
   const realtimeListener = inject(RealtimeListener);
 
   const watches = inject(ErrorWatch).start();
@@ -32,7 +35,9 @@ export function startBackgroundWork(): void {
 
   // A store switch stays inside the living shell, and the other store's database needs the same start.
   const storeId = computed(() => state.Store?.StoreId);
-  effect(() => {
-    if (storeId()) untracked(() => void localDataSync.initialize());
+  effect((onCleanup) => {
+    if (!storeId()) return;
+    untracked(() => void localDataSync.initialize());
+    onCleanup(() => notifications.deleteNotifications(NotificationType.CustomerReply));
   });
 }

@@ -19,6 +19,7 @@ import { StateProvider } from '@core/state/state-provider';
 import { ModelFactory } from '@model/model-factory';
 import { firstValueFrom } from 'rxjs';
 import { DeviceTrust } from './device-trust';
+import { Portals } from './portals';
 
 const OFFLINE_PAGES = ['sync', 'transact/cart', 'transact/summary', 'transact/pay', 'contact/add', '/contact/', 'pin'];
 
@@ -33,6 +34,7 @@ export class AuthGuard implements CanActivate {
   readonly #keys = inject(LocalStoreProvider);
   readonly #log = inject(LogProvider);
   readonly #page = inject(DOCUMENT);
+  readonly #portals = inject(Portals);
   readonly #router = inject(Router);
   readonly #state = inject(StateProvider);
   readonly #trust = inject(DeviceTrust);
@@ -47,7 +49,7 @@ export class AuthGuard implements CanActivate {
     this.#auth.IsLoggedIn = isLoggedIn;
 
     if (!isLoggedIn) return this.#logOut('canactivate2');
-    if (role === 'Customer') return this.#router.parseUrl('/customerapp');
+    if (role === 'Customer') return (await this.#portals.admit('customerapp')) && this.#router.parseUrl('/customerapp');
     if (!this.#state.Store?.StoreId) return this.#loadStore();
     if (!(await this.#mayUseDevice())) return this.#refuseDevice();
     const isAvailable = this.#connection.IsOnline || OFFLINE_PAGES.some((page) => url.includes(page));

@@ -13,9 +13,21 @@ export class PageAccess {
   readonly #state = inject(StateProvider);
 
   mayOpen(user: StoreUser, address: string): boolean {
+    const names = this.#namesIn(address);
+    return user.checkAccess(joinRoute(this.#state.appRoot, this.#pageOf(names) ?? names.join('/')));
+  }
+
+  /** A stored address may name an area that this build lacks. */
+  exists(address: string): boolean {
+    return !!this.#pageOf(this.#namesIn(address));
+  }
+
+  #namesIn(address: string): string[] {
     const segments = this.#router.parseUrl(address).root.children[PRIMARY_OUTLET]?.segments ?? [];
-    const names = segments.slice(1).map(({ path }) => path);
-    const route = governingPage(names, (page) => this.#pages.hasStaffPage(page)) ?? names.join('/');
-    return user.checkAccess(joinRoute(this.#state.appRoot, route));
+    return segments.slice(1).map(({ path }) => path);
+  }
+
+  #pageOf(names: string[]): string | undefined {
+    return governingPage(names, (page) => this.#pages.hasStaffPage(page));
   }
 }

@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { InstalledPages } from '@core/routing/installed-pages';
 import { StateProvider } from '@core/state/state-provider';
 import { Utilities } from '@core/utilities/utilities';
 import { NotificationType } from '@model/messaging/notification';
@@ -8,21 +9,28 @@ import { NotificationsProvider } from '@www/messaging/notifications/notification
 @Injectable({ providedIn: 'root' })
 export class StoreSetupNotice {
   readonly #notifications = inject(NotificationsProvider);
+  readonly #pages = inject(InstalledPages);
   readonly #state = inject(StateProvider);
 
   checkStoreSetup(): void {
-    const { appName, currentRegister, Store } = this.#state;
+    const { currentRegister, Store } = this.#state;
     this.#notifications.deleteNotifications(NotificationType.SetupIncomplete);
     if (!currentRegister || Store?.Items.length) return;
     this.#notifications.addNotification(
       NotificationType.SetupIncomplete,
       'No products or service added.',
-      `<p>To start using ${appName}, you need to setup some products and services.</p>
+      this.#advice(),
+    );
+  }
+
+  #advice(): string {
+    const byImport = `<li>Or can be imported from a CSV file by navigating to 'Settings -> Imports -> Import from CSV file'</li>`;
+    const guide = `<p>Please find a complete guide on <a target="_blank" href="${Utilities.getBaseUrl()}/help/settings-items">this page</a></p>`;
+    return `<p>To start using ${this.#state.appName}, you need to setup some products and services.</p>
       <ul>
         <li>Products/Service can be created one by one by navigating to 'Settings -> Items'</li>
-        <li>Or can be imported from a CSV file by navigating to 'Settings -> Imports -> Import from CSV file'</li>
+        ${this.#pages.hasStaffPage('settings/imports/items') ? byImport : ''}
       </ul>
-      <p>Please find a complete guide on <a target="_blank" href="${Utilities.getBaseUrl()}/help/settings-items">this page</a></p>`,
-    );
+      ${this.#pages.hasArea('help') ? guide : ''}`;
   }
 }

@@ -66,7 +66,8 @@ export class CounterTurn {
     if (!this.#connection.IsOnline) return joinRoute(appRoot, 'transact/cart');
     const needsSetUp = !Store?.Items.length && !currentRegister && this.#pages.hasStaffPage('wizard');
     const page = joinRoute(appRoot, needsSetUp ? 'wizard' : user.DefaultPage);
-    return this.#access.mayOpen(user, page) ? page : (mainMenuLinks.at(0)?.Url ?? page);
+    const isOpen = this.#access.exists(page) && this.#access.mayOpen(user, page);
+    return isOpen ? page : (mainMenuLinks.at(0)?.Url ?? page);
   }
 
   /** A page that was not reached may only have passed the user on to another; a refused device ends the session. */

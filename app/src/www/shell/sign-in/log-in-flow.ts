@@ -8,13 +8,13 @@ import { toQuery } from '@core/http/backend-call';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { InstalledPages } from '@core/routing/installed-pages';
-import { joinRoute } from '@core/routing/join-route';
 import { AuthProvider, type LogInReply } from '@core/session/auth-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { StoreSummary } from '@core/state/state-records';
 import { TranslateService } from '@ngx-translate/core';
 import { Busy } from '@shared/busy/busy';
 import { firstValueFrom, Subject } from 'rxjs';
+import { Portals } from '../guards/portals';
 
 /** The log-in and the store choice of one sign-in page, which provides it. */
 @Injectable()
@@ -26,6 +26,7 @@ export class LogInFlow {
   readonly #keys = inject(LocalStoreProvider);
   readonly #log = inject(LogProvider);
   readonly #pages = inject(InstalledPages);
+  readonly #portals = inject(Portals);
   readonly #router = inject(Router);
   readonly #state = inject(StateProvider);
   readonly #toasts = inject(ToastProvider);
@@ -92,22 +93,23 @@ export class LogInFlow {
   async #enter(): Promise<void> {
     const state = this.#state;
     this.#auth.IsLoggedIn = true;
-    const role = this.#keys.Token?.Role;
-    const portals: Record<string, string | undefined> = {
-      Customer: joinRoute('/customerapp', state.currentStoreId ?? 'storeid'),
-      Reseller: '/resellerapp',
-    };
-    const portal = role && portals[role];
-    // Without a store, the guard loads the one that the new token names.
-    if (!portal) state.Store = state.Stores = undefined;
-    await this.#busy.during(this.#router.navigateByUrl(portal ?? state.appRoot));
+    const area = this.#portals.areaOf(this.#keys.Token?.Role);
+    if (!area) {
+      // Without a store, the guard loads the one that the new token names.
+      state.Store = state.Stores = undefined;
+      await this.#busy.during(this.#router.navigateByUrl(state.appRoot));
+    } else if (await this.#portals.admit(area)) {
+      const page = area === 'customerapp' ? [state.currentStoreId ?? 'storeid'] : [];
+      await this.#busy.during(this.#router.navigate(['/', area, ...page]));
+    }
   }
 
   async #explain({ error, url, domain }: LogInReply): Promise<void> {
     switch (error) {
       case 'NotSetup':
         this.#log.log('Store not setup. Redireting to setup url...');
-        await this.#router.navigate(['/url', url?.UrlId ?? '']);
+        if (this.#pages.hasArea('signup')) await this.#router.navigate(['/url', url?.UrlId ?? '']);
+        else this.#toasts.toastError('Your store has not been set up yet. Please contact your administrator.');
         break;
       case 'InactiveUser':
         this.#toasts.toast(this.#text('LOGIN.INACTIVEUSER'));
@@ -125,10 +127,13 @@ export class LogInFlow {
   }
 
   #offerNewAccount(): void {
-    const text = 'Your login belongs to a different company. Would you like to create a new account?';
-    this.#dialogs.showYesNo('Incorrect login', text, 'Create new account', 'Cancel').subscribe((isWanted) => {
-      if (isWanted) this.signupWanted.next();
-    });
+    const [title, reason] = ['Incorrect login', 'Your login belongs to a different company.'];
+    if (!this.canSignUp) return void this.#dialogs.showMessage(title, reason, 'OK');
+    this.#dialogs
+      .showYesNo(title, `${reason} Would you like to create a new account?`, 'Create new account', 'Cancel')
+      .subscribe((isWanted) => {
+        if (isWanted) this.signupWanted.next();
+      });
   }
 
   #text(key: string, values?: object): string {

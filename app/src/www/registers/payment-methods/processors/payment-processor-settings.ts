@@ -4,7 +4,6 @@ import { MatCheckbox } from '@angular/material/checkbox';
 import { MatDialogRef } from '@angular/material/dialog';
 import { MatInputModule } from '@angular/material/input';
 import { StateProvider } from '@core/state/state-provider';
-import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import { parseList } from '@model/json-twins';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
 import { type PaymentProcessor, processorText } from '@model/payment-method/payment-processor';
@@ -25,7 +24,6 @@ export class PaymentProcessorSettings {
   protected readonly state = inject(StateProvider);
   readonly #dialog = inject<MatDialogRef<unknown, PaymentMethod>>(MatDialogRef);
   readonly #methods = inject(PaymentMethodSettingsService);
-  readonly #utilities = inject(UtilitiesProvider);
 
   protected readonly settings = computed(() =>
     parseList<string>(this.currentProcessor().ExtraFields).map((Key) => ({ Key, Value: this.#getCurrentSetting(Key) })),
@@ -41,10 +39,6 @@ export class PaymentProcessorSettings {
     const Processor = processorText({ PaymentProcessorId, Settings: this.settings() });
     const saved = await this.#methods.saveWith(this.paymentMethod(), { Processor, EnableTipping: this.tipping() });
     if (saved) this.#dialog.close(saved);
-  }
-
-  protected createSupportTicket(): void {
-    this.#utilities.openUrl(`${this.state.host}/help/create-support-ticket`);
   }
 
   protected close(): void {

@@ -48,9 +48,9 @@ export class StartComponent {
 
   protected readonly newSignUp = this.#route.queryParamMap.has('email');
   protected readonly userName = signal(this.#route.queryParamMap.get('email') ?? '');
-  protected readonly password = signal('');
   // Another name starts over.
   protected readonly userStatus = linkedSignal({ source: this.userName, computation: (): UserStatus => 'Unknown' });
+  protected readonly password = linkedSignal({ source: this.userName, computation: () => '' });
   protected readonly error = linkedSignal({ source: this.userName, computation: () => '' });
 
   /** The form counts as submitted by the time the password field appears, which must not start in red. */
