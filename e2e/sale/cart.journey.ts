@@ -99,6 +99,32 @@ test('a new sale has the default customer, and takes a group and another type', 
   await expect(shell.toast('Booking has not been scheduled.')).toBeVisible();
 });
 
+test.describe('with card processors', () => {
+  test.use({ company: { cardMethods: true } });
+
+  test('a scanned referrer joins the customer, whose card lists what they pay with', async ({
+    page,
+    backend,
+    signIn,
+    till,
+  }) => {
+    await backend.patch('Contacts', 'Ben Carter', { ContactType: 20 });
+    const { ContactId } = await backend.record('Contacts', 'Alice Morgan');
+    await backend.add('StoredCards', { Brand: 'visa', Month: 4, Year: 2031, Holder: ContactId, Last4: '1111' });
+    await signIn();
+    await till.cart.scan('C1001');
+    await expect(till.cart.customer).toContainText('Alice Morgan');
+    await till.cart.scan('C1002');
+    const badge = page.getByRole('img', { name: 'Referred by Ben Carter' });
+    await expect(badge).toBeVisible();
+    await till.cart.saleMenu('Remove referrer');
+    await expect(badge).toBeHidden();
+
+    await page.getByRole('button', { name: 'Customer details' }).click();
+    await expect(page.getByRole('dialog')).toContainText(/First name: Alice.*Saved card:.*1111/);
+  });
+});
+
 test('a register without a layout shows what is left to set up', async ({ page, backend, signIn, till }) => {
   await backend.patch('Registers', 'Front counter', { Layouts: '[]' });
   await signIn();

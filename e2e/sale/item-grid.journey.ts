@@ -82,6 +82,16 @@ test('keeps variants, add-ons and bundles in their own groups', async ({ page, b
   await expect(cart.lines).toHaveText([/Suit/, ...bundle, ...bundle, /Dress\s*\$31\.00.*Waterproofing/]);
 });
 
+test('a bundle rings up what its tile shows, also when it is found by name', async ({ page, signIn, till }) => {
+  await signIn();
+  await expect(till.grid.tile('Business week')).toContainText('$45.00');
+  for (const total of ['$45.00', '$90.00']) {
+    await till.cart.search('Business');
+    await page.getByRole('option', { name: 'Business week' }).click();
+    await expect(till.cart.total).toHaveText(total);
+  }
+});
+
 test('a price book hides what it does not price, and prices confirmed add-ons', async ({
   page,
   backend,
@@ -142,6 +152,22 @@ test.describe('the line editor', () => {
     await expect(cart.line('Trousers').locator('s')).toHaveText('$12.00');
     await button(page, 'Total').click();
     await expect(cart.pane.getByRole('definition')).toHaveText(['$10.80', '$0.00']);
+  });
+
+  test('gives a free line a base price, and leaves the catalogue alone', async ({ page, backend, signIn, till }) => {
+    await backend.patch('Items', 'Skirt', { RetailPrice: 0 });
+    await signIn();
+    await till.grid.pick('Skirt');
+    await button(page, 'Edit Skirt').click();
+    await expect(field(page, 'Price')).toBeDisabled();
+    await button(page, 'Update price').click();
+    await page.getByRole('dialog', { name: 'Enter new price' }).getByLabel('Price').fill('7.25');
+    await button(page, 'OK').click();
+    await expect(page.getByRole('dialog', { name: /^Edit/ }).getByLabel('Price', { exact: true })).toBeEnabled();
+    await button(page, 'Apply').click();
+
+    await expect(till.cart.lines).toHaveText([/Skirt\s*\$7\.25/]);
+    await expect(till.grid.tile('Skirt')).toContainText('$0.00');
   });
 
   test('copies a label only to the lines that its rules allow', async ({ page, backend, signIn, till }) => {

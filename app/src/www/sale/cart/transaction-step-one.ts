@@ -1,5 +1,15 @@
 import { Location } from '@angular/common';
-import { afterNextRender, Component, computed, effect, inject, linkedSignal, signal, untracked } from '@angular/core';
+import {
+  afterNextRender,
+  Component,
+  computed,
+  effect,
+  inject,
+  Injector,
+  linkedSignal,
+  signal,
+  untracked,
+} from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
 import { ToastProvider, type ToastRef } from '@core/dialogs/toast-provider';
@@ -34,6 +44,7 @@ import { TemplateEditing } from './template-editing';
 export class TransactionStepOne {
   protected readonly state = inject(StateProvider);
   protected readonly transactService = inject(TransactService);
+  readonly #injector = inject(Injector);
   readonly #log = inject(LogProvider);
   readonly #templates = inject(TemplateEditing);
   readonly #toasts = inject(ToastProvider);
@@ -75,7 +86,6 @@ export class TransactionStepOne {
   protected addTdsToTransaction(picked: TransactionDetail | TransactionDetail[] | null | undefined): void {
     if (Array.isArray(picked)) addBundle(picked, (line) => this.#addTransactionDetailToTransaction(line));
     else if (picked) this.#addTransactionDetailToTransaction(picked);
-    setTimeout(() => this.selectedItem.set(undefined));
   }
 
   protected itemScanned(item: Item): void {
@@ -86,6 +96,8 @@ export class TransactionStepOne {
 
   protected selectItem(item: Item): void {
     this.selectedItem.set(item);
+    // Also when the grid refuses the item, so that it can be chosen again.
+    afterNextRender(() => this.selectedItem.set(undefined), { injector: this.#injector });
     this.transactService.isSearchMode.set(false);
   }
 

@@ -3,7 +3,11 @@ import { ConnectionStatusProvider } from '@core/http/connection-status-provider'
 import { StateProvider } from '@core/state/state-provider';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import type { DiscountRuleContext } from '@model/discounts/discount-refusals';
+import { DiscountRules } from '@model/discounts/discount-rules';
 import type { SurchargeDiscountLabel } from '@model/discounts/surcharge-discount-label';
+import type { TransactionDetail } from '@model/transaction/transaction-detail';
+
+const MOST_LABELS_WITHOUT_SEARCH = 7;
 
 /** The surcharges and discounts that the register offers, and what their rules are judged by. */
 @Injectable({ providedIn: 'root' })
@@ -17,6 +21,15 @@ export class RegisterDiscounts {
     const labels = this.#state.Store?.SurchargeDiscountLabels ?? [];
     const ids = this.#state.currentRegister?.RegisterDiscounturchargeLabels ?? [];
     return ids.flatMap((id) => labels.find((label) => label.SurchargeDiscountLabelId === id) ?? []);
+  }
+
+  needSearch(): boolean {
+    return this.labels().length > MOST_LABELS_WITHOUT_SEARCH;
+  }
+
+  /** Why the label may not go on the line or, without one, on the whole sale. */
+  ruleReason(label: SurchargeDiscountLabel, transactionDetail?: TransactionDetail): string | null {
+    return DiscountRules.evaluate(label, { ...this.ruleContext(), transactionDetail });
   }
 
   ruleContext(): DiscountRuleContext {

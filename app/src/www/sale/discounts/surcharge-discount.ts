@@ -1,4 +1,3 @@
-import { DecimalPipe } from '@angular/common';
 import { Component, inject, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { MatIconButton } from '@angular/material/button';
@@ -6,19 +5,14 @@ import { MatButtonToggleModule } from '@angular/material/button-toggle';
 import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
 import { MatIcon } from '@angular/material/icon';
 import { MatInputModule } from '@angular/material/input';
-import { MatTooltip } from '@angular/material/tooltip';
 import { StateProvider } from '@core/state/state-provider';
-import { DiscountRules } from '@model/discounts/discount-rules';
-import type { SurchargeDiscountLabel } from '@model/discounts/surcharge-discount-label';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
 import { FocusOnInit } from '@shared/directives/focus-on-init';
-import { MoneyPipe } from '@shared/pipes/money-pipe';
 import type { SurchargeDiscountChoice } from './apply-label';
+import { LabelList } from './label-list';
 import { RegisterDiscounts } from './register-discounts';
 import { SurchargeDiscountSearchPipe } from './surcharge-discount-search-pipe';
-
-const MOST_LABELS_WITHOUT_SEARCH = 7;
 
 /** Opens on the whole sale's present values, and closes with the choice. */
 @Component({
@@ -26,15 +20,13 @@ const MOST_LABELS_WITHOUT_SEARCH = 7;
   imports: [
     BackToolbar,
     CurrencySymbol,
-    DecimalPipe,
     FocusOnInit,
     FormsModule,
+    LabelList,
     MatButtonToggleModule,
     MatIcon,
     MatIconButton,
     MatInputModule,
-    MatTooltip,
-    MoneyPipe,
     SurchargeDiscountSearchPipe,
   ],
   templateUrl: './surcharge-discount.html',
@@ -44,20 +36,17 @@ export class SurchargeDiscount {
   protected readonly dialog = inject<MatDialogRef<SurchargeDiscount, SurchargeDiscountChoice>>(MatDialogRef);
   readonly #discounts = inject(RegisterDiscounts);
   readonly #present = inject<{ amount: number; percentage: number }>(MAT_DIALOG_DATA);
-  readonly #surchargeDiscountLabels = this.#discounts.labels();
+  readonly #state = inject(StateProvider);
 
-  protected readonly labels = this.#surchargeDiscountLabels.filter((label) => label.EntireTransaction);
-  protected readonly showSearch = this.#surchargeDiscountLabels.length > MOST_LABELS_WITHOUT_SEARCH;
-  protected readonly mayEnter = !!inject(StateProvider).currentStoreUser?.Role?.canManuallyEnterSurchargeDiscount;
+  protected readonly labels = this.#discounts.labels().filter((label) => label.EntireTransaction);
+  protected readonly showSearch = this.#discounts.needSearch();
+  protected readonly labelId = this.#state.currentTransaction?.SurchargeDiscountLabelId;
+  protected readonly mayEnter = !!this.#state.currentStoreUser?.Role?.canManuallyEnterSurchargeDiscount;
 
   protected readonly searchText = signal('');
   protected readonly amount = signal<number | null>(this.#present.amount);
   protected readonly percentage = signal<number | null>(this.#present.percentage);
   protected readonly surchargeDiscountType = signal(this.#present.amount ? 'Amount' : 'Percentage');
-
-  protected ruleReason(label: SurchargeDiscountLabel): string | null {
-    return DiscountRules.evaluate(label, this.#discounts.ruleContext());
-  }
 
   /** The typed number moves to the field that is shown now. */
   protected surchargeDiscountTypeChanged(type: string): void {

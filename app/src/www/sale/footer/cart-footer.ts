@@ -11,16 +11,15 @@ import { ToastProvider } from '@core/dialogs/toast-provider';
 import { joinRoute } from '@core/routing/join-route';
 import { StateProvider } from '@core/state/state-provider';
 import { TransactionType } from '@core/state/transaction-type';
-import { NameValue } from '@core/utilities/name-value';
 import { TransactionTypePipe } from '@model/pipes/transaction-type-pipe';
 import type { Transaction } from '@model/transaction/transaction';
 import { MoneyPipe } from '@shared/pipes/money-pipe';
-import { Selector } from '@shared/selection/selector';
 import { firstValueFrom } from 'rxjs';
 import { hasLockedLine, saveLocally } from '../current-sale';
 import { applyToSale, type SurchargeDiscountChoice } from '../discounts/apply-label';
 import { AutoDiscounts } from '../discounts/auto-discounts';
 import { SurchargeDiscount } from '../discounts/surcharge-discount';
+import { PresetNotes } from '../preset-notes';
 import { CartPayments } from './cart-payments';
 
 const TYPES_WITHOUT_LINES = [TransactionType.Quote, TransactionType.PickupDelivery];
@@ -52,6 +51,7 @@ export class CartFooter {
   protected readonly state = inject(StateProvider);
   readonly #autoDiscounts = inject(AutoDiscounts);
   readonly #dialogs = inject(DialogProvider);
+  readonly #presetNotes = inject(PresetNotes);
   readonly #router = inject(Router);
   readonly #toasts = inject(ToastProvider);
 
@@ -103,12 +103,6 @@ export class CartFooter {
   }
 
   protected async addNote(sale: Transaction): Promise<void> {
-    const dialog = this.#dialogs.openFullScreenNarrow<Selector, NameValue<string>[]>(Selector);
-    const presets = this.state.Store?.Notes ?? [];
-    dialog.componentInstance.Items.set(presets.map(({ Copy }) => new NameValue({ Name: Copy, Value: Copy })));
-    const chosen = await firstValueFrom(dialog.afterClosed());
-    if (!chosen || !chosen.length) return;
-    sale.Notes = [sale.Notes, ...chosen.map(({ Value }) => Value)].filter(Boolean).join('\n');
-    saveLocally(sale);
+    if (await this.#presetNotes.appendTo(sale)) saveLocally(sale);
   }
 }

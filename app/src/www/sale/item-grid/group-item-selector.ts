@@ -4,6 +4,7 @@ import type { Item } from '@model/catalogue/item';
 import type { Layout } from '@model/catalogue/layout';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { DatePipe } from '@shared/pipes/date-pipe';
+import { ItemInfoPipe } from '@shared/pipes/item-pipes';
 import { MoneyPipe } from '@shared/pipes/money-pipe';
 import { ItemTile } from './item-tile';
 import { pictureOf } from './tiles';
@@ -11,7 +12,7 @@ import { pictureOf } from './tiles';
 /** A dialog with all the items of one layout group. It closes with the tapped one. */
 @Component({
   selector: 'group-item-selector',
-  imports: [BackToolbar, DatePipe, ItemTile, MoneyPipe],
+  imports: [BackToolbar, DatePipe, ItemInfoPipe, ItemTile, MoneyPipe],
   templateUrl: './group-item-selector.html',
   styleUrl: './group-item-selector.scss',
 })

@@ -10,6 +10,7 @@ import { ModelFactory } from '@model/model-factory';
 import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import { type Observable, switchMap, timer } from 'rxjs';
+import { hasLockedLine, saveLocally } from '../current-sale';
 import type { VariantResult } from '../variants/attribute-selector';
 import { confirmAddOns, type PriceLine } from './confirm-add-ons';
 import { highestGroupId, remapGroupIds } from './group-numbers';
@@ -67,7 +68,7 @@ export class ItemPicks {
 
   #pick(item: Item | undefined, groupId: number, mode?: AddIntoMode): void {
     const sale = this.#host.sale();
-    if (sale?.TransactionDetails.some((line) => !line.isEditable)) {
+    if (sale && hasLockedLine(sale)) {
       this.#log.log('Trying to edit a non-editable transaction');
       this.#toasts.toast('Cannot add items to the transaction.');
       return;
@@ -126,7 +127,7 @@ export class ItemPicks {
     const sale = this.#host.sale();
     if (result && sale) {
       confirmAddOns(sale, result.groupId, this.#addOns(), this.#host.priceLine);
-      sale.persistChanges().subscribe();
+      saveLocally(sale);
     }
     this.#host.emit(undefined);
   }

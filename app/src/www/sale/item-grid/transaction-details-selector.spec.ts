@@ -29,7 +29,7 @@ async function showPanel(inputs: object = {}) {
     sale.TransactionDetails.push(line);
     return line;
   };
-  return { sale, addInto, emitted, sell };
+  return { state, sale, addInto, emitted, sell };
 }
 
 const button = (name: string | RegExp) => page.getByRole('button', { name });
@@ -79,6 +79,24 @@ describe('TransactionDetailsSelector', () => {
     await expect.element(button(/^Dry clean/)).not.toBeInTheDocument();
     await button(/^Press only/).click();
     await expect.poll(() => emitted).toMatchObject([{ Price: 21, Quantity: 2, GroupId: 5 }]);
+  });
+
+  it('filters a family by category, and passes a level of one tile in both directions', async () => {
+    const { state, emitted } = await showPanel();
+    const [, laundry] = state.Store?.Categories ?? [];
+    const suits = state.Store?.Items.filter(({ Name }) => Name === 'Suit') ?? [];
+    const threePiece = suits.filter(({ ItemAttributes }) => ItemAttributes[0].Value === '3 piece');
+    for (const suit of threePiece) suit.CategoryId = laundry.CategoryId;
+
+    await button(/^Suit/).click();
+    await button(laundry.Name).click();
+    await button(/^Press only/).click();
+    await expect.poll(() => emitted).toMatchObject([{ Price: 21 }]);
+
+    for (const suit of threePiece) suit.Disable = true;
+    await button(/^Suit/).click();
+    await button('Back').click();
+    await expect.poll(() => emitted).toMatchObject([{ Price: 21 }, undefined]);
   });
 
   it('lists every layout for customers, and scrolls to a tapped tab', async () => {

@@ -8,7 +8,6 @@ import { MatInputModule } from '@angular/material/input';
 import { MatTooltip } from '@angular/material/tooltip';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { StateProvider } from '@core/state/state-provider';
-import { NameValue } from '@core/utilities/name-value';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
@@ -16,8 +15,9 @@ import { FocusOnInit } from '@shared/directives/focus-on-init';
 import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
 import { SoldByPipe } from '@shared/pipes/lookup-pipes';
 import { MoneyPipe } from '@shared/pipes/money-pipe';
-import { Selector } from '@shared/selection/selector';
 import { firstValueFrom } from 'rxjs';
+import { attributesOf, isRepriced } from '../line-texts';
+import { PresetNotes } from '../preset-notes';
 import { LineDiscount } from './line-discount';
 import { QuantityField } from './quantity-field';
 
@@ -49,6 +49,7 @@ export class TransactionDetailEdit {
   readonly #dialog = inject<MatDialogRef<unknown, TransactionDetail>>(MatDialogRef);
   readonly #dialogs = inject(DialogProvider);
   readonly #entryForm = inject(EntryFormDialogProvider);
+  readonly #presetNotes = inject(PresetNotes);
   readonly #state = inject(StateProvider);
 
   /** The copy changes in place; setting this publishes a change that no control of this view made. */
@@ -61,11 +62,8 @@ export class TransactionDetailEdit {
   protected readonly lastSurcahrgeDiscount = linkedSignal<number | null>(
     () => this.transactionDetail().SurchargeDiscountPercentage,
   );
-  protected readonly attributeValues = computed(() =>
-    this.line()
-      .Item.ItemAttributes.flatMap(({ Value }) => Value || [])
-      .join(' / '),
-  );
+  protected readonly attributesOf = attributesOf;
+  protected readonly isRepriced = isRepriced;
 
   protected priceChanged(): void {
     const line = this.line();
@@ -90,14 +88,7 @@ export class TransactionDetailEdit {
   }
 
   protected async addNote(): Promise<void> {
-    const presets = this.#state.Store?.Notes ?? [];
-    const dialog = this.#dialogs.openFullScreenNarrow<Selector, NameValue[]>(Selector);
-    dialog.componentInstance.Items.set(presets.map(({ Copy }) => new NameValue({ Name: Copy, Value: Copy })));
-    const chosen = await firstValueFrom(dialog.afterClosed());
-    if (!chosen) return;
-    const line = this.line();
-    line.Notes = [line.Notes, ...chosen.map(({ Name }) => Name)].filter(Boolean).join('\n');
-    this.publish();
+    if (await this.#presetNotes.appendTo(this.line())) this.publish();
   }
 
   protected async removeTax(taxRowId: string | undefined): Promise<void> {

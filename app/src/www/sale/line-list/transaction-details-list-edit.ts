@@ -22,6 +22,7 @@ import { EmptyState } from '@shared/empty-state/empty-state';
 import { MoneyPipe } from '@shared/pipes/money-pipe';
 import type { Observable } from 'rxjs';
 import type { AddIntoRequest } from '../item-grid/item-picks';
+import { attributesOf, isRepriced, quantityOf } from '../line-texts';
 import { lineBlocks } from './line-blocks';
 import { LineEditing } from './line-editing';
 
@@ -42,6 +43,9 @@ export class TransactionDetailsListEdit implements OnInit {
   readonly #host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly #log = inject(LogProvider);
 
+  protected readonly attributesOf = attributesOf;
+  protected readonly isRepriced = isRepriced;
+  protected readonly quantityOf = quantityOf;
   protected readonly blocks = computed(() => lineBlocks(this.state.currentTransaction?.TransactionDetails ?? []));
   protected readonly lastAdded = signal<TransactionDetail | undefined>(undefined, { equal: () => false });
 
@@ -63,19 +67,6 @@ export class TransactionDetailsListEdit implements OnInit {
   protected addInto(line: TransactionDetail, mode?: AddIntoRequest['mode']): void {
     mode ??= line.Item.AllowAddSubitems ? 'variant' : 'add-on';
     this.onAddIntoClick.emit({ transactionDetail: line, mode });
-  }
-
-  protected quantityOf({ Item, Amount, Quantity }: TransactionDetail): string {
-    return Item.SoldBy ? `${Amount || 1}${Item.UnitText ?? ''}` : String(Quantity);
-  }
-
-  protected attributesOf({ Item }: TransactionDetail): string {
-    const values = Item.ItemAttributes.flatMap(({ Value }) => Value || []);
-    return values.length ? `- ${values.join(' / ')}` : '';
-  }
-
-  protected isRepriced(line: TransactionDetail): boolean {
-    return !!line.OriginalPrice && line.OriginalPriceXQuantityXAmount !== line.PriceXQuantityXAmount;
   }
 
   #welcome(line: TransactionDetail): void {

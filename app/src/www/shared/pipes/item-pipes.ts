@@ -4,6 +4,7 @@ import { Utilities } from '@core/utilities/utilities';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import type { Item } from '@model/catalogue/item';
 import { findItem } from '@model/catalogue/list-index';
+import { lineValue, type PricedLine, sumOf } from '@model/transaction/line-amounts';
 import { variantsOf } from './variants-of';
 
 type Attributes = readonly { Name?: string; Value?: string | null }[] | null | undefined;
@@ -52,7 +53,7 @@ export class ItemInfoPipe implements PipeTransform {
     switch (kind) {
       case 'price':
         return this.#utilities.formatCurrency(
-          item.Bundle ? bundlePrice(item.Bundle, items) : lowestPrice(item, level, items),
+          item.Bundle ? bundlePrice(item.Bundle) : lowestPrice(item, level, items),
           true,
         );
       case 'duration':
@@ -84,9 +85,7 @@ function alternatives(item: Item, level: number, items: readonly Item[]): Item[]
   return level ? siblings : family;
 }
 
-/** Each item of the bundle counts once, whatever its quantity. */
-function bundlePrice(bundle: string, items: readonly Item[]): number {
-  const lines = Utilities.parseJson<{ TransactionDetails?: { ItemId: string }[] }>(bundle)?.TransactionDetails ?? [];
-  const ids = new Set(lines.map((line) => line.ItemId));
-  return [...ids].reduce((sum, id) => sum + (findItem(items, id)?.RetailPrice ?? 0), 0);
+/** What a tap rings up: the bundle's lines, at their own prices and quantities. */
+function bundlePrice(bundle: string): number {
+  return sumOf(Utilities.parseJson<{ TransactionDetails?: PricedLine[] }>(bundle)?.TransactionDetails ?? [], lineValue);
 }

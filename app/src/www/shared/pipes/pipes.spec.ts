@@ -174,7 +174,12 @@ describe('items', () => {
       item('blue-small', 8, ['Blue', 'Small']),
       item('retired', 1, ['Red', 'Huge'], { ParentItemId: 'shirt', Disable: true }),
       item('pack', 99, [], {
-        Bundle: JSON.stringify({ TransactionDetails: ['shirt', 'shirt', 'blue-small'].map((ItemId) => ({ ItemId })) }),
+        Bundle: JSON.stringify({
+          TransactionDetails: [
+            { ItemId: 'shirt', Price: 5, Quantity: 5 },
+            { ItemId: 'blue-small', Price: 8, Quantity: 1, Amount: 2.5 },
+          ],
+        }),
       }),
     ];
     items = Object.fromEntries(Items.map((entry) => [entry.ItemId, entry]));
@@ -186,7 +191,7 @@ describe('items', () => {
     ['red-large', 'price', 0, '$13.00'],
     ['red-large', 'price', 1, '$10.00'],
     ['red-small', 'price', 2, '$10.00'],
-    ['pack', 'price', 0, '$20.00'],
+    ['pack', 'price', 0, '$45.00'],
     ['shirt', 'duration', 0, '40min'],
     ['red-large', 'duration', 2, '1h 5min'],
   ] as const)('%s has the %s, at level %i, %s', (id, kind, level, expected) => {
