@@ -109,7 +109,7 @@ test.describe('with card processors', () => {
     till,
   }) => {
     await backend.patch('Contacts', 'Ben Carter', { ContactType: 20 });
-    const { ContactId } = await backend.record('Contacts', 'Alice Morgan');
+    const { ContactId } = await backend.patch('Contacts', 'Alice Morgan', { Notes: 'No starch' });
     await backend.add('StoredCards', { Brand: 'visa', Month: 4, Year: 2031, Holder: ContactId, Last4: '1111' });
     await signIn();
     await till.cart.scan('C1001');
@@ -121,7 +121,7 @@ test.describe('with card processors', () => {
     await expect(badge).toBeHidden();
 
     await page.getByRole('button', { name: 'Customer details' }).click();
-    await expect(page.getByRole('dialog')).toContainText(/First name: Alice.*Saved card:.*1111/);
+    await expect(page.getByRole('dialog')).toContainText(/First name:\s*Alice.*Saved card:.*1111/);
   });
 });
 

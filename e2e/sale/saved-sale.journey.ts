@@ -16,7 +16,6 @@ test("a saved payment's method and time are corrected in the cart", async ({ pag
   await page.getByLabel('Minute').fill('15');
   await page.getByRole('button', { name: 'Set time' }).click();
   await expect(paidAt).toHaveText(/01\/\d\d\/\d{4} 09:15 AM/i);
-  await page.screenshot({ path: '/tmp/rs/pay-edit.png' });
 
   await till.grid.pick('Trousers');
   await till.cart.pay();
