@@ -1,9 +1,10 @@
 import { customRound } from '@core/utilities/numbers';
 import { z } from 'zod';
+import type { StoreContext } from '../frame/context';
 import { Refusal } from '../frame/errors';
 import { route } from '../frame/route';
-import { publish } from '../realtime/publish';
-import { optionalText } from '../storage/fields';
+import { type Fields, optionalText } from '../storage/fields';
+import { announceItems } from './announce-items';
 import { duplicateItems } from './duplicate-items';
 import { findItem, findStoreItem, items, saveItem, storeItems } from './items';
 import { removeItems, withVariants } from './remove-items';
@@ -17,6 +18,12 @@ const duplication = z.object({ storeIds: z.array(z.string()).min(1), itemAndVari
 const priceChange = { percentage: z.coerce.number(), rounding: z.coerce.number(), direction: z.stringbool() };
 const key = z.string();
 
+function saveAndAnnounce(context: StoreContext, fields: Fields) {
+  const saved = saveItem(context, fields);
+  announceItems(context, [saved]);
+  return saved;
+}
+
 /** A store has one record for an item, so a POST, its repeat and a PUT all write that one. */
 function storeItemRoute(address: 'POST StoreItems' | 'PUT StoreItems/:id') {
   return route(address, { body: storeItem }, (context, { body }) => {
@@ -24,20 +31,18 @@ function storeItemRoute(address: 'POST StoreItems' | 'PUT StoreItems/:id') {
     const store = inStore(context, body.StoreId);
     const stored = findStoreItem(store, body.ItemId);
     const values = { ...inTermsOf(store, body), StoreItemId: null };
-    return inTermsOf(context, stored ? storeItems.update(store, stored, values) : storeItems.create(store, values));
+    const saved = stored ? storeItems.update(store, stored, values) : storeItems.create(store, values);
+    announceItems(store, [{ ...findItem(store, body.ItemId) }]);
+    return inTermsOf(context, saved);
   });
 }
 
 export const itemEditingRoutes = [
-  route('POST Items', { body: item }, (context, { body }) => saveItem(context, body)),
+  route('POST Items', { body: item }, (context, { body }) => saveAndAnnounce(context, body)),
 
   route('PUT Items/:id', { body: item }, (context, { body }) => {
     if (!items.find(context, body.ItemId)) throw new Refusal(GONE);
-    const saved = saveItem(context, body);
-    // The tills of the store that made the item take its price from the message, so it carries that store's values.
-    const announced = findItem({ ...context, storeId: String(saved['StoreId']) }, saved.ItemId);
-    if (announced) publish(context, 'updateItems', [announced]);
-    return saved;
+    return saveAndAnnounce(context, body);
   }),
 
   route('DELETE Items/:key', { params: { key } }, (context, { key }) =>
@@ -64,10 +69,16 @@ export const itemEditingRoutes = [
   ),
 
   route('POST Items/IncreasePrices', { params: priceChange }, (context, { percentage, rounding, direction }) => {
-    for (const record of storeItems.list(context)) {
-      const raised = record.RetailPrice + (record.RetailPrice * percentage) / 100;
-      storeItems.update(context, record, { RetailPrice: customRound(raised, rounding, direction) });
-    }
+    const prices = storeItems.list(context).map((record) => {
+      const RetailPrice = customRound(
+        record.RetailPrice + (record.RetailPrice * percentage) / 100,
+        rounding,
+        direction,
+      );
+      storeItems.update(context, record, { RetailPrice });
+      return { ItemId: record.ItemId, RetailPrice };
+    });
+    announceItems(context, prices);
     return true;
   }),
 

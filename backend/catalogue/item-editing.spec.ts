@@ -2,7 +2,7 @@ import { describe, expect, it } from 'vitest';
 import { clientOf, useBackend } from '../testing/test-backend';
 import type { Item } from './items';
 
-const { open } = useBackend();
+const { open, context } = useBackend();
 
 async function openTwoStores() {
   const { company, client } = await open({ stores: 2 });
@@ -39,6 +39,23 @@ describe('editing items', () => {
     expect(await other.delete('items/deleteall/')).toBe(true);
     expect(await named('Shirt', other)).toEqual([]);
     expect(await named('Dress')).toHaveLength(3);
+  });
+
+  it('announces each change as that of the store whose prices it carries', async () => {
+    const { company, client, other, named } = await openTwoStores();
+    const { realtime } = await context();
+    const notice = () => (JSON.parse(realtime.document(company.companyId)?.payload ?? '[]') as Item[]).at(0);
+    const [first, second] = company.storeIds;
+    const [shirt] = await named('Shirt', other);
+    const { ItemId } = shirt;
+
+    expect(await other.put('Items/1', { ...shirt, StoreId: second, RetailPrice: 8 })).toMatchObject({ StoreId: first });
+    expect(notice()).toMatchObject({ ItemId, Name: 'Shirt', StoreId: second, RetailPrice: 8 });
+    expect(notice()).not.toHaveProperty('Stock');
+    await client.put('StoreItems/1', { ItemId, StoreId: second, RetailPrice: 9 });
+    expect(notice()).toMatchObject({ ItemId, StoreId: second, RetailPrice: 9 });
+    await client.post('items/IncreasePrices?percentage=100&rounding=0&direction=true');
+    expect(notice()).toEqual({ ItemId, StoreId: first, RetailPrice: 13 });
   });
 
   it("changes the caller's prices only, and writes no record into a foreign store", async () => {

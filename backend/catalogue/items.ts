@@ -82,7 +82,7 @@ export function findStoreItem(context: InStore, itemId: string) {
 export function saveItem(context: InStore, fields: Fields): Item {
   const stored = items.find(context, fields['ItemId']);
   const item = stored
-    ? items.update(context, stored, fields)
+    ? items.update(context, stored, { ...fields, StoreId: stored['StoreId'] })
     : items.create(context, { ...fields, StoreId: context.storeId });
 
   const storedValues = findStoreItem(context, item.ItemId);

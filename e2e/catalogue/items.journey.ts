@@ -34,8 +34,10 @@ test('a new item sells from the grid at its price, numbered by its category', as
   await expect(shell.toast('Cannot delete. Category is used.')).toBeVisible();
 
   await items.tab('Items').click();
+  await backend.dropReply({ path: 'Items', method: 'POST', times: 1 });
   await items.addItem('Polo shirt');
   await shell.answer('Yes, add to layout');
+  expect((await backend.records('Items')).filter(({ Name }) => Name === 'Polo shirt')).toHaveLength(1);
   await expect(page.getByRole('dialog')).toBeHidden();
   await items.editor.getByLabel('Retail price', { exact: true }).fill('');
   await items.press('Save');

@@ -19,6 +19,35 @@ test('a copy goes to both stores with the chosen variants', async ({ backend, si
   await expect(items.variants).toHaveText([/Cotton/, /Beaded/]);
 });
 
+test("a change made elsewhere reaches the till, but another store's price does not", async ({
+  page,
+  backend,
+  signIn,
+  till,
+}) => {
+  const changeShirt = async (StoreId: string, changes: object) => {
+    const body = { ...(await backend.record('Items', 'Shirt', StoreId)), ...changes };
+    const headers = { authorization: `Bearer ${await backend.token({ StoreId })}` };
+    await page.request.post('/proxy/route', { headers, data: { url: '/Items/1', method: 'PUT', body } });
+  };
+  await signIn();
+  await expect(till.grid.tile('Shirt')).toContainText('6.50');
+  await changeShirt(backend.storeId, { RetailPrice: 7 });
+  await expect(till.grid.tile('Shirt')).toContainText('7.00');
+  await changeShirt(backend.storeIds[1], { Name: 'Chemise', RetailPrice: 99 });
+  await expect(till.grid.tile('Chemise')).toContainText('7.00');
+});
+
+test('a price book for all stores is found in the other one', async ({ page, backend, signIn, items }) => {
+  const { Id } = await backend.add<{ Id: number }>('PriceBooks', { Name: 'Winter', Items: '' });
+  await signIn({ at: `settings/itemsettings/pricebook/${Id}` });
+  await expect(page.getByLabel('Price book name')).toHaveValue('Winter');
+  await page.getByLabel('Available on all stores').check();
+  await items.save();
+  await signIn({ at: 'settings/itemsettings/pricebooks', storeId: backend.storeIds[1] });
+  await expect(items.row('Winter')).toBeVisible();
+});
+
 test('each store sells at its own price and taxes', async ({ page, backend, signIn, shell, items, till }) => {
   await signIn({ at: ITEMS });
   await items.press('Item menu', 'Edit in all stores');
@@ -51,4 +80,18 @@ test('each store sells at its own price and taxes', async ({ page, backend, sign
   await signIn({ storeId: backend.storeIds[1] });
   await till.grid.pick('Shirt');
   await expect(till.cart.total).toContainText('8.00');
+});
+
+test("the stock set for this store outlives the item's next save", async ({ page, backend, signIn, shell, items }) => {
+  await signIn({ at: ITEMS });
+  await items.open('Lint roller');
+  await items.press('Item menu', 'Edit in all stores');
+  await page.locator('store-availability tbody tr').first().getByRole('button').click();
+  await page.locator('newedit-store-item').getByLabel('Current stock').fill('12');
+  await shell.answer('Save');
+  await expect(page.getByRole('dialog')).toHaveCount(1);
+  await shell.answer('Back');
+  await expect(items.editor.getByLabel('Current stock')).toHaveValue('12');
+  await items.save();
+  expect(await backend.record('Items', 'Lint roller')).toMatchObject({ Stock: 12 });
 });

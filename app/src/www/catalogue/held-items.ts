@@ -12,7 +12,7 @@ export class HeldItems {
   readonly #factory = inject(ModelFactory);
   readonly #state = inject(StateProvider);
   readonly #changes = signal(0);
-  readonly #loaded = toSignal(this.#state.itemsLoaded);
+  readonly #loaded = toSignal(this.#state.itemsLoaded, { equal: () => false });
 
   /** A new list after every change, also one made in place. */
   readonly all = computed<readonly Item[]>(() => {

@@ -12,11 +12,11 @@ import { ModelFactory } from '@model/model-factory';
 import { Busy } from '@shared/busy/busy';
 import { FileExportProvider } from '@shared/file-export/file-export-provider';
 import { ItemIdToNamePipe } from '@shared/pipes/item-pipes';
-import { RecordWriter } from '@shared/records/record-writer';
 import { defer, firstValueFrom, type Observable, Subject } from 'rxjs';
 import { AddToLayout } from './add-to-layout/add-to-layout';
 import { CatalogueList } from './catalogue-list';
 import { HeldItems } from './held-items';
+import { readEntries } from './layouts/arrangement';
 import { AddItems } from './price-change/add-items';
 import { changedPrice, type PriceChange } from './price-change/price-change';
 
@@ -33,7 +33,6 @@ export class ItemSettingsService {
   readonly #state = inject(StateProvider);
   readonly #toasts = inject(ToastProvider);
   readonly #utilities = inject(UtilitiesProvider);
-  readonly #writer = inject(RecordWriter);
 
   /** On a phone, whether a tab shows its list and not its editor. */
   readonly itemsListSideNavOpen = signal(true);
@@ -110,16 +109,14 @@ export class ItemSettingsService {
   }
 
   async addToLayout(item: Item): Promise<void> {
-    const list = this.#state.Store?.Layouts;
-    if (item.IsAddOn || !list?.length) return;
+    if (item.IsAddOn || !this.#state.Store?.Layouts.length) return;
     const layoutId = await firstValueFrom(this.#dialogs.openNarrowVarHeight(AddToLayout).afterClosed());
-    const layout = list.find(({ LayoutId }) => LayoutId === layoutId);
+    const layout = this.#state.Store?.Layouts.find(({ LayoutId }) => LayoutId === layoutId);
     if (!layout) return;
 
-    const entries = layout.ItemsCollection.map(({ ItemId, layoutGroup }) => ({ ItemId, GroupName: layoutGroup }));
-    const Items = Utilities.stringify([...entries, { ItemId: item.ItemId, GroupName: '' }]);
-    const create = this.#factory.createLayout;
-    await this.#writer.save(Object.assign(create(), layout, { Items, ItemsCollection: [] }), { list, create });
+    // From the stored text, which may name items that were made elsewhere since this device loaded its own.
+    const Items = Utilities.stringify([...readEntries(layout.Items), { ItemId: item.ItemId, GroupName: null }]);
+    await this.layouts.saveCopy(layout, { Items, ItemsCollection: [] });
   }
 
   exportPriceBook(format: string): void {
@@ -164,11 +161,15 @@ export class ItemSettingsService {
 
   async #changeAllPrices(change: PriceChange): Promise<unknown> {
     const query = `percentage=${change.percentage}&rounding=${change.rounding}&direction=${change.direction}`;
+    // Worked out first: the back-end's notice of the new prices may arrive before its reply.
+    const prices = new Map(
+      this.#state.Store?.Items.map((item) => [item.ItemId, changedPrice(item.RetailPrice, change)]),
+    );
     // Never sent again: a repeat would raise the raised prices.
     const call = this.#http.send({ method: 'POST', path: `items/IncreasePrices?${query}`, retryOnFailure: false });
     const outcome = await this.#busy.during(call);
     const reply = outcome?.kind === 'answered' ? outcome.reply : null;
-    if (reply) this.#held.changeEach((item) => (item.RetailPrice = changedPrice(item.RetailPrice, change)));
+    if (reply) this.#held.changeEach((item) => (item.RetailPrice = prices.get(item.ItemId) ?? item.RetailPrice));
     else this.#toasts.toastError('Error updating the prices. Please try again.');
     return reply;
   }

@@ -12,11 +12,12 @@ import type { PriceBook } from '@model/catalogue/price-book';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import { Busy } from '@shared/busy/busy';
-import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
 import { NOT_DELETED, RecordWriter } from '@shared/records/record-writer';
 import { firstValueFrom } from 'rxjs';
 import { HeldItems } from '../held-items';
 import { ItemSettingsService } from '../item-settings-service';
+import { entriesOf, entryFor, holding } from '../price-books/price-entries';
+import { PricePrompts } from '../price-books/price-prompts';
 import { storeRecordsOf } from '../store-availability/store-records';
 
 /** Stores and deletes items. What this device sells changes only once the back-end has agreed. */
@@ -24,12 +25,12 @@ import { storeRecordsOf } from '../store-availability/store-records';
 export class ItemWriter {
   readonly #busy = inject(Busy);
   readonly #dialogs = inject(DialogProvider);
-  readonly #entryForm = inject(EntryFormDialogProvider);
   readonly #factory = inject(ModelFactory);
   readonly #held = inject(HeldItems);
   readonly #http = inject(HttpServiceProvider);
   readonly #log = inject(LogProvider);
   readonly #itemSettingsService = inject(ItemSettingsService);
+  readonly #prompts = inject(PricePrompts);
   readonly #realtime = inject(RealtimeServiceProvider);
   readonly #state = inject(StateProvider);
   readonly #toasts = inject(ToastProvider);
@@ -107,26 +108,13 @@ export class ItemWriter {
     return true;
   }
 
-  async addToPriceBook({ ItemId, ParentItemId }: Item, priceBook: PriceBook): Promise<void> {
-    const pattern = Utilities.currencyOnlyRegX;
-    const price = await firstValueFrom(
-      this.#entryForm.showDialog(
-        'Add to price book',
-        'Price',
-        'text',
-        pattern,
-        'Enter valid amount',
-        '0',
-        'Add',
-        'Cancel',
-      ),
+  async addToPriceBook(item: Item, priceBook: PriceBook): Promise<void> {
+    const price = await this.#prompts.ask('add', 0);
+    if (price === undefined) return;
+    const saved = await this.#itemSettingsService.priceBooks.saveCopy(
+      priceBook,
+      holding([...entriesOf(priceBook), entryFor(item, price)]),
     );
-    if (!price) return;
-
-    const create = this.#factory.createPriceBook;
-    const Items = Utilities.stringify([...priceBook.PriceBookItems, { ItemId, ParentItemId, Price: Number(price) }]);
-    const list = this.#state.Store?.PriceBooks ?? [];
-    const saved = await this.#writer.save(filled(create(), { ...priceBook, Items }), { list, create });
     if (saved) this.#toasts.toast('Item added to price book');
   }
 

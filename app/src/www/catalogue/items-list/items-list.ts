@@ -7,7 +7,7 @@ import { MatIcon } from '@angular/material/icon';
 import { MatInputModule } from '@angular/material/input';
 import { MatMenuModule } from '@angular/material/menu';
 import { MatPaginator, type PageEvent } from '@angular/material/paginator';
-import { ActivatedRoute, Router } from '@angular/router';
+import { Router } from '@angular/router';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
@@ -16,7 +16,7 @@ import { ModelFactory } from '@model/model-factory';
 import { EmptyState } from '@shared/empty-state/empty-state';
 import { LoadState } from '@shared/load-state/load-state';
 import { SidenavSelector } from '@shared/sidenav-selector/sidenav-selector';
-import { firstValueFrom, map } from 'rxjs';
+import { firstValueFrom } from 'rxjs';
 import { BundleEditing } from '../bundles/bundle-editing';
 import type { BundleReturn } from '../bundles/bundle-return';
 import { HeldItems } from '../held-items';
@@ -25,6 +25,7 @@ import { ItemWriter } from '../item-editor/item-writer';
 import { ItemSettingsService } from '../item-settings-service';
 import { AddNewItem, ItemType, type NewItem } from '../new-item/add-new-item';
 import { DuplicateItem } from '../new-item/duplicate-item';
+import { routedId } from '../routed-id';
 import { AllItemsMenu } from './all-items-menu';
 import { ITEM_TYPE_FILTERS, type ItemTypeFilter } from './item-filters';
 import { ItemsFilterPipe, ItemsLengthPipe, itemUrl } from './items-filter-pipe';
@@ -76,10 +77,10 @@ export class ItemsList {
 
   constructor() {
     this.held.refresh();
-    const addressedId = toSignal(inject(ActivatedRoute).paramMap.pipe(map((params) => Number(params.get('id')))));
+    const addressedId = toSignal(routedId());
     const hasItems = computed(() => this.held.all().length > 0);
     effect(() => {
-      const id = addressedId();
+      const id = Number(addressedId());
       if (hasItems()) untracked(() => this.#follow(id));
     });
     const navigation = this.#router.currentNavigation() ?? this.#router.lastSuccessfulNavigation();
@@ -113,7 +114,7 @@ export class ItemsList {
   }
 
   /** Selects the item with this `Id`, or else leads to the first one. */
-  #follow(id: number | undefined): void {
+  #follow(id: number): void {
     const items = this.held.all();
     const addressed = id ? items.find(({ Id }) => Id === id) : undefined;
     if (addressed)

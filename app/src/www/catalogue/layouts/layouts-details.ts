@@ -1,5 +1,5 @@
 import { CdkDrag, type CdkDragDrop, CdkDragHandle, CdkDropList } from '@angular/cdk/drag-drop';
-import { Component, computed, inject, input, linkedSignal } from '@angular/core';
+import { Component, computed, inject, input, linkedSignal, untracked } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormsModule } from '@angular/forms';
 import { MatButton, MatIconButton } from '@angular/material/button';
@@ -72,10 +72,12 @@ export class LayoutsDetails {
     const routed = this.#layouts.withId(this.routedId());
     return routed ? this.#layouts.copyOf(routed) : this.currentLayout();
   });
-  /** Read again when the store's items arrive or change. */
-  protected readonly entries = linkedSignal<readonly Entry[]>(() =>
-    readEntries(this.layout()?.Items ?? '').filter((entry) => this.itemOf(entry)),
-  );
+  readonly #itemCount = computed(() => this.#items().length);
+  /** Read again when items come or go, but not when one changes: that would drop the ticks. */
+  protected readonly entries = linkedSignal<readonly Entry[]>(() => {
+    this.#itemCount();
+    return readEntries(this.layout()?.Items ?? '').filter((entry) => untracked(() => this.itemOf(entry)));
+  });
   /** In the order of ticking. */
   protected readonly ticked = linkedSignal<unknown, Entry[]>({ source: this.entries, computation: () => [] });
   protected readonly groupedSelected = computed(() => this.ticked().some(({ GroupName }) => GroupName));

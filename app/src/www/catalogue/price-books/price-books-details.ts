@@ -8,33 +8,18 @@ import { MatPaginator, type PageEvent } from '@angular/material/paginator';
 import { MatTooltip } from '@angular/material/tooltip';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
-import { Utilities } from '@core/utilities/utilities';
 import type { Item } from '@model/catalogue/item';
 import type { PriceBook, PriceBookItem } from '@model/catalogue/price-book';
 import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { EmptyState } from '@shared/empty-state/empty-state';
-import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
 import { ItemIdToNamePipe } from '@shared/pipes/item-pipes';
 import { PaginatorPipe } from '@shared/pipes/list-pipes';
 import { MoneyPipe } from '@shared/pipes/money-pipe';
 import { ItemSearchSelector } from '@www/sale/item-search/item-search-selector';
-import { firstValueFrom } from 'rxjs';
 import { ItemSettingsService } from '../item-settings-service';
 import { changedPrice } from '../price-change/price-change';
 import { entriesOf, entryFor, holding, mergeEntries, type PriceEntries } from './price-entries';
-
-const AMOUNT = { pattern: Utilities.currencyOnlyRegX, error: 'Enter valid amount' };
-const PROMPTS = {
-  add: { title: 'Add to price book', label: 'Price', ok: 'Add', ...AMOUNT },
-  price: { title: 'Edit price ', label: 'new price', ok: 'Save', ...AMOUNT },
-  duration: {
-    title: 'Edit duration',
-    label: 'Duration (minutes)',
-    ok: 'Save',
-    pattern: '^[0-9]*$',
-    error: 'Enter whole minutes',
-  },
-};
+import { PricePrompts } from './price-prompts';
 
 /** Edits the selected price book. A change of entries is saved at once, and shows only when it has been stored. */
 @Component({
@@ -61,7 +46,7 @@ const PROMPTS = {
 })
 export class PriceBooksDetails {
   protected readonly state = inject(StateProvider);
-  readonly #entryForm = inject(EntryFormDialogProvider);
+  readonly #prompts = inject(PricePrompts);
   readonly #settings = inject(ItemSettingsService);
   readonly #toasts = inject(ToastProvider);
   private readonly list = viewChild<ElementRef<HTMLElement>>('list');
@@ -90,7 +75,7 @@ export class PriceBooksDetails {
   }
 
   protected async addItemToPriceBook(item: Item): Promise<void> {
-    const price = await this.#askForNumber(PROMPTS.add, item.RetailPrice);
+    const price = await this.#prompts.ask('add', item.RetailPrice);
     if (price === undefined) return;
     const held = this.entries().find((entry) => entry?.ItemId === item.ItemId);
     await this.save(mergeEntries(this.entries(), [{ ...held, ...entryFor(item, price) }]));
@@ -109,12 +94,12 @@ export class PriceBooksDetails {
   }
 
   protected async editItem(entry: PriceBookItem): Promise<void> {
-    const Price = await this.#askForNumber(PROMPTS.price, Utilities.roundTo(entry.Price, 2));
+    const Price = await this.#prompts.ask('price', entry.Price);
     if (Price !== undefined) await this.#replace(entry, { ...entry, Price });
   }
 
   protected async editItemDuration(entry: PriceBookItem): Promise<void> {
-    const Duration = await this.#askForNumber(PROMPTS.duration, entry.Duration || this.defaultDurationFor(entry));
+    const Duration = await this.#prompts.ask('duration', entry.Duration || this.defaultDurationFor(entry));
     if (Duration !== undefined) await this.#replace(entry, { ...entry, Duration });
   }
 
@@ -144,14 +129,5 @@ export class PriceBooksDetails {
 
   async #replace(entry: PriceBookItem, changed: PriceBookItem): Promise<void> {
     await this.save(this.entries().map((other) => (other === entry ? changed : other)));
-  }
-
-  async #askForNumber(
-    { title, label, pattern, error, ok }: typeof PROMPTS.add,
-    value: number,
-  ): Promise<number | undefined> {
-    const answer = this.#entryForm.showDialog(title, label, 'text', pattern, error, String(value), ok, 'Cancel');
-    const text = await firstValueFrom(answer);
-    return text ? Number(text) : undefined;
   }
 }

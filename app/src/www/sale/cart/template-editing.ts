@@ -3,6 +3,7 @@ import { Router } from '@angular/router';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { joinRoute } from '@core/routing/join-route';
 import { StateProvider } from '@core/state/state-provider';
+import { newGuid } from '@core/utilities/guid';
 import { Utilities } from '@core/utilities/utilities';
 import { filled } from '@model/entity';
 import { omit } from '@model/json-twins';
@@ -35,6 +36,8 @@ export class TemplateEditing {
   async saveBundle(): Promise<boolean> {
     const { currentBundleItem: item, currentTransaction: sale, Store: store, IsBusy } = this.#state;
     if (IsBusy || !item || !sale || !store) return false;
+    // By its key the back-end knows a new bundle that is sent again.
+    item.ItemId ||= newGuid();
     const stored = item.Bundle;
     item.Bundle = bundleText(sale);
     const reply = await this.#saver.saveToCloud(item);

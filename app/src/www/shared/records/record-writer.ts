@@ -3,6 +3,7 @@ import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { errorMessage } from '@core/utilities/error-message';
+import { newGuid } from '@core/utilities/guid';
 import { Utilities } from '@core/utilities/utilities';
 import { type Entity, filled } from '@model/entity';
 import { firstValueFrom } from 'rxjs';
@@ -50,6 +51,8 @@ export class RecordWriter {
     // The `Id` makes the call a POST or a PUT; a PUT finds its row by the key in the body.
     const isNew = indexIn(list, draft) < 0;
     draft.Id = isNew ? 0 : draft.Id || 1;
+    // By its key the back-end knows a POST that is sent again after a lost reply.
+    if (!keyOf(draft)) Reflect.set(draft, Utilities.getKeyName(draft.Controller), newGuid());
     const reply = await this.#send(draft);
     if (!reply) return undefined;
 

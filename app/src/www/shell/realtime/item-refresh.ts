@@ -11,8 +11,9 @@ export function refreshItems(store: Store, records: Partial<Item>[], modelFactor
     if (item) refreshItem(item, record, store.StoreId);
   }
   store.updateAttributes();
-  // Layouts hold copies of the items.
-  if (store.Items.length && records.length) store.Layouts = fillAll(modelFactory.createLayout, store.Layouts);
+  // Layouts hold copies of the items. The list stays the same one, since a save under way puts its reply there.
+  if (store.Items.length && records.length)
+    Object.assign(store.Layouts, fillAll(modelFactory.createLayout, store.Layouts));
 }
 
 function refreshItem(item: Item, record: Partial<Item>, storeId: string): void {
