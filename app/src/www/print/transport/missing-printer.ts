@@ -2,10 +2,12 @@ import { inject, Injectable } from '@angular/core';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
-import type { ModelBase } from '@core/storage/model-base';
+import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { PrintTemplate } from '@model/templates/print-template';
-import { filter, finalize, firstValueFrom, type Subscription, timer } from 'rxjs';
+import { RecordWriter } from '@shared/records/record-writer';
+import { RegisterOffer } from '@shared/records/register-offer';
+import { firstValueFrom, type Subscription, timer } from 'rxjs';
 import type { PrinterChoice } from './printer-selector/printer-selector';
 
 /** Long enough for the user to look at the printer. */
@@ -25,17 +27,19 @@ const DRAWER_TEXTS = {
   saved: 'Register updated successfully',
 };
 
-interface Updatable {
-  updateFrom(saved: object): void;
-}
+type Texts = typeof PRINT_TEXTS;
+/** Gives nothing when it failed, which it has then told the user. */
+type Save = () => Promise<object | undefined>;
 
 /** Lets the user try another printer when the configured one is missing, and then keep it. */
 @Injectable({ providedIn: 'root' })
 export class MissingPrinter {
   readonly #dialogProvider = inject(DialogProvider);
   readonly #modelFactory = inject(ModelFactory);
+  readonly #registerOffer = inject(RegisterOffer);
   readonly #stateProvider = inject(StateProvider);
   readonly #toastProvider = inject(ToastProvider);
+  readonly #writer = inject(RecordWriter);
   #pendingQuestion?: Subscription;
 
   async offer(choice: PrinterChoice, tryPrinter: (displayName: string) => void): Promise<void> {
@@ -48,21 +52,17 @@ export class MissingPrinter {
   /** `copy` is the template with the printer that was just tried. */
   askToKeepTemplate(copy: PrintTemplate): void {
     this.#askLater(PRINT_TEXTS, () => {
-      const held = this.#stateProvider.Store?.PrintTemplates.find(
-        (own) => own.PrintTemplateId === copy.PrintTemplateId,
-      );
-      this.#save(copy, held, PRINT_TEXTS.saved);
+      const list = this.#stateProvider.Store?.PrintTemplates ?? [];
+      return this.#writer.save(copy, { list, create: this.#modelFactory.createPrintTemplate });
     });
   }
 
-  askToKeepDrawerPrinter(printerName: string): void {
-    this.#askLater(DRAWER_TEXTS, () => {
+  askToKeepDrawerPrinter(CashDrawerConnectedToPrinter: string): void {
+    this.#askLater(DRAWER_TEXTS, async () => {
       const register = this.#stateProvider.currentRegister;
-      if (!register) return;
-      const copy = this.#modelFactory.createRegister();
-      copy.updateFrom(register);
-      copy.CashDrawerConnectedToPrinter = printerName;
-      this.#save(copy, register, DRAWER_TEXTS.saved);
+      if (!register) return undefined;
+      const copy = filled(this.#modelFactory.createRegister(), { ...register, CashDrawerConnectedToPrinter });
+      return this.#registerOffer.saveRegister(copy);
     });
   }
 
@@ -71,21 +71,12 @@ export class MissingPrinter {
     this.#pendingQuestion?.unsubscribe();
   }
 
-  #askLater({ title, question, yes }: typeof PRINT_TEXTS, onYes: () => void): void {
-    this.#pendingQuestion = timer(QUESTION_DELAY_MS).subscribe(() => {
-      this.#dialogProvider.showYesNo(title, question, yes, 'Cancel').pipe(filter(Boolean)).subscribe(onYes);
-    });
+  #askLater(texts: Texts, save: Save): void {
+    this.#pendingQuestion = timer(QUESTION_DELAY_MS).subscribe(() => void this.#ask(texts, save));
   }
 
-  #save(copy: ModelBase, held: Updatable | undefined, confirmation: string): void {
-    this.#stateProvider.IsBusy = true;
-    copy
-      .save()
-      .pipe(finalize(() => (this.#stateProvider.IsBusy = false)))
-      .subscribe((saved) => {
-        if (!saved || !held) return;
-        held.updateFrom(saved);
-        this.#toastProvider.toast(confirmation);
-      });
+  async #ask({ title, question, yes, saved }: Texts, save: Save): Promise<void> {
+    if ((await this.#writer.confirm({ title, text: question, yes })) && (await save()))
+      this.#toastProvider.toast(saved);
   }
 }

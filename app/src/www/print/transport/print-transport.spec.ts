@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { DESKTOP_HOST_GLOBAL, type DesktopRequest } from '@core/desktop/desktop-channel';
 import { ToastProvider } from '@core/dialogs/toast-provider';
+import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import { ModelFactory } from '@model/model-factory';
@@ -20,8 +21,9 @@ async function openTill() {
   const factory = TestBed.inject(ModelFactory);
   const state = TestBed.inject(StateProvider);
   const store = filled(factory.createStore(), loaded.Store);
+  const currentRegister = filled(factory.createRegister(), store.Registers[0]);
   const role = { canOpenDrawer: true };
-  Object.assign(state, { Store: store, currentRegister: store.Registers[0], currentStoreUser: { Role: role } });
+  Object.assign(state, { Store: store, currentRegister, currentStoreUser: { Role: role } });
 
   const template = Object.assign(store.PrintTemplates[0], { PrinterName: 'Old', PrinterInterface: 0 });
   const lines = (...drafts: Partial<PrintLine>[]) => drafts.map((draft) => filled(factory.createPrintLine(), draft));
@@ -118,6 +120,22 @@ describe('on the desktop', () => {
     const chosen = { CashDrawerConnectedToPrinter: 'Front counter' };
     await expect.poll(() => state.currentRegister).toMatchObject(chosen);
     expect(await backend.record('Registers', state.currentRegister?.RegisterId ?? '')).toMatchObject(chosen);
+    // The settings page saves from the store's entry, and would otherwise bring the old printer back.
+    expect(state.Store?.Registers[0]).toMatchObject(chosen);
+  });
+
+  it('does not report a printer as stored while offline', async () => {
+    const { transport, template, toast, toastError } = await openTill();
+    const shell = shellAnswers(PRINTERS);
+    transport.print([], template);
+    await tryOtherPrinter(shell, 'Try printer');
+    pass(4000);
+    vi.useRealTimers();
+    vi.spyOn(TestBed.inject(ConnectionStatusProvider), 'IsOnline', 'get').mockReturnValue(false);
+    await page.getByRole('button', { name: 'Yes, update "Print template"' }).click();
+
+    await expect.poll(() => toastError.mock.calls).toEqual([[expect.stringContaining('Could not save')]]);
+    expect([template.PrinterName, toast.mock.calls]).toEqual(['Old', []]);
   });
 
   it('drops the question when another reply comes first', async () => {
