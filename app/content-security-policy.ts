@@ -17,7 +17,8 @@ const POLICY = [
   "style-src 'self' 'unsafe-inline' https:",
   "connect-src 'self' https: wss: data: blob:",
   'frame-src https: blob:',
-  "object-src 'none'",
+  // A PDF shown from memory inherits this policy, and its viewer counts as an object.
+  'object-src blob:',
   "base-uri 'self'",
 ].join('; ');
 

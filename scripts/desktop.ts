@@ -8,10 +8,17 @@ import { run } from './run';
 
 async function makeInstaller(): Promise<void> {
   const { build } = await import('electron-builder');
+  const { desktopDownloadSite } = settings.brands[settings.brand as keyof typeof settings.brands];
   await build({
     projectDir: 'app',
     publish: 'never',
-    config: { electronVersion: electron.version, extraMetadata: { version }, afterSign: notarizeBuild },
+    config: {
+      electronVersion: electron.version,
+      extraMetadata: { version },
+      afterSign: notarizeBuild,
+      // The update feed lies beside the installers that the interface links to.
+      publish: { provider: 'generic', url: desktopDownloadSite },
+    },
   });
 }
 

@@ -17,6 +17,8 @@ export function createBrowserWindow(options: WindowOptions, applicationFolder: s
       contextIsolation: true,
       sandbox: true,
       nodeIntegration: false,
+      // The only plug-in is the PDF viewer.
+      plugins: true,
       ...(options.bridged && { preload: join(applicationFolder, 'preload.cjs') }),
     },
   });

@@ -1,7 +1,8 @@
-import { Component, type OnDestroy, signal } from '@angular/core';
+import { Component, inject, type OnDestroy, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatDialogClose } from '@angular/material/dialog';
 import { MatIcon } from '@angular/material/icon';
+import { DesktopBridge } from '@core/desktop/desktop-bridge';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { SafeHtmlPipe } from '@shared/html/safe-html-pipe';
 
@@ -16,7 +17,11 @@ import { SafeHtmlPipe } from '@shared/html/safe-html-pipe';
       <iframe [title]="fileName()" [src]="url() | safeHtml: 'resourceUrl'"></iframe>
     }
     <div class="dialog-actions">
-      <button matButton type="button" (click)="openInNewTab()"><mat-icon>open_in_new</mat-icon>Open in new tab</button>
+      @if (hasTabs) {
+        <button matButton type="button" (click)="openInNewTab()">
+          <mat-icon>open_in_new</mat-icon>Open in new tab
+        </button>
+      }
       <button matButton type="button" mat-dialog-close>Close</button>
     </div>
   `,
@@ -29,6 +34,8 @@ import { SafeHtmlPipe } from '@shared/html/safe-html-pipe';
   `,
 })
 export class PdfViewerDialog implements OnDestroy {
+  /** The desktop shell opens no window for a document in memory. */
+  protected readonly hasTabs = !inject(DesktopBridge).isDesktopApp;
   protected readonly fileName = signal('');
   protected readonly url = signal('');
 
