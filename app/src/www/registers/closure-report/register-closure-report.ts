@@ -12,7 +12,6 @@ import { fillAll } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import { UserIdToDisplayNamePipe } from '@model/pipes/user-id-to-display-name-pipe';
 import type { RegisterClosure } from '@model/register/register-closure';
-import { toCents } from '@model/transaction/line-amounts';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { Busy } from '@shared/busy/busy';
 import { MDatePicker } from '@shared/dates/m-date-picker/m-date-picker';
@@ -20,7 +19,6 @@ import { EmptyState } from '@shared/empty-state/empty-state';
 import { LatestLoad } from '@shared/load-state/latest-load';
 import { LoadState } from '@shared/load-state/load-state';
 import { DatePipe } from '@shared/pipes/date-pipe';
-import { MoneyPipe } from '@shared/pipes/money-pipe';
 import { RefreshButton } from '@shared/refresh-button/refresh-button';
 import { EmailMenu } from '@shared/template-menus/email-menu';
 import { PrintMenu } from '@shared/template-menus/print-menu';
@@ -28,6 +26,7 @@ import { EmailServiceProvider } from '@www/messaging/email/email-service-provide
 import { PrintServiceProvider } from '@www/print/print-service-provider';
 import { shortDate } from '@www/reports/short-date';
 import { map } from 'rxjs';
+import { DifferenceChip } from '../closure-rows/difference-chip';
 import { RegisterClosureReview } from './register-closure-review';
 
 const CLOSURE_TEMPLATE = 3;
@@ -37,6 +36,7 @@ const CLOSURE_TEMPLATE = 3;
   imports: [
     BackToolbar,
     DatePipe,
+    DifferenceChip,
     EmailMenu,
     EmptyState,
     LoadState,
@@ -44,7 +44,6 @@ const CLOSURE_TEMPLATE = 3;
     MatIconButton,
     MatMenuModule,
     MDatePicker,
-    MoneyPipe,
     PrintMenu,
     RefreshButton,
     UserIdToDisplayNamePipe,
@@ -85,7 +84,6 @@ export class RegisterClosureReport {
   protected readonly toDate = signal(dayjs().endOf('day'));
   protected readonly closures = signal<RegisterClosure[]>([]);
   protected readonly templateTypes = [CLOSURE_TEMPLATE];
-  protected readonly toCents = toCents;
 
   constructor() {
     void this.updateReport();

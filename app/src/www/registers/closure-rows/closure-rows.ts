@@ -11,12 +11,13 @@ import { parseList } from '@model/json-twins';
 import { Breakup } from '@model/payment-method/breakup';
 import { PaymentMethodIdToNamePipe } from '@model/pipes/payment-method-id-to-name-pipe';
 import type { ClosurePaymentGroup } from '@model/register/closure-payment-group';
-import { sumOf, toCents } from '@model/transaction/line-amounts';
+import { sumOf } from '@model/transaction/line-amounts';
 import type { Payment } from '@model/transaction/payment';
 import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
 import { MoneyPipe } from '@shared/pipes/money-pipe';
 import { firstValueFrom } from 'rxjs';
 import { Breakups } from './breakups';
+import { DifferenceChip } from './difference-chip';
 
 /** What was entered for one payment method. */
 export type Count = Pick<ClosurePaymentGroup, 'paymentMethodId'> &
@@ -27,6 +28,7 @@ export type Count = Pick<ClosurePaymentGroup, 'paymentMethodId'> &
   selector: 'closure-rows',
   imports: [
     CurrencySymbol,
+    DifferenceChip,
     FormsModule,
     MatIcon,
     MatIconButton,
@@ -49,8 +51,6 @@ export class ClosureRows {
   readonly #state = inject(StateProvider);
   /** A float field stays while it is edited, also when it passes through zero. */
   readonly #editedFloats = new Set<string>();
-
-  protected readonly toCents = toCents;
 
   protected showsFloat({ paymentMethodId, cashFloat }: ClosurePaymentGroup): boolean {
     const isSet = cashFloat === null ? !this.readOnly() : Number(cashFloat) !== 0;

@@ -11,7 +11,7 @@ import { dayjs, type Dayjs } from '@core/utilities/dates';
 import type { DiscountRules } from '@model/discounts/discount-rules';
 import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
 import { MDatePicker } from '@shared/dates/m-date-picker/m-date-picker';
-import { PART_OF_FORM } from '../editor-form';
+import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
 import { availableRules, DiscountRuleKinds, EXPIRY_FORMAT, type RuleKind, syncAddedRules } from './discount-rule-kinds';
 
 /** Edits a label's rules in place, one row for each. */
@@ -29,7 +29,7 @@ import { availableRules, DiscountRuleKinds, EXPIRY_FORMAT, type RuleKind, syncAd
     MatTooltip,
     MDatePicker,
   ],
-  viewProviders: PART_OF_FORM,
+  viewProviders: [JOIN_ENCLOSING_FORM],
   templateUrl: './discount-rules-editor.html',
   styles: `
     .rule {

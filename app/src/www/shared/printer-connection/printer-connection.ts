@@ -3,13 +3,9 @@ import { FormsModule } from '@angular/forms';
 import { MatInputModule } from '@angular/material/input';
 import { MatSelectModule } from '@angular/material/select';
 import { JOIN_ENCLOSING_FORM } from '../records/enclosing-form';
+import { printerInterfaces } from './printer-interfaces';
 
-/** In the order of the values of `PrinterInterface`. */
-const INTERFACES = [
-  { name: 'USB / Serial / Local', label: 'Printer name', hint: 'i.e. Receip Printer' },
-  { name: 'Network / Shared', label: 'Network / Shared name', hint: 'i.e. \\\\computername\\PrinterShareName' },
-  { name: 'Ethernet', label: 'IP Address', hint: 'i.e. 192.168.1.30' },
-];
+const INTERFACES = printerInterfaces('Receip Printer');
 
 /** The two fields that say how a printer is reached. Edits the record in place. */
 @Component({

@@ -3,19 +3,15 @@ import { FormsModule } from '@angular/forms';
 import { MatInputModule } from '@angular/material/input';
 import { MatSelectModule } from '@angular/material/select';
 import type { Register } from '@model/register/register';
-import { PART_OF_FORM } from '../../editor-form';
+import { printerInterfaces } from '@shared/printer-connection/printer-interfaces';
+import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
 
-/** An interface's number is its position. */
-const INTERFACES = [
-  { name: 'USB / Serial / Local', label: 'Printer name', hint: 'i.e. Receipt Printer' },
-  { name: 'Network / Shared', label: 'Network / Shared name', hint: String.raw`i.e. \\computername\PrinterShareName` },
-  { name: 'Ethernet', label: 'IP Address', hint: 'i.e. 192.168.1.30' },
-];
+const INTERFACES = printerInterfaces('Receipt Printer');
 
 @Component({
   selector: 'drawer-printer-tab',
   imports: [FormsModule, MatInputModule, MatSelectModule],
-  viewProviders: PART_OF_FORM,
+  viewProviders: [JOIN_ENCLOSING_FORM],
   templateUrl: './drawer-printer-tab.html',
   host: { class: 'stack' },
 })

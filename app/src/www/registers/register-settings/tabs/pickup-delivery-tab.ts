@@ -7,7 +7,7 @@ import type { Register } from '@model/register/register';
 import { DelayPicker } from '@shared/dates/delay-picker/delay-picker';
 import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { UserPicker } from '@shared/store-pickers/user-picker';
-import { PART_OF_FORM } from '../../editor-form';
+import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
 
 /** Each trip's four controls: their labels, and the register's fields behind them. */
 const TRIPS = [
@@ -30,7 +30,7 @@ const TRIPS = [
 @Component({
   selector: 'pickup-delivery-tab',
   imports: [DelayPicker, FormsModule, MatCheckbox, MatDivider, MatInputModule, NeedsClickDirective, UserPicker],
-  viewProviders: PART_OF_FORM,
+  viewProviders: [JOIN_ENCLOSING_FORM],
   templateUrl: './pickup-delivery-tab.html',
   host: { class: 'stack' },
 })
