@@ -45,6 +45,7 @@ test.describe('a start without the back-end', () => {
     pinPad,
     shell,
   }) => {
+    test.slow(true, 'It copies the whole application and starts it three times.');
     const [first, second] = await backend.records<{ StoreId: string; Name: string }>('Stores');
     // On this host the service worker serves nothing until it has copied the whole application.
     await signIn({ at: 'pin' });
