@@ -74,7 +74,10 @@ export class Stocker {
 
     const attributesText = (values: unknown[]) =>
       JSON.stringify(
-        variants.by.map((by, level) => ({ AttributeId: this.#attributeId(context, by), Value: values[level] })),
+        variants.by.map((by, level) => ({
+          AttributeId: this.#attributeId(context, by, values[level]),
+          Value: values[level],
+        })),
       );
     const variant = (row: unknown[]) => ({ ...base, Attributes: attributesText(row), RetailPrice: row.at(-1) });
     // The first variant heads the family, and stands for it on the layout.
@@ -120,9 +123,11 @@ export class Stocker {
     return item;
   }
 
-  #attributeId(context: StoreContext, Name: string): string {
+  /** A new attribute takes the first value met for its default, which its form requires. */
+  #attributeId(context: StoreContext, Name: string, DefaultValue: unknown): string {
     const id =
-      this.#attributeIds.get(Name) ?? attributes.create(context, { Name, CompanyId: context.companyId }).AttributeId;
+      this.#attributeIds.get(Name) ??
+      attributes.create(context, { Name, DefaultValue, CompanyId: context.companyId }).AttributeId;
     this.#attributeIds.set(Name, id);
     return id;
   }
