@@ -39,8 +39,12 @@ export class InPlaceActions {
 
     const call = this.#http.send({ method: 'POST', path: 'transactions/DeleteTransaction', body: shown });
     const outcome = await this.#busy.during(call);
-    if (outcome?.kind === 'refused') this.#toasts.toastError(errorMessage(outcome.error), '', REFUSAL_TOAST_MS);
-    if (outcome?.kind !== 'answered') return undefined;
+    if (outcome?.kind !== 'answered') {
+      const failure =
+        outcome?.kind === 'refused' ? errorMessage(outcome.error) : 'The transaction could not be deleted.';
+      this.#toasts.toastError(failure, '', REFUSAL_TOAST_MS);
+      return undefined;
+    }
 
     await this.#saved.discardUnsaved(shown);
     this.#log.log('Transaction permanently deleted');

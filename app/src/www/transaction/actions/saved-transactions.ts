@@ -30,6 +30,10 @@ interface Wrapper {
   transaction?: SavedTransaction | null;
 }
 
+const NOT_LOADED = 'Unable to load the transaction. Please check your connection and try again.';
+const NOT_FOUND =
+  "Transaction not found. If you are using multiple instances, please reload the transaction to make sure it's not deleted.";
+
 /** Loads and saves single transactions, telling the user of every failure, and keeps the copies on screen current. */
 @Injectable({ providedIn: 'root' })
 export class SavedTransactions {
@@ -88,20 +92,31 @@ export class SavedTransactions {
     });
     const outcome = await this.#busy.during(call);
     if (outcome?.kind !== 'answered' || !outcome.reply) {
-      this.#toasts.toastError('Unable to load the transaction. Please check your connection and try again.');
+      this.#toasts.toastError(NOT_LOADED);
       return null;
     }
 
     const { warning, transaction } = outcome.reply;
     const row = warning ? transaction : outcome.reply;
     if (!row) {
-      this.#toasts.toastError(
-        "Transaction not found. If you are using multiple instances, please reload the transaction to make sure it's not deleted.",
-      );
+      this.#toasts.toastError(NOT_FOUND);
       return null;
     }
     const isLocked = forEdit && !!warning && !(await this.#mayChangeBulkInvoice(warning));
     return isLocked ? null : this.copyOf(row);
+  }
+
+  /** Brings listed transactions up to date with one call. False when that failed or one of them no longer exists. */
+  async refreshAll(list: readonly Transaction[]): Promise<boolean> {
+    const ids = list.map(({ TransactionId }) => TransactionId);
+    const call = this.#http.postObject<SavedTransaction[]>('Transactions/GetByTransactionIds', ids);
+    const rows = await this.#busy.during(call);
+    if (!Array.isArray(rows) || rows.length < ids.length) {
+      this.#toasts.toastError(Array.isArray(rows) ? NOT_FOUND : NOT_LOADED);
+      return false;
+    }
+    for (const row of rows) this.refillEntry(list, row);
+    return true;
   }
 
   /** Refuses a transaction that was voided or returned since the caller loaded it: money goes back only once. */
@@ -116,15 +131,19 @@ export class SavedTransactions {
     return this.written(transaction.save(cloudOnly));
   }
 
-  /** A refusal has been shown by the model by the time this gives null. */
-  submit(transaction: Transaction, { cloudOnly = false } = {}): Promise<SavedTransaction | null> {
-    return this.#busy.during(transaction.submit({ cloudOnly })).catch(() => null);
+  async submit(transaction: Transaction, { cloudOnly = false } = {}): Promise<SavedTransaction | null> {
+    try {
+      return (await this.#busy.during(transaction.submit({ cloudOnly }))) ?? this.#notSaved();
+    } catch {
+      // The model has shown the refusal.
+      return null;
+    }
   }
 
   /** Runs a save while busy. The back-end's refusal is shown, and counts as nothing saved. */
   async written<T>(save: Observable<T | null>): Promise<T | null> {
     try {
-      return await this.#busy.during(save);
+      return (await this.#busy.during(save)) ?? this.#notSaved();
     } catch (error) {
       this.#toasts.toastError(errorMessage(error));
       this.#log.handleError(error);
@@ -139,6 +158,11 @@ export class SavedTransactions {
 
   loadMissingParts(itemIds: readonly string[]): Observable<MissingParts | null> {
     return this.#http.postObject<MissingParts>('Transactions/GetMissingParts', itemIds);
+  }
+
+  #notSaved(): null {
+    this.#toasts.toastError('The change could not be saved.');
+    return null;
   }
 
   async #mayChangeBulkInvoice(warning: string): Promise<boolean> {

@@ -2,10 +2,11 @@ import { inject, Injectable } from '@angular/core';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
-import type { NameValue } from '@core/utilities/name-value';
+import { NameValue } from '@core/utilities/name-value';
 import type { StoreUser } from '@model/access/store-user';
 import { TriggerAction } from '@model/templates/trigger-action';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
+import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import { ActionsProvider } from '@www/messaging/actions/actions-provider';
 import { CartOpener } from '../cart/cart-opener';
 import { SavedTransactions } from './saved-transactions';
@@ -20,6 +21,10 @@ export interface ProcessDialogResult {
 
 /** One unit of a line: `Id` is the line's `TransactionDetailId` and `Key` the unit's number. */
 export type UnitSelection = NameValue & { Id?: string };
+
+export function unitSelection({ TransactionDetailId: Id }: TransactionDetail, unit: number, Name = ''): UnitSelection {
+  return Object.assign(new NameValue({ Key: `${unit}`, Name }), { Id });
+}
 
 /** Records processing and collection on the back-end's latest copy, so that another till's change is kept. */
 @Injectable({ providedIn: 'root' })

@@ -47,7 +47,7 @@ describe('Corrections', () => {
 
     await backend.fail({ method: 'PUT', status: 200, body: { Revision: 0 }, times: 1 });
     await TestBed.inject(Corrections).editCollection(sale, edited);
-    expect([times(), toasts, state.IsBusy]).toEqual([before, [], false]);
+    expect([times(), toasts, state.IsBusy]).toEqual([before, ['The change could not be saved.'], false]);
     await TestBed.inject(Corrections).editCollection(sale, edited);
     expect(times(await stored(sale))).toEqual(before.with(1, edited.DateTimeCollected));
   });

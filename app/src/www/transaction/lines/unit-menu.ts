@@ -5,11 +5,10 @@ import { MatMenu, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
-import { NameValue } from '@core/utilities/name-value';
 import { unitsOf } from '@model/transaction/progress';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import { Selector } from '@shared/selection/selector';
-import type { UnitSelection } from '../actions/work-recorder';
+import { type UnitSelection, unitSelection } from '../actions/work-recorder';
 
 /** What `unit-menu.html` uses. */
 export const UNIT_MENU_PARTS = [MatButton, MatIcon, MatMenu, MatMenuItem, MatMenuTrigger];
@@ -42,10 +41,9 @@ export abstract class UnitMenu {
   protected menuOpened(): void {
     this.#log.log('Updating the menu...');
     const line = this.currentTransactionDetail();
-    const selectionOf = (unit: number) => new NameValue({ Key: `${unit}`, Name: this.work.nameOf(line, unit) });
     this.#openUnits = unitsOf(line)
       .filter((unit) => this.work.isOpen(line, unit))
-      .map((unit) => Object.assign(selectionOf(unit), { Id: line.TransactionDetailId }));
+      .map((unit) => unitSelection(line, unit, this.work.nameOf(line, unit)));
   }
 
   protected choose(): void {

@@ -5,7 +5,6 @@ import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
-import { NameValue } from '@core/utilities/name-value';
 import type { Capabilities } from '@model/access/capabilities';
 import { TriggerAction } from '@model/templates/trigger-action';
 import type { Transaction } from '@model/transaction/transaction';
@@ -16,7 +15,7 @@ import { signInTestSession } from '@www/testing/test-session';
 import { firstValueFrom, type Observable, of } from 'rxjs';
 import { vi } from 'vitest';
 import { SavedTransactions } from '../actions/saved-transactions';
-import type { UnitSelection } from '../actions/work-recorder';
+import { type UnitSelection, unitSelection } from '../actions/work-recorder';
 import { TransactionsListService } from '../transactions-list-service';
 
 export const statusesOf = ({ TransactionStatuses }: Transaction) =>
@@ -26,7 +25,7 @@ export const outcome = <T>(stream: Observable<T>) => firstValueFrom(stream, { de
 
 /** Units of the first line. */
 export function units({ TransactionDetails: [line] }: Transaction, ...numbers: number[]): UnitSelection[] {
-  return numbers.map((unit) => Object.assign(new NameValue({ Key: `${unit}` }), { Id: line.TransactionDetailId }));
+  return numbers.map((unit) => unitSelection(line, unit));
 }
 
 /** The owner at a counter of a two-store company. Toasts and fired triggers are recorded; questions are answered yes. */

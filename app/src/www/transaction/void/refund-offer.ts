@@ -1,12 +1,10 @@
 import { getUnique } from '@core/utilities/lists';
-import type { PaymentMethod } from '@model/payment-method/payment-method';
+import { isCardMethod, type PaymentMethod } from '@model/payment-method/payment-method';
 import type { PaymentProcessor } from '@model/payment-method/payment-processor';
 import { sumOf, toCents } from '@model/transaction/line-amounts';
 import type { Payment } from '@model/transaction/payment';
 import type { Transaction } from '@model/transaction/transaction';
-
-/** The `Id` of the brand's own pay service, the only processor whose terminal refunds on a void. */
-const OWN_PAY_SERVICE = 2;
+import { OWN_PAY_SERVICE } from '@www/checkout/payment/payment-service';
 
 /** The card money that a void can give back in one refund. */
 export interface RefundOffer {
@@ -38,8 +36,7 @@ export function refundOfferOf(sale: Transaction, processors: readonly PaymentPro
 /** The names of the card methods whose money stays where it is. */
 export function cardPaymentsVoidWillNotRefund({ Payments }: Transaction, offered: readonly Payment[] = []): string {
   const names = Payments.filter((payment) => payment.Amount > 0 && !offered.includes(payment)).flatMap(
-    ({ PaymentMethod: method }) =>
-      method && (method.Processor || method.StripeUserId || method.EcommerceRegisterId) ? [method.Name] : [],
+    ({ PaymentMethod: method }) => (method && isCardMethod(method) ? [method.Name] : []),
   );
   return getUnique(names).join(', ');
 }

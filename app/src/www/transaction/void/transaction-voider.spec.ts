@@ -120,6 +120,23 @@ describe('voiding', () => {
     expect([await voiding, refund.mock.calls]).toEqual([null, []]);
   });
 
+  it('asks again when another till changed it, since the save after the refund would be refused', async () => {
+    const { service, paidBy, backend, refund, stored } = await openCounter();
+    const sale = await paidBy(['A', 19.5]);
+    const voiding = outcome(service.void(sale));
+    await expect.element(page.getByText('Void transaction')).toBeVisible();
+    const row = await backend.record('Transactions', sale.TransactionId);
+    await backend.call('PUT', `Transactions/${sale.Id}`, { ...row, Notes: 'Rush' });
+    await press(REFUND);
+    await expect.poll(() => backend.calls('Transactions/GetByTransactionId')).toHaveLength(3);
+    expect(refund).not.toHaveBeenCalled();
+
+    await press(REFUND);
+    await voiding;
+    expect(refund).toHaveBeenCalledOnce();
+    expect(await stored(sale)).toMatchObject({ IsVoided: true, Notes: 'Rush' });
+  });
+
   it.each([
     ['runs out of time', NEVER, 'did not return a result'],
     ['is offline', result(PaymentResultStatus.OffLineFail), 'while offline'],

@@ -63,9 +63,10 @@ export class TransactionVoider {
 
     let refund: Refund | undefined;
     if (choice === 'refund' && offer) {
-      // Another till may have voided it while the question was open, and a refund cannot be taken back.
+      // Another till may have voided or changed it while the question was open, and a refund cannot be taken back.
       const latest = await this.#saved.reload(sale.TransactionId);
       if (!latest || this.#saved.refuseReversed(shown, latest)) return null;
+      if (latest.Revision !== sale.Revision) return this.#void(shown, list, refundLimitMs);
       refund = (await this.#refunds.refundBeforeVoid(sale, offer, refundLimitMs)) ?? undefined;
       if (!refund) return undefined;
     }
