@@ -7,7 +7,7 @@ import type { Dayjs } from '@core/utilities/dates';
 import { errorMessage } from '@core/utilities/error-message';
 import type { StoreUser } from '@model/access/store-user';
 import type { Contact } from '@model/contact/contact';
-import type { PaymentMethod } from '@model/payment-method/payment-method';
+import { isCardMethod, type PaymentMethod } from '@model/payment-method/payment-method';
 import { TriggerAction } from '@model/templates/trigger-action';
 import { sumOf, toCents } from '@model/transaction/line-amounts';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
@@ -18,6 +18,7 @@ import { ActionsProvider } from '@www/messaging/actions/actions-provider';
 import { SavedTransactions } from '@www/transaction/actions/saved-transactions';
 import { defer, firstValueFrom, type Observable } from 'rxjs';
 import { markCollectedBody, markDoneBody, markPaidBody } from './batch-bodies';
+import { CardCharges } from './card-charges';
 import { runToEnd } from './run-actions';
 
 /** The updated transactions; null when the call failed, which the user has been told. */
@@ -30,7 +31,8 @@ export interface BatchPayment {
 }
 
 const { ALL_ITEMS_COLLECTION, ITEM_COLLECTION, TRANSACTION_COMPLETION } = TriggerAction;
-const REFUSAL_TOAST_MS = 7000;
+const FAILURE_TOAST_MS = 7000;
+const NOT_SAVED = 'The transactions could not be saved. Please check your connection and try again.';
 
 export function totalDueOf(sales: Transaction[]): number {
   return toCents(sumOf(sales, (sale) => sale.TotalDue));
@@ -41,6 +43,7 @@ export function totalDueOf(sales: Transaction[]): number {
 export class BatchActionsService {
   readonly #http = inject(HttpServiceProvider);
   readonly #payments = inject(PaymentService);
+  readonly #charges = inject(CardCharges);
   readonly #actions = inject(ActionsProvider);
   readonly #saved = inject(SavedTransactions);
   readonly #toasts = inject(ToastProvider);
@@ -95,7 +98,8 @@ export class BatchActionsService {
       return false;
     }
     const reference = invoiceId ? `Inv-S: ${invoiceId}` : 'Batch payment';
-    const attempt = this.#payments.processPayment(reference, method, totalDueOf(sales), customer);
+    const amount = totalDueOf(sales);
+    const attempt = this.#payments.processPayment(reference, method, amount, customer);
     const result = await firstValueFrom(attempt, { defaultValue: null });
     if (result?.Status !== PaymentResultStatus.Success) {
       this.#toasts.toast('Payment failed. Please try again.');
@@ -116,13 +120,17 @@ export class BatchActionsService {
 
     for (const sale of paid) sale.addPaidOrCompletedStatusUponFullPayment();
     this.#log.log('marking the transaction paid');
-    return this.#post(`batch/MarkPaid?${toQuery({ invoiceId })}`, markPaidBody(paid));
+    const charge = isCardMethod(method) ? { Amount: amount, ProcessorRef: result.Ref } : undefined;
+    const body = markPaidBody(paid);
+    return this.#charges.record(charge, () => this.#post(`batch/MarkPaid?${toQuery({ invoiceId })}`, body));
   }
 
   async #post(path: string, body: object): Promise<BatchReply> {
     const outcome = await this.#busy.during(this.#http.send<SavedTransaction[]>({ method: 'POST', path, body }));
-    if (outcome?.kind === 'refused') this.#toasts.toastError(errorMessage(outcome.error), '', REFUSAL_TOAST_MS);
-    return outcome?.kind === 'answered' && Array.isArray(outcome.reply) ? outcome.reply : null;
+    if (outcome?.kind === 'answered' && Array.isArray(outcome.reply)) return outcome.reply;
+    const failure = outcome?.kind === 'refused' ? errorMessage(outcome.error) : NOT_SAVED;
+    this.#toasts.toastError(failure, '', FAILURE_TOAST_MS);
+    return null;
   }
 
   async #runCollectionActionsFor(sale: Transaction, wanted: readonly TriggerAction[]): Promise<void> {

@@ -35,17 +35,18 @@ export class BatchCommands {
   readonly #log = inject(LogProvider);
 
   async pay(sales: Transaction[]): Promise<void> {
-    const totalDue = totalDueOf(sales);
+    // Another till may have taken some of the money since the list was loaded.
+    if (!(await this.#saved.refreshAll(sales))) return;
+    const owing = sales.filter((sale) => sale.TotalDue !== 0);
+    if (owing.length === 0) return void this.#toasts.toast('The selected transactions are already paid.');
+
+    const totalDue = totalDueOf(owing);
     const choice = await askPayment(this.#dialogs, totalDue);
     if (!choice) return;
 
-    const owing = sales.filter((sale) => sale.TotalDue !== 0);
-    const customer = commonPayer(sales, this.#state.currentContact);
-    const call = this.#batch.markPaid(owing, choice.paymentMethod, {
-      customer,
-      paymentDateTime: choice.paymentDateTime,
-    });
-    if (!(await this.#updateList(owing, call))) return;
+    const { paymentMethod, paymentDateTime } = choice;
+    const payment = { customer: commonPayer(sales, this.#state.currentContact), paymentDateTime };
+    if (!(await this.#updateList(owing, (copies) => this.#batch.markPaid(copies, paymentMethod, payment)))) return;
 
     const success = `Selected ${owing.length === 1 ? 'transaction' : `${owing.length} transactions`} marked paid successfully!`;
     const change = toCents(choice.amountReceived - totalDue);
@@ -58,7 +59,7 @@ export class BatchCommands {
     if (notes === null) return;
 
     const open = sales.filter((sale) => !sale.IsCollectedByCustomer);
-    if (!(await this.#updateList(open, this.#batch.markCollected(open, notes)))) return;
+    if (!(await this.#updateList(open, (copies) => this.#batch.markCollected(copies, notes)))) return;
     this.#batch
       .runCollectionActions(open.filter((sale) => sale.CollectionTracking))
       .subscribe({ error: (error: unknown) => this.#log.handleError(error) });
@@ -71,9 +72,8 @@ export class BatchCommands {
     if (!label && typeof result.percentOrLabel === 'string') return;
 
     const open = sales.filter((sale) => !sale.IsDone);
-    await this.#updateList(
-      open,
-      this.#batch.markDone(open, percent, result.notes, result.doneByUser, label?.ProcessLabelId),
+    await this.#updateList(open, (copies) =>
+      this.#batch.markDone(copies, percent, result.notes, result.doneByUser, label?.ProcessLabelId),
     );
   }
 
@@ -99,9 +99,12 @@ export class BatchCommands {
     return customer && filled(this.#factory.createContact(), customer);
   }
 
-  /** Answers whether the back-end has stored the batch. */
-  async #updateList(sales: Transaction[], call: Observable<BatchReply | false>): Promise<boolean> {
-    const reply = await firstValueFrom(call);
+  /** Answers whether the batch was stored. It works on copies, so no row shows what was not. */
+  async #updateList(
+    sales: Transaction[],
+    call: (copies: Transaction[]) => Observable<BatchReply | false>,
+  ): Promise<boolean> {
+    const reply = await firstValueFrom(call(sales.map((sale) => this.#saved.copyOf(sale))));
     for (const row of reply || []) this.#saved.refillEntry(sales, row);
     return !!reply;
   }

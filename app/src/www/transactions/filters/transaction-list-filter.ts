@@ -7,8 +7,6 @@ export const PROGRESSED_CHOICE = 700;
 export class TransactionListFilter extends NameValue<string | undefined> {
   /** The code for "has", the code negated for "has not", or `PROGRESSED_CHOICE`. */
   declare NumberSelected?: number;
-  /** The choice last clicked in the filter sheet. */
-  declare NumberSelectedTemp?: number;
 }
 
 export type SortKey = 'TransactionDateTime' | 'DueDate' | 'CustomerName' | 'Total' | 'TotalDue';

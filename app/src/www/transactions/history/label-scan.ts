@@ -3,7 +3,6 @@ import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
-import { NameValue } from '@core/utilities/name-value';
 import { TriggerAction } from '@model/templates/trigger-action';
 import { unitsOf } from '@model/transaction/progress';
 import type { Transaction } from '@model/transaction/transaction';
@@ -11,7 +10,7 @@ import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import { Busy } from '@shared/busy/busy';
 import { ActionsProvider } from '@www/messaging/actions/actions-provider';
 import { SavedTransactions } from '@www/transaction/actions/saved-transactions';
-import { type UnitSelection, WorkRecorder } from '@www/transaction/actions/work-recorder';
+import { unitSelection, WorkRecorder } from '@www/transaction/actions/work-recorder';
 import { UnitCollector } from '@www/transaction/lines/unit-collector';
 import { TransactionDialogs } from '@www/transaction/transaction-dialogs';
 import { WorkDialogs } from '@www/transaction/work-dialogs/work-dialogs';
@@ -52,7 +51,7 @@ export class LabelScan {
       case LabelChoice.Process:
         return this.#processItem(sale, line, unit);
       case LabelChoice.Collection:
-        return this.#collector.collectUnits(sale, [unitOf(line, unit)], transactions);
+        return this.#collector.collectUnits(sale, [unitSelection(line, unit)], transactions);
       case LabelChoice.OpenTransaction:
         await this.#transactionDialogs.open(sale, { transactions });
     }
@@ -86,7 +85,7 @@ export class LabelScan {
     this.#work.addProcesses(
       sale,
       result,
-      lines.map((member) => unitOf(member, unit)),
+      lines.map((member) => unitSelection(member, unit)),
     );
     const saved = await this.#saved.save(sale, { cloudOnly: true });
     if (!saved) return;
@@ -97,8 +96,4 @@ export class LabelScan {
     const actionIds = this.#state.currentRegister?.RegisterActions ?? [];
     this.#actions.processTransactionActions(sale, actionIds, [TriggerAction.TRANSACTION_DONE]);
   }
-}
-
-function unitOf({ TransactionDetailId }: TransactionDetail, unit: number): UnitSelection {
-  return Object.assign(new NameValue({ Key: String(unit) }), { Id: TransactionDetailId });
 }

@@ -15,7 +15,8 @@ export enum LabelChoice {
   imports: [MatButton, MatDialogClose, MatDialogTitle, MatIcon],
   template: `
     <h2 mat-dialog-title>
-      {{ title() }} of <button class="link" [mat-dialog-close]="Choice.OpenTransaction">{{ transactionIds() }}</button>
+      {{ title() }} of
+      <button class="text-link" [mat-dialog-close]="Choice.OpenTransaction">{{ transactionIds() }}</button>
     </h2>
     <div class="choices">
       <button matButton="filled" [mat-dialog-close]="Choice.Process"><mat-icon>done_all</mat-icon>Process</button>
@@ -25,15 +26,6 @@ export enum LabelChoice {
     </div>
   `,
   styles: `
-    .link {
-      padding: 0;
-      border: 0;
-      background: none;
-      color: var(--mat-sys-primary);
-      font: inherit;
-      text-decoration: underline;
-      cursor: pointer;
-    }
     .choices {
       display: grid;
       grid-template-columns: 1fr 1fr;

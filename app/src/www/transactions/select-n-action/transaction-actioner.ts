@@ -9,6 +9,7 @@ import { ActionsProvider } from '@www/messaging/actions/actions-provider';
 import { SavedTransactions } from '@www/transaction/actions/saved-transactions';
 import { firstValueFrom } from 'rxjs';
 import { BatchActionsService } from '../batch/batch-actions-service';
+import { CardCharges } from '../batch/card-charges';
 import { runToEnd } from '../batch/run-actions';
 import { type Choices, selectedActionIds, triggersOf } from './action-choices';
 import { Feedback } from './feedback';
@@ -22,6 +23,7 @@ export class TransactionActioner {
   readonly #saved = inject(SavedTransactions);
   readonly #actions = inject(ActionsProvider);
   readonly #batch = inject(BatchActionsService);
+  readonly #charges = inject(CardCharges);
   readonly #entryForms = inject(EntryFormDialogProvider);
   readonly #toasts = inject(ToastProvider);
   readonly #log = inject(LogProvider);
@@ -94,7 +96,8 @@ export class TransactionActioner {
   }
 
   async #save(sale: Transaction, options: { cloudOnly: boolean }): Promise<void> {
-    const saved = await sale.submit(options);
+    const charge = sale.HasUnsavedCardPayment ? sale.unsavedPayments.at(-1) : undefined;
+    const saved = await this.#charges.record(charge, () => this.#saved.submit(sale, options));
     if (!saved) throw new Error(`${sale.TransactionIds} was not saved.`);
     this.#saved.refill(sale, saved);
   }
