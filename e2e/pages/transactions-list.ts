@@ -44,9 +44,9 @@ export class TransactionsList {
     return this.#list.getByRole('toolbar', { name: 'Batch actions' }).getByRole('button', { name }).click();
   }
 
-  /** Picks from the menu of "Sort", "Print list" or "Export". */
+  /** Picks from a menu of the header, or of the batch toolbar that takes its place. */
   async choose(menu: string, entry: string): Promise<void> {
-    await this.button(menu).click();
+    await this.#list.locator('list-header, selection-toolbar').getByRole('button', { name: menu, exact: true }).click();
     await this.#pick([entry]);
   }
 

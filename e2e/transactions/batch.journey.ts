@@ -1,4 +1,5 @@
 import { expect, test } from '../fixtures';
+import { CloseRegisterPage } from '../pages/close-register';
 import { TransactionsList } from '../pages/transactions-list';
 import { addOrders, sendOn, storedOrders } from './orders';
 
@@ -40,6 +41,72 @@ test('ticked sales are paid with one payment, also when the reply is lost', asyn
   await signIn({ at: 'transactionhistory' });
   await expect(list.row('2')).toContainText('Paid');
   await expect(list.row('3')).toContainText('Due: $13.00');
+
+  await shell.open('Tools');
+  await page.getByRole('link', { name: 'Close register' }).click();
+  await expect(new CloseRegisterPage(page).row('Cash')).toContainText(/Cash:\s*\$26.00/);
+});
+
+test.describe('by card', () => {
+  test.use({ company: { cardMethods: true } });
+
+  test('only what is still owing is charged, once, although the first save fails', async ({
+    page,
+    backend,
+    signIn,
+    shell,
+    history,
+  }) => {
+    const { list } = history;
+    const [, , paidElsewhere] = await addOrders(backend, ['unpaid', 'unpaid', 'unpaid']);
+    await signIn({ at: 'transactionhistory' });
+    await list.tick('1', '2', '3');
+    const { PaymentMethodId } = await backend.record('PaymentMethods', 'Cash');
+    await backend.call('PUT', 'Transactions/3', { ...paidElsewhere, Payments: [{ PaymentMethodId, Amount: 13 }] });
+    await backend.fail({ path: 'batch/MarkPaid', status: 200, body: { Error: 'Try later' }, times: 1 });
+
+    await list.batch('Mark paid');
+    await shell.answer('Countertop terminal');
+    await expect(page.getByRole('dialog', { name: 'Payment not saved' })).toContainText('$26.00 went through');
+    await shell.answer('Save again');
+    await expect(shell.toast('Selected 2 transactions marked paid successfully!')).toBeVisible();
+
+    const [{ amount, processorRef }, ...more] = await backend.charges();
+    expect([amount, more]).toEqual([26, []]);
+    const share = { Amount: 13, ProcessorRef: processorRef };
+    expect((await storedOrders(backend)).map(({ Payments }) => Payments)).toMatchObject([
+      [share],
+      [share],
+      [{ PaymentMethodId }],
+    ]);
+  });
+});
+
+test('a batch that was not stored says so, and leaves the rows as they were', async ({
+  backend,
+  signIn,
+  shell,
+  history,
+}) => {
+  const { list } = history;
+  await addOrders(backend, ['unpaid']);
+  await signIn({ at: 'transactionhistory' });
+  await list.tick('1');
+  await backend.fail({ path: 'batch/MarkPaid', status: 200, body: null, times: 1 });
+  await list.batch('Mark paid');
+  await shell.answer('Cash');
+  await expect(shell.toast('The transactions could not be saved.')).toBeVisible();
+
+  await list.batch('Mark all done!');
+  await shell.answer('Mark done');
+  await expect(list.row('1').getByRole('button', { name: 'All done', exact: true })).toBeVisible();
+  await expect(list.row('1')).toContainText('Due: $13.00');
+  await list.batch('Mark paid');
+  await shell.answer('Cash');
+  await expect(list.row('1')).toContainText('Paid');
+  const [{ Payments, TransactionStatuses }] = await storedOrders(backend);
+  expect(Payments).toHaveLength(1);
+  expect(TransactionStatuses.map(({ Status }) => Status).slice(-2)).toEqual([90, 70]);
 });
 
 test('ticked sales are done and collected with one call each, and leave the due list', async ({

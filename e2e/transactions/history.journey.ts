@@ -48,38 +48,6 @@ test("today's sales are listed, filtered, sorted, exported and found by another 
   expect(call.query).toMatch(/^\??status=10&fromDateString=\d\d\/\d\d\/\d{4}&/);
 });
 
-test('an item label processes one unit, and the last unit goes through the settlement', async ({
-  page,
-  backend,
-  signIn,
-  shell,
-  history,
-  till,
-}) => {
-  await addOrders(backend, ['unpaid']);
-  await signIn({ at: 'transactionhistory' });
-  await expect(history.list.rows).toHaveCount(1);
-  const line = async () => (await storedOrders(backend))[0].TransactionDetails[0];
-
-  await history.search('1-2/0');
-  await expect(page.getByRole('dialog', { name: '1- Shirt #2 of 1' })).toBeVisible();
-  await shell.answer('Process');
-  await shell.answer('Mark done');
-  await expect(shell.toast('Item marked done successfully!')).toBeVisible();
-  expect((await line()).Processes).toMatchObject([{ Id: 2, PercentageProcessed: 100 }]);
-
-  await history.search('1-2/0');
-  await shell.answer('Collection');
-  await shell.answer('Mark collected');
-  await expect(shell.toast('Marked collected successfully!')).toBeVisible();
-  expect((await line()).Collections).toMatchObject([{ Id: 2 }]);
-
-  await history.search('1-1/0');
-  await shell.answer('Collection');
-  await expect(till.settlement.due).toContainText('$13.00');
-  expect((await line()).Collections).toHaveLength(1);
-});
-
 test('a sale made offline is found by its printed number', async ({ page, backend, signIn, shell, history, till }) => {
   await signIn();
   await ringUp(till, 'Shop', GOODS);

@@ -45,3 +45,9 @@ export async function sendOn(
   });
   await backend.patch('Registers', 'Front counter', { Actions: JSON.stringify([action['ActionId']]) });
 }
+
+/** Lets the front counter set the transaction field "Rail". */
+export async function offerRail(backend: TestCompany): Promise<void> {
+  const { ExtraFieldId } = await backend.record('ExtraFields', 'Rail');
+  await backend.patch('Registers', 'Front counter', { ExtraFields: JSON.stringify([ExtraFieldId]) });
+}

@@ -1,7 +1,8 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from '../fixtures';
-import { addOrders, storedOrders } from './orders';
+import { addOrders, offerRail, sendOn, storedOrders } from './orders';
 
+const TRANSACTION_DONE = 6;
 const AT = 'transactionhistory/selectnaction';
 
 function panelOf(page: Page) {
@@ -88,4 +89,41 @@ test('scanned sales are paid and collected once, and the choices come back as a 
   await shell.answer('Yes');
   await expect(shell.toast('Preset deleted')).toBeVisible();
   await expect(card).toBeHidden();
+});
+
+test.describe('with card methods', () => {
+  test.use({ company: { cardMethods: true } });
+
+  test('method and field are asked for each sale, the charge is kept, and the actions run', async ({
+    page,
+    backend,
+    signIn,
+    shell,
+  }) => {
+    const panel = panelOf(page);
+    await addOrders(backend, ['unpaid']);
+    await offerRail(backend);
+    await sendOn(backend, TRANSACTION_DONE, 'text', { Type: 0, Template: 'Ready {TransactionId}' });
+    await signIn({ at: AT });
+    for (const name of [/transactions paid/, /transactions done/, /Set extra field for/]) await panel.press(name);
+    await panel.step('Options');
+    await panel.press('Execute automated actions');
+    await expect(page.getByRole('switch', { name: 'Send the notice' })).toBeChecked();
+    await panel.step('Start action');
+
+    await backend.fail({ path: 'Transactions', method: 'PUT', status: 200, body: null, times: 1 });
+    await panel.scan('1');
+    await shell.answer('Countertop terminal');
+    await page.getByRole('dialog').getByRole('textbox').fill('B7');
+    await page.keyboard.press('Enter');
+    await shell.answer('Save again');
+
+    await expect(panel.rows).toContainText(['Rail: B7']);
+    await expect.poll(async () => (await backend.outbox()).texts).toMatchObject([{ Copy: 'Ready 1' }]);
+    const [{ processorRef }, ...more] = await backend.charges();
+    expect(more).toEqual([]);
+    expect(await storedOrders(backend)).toMatchObject([
+      { Payments: [{ Amount: 13, ProcessorRef: processorRef }], ExtraData: '[{"Key":"Rail","Value":"B7"}]' },
+    ]);
+  });
 });
