@@ -2,7 +2,7 @@ import { readFile } from 'node:fs/promises';
 import AxeBuilder from '@axe-core/playwright';
 import { GOODS, ringUp } from '../checkout/sales';
 import { expect, test } from '../fixtures';
-import { addOrders, storedOrders } from './orders';
+import { addOrders } from './orders';
 
 test("today's sales are listed, filtered, sorted, exported and found by another date", async ({
   page,
