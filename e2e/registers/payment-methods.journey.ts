@@ -109,3 +109,44 @@ test('Stripe is connected in another window, while another method is being looke
   await expect(stripe).toContainText('Connect with Stripe');
   await expect.poll(stored).toMatchObject({ StripeUserId: null, Processor: null });
 });
+
+test('a method keeps its fee and tipping through a refused online set-up, and can be deleted while unused', async ({
+  page,
+  backend,
+  settings,
+  shell,
+  signIn,
+}) => {
+  await signIn({ at: 'settings/paymentmethods' });
+  await settings.addNamed('Amex');
+  await settings.addToRegister();
+  await page.getByRole('checkbox', { name: 'Automatically add items' }).check();
+  await page.getByRole('combobox', { name: 'Pick an item to add' }).fill('Cedar');
+  await page.getByRole('option', { name: 'Cedar hanger' }).click();
+  await page.getByRole('checkbox', { name: 'Confirmation before adding items' }).check();
+  await settings.save();
+
+  await settings.openTab(PROCESSORS);
+  await page.getByRole('region', { name: 'Vendaro Pay' }).getByRole('button', { name: 'Connect' }).click();
+  await settings.dialog.getByLabel('MerchantAccount').fill('Quay');
+  await settings.dialog.getByLabel('TerminalId').fill('T-9');
+  await settings.dialog.getByRole('checkbox', { name: 'Enable tipping' }).check();
+  await backend.fail({ path: 'paymentMethods/SetForEcommerce', status: 200, body: null });
+  await shell.answer('Done');
+  await shell.answer('Yes, set payment method for Ecommerce & Online');
+  await shell.answer('Fitting room');
+  await expect(shell.toast('Unable to setup payment method')).toBeVisible();
+  await settings.openTab(PROCESSORS);
+  await expect(page.getByRole('switch', { name: 'for Ecommerce and Online payments' })).not.toBeChecked();
+
+  const stored = await backend.record<{ AutoAddItemSettingsJson: string }>('PaymentMethods', 'Amex');
+  expect(stored).toMatchObject({ EnableTipping: true, EcommerceRegisterId: null });
+  expect(JSON.parse(stored.AutoAddItemSettingsJson)).toMatchObject({
+    ItemIds: [expect.any(String)],
+    Confirmation: true,
+  });
+
+  await settings.delete('Amex');
+  await expect(settings.row('Amex')).toBeHidden();
+  expect(await backend.records('PaymentMethods')).not.toContainEqual(expect.objectContaining({ Name: 'Amex' }));
+});

@@ -146,3 +146,47 @@ test.describe('with two stores', () => {
     await expect(settings.row('Front counter')).toBeVisible();
   });
 });
+
+test('the printer, delivery and add-on settings are stored, and an unused register can go', async ({
+  page,
+  backend,
+  settings,
+  shell,
+  signIn,
+}) => {
+  await signIn({ at: 'settings/registers' });
+  await settings.addNamed('Van');
+  await settings.openTab('Pickup / Delivery');
+  await page.getByLabel('Default delivery duration').fill('');
+  await settings.openTab('Open drawer - printer');
+  await page.getByRole('combobox', { name: 'Printer interface' }).press('End');
+  await page.getByLabel('IP Address').fill('10.0.0.7');
+  await settings.editor.getByRole('button', { name: 'Save', exact: true }).click();
+  await expect(shell.toast('Please enter all required data')).toBeVisible();
+
+  await settings.openTab('Pickup / Delivery');
+  await page.getByLabel('Default delivery duration').fill('45');
+  await page.getByRole('checkbox', { name: 'Enforce pickup allocation' }).check();
+  await settings.openTab('Feature controls');
+  await page.getByRole('radio', { name: 'Select add-ons' }).click();
+  await page.getByRole('button', { name: 'Add Add-on' }).click();
+  await page.getByRole('menuitem').first().click();
+  await settings.save();
+  expect(await backend.record('Registers', 'Van')).toMatchObject({
+    CashDrawerConnectedToPrinterInterface: 2,
+    CashDrawerConnectedToPrinter: '10.0.0.7',
+    DeliveryDefaultDuration: 45,
+    EnforcePickupAllocation: true,
+    AddOns: expect.stringMatching(/^\["[^,]+"\]$/),
+  });
+
+  await settings.openTab('Feature controls');
+  await page.getByRole('radio', { name: 'Include all add-ons' }).click();
+  await settings.save();
+  expect(await backend.record('Registers', 'Van')).toMatchObject({ AddOns: '[]' });
+
+  await settings.delete('Van');
+  await shell.answer('Yes, delete register');
+  await expect(settings.row('Van')).toBeHidden();
+  expect(await backend.records('Registers')).not.toContainEqual(expect.objectContaining({ Name: 'Van' }));
+});
