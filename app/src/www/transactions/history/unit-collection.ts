@@ -26,6 +26,7 @@ export class UnitCollection {
 
   /** Null when nothing was saved: the save failed, or the pay page has taken over because money is owing. */
   async record(transaction: Transaction, units: readonly UnitSelection[], notes?: string): Promise<Transaction | null> {
+    const wasCompleted = transaction.IsCompleted;
     this.#addCollections(transaction, units, notes);
     const mustPay = transaction.FullyCollected && transaction.TotalDue !== 0;
     if (mustPay && this.#cart.refuseWhileCardIsCharged()) return null;
@@ -33,16 +34,22 @@ export class UnitCollection {
     if (transaction.FullyCollected) {
       transaction.addStatus(TransactionStatusCode.COLLECTEDBYCUSTOMER);
       if (!mustPay) transaction.addPaidOrCompletedStatusUponFullPayment();
-      this.#actions.processAllRegisterTransactionActionsByTrigger(TriggerAction.ALL_ITEMS_COLLECTION, transaction);
+      this.#fire(TriggerAction.ALL_ITEMS_COLLECTION, transaction);
     }
-    this.#actions.processAllRegisterTransactionActionsByTrigger(TriggerAction.ITEM_COLLECTION, transaction);
+    this.#fire(TriggerAction.ITEM_COLLECTION, transaction);
 
     if (mustPay) {
       await this.#cart.openToPay(transaction);
       return null;
     }
     const saved = await this.#saved.save(transaction, { cloudOnly: true });
-    return saved && this.#saved.copyOf(saved);
+    const collected = saved && this.#saved.copyOf(saved);
+    if (collected?.IsCompleted && !wasCompleted) this.#fire(TriggerAction.TRANSACTION_COMPLETION, collected);
+    return collected;
+  }
+
+  #fire(trigger: TriggerAction, transaction: Transaction): void {
+    this.#actions.processAllRegisterTransactionActionsByTrigger(trigger, transaction);
   }
 
   #addCollections(transaction: Transaction, units: readonly UnitSelection[], Notes?: string): void {
