@@ -185,3 +185,50 @@ test.describe('with card processors', () => {
     expect(await backend.records('StoredCards')).toEqual([]);
   });
 });
+
+test('deleting and restoring somebody else leaves the customer on the sale', async ({
+  backend,
+  signIn,
+  shell,
+  till,
+  contact,
+  editor,
+}) => {
+  await signIn();
+  await till.cart.chooseCustomer('Alice Morgan');
+  await contact.open('Ben Carter');
+  await contact.choose('Edit Customer');
+  await editor.button('Delete contact').click();
+  await shell.answer('Yes delete');
+  await shell.answer('Keep under deleted contact');
+  await expect(editor.root).toBeHidden();
+  expect(await backend.record('Contacts', 'Ben Carter')).toMatchObject({ IsDeleted: true });
+
+  await contact.choose('Edit Customer');
+  await editor.button('Restore contact').click();
+  await shell.answer('Yes restore');
+  await expect(editor.root).toBeHidden();
+  expect(await backend.record('Contacts', 'Ben Carter')).toMatchObject({ IsDeleted: false });
+  await shell.goTo('transact');
+  await expect(till.cart.customer).toContainText('Alice Morgan');
+});
+
+test.describe('without contacts on the device', () => {
+  test.use({ company: { cacheContacts: false } });
+
+  test('a failed look-up does not open the customer of the sale instead', async ({
+    backend,
+    signIn,
+    till,
+    contact,
+    editor,
+  }) => {
+    await signIn();
+    await till.cart.chooseCustomer('Alice Morgan');
+    await contact.open('Ben Carter');
+    await backend.fail({ path: 'Contacts', method: 'GET', status: 200, body: null });
+    await contact.choose('Edit Customer');
+    await expect(editor.root.getByText('Contact not found')).toBeVisible();
+    await expect(editor.button('Save contact')).toBeDisabled();
+  });
+});

@@ -1,5 +1,7 @@
 import { SyncStatus } from '@core/storage/sync-status';
+import { mergeTests } from '@playwright/test';
 import { expectAccessible, GOODS, ringUp } from '../checkout/sales';
+import { test as desktop } from '../desktop/fixtures';
 import { expect } from '../fixtures';
 import { localRows } from '../local-rows';
 import { orderShirts, test } from './fixtures';
@@ -242,3 +244,45 @@ test('a recurring transaction is edited and deleted, unless it has been billed',
   await expect(row('Fresh')).toBeHidden();
   expect(await backend.records('Subscribers')).toMatchObject([{ Name: 'Billed' }]);
 });
+
+test.describe('with two stores', () => {
+  test.use({ company: { stores: 2 } });
+
+  test('another store’s subscription can be read but not saved', async ({ page, backend, signIn, shell, contact }) => {
+    const { ContactId } = await backend.record('Contacts', 'Alice Morgan');
+    await backend.add('Subscribers', {
+      ContactId,
+      StoreId: backend.storeIds[1],
+      Name: 'Shirts',
+      Months: 1,
+      TransactionCopy: '{}',
+    });
+    await signIn();
+    await contact.open('Alice Morgan');
+    await contact.tab('Subscriptions').click();
+    await contact.button('Edit').click();
+    await expect(page.getByLabel('Interval days')).toBeDisabled();
+    await shell.answer('Done');
+    await expect(shell.toast('This subscription belongs to ')).toBeVisible();
+    expect(await backend.calls('Subscribers/1')).toEqual([]);
+  });
+});
+
+mergeTests(test, desktop)(
+  'a customer is printed and mailed through a template',
+  async ({ backend, printer, signIn, shell, contact }) => {
+    await backend.patch('PrintTemplates', 'Customer card', { PrinterInterface: 2, PrinterName: printer.address });
+    await backend.patch('Contacts', 'Ben Carter', { Email: '' });
+    await signIn();
+    await contact.open('Alice Morgan');
+    await contact.choose('Print using...', 'Customer card');
+    await expect.poll(printer.hexJobs).toEqual([expect.stringContaining('41 6C 69 63 65')]);
+    await contact.choose('Email using...', 'Welcome');
+    await expect(shell.toast('Email sent to alice.morgan@example.com')).toBeVisible();
+
+    await contact.find('Ben Carter');
+    await contact.choose('Email using...', 'Welcome');
+    await expect(shell.toast('Customer has no email address.')).toBeVisible();
+    expect((await backend.outbox()).emails).toMatchObject([{ Copy: expect.stringContaining('Hi Alice') }]);
+  },
+);

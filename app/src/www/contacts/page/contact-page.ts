@@ -6,6 +6,7 @@ import { MatMenuModule } from '@angular/material/menu';
 import { MatTabsModule } from '@angular/material/tabs';
 import { MatTooltip } from '@angular/material/tooltip';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
@@ -77,6 +78,7 @@ export class ContactPage implements OnDestroy {
   readonly #injector = inject(Injector);
   readonly #log = inject(LogProvider);
   readonly #printer = inject(PrintServiceProvider);
+  readonly #toasts = inject(ToastProvider);
   readonly #utilities = inject(UtilitiesProvider);
 
   protected readonly ContactType = ContactType;
@@ -136,7 +138,8 @@ export class ContactPage implements OnDestroy {
   }
 
   protected emailContact(contact: Contact, template: EmailTemplate): void {
-    this.#emails.emailContact(contact, template);
+    if (template.Recipient || contact.Email) this.#emails.emailContact(contact, template);
+    else this.#toasts.toastError('Customer has no email address. Cannot send email.');
   }
 
   #show(contact: Contact): void {

@@ -79,9 +79,10 @@ export class PagedRows<Row, Reply extends Page<Row> = Page<Row>> {
   }
 
   /** The page closes the gap, from the back-end if need be. */
-  remove(isGone: (row: Row) => boolean): Promise<void> {
+  async remove(isGone: (row: Row) => boolean): Promise<void> {
     this.rows.update((rows) => rows.filter((row) => !isGone(row)));
-    return this.pageChanged({ pageIndex: this.pageIndex(), pageSize: this.pageSize() });
+    await this.pageChanged({ pageIndex: this.pageIndex(), pageSize: this.pageSize() });
+    if (!this.shown().length) this.pageIndex.update((index) => Math.max(0, index - 1));
   }
 
   async #load(slice: Slice): Promise<boolean> {
