@@ -250,13 +250,8 @@ test.describe('with two stores', () => {
 
   test('another store’s subscription can be read but not saved', async ({ page, backend, signIn, shell, contact }) => {
     const { ContactId } = await backend.record('Contacts', 'Alice Morgan');
-    await backend.add('Subscribers', {
-      ContactId,
-      StoreId: backend.storeIds[1],
-      Name: 'Shirts',
-      Months: 1,
-      TransactionCopy: '{}',
-    });
+    const subscription = { ContactId, Name: 'Shirts', Months: 1, TransactionCopy: '{}' };
+    await backend.add('Subscribers', subscription, backend.storeIds[1]);
     await signIn();
     await contact.open('Alice Morgan');
     await contact.tab('Subscriptions').click();

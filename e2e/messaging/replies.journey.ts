@@ -120,6 +120,20 @@ test('the store answers once from its own link, with a template', async ({ page,
   await expect(page.getByRole('status')).toContainText('Your reply has been queued and will be texted to Alice Morgan');
 });
 
+test('the public page polls for new messages, and outlives a failed poll', async ({ page, backend }) => {
+  await page.clock.install();
+  await page.goto(new URL(await textWithLink(backend)).pathname);
+  await expect(page.getByRole('listitem')).toHaveCount(1);
+  await textWithLink(backend);
+
+  await backend.fail({ path: 'TextReplies/thread', status: 200, body: null, times: 1 });
+  await page.clock.fastForward(30_000);
+  await expect.poll(() => backend.calls('TextReplies/thread')).toHaveLength(2);
+  await expect(page.getByRole('listitem')).toHaveCount(1);
+  await page.clock.fastForward(30_000);
+  await expect(page.getByRole('listitem')).toHaveCount(2);
+});
+
 test('credit is bought when it has run out, and the next message waits for it', async ({
   page,
   backend,

@@ -31,6 +31,7 @@ test('a mail with a PDF and a calendar event follows a sale, and its page cannot
   await settings.save();
 
   await shell.goTo('settings/emailtemplates');
+  await settings.expectOpen('Receipt');
   await settings.addTemplate('Thanks');
   await settings.field('Reply to email').fill('shop@harbour.example');
   await settings.field("Sender's name").fill('Harbour');
@@ -48,6 +49,11 @@ test('a mail with a PDF and a calendar event follows a sale, and its page cannot
   await settings.field('Event summary').fill('Collect your order');
   await settings.choose('Event', 'Transaction due date');
   await settings.save();
+  // A customer cannot fill a transaction's page.
+  await settings.tab('General');
+  await settings.choose('Email type', 'Customer');
+  await settings.saveButton.click();
+  await expect(settings.select('Attachment page template')).toHaveAttribute('aria-invalid', 'true');
 
   await shell.goTo('settings/actions');
   await addAction(settings, 'Thank them', 'Send email', 'Email using', 'Thanks');
@@ -112,6 +118,26 @@ test('a delayed mail counts from the due date', async ({ page, backend, signIn, 
   await expect.poll(async () => (await backend.outbox()).emails).toHaveLength(1);
   const [[mail], [sale]] = [(await backend.outbox()).emails, await backend.sales()];
   expect((Date.parse(String(mail['DateToSend'])) - Date.parse(String(sale['DueDateTime']))) / DAY_MS).toBeCloseTo(2, 1);
+});
+
+test('handing back the last unit runs the actions of a completed order', async ({
+  backend,
+  signIn,
+  shell,
+  history,
+  settings,
+}) => {
+  await backend.addOrder({ customer: 'Alice Morgan', lines: [{ item: 'Shirt' }], state: 'ready' });
+  await signIn({ at: 'settings/actions' });
+  await addAction(settings, 'Farewell', 'Send email', 'Email using', 'Receipt');
+  await settings.choose('Trigger action', 'Transaction completed (done + collected + paid)');
+  await settings.save();
+
+  await shell.goTo('transactionhistory');
+  await history.search('1-1/0');
+  await shell.answer('Collection');
+  await shell.answer('Mark collected');
+  await expect.poll(async () => (await backend.outbox()).emails).toHaveLength(1);
 });
 
 test('a text with a reply link goes out when the work is done', async ({

@@ -33,6 +33,7 @@ it('masks secrets at every depth, in the ring and on the console', () => {
     Name: 'High Street',
     StoreUsers: [{ Pin: 'secret', User: { Password: 'secret' } }],
     PaymentMethods: [{ Processor: { Key: 'secret' }, ProcessorSettings: 'secret' }],
+    HttpRequestTemplates: [{ RequestHeaders: '[{"Value":"secret"}]', HttpRequestHeaders: [{ Value: 'secret' }] }],
     KioskSettingsJson: 'secret',
     kiosk: { exitPin: 'secret' },
     reply: { access_token: 'secret', refreshToken: 'secret', ApiKey: 'secret' },

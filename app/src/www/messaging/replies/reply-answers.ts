@@ -12,10 +12,8 @@ import { Busy } from '@shared/busy/busy';
 import { type ContactSummary, withSummary } from '@www/contacts/contact-summary';
 import { firstValueFrom } from 'rxjs';
 import { TextMessageServiceProvider } from '../text-messages/text-message-service-provider';
+import { usesSenderId } from '../text-messages/text-recipients';
 import type { TextReply } from './text-reply';
-
-/** Where a text needs no sender ID. */
-const NORTH_AMERICA = 1;
 
 /** Answers a customer's reply. Every failure is shown; the result says whether the answer was queued. */
 @Injectable({ providedIn: 'root' })
@@ -30,7 +28,7 @@ export class ReplyAnswers {
   async sendCustom(reply: TextReply, text: string): Promise<boolean> {
     const store = this.#state.Store;
     const Sender = store?.TextMessageSettings.SenderID ?? '';
-    if (!Sender && Number(store?.CountryCode) !== NORTH_AMERICA) {
+    if (!Sender && usesSenderId(store?.CountryCode)) {
       this.#toasts.toastError('Sender ID not defined. Set the sender ID for this store under Settings -> Stores.');
       return false;
     }

@@ -29,10 +29,11 @@ import type { QueuedTextMessage } from '@model/messaging/queued-message';
 import { ModelFactory } from '@model/model-factory';
 import type { TextMessageTemplate } from '@model/templates/text-message-template';
 import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
+import { withReplyLink } from '@shared/entry-form/reply-link';
 import { firstValueFrom, timer } from 'rxjs';
 import { oldestFirst, TextThread } from '../thread/text-thread';
 import { ReplyAnswers } from './reply-answers';
-import { estimateCredits, type TextReply, withReplyLine } from './text-reply';
+import { estimateCredits, type TextReply } from './text-reply';
 
 const THREAD_PAGE_SIZE = 30;
 const RELOAD_AFTER_SEND_MS = 1500;
@@ -106,7 +107,7 @@ export class ReplyConversation implements OnInit {
   }
 
   protected sendCustom(): Promise<void> {
-    const text = this.addReplyLink() ? withReplyLine(this.composeText()) : this.composeText();
+    const text = this.addReplyLink() ? withReplyLink(this.composeText()) : this.composeText();
     return this.#send(this.#answers.sendCustom(this.reply(), text));
   }
 

@@ -1,7 +1,6 @@
 import { Utilities } from '@core/utilities/utilities';
 import type { ContactType } from '@model/contact/contact-type';
 
-const REPLY_LINK_TAG = '{ReplyLink}';
 const TOKEN_LENGTH = 22;
 
 /** A customer's answer that nobody at the store has dismissed yet. */
@@ -17,12 +16,6 @@ export interface TextReply {
   DateToSend: string;
   Copy: string;
   InReplyToCopy?: string | null;
-}
-
-/** The back-end puts the message's own link in place of the tag. */
-export function withReplyLine(text: string): string {
-  if (text.includes(REPLY_LINK_TAG)) return text;
-  return `${text}${text.endsWith('\n') ? '' : '\n'}Reply: ${REPLY_LINK_TAG}`;
 }
 
 /** The credits that a typed answer will take, with a stand-in for the link that the back-end adds. */

@@ -40,6 +40,11 @@ export function internationalNumber(phone: string, countryCode = ''): string {
   return `+${countryCode}-${phone.replace(/^0/, '')}`;
 }
 
+/** The networks of North America (country code 1) carry no sender ID. */
+export function usesSenderId(countryCode: string | undefined): boolean {
+  return Number(countryCode) !== 1;
+}
+
 function textablePhone({ PhonesList }: Contact): Lookup {
   if (!PhonesList?.length) return { refusal: 'Customer has no phone number. Cannot send text message.' };
   const recipient = PhonesList.find((phone) => phone.EnableTextMessage)?.Number;

@@ -13,6 +13,7 @@ import {
 } from '@angular/core';
 import { type ControlValueAccessor, NG_VALUE_ACCESSOR } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
+import { MatProgressBar } from '@angular/material/progress-bar';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
@@ -28,13 +29,15 @@ const MIN_HEIGHT = 320;
 /** The rich-text field, as a form control or bound through `contentText`. */
 @Component({
   selector: 'html-editor',
-  imports: [EmptyState, MatButton],
+  imports: [EmptyState, MatButton, MatProgressBar],
   template: `
     <textarea #target hidden [id]="elementId()"></textarea>
     @if (hasFailed()) {
       <empty-state icon="cloud_off" heading="The editor could not be loaded">
         <button matButton="tonal" type="button" (click)="start()">Try again</button>
       </empty-state>
+    } @else if (!isReady()) {
+      <mat-progress-bar mode="indeterminate" aria-label="Loading the editor" />
     }
   `,
   styles: ':host { display: block; }',
@@ -50,6 +53,7 @@ export class HtmlEditor implements ControlValueAccessor {
   readonly contentTextChange = output<string>();
   readonly onEditorKeyup = output<string>();
 
+  protected readonly isReady = signal(false);
   protected readonly hasFailed = signal(false);
   private readonly target = viewChild.required<ElementRef<HTMLElement>>('target');
   readonly #busy = inject(Busy);
@@ -119,6 +123,7 @@ export class HtmlEditor implements ControlValueAccessor {
     if (this.tags().length) addTagMenu(editor, this.tags());
     keepDocumentHead(editor);
     editor.on('init', () => {
+      this.isReady.set(true);
       editor.setContent(this.#html);
       // Or the first undo would empty the text.
       editor.undoManager.reset();

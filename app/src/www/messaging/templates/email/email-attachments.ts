@@ -28,6 +28,12 @@ export class EmailAttachments {
     this.#state.Store?.PageTemplates.filter(({ Type }) => Type === this.type()),
   );
 
+  /** After a change of type the old page cannot be filled, so it counts as none and a choice is asked for. */
+  protected get chosenPageId(): string | undefined {
+    const { AttachmentTemplateId } = this.email();
+    return this.pages()?.find((page) => page.PageTemplateId === AttachmentTemplateId)?.PageTemplateId;
+  }
+
   protected addRemovePDFAttachment(isOn: boolean): void {
     this.addAttachment.set(isOn);
     if (!isOn) Object.assign(this.email(), { AttachmentFileName: '', AttachmentTemplateId: null });

@@ -6,15 +6,13 @@ import { Utilities } from '@core/utilities/utilities';
 import type { TextMessageTemplate } from '@model/templates/text-message-template';
 import { withReplyLink } from '@shared/entry-form/reply-link';
 import { TemplateTypeToNamePipe } from '@shared/pipes/template-type-to-name-pipe';
+import { usesSenderId } from '../../text-messages/text-recipients';
 import { EditorTabs } from '../common/editor-tabs';
 import { TagMenu } from '../common/tag-menu';
 import { EDITOR_PARTS, type Filters, TemplateEditor } from '../common/template-editor';
 import { type TemplateSwitch, TemplateSwitches } from '../common/template-switches';
 import { RecipientPicker } from '../widgets/recipient-picker';
 import { TextMessageTemplateSettingsService } from './text-message-template-settings-service';
-
-/** Its networks do not carry a sender ID. */
-const NORTH_AMERICA = 1;
 
 @Component({
   selector: 'textMessage-details',
@@ -33,7 +31,7 @@ const NORTH_AMERICA = 1;
 })
 export class TextMessageDetails extends TemplateEditor<TextMessageTemplate> {
   protected readonly templates = inject(TextMessageTemplateSettingsService);
-  protected readonly hasSenderId = Number(this.state.Store?.CountryCode) !== NORTH_AMERICA;
+  protected readonly hasSenderId = usesSenderId(this.state.Store?.CountryCode);
   protected readonly senderPattern = /^[^\s']{3,11}$/;
   protected readonly switches: TemplateSwitch<TextMessageTemplate>[] = [
     { field: 'Booking', label: 'Booking/allocation info', types: [0] },
