@@ -4,6 +4,7 @@ import { RouterOutlet } from '@angular/router';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
+import { escapeHtml } from '@core/utilities/escape-html';
 import type { PriceBook } from '@model/catalogue/price-book';
 import { fillAll } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
@@ -81,7 +82,7 @@ export class TransactComponent {
 
   async #confirmPriceBook({ Name }: PriceBook): Promise<void> {
     this.#alreadyMessaged = true;
-    const text = `Price book "${Name}" is selected, so the prices shown here may differ from the usual rates.`;
+    const text = `Price book "${escapeHtml(Name)}" is selected, so the prices shown here may differ from the usual rates.`;
     const keep = this.#dialogs.showYesNo(
       'Price book selected',
       text,

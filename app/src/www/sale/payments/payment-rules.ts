@@ -3,6 +3,7 @@ import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
+import { escapeHtml } from '@core/utilities/escape-html';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import type { Item } from '@model/catalogue/item';
 import { isCardMethod, type PaymentMethod, PaymentMethodUse } from '@model/payment-method/payment-method';
@@ -123,7 +124,7 @@ export class PaymentRules {
 
   #confirm(method: PaymentMethod, items: Item[]): Promise<boolean | undefined> {
     const names = items.map((item) => item.Name).join(', ');
-    const text = `${method.Name} payment method adds ${names} to the transaction. Would you like to proceed with adding?`;
+    const text = `${escapeHtml(method.Name)} payment method adds ${escapeHtml(names)} to the transaction. Would you like to proceed with adding?`;
     return firstValueFrom(this.#dialogs.showYesNo(`Add ${names}?`, text, `Yes, add ${names}`, 'No, do not add'));
   }
 

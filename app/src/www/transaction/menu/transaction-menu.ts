@@ -12,6 +12,7 @@ import type { EditAction } from '@core/state/state-records';
 import { TransactionType } from '@core/state/transaction-type';
 import { ViewSize } from '@core/state/view-size';
 import { dayjs } from '@core/utilities/dates';
+import { escapeHtml } from '@core/utilities/escape-html';
 import { ExtraFieldTarget } from '@core/utilities/field-lists';
 import type { ExtraField } from '@model/company/extra-field';
 import type { Contact } from '@model/contact/contact';
@@ -162,7 +163,7 @@ export class TransactionMenu {
   }
 
   #infoClicked({ StoreId }: Transaction): void {
-    const text = `This transaction belongs to "${this.#storeNames.transform(StoreId)}" store.`;
+    const text = `This transaction belongs to "${escapeHtml(this.#storeNames.transform(StoreId))}" store.`;
     this.#dialogs.showMessage('Belongs to different store', text);
   }
 }
