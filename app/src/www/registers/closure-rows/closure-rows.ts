@@ -14,6 +14,7 @@ import type { ClosurePaymentGroup } from '@model/register/closure-payment-group'
 import { sumOf } from '@model/transaction/line-amounts';
 import type { Payment } from '@model/transaction/payment';
 import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
+import { ReadableNumber } from '@shared/directives/readable-number';
 import { MoneyPipe } from '@shared/pipes/money-pipe';
 import { firstValueFrom } from 'rxjs';
 import { Breakups } from './breakups';
@@ -36,6 +37,7 @@ export type Count = Pick<ClosurePaymentGroup, 'paymentMethodId'> &
     MatTooltip,
     MoneyPipe,
     PaymentMethodIdToNamePipe,
+    ReadableNumber,
   ],
   templateUrl: './closure-rows.html',
   styleUrl: './closure-rows.scss',

@@ -9,6 +9,7 @@ import { StateProvider } from '@core/state/state-provider';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
 import { FocusOnInit } from '@shared/directives/focus-on-init';
+import { ReadableNumber } from '@shared/directives/readable-number';
 import type { SurchargeDiscountChoice } from './apply-label';
 import { LabelList } from './label-list';
 import { RegisterDiscounts } from './register-discounts';
@@ -27,6 +28,7 @@ import { SurchargeDiscountSearchPipe } from './surcharge-discount-search-pipe';
     MatIcon,
     MatIconButton,
     MatInputModule,
+    ReadableNumber,
     SurchargeDiscountSearchPipe,
   ],
   templateUrl: './surcharge-discount.html',
