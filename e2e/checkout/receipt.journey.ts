@@ -1,5 +1,6 @@
 import { expect, test } from '../desktop/fixtures';
-import { books, expectAccessible, GOODS, ringUp, saves } from './sales';
+import { expectAccessible } from '../screen-checks';
+import { books, GOODS, ringUp, saves } from './sales';
 
 test.beforeEach(async ({ backend, printer }) => {
   const { ActionId, RecipientId } = await backend.record('Actions', 'Print receipt');

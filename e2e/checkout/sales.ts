@@ -1,6 +1,5 @@
-import AxeBuilder from '@axe-core/playwright';
 import type { TestCompany } from '@backend/testing/controls-client';
-import { expect, type Page } from '@playwright/test';
+import { expect } from '@playwright/test';
 import type { Till } from '../pages/till';
 
 const STATUS_NAMES: Partial<Record<number, string>> = {
@@ -43,9 +42,4 @@ export async function books(backend: TestCompany): Promise<{ paid: number[]; sta
 export async function saves(backend: TestCompany, method: 'POST' | 'PUT'): Promise<number> {
   const calls = await backend.calls('Transactions');
   return calls.filter((call) => call.method === method && /^transactions(\/\d+)?$/i.test(call.path)).length;
-}
-
-export async function expectAccessible(page: Page, selector: string): Promise<void> {
-  const { violations } = await new AxeBuilder({ page }).include(selector).analyze();
-  expect(violations.filter(({ impact }) => impact === 'serious' || impact === 'critical')).toEqual([]);
 }

@@ -1,7 +1,8 @@
 import { TriggerAction } from '@model/templates/trigger-action';
 import { localRows } from '../local-rows';
+import { expectAccessible } from '../screen-checks';
 import { expect, test } from '../transaction/fixtures';
-import { books, expectAccessible, GOODS, ringUp, saves } from './sales';
+import { books, GOODS, ringUp, saves } from './sales';
 
 test.use({ company: { cardMethods: true } });
 

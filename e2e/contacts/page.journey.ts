@@ -1,9 +1,10 @@
 import { SyncStatus } from '@core/storage/sync-status';
 import { mergeTests } from '@playwright/test';
-import { expectAccessible, GOODS, ringUp } from '../checkout/sales';
+import { GOODS, ringUp } from '../checkout/sales';
 import { test as desktop } from '../desktop/fixtures';
 import { expect } from '../fixtures';
 import { localRows } from '../local-rows';
+import { expectAccessible } from '../screen-checks';
 import { orderShirts, test } from './fixtures';
 
 test('a customer’s sales are paged, sorted and summed up by the back-end', async ({

@@ -1,8 +1,8 @@
 import type { TestCompany } from '@backend/testing/controls-client';
-import { expectAccessible } from '../checkout/sales';
 import { test as base, expect } from '../fixtures';
 import { CardEntry } from '../pages/card-entry';
 import { TextReplies } from '../pages/text-replies';
+import { expectAccessible } from '../screen-checks';
 
 const test = base.extend<{ replies: TextReplies }>({ replies: ({ page }, use) => use(new TextReplies(page)) });
 

@@ -27,6 +27,12 @@ export class Shell {
     }, `/app/${route}`);
   }
 
+  /** As `goTo`, and waits until the router has opened the page or refused it. */
+  async visit(route: string): Promise<void> {
+    await this.goTo(route);
+    await this.#page.waitForFunction(() => history.state !== null);
+  }
+
   menuEntry(title: string): Locator {
     return this.menu.getByRole('link', { name: new RegExp(`^${title}\\b`) });
   }

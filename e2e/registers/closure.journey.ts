@@ -1,8 +1,9 @@
 import { LocalKey } from '@core/databases/local-key';
-import { expectAccessible, GOODS, ringUp } from '../checkout/sales';
+import { GOODS, ringUp } from '../checkout/sales';
 import { expect, test } from '../desktop/fixtures';
 import { CloseRegisterPage } from '../pages/close-register';
 import { ClosureReportPage, PaymentsListDialog } from '../pages/reports';
+import { expectAccessible } from '../screen-checks';
 import { sessionValue } from '../session';
 
 const TROUSERS = { lines: [{ item: 'Trousers' }], state: 'paid' as const };

@@ -1,5 +1,6 @@
-import { expectAccessible, GOODS, ringUp } from '../checkout/sales';
+import { GOODS, ringUp } from '../checkout/sales';
 import { TransactionDialog } from '../pages/transaction-dialog';
+import { expectAccessible } from '../screen-checks';
 import { expect, test } from './settings-test';
 
 test('a discount with a minimum applies itself to a sale of 60, and not to one of 42', async ({

@@ -1,6 +1,6 @@
 import { expectCharged, ringUp, TOTAL } from '../checkout/card-sale';
-import { expectAccessible } from '../checkout/sales';
 import { CardEntry } from '../pages/card-entry';
+import { expectAccessible } from '../screen-checks';
 import { expect, test } from './settings-test';
 
 const PROCESSORS = 'Online / Terminal payments';

@@ -1,7 +1,7 @@
 import { LocalKey } from '@core/databases/local-key';
-import { expectAccessible } from '../checkout/sales';
 import { localRows } from '../local-rows';
 import { TransactionDialog } from '../pages/transaction-dialog';
+import { expectAccessible } from '../screen-checks';
 import { expect, test } from './settings-test';
 
 const TEXTS = `Layouts Actions AddOns OutsourcingSettingsJson QuickActionSettingsJson PaymentMethods ExtraFields

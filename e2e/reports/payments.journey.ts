@@ -1,8 +1,8 @@
 import dayjs from 'dayjs';
 import { readSheet } from 'read-excel-file/node';
-import { expectAccessible } from '../checkout/sales';
 import { expect, test } from '../fixtures';
 import { PaymentsListDialog, PaymentsReportPage } from '../pages/reports';
+import { expectAccessible } from '../screen-checks';
 
 test.use({ company: { orders: 120 } });
 

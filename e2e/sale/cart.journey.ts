@@ -1,6 +1,6 @@
-import AxeBuilder from '@axe-core/playwright';
 import { expect, test } from '../fixtures';
 import { localRows } from '../local-rows';
+import { expectAccessible } from '../screen-checks';
 import { CEDAR_HANGER, LINT_ROLLER } from './shop';
 
 test("the cashier chooses between a customer's preference and the group's", async ({
@@ -33,8 +33,7 @@ test("the cashier chooses between a customer's preference and the group's", asyn
   await till.grid.pick('Shirt');
   await expect(till.cart.line('Shirt')).toContainText('$5.00');
 
-  const { violations } = await new AxeBuilder({ page }).include('transaction-step-one').analyze();
-  expect(violations.filter(({ impact }) => impact === 'serious' || impact === 'critical')).toEqual([]);
+  await expectAccessible(page, 'transaction-step-one');
 
   await page.evaluate(() => dispatchEvent(new Event('focus')));
   await shell.answer('Unselect price book');

@@ -1,6 +1,6 @@
-import AxeBuilder from '@axe-core/playwright';
 import { LocalKey } from '@core/databases/local-key';
 import { expect, test } from '../fixtures';
+import { expectAccessible } from '../screen-checks';
 import { changeStoreUser, sessionValue } from '../session';
 
 const ACCESS_DENIED = 'You do not have permission';
@@ -178,8 +178,7 @@ for (const width of [375, 768, 1280]) {
     shell,
   }) => {
     const check = async () => {
-      const { violations } = await new AxeBuilder({ page }).analyze();
-      expect(violations.filter(({ impact }) => impact === 'serious' || impact === 'critical')).toEqual([]);
+      await expectAccessible(page);
       expect(await page.locator('#appcontainer').evaluate((root) => root.scrollWidth)).toBe(width);
     };
     await page.setViewportSize({ width, height: 800 });

@@ -2,8 +2,8 @@ import { once } from 'node:events';
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { text } from 'node:stream/consumers';
-import { expectAccessible } from '../checkout/sales';
 import type { RecordSettings } from '../pages/record-settings';
+import { expectAccessible } from '../screen-checks';
 import { desktopTest, expect, test } from './fixtures';
 
 const DAY_MS = 24 * 60 * 60 * 1000;

@@ -1,6 +1,7 @@
 import type { TestCompany } from '@backend/testing/controls-client';
-import { books, expectAccessible } from '../checkout/sales';
+import { books } from '../checkout/sales';
 import { History } from '../pages/history';
+import { expectAccessible } from '../screen-checks';
 import { expect, desktopTest as test, test as webTest } from './fixtures';
 
 const PULSE = '1B 70 30 0A 0A';

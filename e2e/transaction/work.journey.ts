@@ -1,4 +1,4 @@
-import AxeBuilder from '@axe-core/playwright';
+import { expectAccessible } from '../screen-checks';
 import { addOrder, ALICE, expect, STATUS, statuses, type StoredSale, test } from './fixtures';
 
 const { PAID, PROGRESSED, DONE, COLLECTEDBYCUSTOMER, COMPLETED } = STATUS;
@@ -13,8 +13,7 @@ test('one shirt of three is cleaned, then all are done', async ({ page, backend,
   await shell.answer('50% - Cleaned');
   await expect(dialog.line('Shirt').getByRole('progressbar', { name: '16.67% processed' })).toBeVisible();
   expect(await dialog.units('Shirt')).toEqual(['#1 waiting', '#2 50% processed', '#3 waiting']);
-  const { violations } = await new AxeBuilder({ page }).include('transaction').analyze();
-  expect(violations.filter(({ impact }) => impact === 'serious' || impact === 'critical')).toEqual([]);
+  await expectAccessible(page, 'transaction');
 
   await dialog.choose('Mark all done!');
   await shell.answer('Mark done');

@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises';
-import AxeBuilder from '@axe-core/playwright';
 import { GOODS, ringUp } from '../checkout/sales';
 import { expect, test } from '../fixtures';
+import { expectAccessible } from '../screen-checks';
 import { addOrders } from './orders';
 
 test("today's sales are listed, filtered, sorted, exported and found by another date", async ({
@@ -21,8 +21,7 @@ test("today's sales are listed, filtered, sorted, exported and found by another 
   await expect(list.rows).toHaveCount(3);
   await expect(list.totals).toContainText(/Transactions: 3.*Items quantity: 6.*Total price: \$39\.00/);
   expect(await backend.calls('Transactions/GetByInsertDate')).toHaveLength(1);
-  const { violations } = await new AxeBuilder({ page }).include('transaction-history-page').analyze();
-  expect(violations.filter(({ impact }) => impact === 'serious' || impact === 'critical')).toEqual([]);
+  await expectAccessible(page, 'transaction-history-page');
 
   await list.choose('Sort', 'Total due');
   await expect(list.numbers.last()).toHaveText('1');

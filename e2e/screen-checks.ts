@@ -1,0 +1,60 @@
+import AxeBuilder from '@axe-core/playwright';
+import { expect, type Page } from '@playwright/test';
+
+/** A value that was never worked out, or a translation key such as "GENERAL.SAVE". */
+const RAW_VALUE = /\b(undefined|null|NaN|Invalid Date)\b|\[object \w+\]|\b[A-Z]{3,}(\.[A-Z_\d]{2,})+\b/g;
+
+/** Strips of tabs are made to be swiped. */
+const MAY_SCROLL = 'nav, [role=tablist], input, textarea';
+
+async function seriousFindings(page: Page, selector = 'html'): Promise<string[]> {
+  const { violations } = await new AxeBuilder({ page })
+    .options({ resultTypes: ['violations'] })
+    .include(selector)
+    .analyze();
+  return violations
+    .filter(({ impact }) => impact === 'serious' || impact === 'critical')
+    .flatMap(({ id, nodes }) => nodes.map(({ html, failureSummary }) => `${id}: ${html} ${failureSummary}`));
+}
+
+/** Looks at what is shown and at what is read out. */
+async function rawValues(page: Page): Promise<string[]> {
+  const text = await page.evaluate(() => {
+    const names = [...document.querySelectorAll('[aria-label]')].map(({ ariaLabel }) => ariaLabel);
+    const entries = [...document.querySelectorAll('input')].flatMap(({ value, placeholder }) => [value, placeholder]);
+    return [document.title, document.body.innerText, ...names, ...entries].join('\n');
+  });
+  return text.match(RAW_VALUE) ?? [];
+}
+
+function sidewaysScrollers(page: Page): Promise<string[]> {
+  return page.evaluate(
+    (mayScroll) =>
+      [...document.querySelectorAll('*')]
+        .filter((box) => box.clientWidth && box.scrollWidth > box.clientWidth + 1 && !box.matches(mayScroll))
+        .filter((box) => box.matches('html, #appcontainer') || /auto|scroll/.test(getComputedStyle(box).overflowX))
+        .map((box) => `${box.parentElement?.localName} > ${box.localName}.${box.className}: ${box.scrollWidth} px`),
+    MAY_SCROLL,
+  );
+}
+
+/** Axe finds nothing serious in the page, or in a part of it. */
+export async function expectAccessible(page: Page, selector?: string): Promise<void> {
+  expect(await seriousFindings(page, selector)).toEqual([]);
+}
+
+/** The checks are soft, so that one walk reports every screen that fails. */
+export async function expectNoSidewaysScroll(page: Page, screen: string): Promise<void> {
+  await expect
+    .configure({ soft: true })
+    .poll(() => sidewaysScrollers(page), { message: `${screen} scrolls sideways`, timeout: 5000 })
+    .toEqual([]);
+}
+
+/** What holds for every screen: it fits, shows no raw value, and is accessible. */
+export async function expectPresentable(page: Page, screen: string): Promise<void> {
+  await expect(page.getByRole('progressbar').and(page.locator(':not([aria-valuenow])'))).toHaveCount(0);
+  await expectNoSidewaysScroll(page, screen);
+  expect.soft(await rawValues(page), `raw values on ${screen}`).toEqual([]);
+  expect.soft(await seriousFindings(page), `axe on ${screen}`).toEqual([]);
+}
