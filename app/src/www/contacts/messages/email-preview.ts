@@ -20,6 +20,7 @@ const HTML_TAG = /<[a-z][^>]*>/i;
   imports: [BackToolbar, MatButton, MatDialogClose, MatIcon],
   host: { class: 'dialog' },
   templateUrl: './email-preview.html',
+  styles: '.dialog-body { overflow-wrap: anywhere }',
 })
 export class EmailPreview {
   readonly email = input.required<QueuedEmail>();
