@@ -9,6 +9,7 @@ const MAY_SCROLL = 'nav, [role=tablist], input, textarea';
 
 async function seriousFindings(page: Page, selector = 'html'): Promise<string[]> {
   const { violations } = await new AxeBuilder({ page })
+    .setLegacyMode() // Spares opening a second page for each check.
     .options({ resultTypes: ['violations'] })
     .include(selector)
     .analyze();
@@ -51,10 +52,14 @@ export async function expectNoSidewaysScroll(page: Page, screen: string): Promis
     .toEqual([]);
 }
 
-/** What holds for every screen: it fits, shows no raw value, and is accessible. */
+/** What holds for every screen: on a phone, a tablet and a till it fits, shows no raw value, and is accessible. */
 export async function expectPresentable(page: Page, screen: string): Promise<void> {
   await expect(page.getByRole('progressbar').and(page.locator(':not([aria-valuenow])'))).toHaveCount(0);
-  await expectNoSidewaysScroll(page, screen);
-  expect.soft(await rawValues(page), `raw values on ${screen}`).toEqual([]);
-  expect.soft(await seriousFindings(page), `axe on ${screen}`).toEqual([]);
+  for (const width of [375, 768, 1280]) {
+    const view = `${screen} at ${width} px`;
+    await page.setViewportSize({ width, height: 800 });
+    await expectNoSidewaysScroll(page, view);
+    expect.soft(await rawValues(page), `raw values on ${view}`).toEqual([]);
+    expect.soft(await seriousFindings(page), `axe on ${view}`).toEqual([]);
+  }
 }

@@ -29,6 +29,7 @@ export class Shell {
 
   /** As `goTo`, and waits until the router has opened the page or refused it. */
   async visit(route: string): Promise<void> {
+    if (this.#page.url().endsWith(`/app/${route}`)) return;
     await this.goTo(route);
     await this.#page.waitForFunction(() => history.state !== null);
   }
