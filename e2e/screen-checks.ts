@@ -4,8 +4,8 @@ import { expect, type Page } from '@playwright/test';
 /** A value that was never worked out, or a translation key such as "GENERAL.SAVE". */
 const RAW_VALUE = /\b(undefined|null|NaN|Invalid Date)\b|\[object \w+\]|\b[A-Z]{3,}(\.[A-Z_\d]{2,})+\b/g;
 
-/** Strips of tabs are made to be swiped. */
-const MAY_SCROLL = 'nav, [role=tablist], input, textarea';
+/** Strips of tabs are made to be swiped, and so is a report's table within its card. */
+const MAY_SCROLL = 'nav, [role=tablist], input, textarea, .figures';
 
 async function seriousFindings(page: Page, selector = 'html'): Promise<string[]> {
   const { violations } = await new AxeBuilder({ page })

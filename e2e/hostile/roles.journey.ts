@@ -1,0 +1,89 @@
+import english from '@www/assets/i18n/en.json' with { type: 'json' };
+import { INNER_ROUTES, LISTED_PAGES } from '../staff-routes';
+import { expect, test } from '../transaction/fixtures';
+
+const ACCESS_DENIED = english.GENERAL.ACCESSDENIED;
+const FEATURES = Array.from({ length: 100 }, (_, index) => 300 + index);
+const refusing = (keys: number[]) => Object.fromEntries(keys.map((key) => [key, false]));
+
+/** Other ways to spell an address, all of which the router reads as the page itself. */
+const DISGUISES = [
+  'settings/registers/',
+  'settings/registers?from=/app/transact',
+  'settings/registers#/app/transact',
+  'settings/registers;page=transact',
+  'settings;a=1/%72egisters',
+  'settings/(registers)',
+  '(settings/registers)',
+  'settings/paymentmethod/1',
+  'settings/printtemplates/edit/1/template',
+  'settings/itemsettings/layout/1',
+];
+
+test('every page that a role lacks is refused, however its address is typed', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+}) => {
+  test.slow();
+  const closed = LISTED_PAGES.filter(({ route }) => route !== 'transact');
+  await backend.setPermissions('Cashier', refusing(closed.map(({ key }) => key)));
+  await signIn({ as: 'cashier' });
+  await expect(shell.menu.getByRole('link')).toHaveText([/Transact/]);
+
+  for (const route of [...closed.map(({ route }) => route), ...INNER_ROUTES, ...DISGUISES]) {
+    await shell.visit(route);
+    await expect.soft(page, route).toHaveURL('/app/transact/cart');
+    await expect(shell.toast(ACCESS_DENIED)).toBeVisible();
+  }
+});
+
+test('an address that is loaded anew opens nothing before the PIN, nor after it', async ({
+  page,
+  backend,
+  signIn,
+  pinPad,
+  shell,
+}) => {
+  await signIn({ as: 'cashier' });
+  await page.goto('/app/settings/registers');
+  await expect(page).toHaveURL('/app/pin');
+  await shell.visit('settings/registers');
+  await expect(page).toHaveURL('/app/pin');
+  await pinPad.enter(backend.users.cashier.pin);
+  await expect(page).toHaveURL('/app/transact/cart');
+});
+
+test('a role without features gets none of them', async ({ page, backend, signIn, shell, till, dialog }) => {
+  test.slow();
+  const VIEW_DETAILS = 344;
+  await backend.setPermissions('Cashier', { ...refusing(FEATURES), [VIEW_DETAILS]: true });
+  await backend.addOrder({ customer: 'Alice Morgan', lines: [{ item: 'Shirt' }], state: 'paid' });
+  await signIn({ as: 'cashier' });
+  const usable = (role: 'button' | 'menuitem' | 'option', name: RegExp) =>
+    page.getByRole(role, { name, disabled: false });
+
+  await expect.soft(usable('button', /drawer/i)).toHaveCount(0);
+  await till.cart.search('Ben Carter');
+  await expect(usable('option', /Ben Carter/)).toBeVisible();
+  await expect.soft(usable('option', /Add new contact/)).toHaveCount(0);
+  await usable('option', /Ben Carter/).click();
+  await till.cart.customer.click();
+  await expect(usable('menuitem', /View details/)).toBeVisible();
+  await expect.soft(usable('menuitem', /In-store credit/)).toHaveCount(0);
+  await usable('menuitem', /^Edit/).click();
+  await expect(shell.toast('You do not have permission to edit the customer.')).toBeVisible();
+
+  await till.grid.pick('Shirt');
+  await page.getByRole('button', { name: 'Surcharge / Discount' }).click();
+  await expect.soft(page.getByRole('spinbutton', { name: 'Percentage' })).toBeDisabled();
+  await page.keyboard.press('Escape');
+
+  await dialog.open('Alice Morgan');
+  await expect.soft(page.locator('transactions-list').getByText('Total price')).toHaveCount(0);
+  expect(await dialog.offered()).toEqual(['Print using...', 'Duplicate']);
+  await dialog.process('Shirt');
+  await expect(shell.toast(ACCESS_DENIED)).toBeVisible();
+  await expect(page.getByRole('dialog')).toHaveCount(1);
+});
