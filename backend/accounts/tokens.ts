@@ -53,7 +53,8 @@ export class Tokens {
 
   /** Makes every token issued to the company so far count as expired. */
   expireAll(companyId: string): void {
-    this.#generations.set(companyId, this.#generationOf(companyId) + 1);
+    // By the clock, so that it also passes the generations given before a restart.
+    this.#generations.set(companyId, Math.max(this.#generationOf(companyId) + 1, Date.now()));
   }
 
   #generationOf(companyId: string | undefined): number {

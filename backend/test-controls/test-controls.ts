@@ -43,6 +43,11 @@ export async function serveTestControls(app: FastifyInstance, services: Services
     return description;
   });
 
+  app.post<{ Body: CompanyDescription }>('/api/test/resume', ({ body }, reply) => {
+    companies.set(body.companyId, { ...body, line: new CompanyLine() });
+    return sendJson(reply, 200, null);
+  });
+
   app.post<{ Params: { companyId: string; name: string }; Body: { storeId?: string } }>(
     '/api/test/companies/:companyId/:name',
     async ({ params: { companyId, name }, body }, reply) => {

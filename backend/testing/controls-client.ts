@@ -21,6 +21,11 @@ export async function createTestCompany(backendUrl: string, options: CompanyOpti
   return Object.assign(new CompanyControls(backendUrl, description.companyId), description);
 }
 
+/** A back-end that was started again on the same data file has the company's rows, but has to be told of its controls. */
+export async function resumeTestCompany(backendUrl: string, company: CompanyDescription): Promise<void> {
+  await post(`${backendUrl}/api/test/resume`, company);
+}
+
 /** Faults and the log of calls touch only this company. The controls themselves are never logged or faulted. */
 class CompanyControls {
   /**

@@ -1,0 +1,122 @@
+import { sumOf, toCents } from '@model/transaction/line-amounts';
+import { STATUS } from '../transaction/fixtures';
+import type { Balances, Books, Payment, Sale } from './books';
+import type { Daybook } from './daybook';
+
+// Each check yields what is wrong, in words.
+
+const POINTS_PER_DOLLAR: Partial<Record<string, number>> = { 'Loyalty points': -20, 'Member card': 1 };
+
+const amountOf = (payments: Payment[]) => toCents(sumOf(payments, ({ Amount }) => Amount));
+
+export function* checkSales({ sales }: Books, { shown, unfinishedVoids }: Daybook): Generator<string> {
+  const byTicket = Map.groupBy(
+    sales.filter(({ isCounter }) => !isCounter),
+    ({ ticket }) => ticket,
+  );
+  for (const { ticket, number, total, due } of shown) {
+    const sale = byTicket.get(ticket)?.at(0);
+    if (!sale) yield `${ticket} was shown as ${number}, and is not stored`;
+    else if (sale.number !== number) yield `${ticket} was shown as ${number}, and is stored as ${sale.number}`;
+    else if (sale.total !== total)
+      yield `${ticket} was shown with a total of ${total}, and is stored with ${sale.total}`;
+    else if (Math.abs(sale.paid) < Math.abs(toCents(total - due))) yield `${ticket} has lost a payment`;
+  }
+  for (const [ticket, { length }] of byTicket) {
+    if (length > 1) yield `"${ticket}" is stored ${length} times`;
+  }
+  const originals = sales.filter(({ total }) => total > 0);
+  for (const [number, { length }] of Map.groupBy(originals, (sale) => sale.number)) {
+    if (length > 1) yield `${length} sales have the number ${number}`;
+  }
+  for (const { ticket, total, paid } of sales) {
+    if (Math.abs(paid) > Math.abs(total)) yield `${ticket} has payments of ${paid} on a total of ${total}`;
+  }
+  for (const { ticket, number } of originals.filter(({ statuses }) => statuses.includes(STATUS.VOIDED))) {
+    const { length } = sales.filter((sale) => sale.isCounter && sale.ticket === ticket);
+    const isAsTold = length === 0 && unfinishedVoids.has(number);
+    if (length !== 1 && !isAsTold) yield `${ticket} is voided, with ${length} counter transactions`;
+  }
+}
+
+/** The charges without a payment, and the payments without a charge. One refund can undo several payments. */
+export function cardDifferences({ sales, charges }: Books): { transactionId: string; text: string }[] {
+  const payments = sales.flatMap((sale) =>
+    sale.payments.filter(({ method }) => method.endsWith(' terminal')).map((payment) => ({ ...payment, sale })),
+  );
+  const byReference = Map.groupBy(payments, ({ ProcessorRef }) => ProcessorRef);
+  const isSaved = new Set(
+    charges
+      .filter(({ processorRef, amount }) => amountOf(byReference.get(processorRef) ?? []) === amount)
+      .map(({ processorRef }) => processorRef),
+  );
+  return [
+    ...charges
+      .filter(({ processorRef }) => !isSaved.has(processorRef))
+      .map(({ reference, amount }) => ({ transactionId: reference, text: `${amount} was charged, and is not saved` })),
+    ...payments
+      .filter(({ ProcessorRef = '' }) => !isSaved.has(ProcessorRef))
+      .map(({ sale, Amount }) => ({ transactionId: sale.id, text: `${Amount} is saved, and was not charged` })),
+  ];
+}
+
+export function* checkCards(books: Books, { unverified }: Daybook): Generator<string> {
+  for (const { transactionId, text } of cardDifferences(books)) {
+    if (!unverified.has(transactionId)) yield `${transactionId}: ${text}`;
+  }
+}
+
+/** A balance equals its ledger, and each sale's ledger rows equal its payments. */
+export function* checkBalances({ customers, sales }: Books): Generator<string> {
+  for (const { name, ContactId, InStoreCredits, TotalPoints, credit, points } of customers) {
+    const creditOf = (rows: typeof credit) => toCents(sumOf(rows, ({ Amount }) => Amount));
+    const pointsOf = (rows: typeof points) => sumOf(rows, ({ Points }) => Points);
+    if (creditOf(credit) !== InStoreCredits) yield `${name} has ${InStoreCredits} in credit, not ${creditOf(credit)}`;
+    if (pointsOf(points) !== TotalPoints) yield `${name} has ${TotalPoints} points, not ${pointsOf(points)}`;
+
+    for (const sale of sales.filter(({ customerId }) => customerId === ContactId)) {
+      const isOwn = ({ TransactionId }: { TransactionId: string | null }) => TransactionId === sale.id;
+      const moved = { credit: creditOf(credit.filter(isOwn)), points: pointsOf(points.filter(isOwn)) };
+      const paid = balancesMovedBy(sale);
+      if (moved.credit !== paid.credit || moved.points !== paid.points) {
+        yield `${sale.ticket} moved ${JSON.stringify(moved)}, and its payments say ${JSON.stringify(paid)}`;
+      }
+    }
+  }
+}
+
+function balancesMovedBy({ payments }: Sale): { credit: number; points: number } {
+  return {
+    credit: -amountOf(payments.filter(({ method }) => method === 'Store credit')),
+    points: sumOf(payments, ({ method, Amount }) => Math.trunc(toCents((POINTS_PER_DOLLAR[method] ?? 0) * Amount))),
+  };
+}
+
+/** What a register would show of each customer. */
+export function* checkCopies({ customers }: Books, register: string, copies: Partial<Balances>[]): Generator<string> {
+  for (const { name, ContactId, InStoreCredits, TotalPoints } of customers) {
+    const copy = copies.find((contact) => contact.ContactId === ContactId);
+    if (copy?.InStoreCredits === InStoreCredits && copy.TotalPoints === TotalPoints) continue;
+    yield `${register} has ${name} at ${copy?.InStoreCredits} and ${copy?.TotalPoints} points, not ${InStoreCredits} and ${TotalPoints}`;
+  }
+}
+
+/** Each closure equals its payments, and each payment is in one closure of its register. */
+export function* checkClosures({ closures, sales }: Books): Generator<string> {
+  const payments = sales.flatMap((sale) => sale.payments);
+  for (const { name, recorded, paymentIds } of closures) {
+    const own = payments.filter(({ Id }) => paymentIds.includes(Id));
+    if (own.length !== paymentIds.length) yield `${name} lists payments that are not stored`;
+    const methodIds = [...own.map((row) => row.PaymentMethodId), ...recorded.map((row) => row.paymentMethodId)];
+    for (const methodId of new Set(methodIds)) {
+      const paid = amountOf(own.filter(({ PaymentMethodId }) => PaymentMethodId === methodId));
+      const counted = Number(recorded.find(({ paymentMethodId }) => paymentMethodId === methodId)?.recorded ?? 0);
+      if (counted !== paid) yield `${name} records ${counted} for payments of ${paid}`;
+    }
+  }
+  for (const { Id, RegisterId } of payments) {
+    const holders = closures.filter(({ paymentIds }) => paymentIds.includes(Id));
+    if (holders.length !== 1) yield `payment ${Id} is in ${holders.length} closures`;
+    else if (holders[0].registerId !== RegisterId) yield `payment ${Id} is in another register's closure`;
+  }
+}

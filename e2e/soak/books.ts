@@ -1,0 +1,108 @@
+import type { TestCompany } from '@backend/testing/controls-client';
+import type { LedgerEntry } from '@backend/testing/controls-types';
+import { sumOf, toCents } from '@model/transaction/line-amounts';
+import { displayId, type NumberedLine } from '@model/transaction/order-numbers';
+import { STATUS } from '../transaction/fixtures';
+import { CUSTOMERS } from './back-office';
+
+interface StoredPayment {
+  Id: number;
+  Amount: number;
+  PaymentMethodId: string;
+  RegisterId: string;
+  ProcessorRef?: string;
+}
+
+interface StoredSale {
+  TransactionId: string;
+  CustomerId: string | null;
+  ExtraData?: string;
+  Calc_TotalCalculatedIncludingTax: number;
+  TransactionDetails: NumberedLine[];
+  TransactionStatuses: { Status: number }[];
+  Payments: StoredPayment[];
+}
+
+export interface Payment extends StoredPayment {
+  method: string;
+}
+
+export interface Sale {
+  id: string;
+  ticket: string;
+  number: string;
+  total: number;
+  paid: number;
+  customerId: string | null;
+  statuses: number[];
+  payments: Payment[];
+  /** A void's counter transaction, which carries the ticket of the sale that it takes back. */
+  isCounter: boolean;
+}
+
+export interface Balances {
+  ContactId: string;
+  InStoreCredits: number;
+  TotalPoints: number;
+}
+
+export interface Customer extends Balances {
+  name: string;
+  credit: { TransactionId: string | null; Amount: number }[];
+  points: { TransactionId: string | null; Points: number }[];
+}
+
+export interface Closure {
+  name: string;
+  registerId: string;
+  recorded: { paymentMethodId: string; recorded: number | string }[];
+  paymentIds: number[];
+}
+
+/** Everything that the back-end holds at the end of the day. */
+export interface Books {
+  sales: Sale[];
+  charges: LedgerEntry[];
+  customers: Customer[];
+  closures: Closure[];
+}
+
+export async function readBooks(company: TestCompany): Promise<Books> {
+  const methods = await company.records<{ PaymentMethodId: string; Name: string }>('PaymentMethods');
+  const methodNames = new Map(methods.map(({ PaymentMethodId, Name }) => [PaymentMethodId, Name]));
+  const closures = await company.call<Record<string, string>[]>('GET', 'RegisterClosures/GetReport');
+  return {
+    sales: (await company.sales<StoredSale>()).map((sale) => saleOf(sale, methodNames)),
+    charges: await company.charges(),
+    customers: await Promise.all(CUSTOMERS.map((name) => readCustomer(company, name))),
+    closures: closures.map((closure) => ({
+      name: `closure ${closure['Id']}`,
+      registerId: closure['RegisterId'],
+      recorded: JSON.parse(closure['PaymentGroups']) as Closure['recorded'],
+      paymentIds: (JSON.parse(closure['Payments']) as StoredPayment[]).map(({ Id }) => Id),
+    })),
+  };
+}
+
+function saleOf(sale: StoredSale, methodNames: Map<string, string>): Sale {
+  const statuses = sale.TransactionStatuses.map((row) => row.Status);
+  const total = sale.Calc_TotalCalculatedIncludingTax;
+  return {
+    id: sale.TransactionId,
+    ticket: /\b[SR]\d+\b/.exec(sale.ExtraData ?? '')?.[0] ?? '',
+    number: [...new Set(sale.TransactionDetails.map((line) => displayId(line)))].join(', '),
+    total,
+    paid: toCents(sumOf(sale.Payments, ({ Amount }) => Amount)),
+    customerId: sale.CustomerId,
+    statuses,
+    payments: sale.Payments.map((payment) => ({ ...payment, method: methodNames.get(payment.PaymentMethodId) ?? '' })),
+    isCounter: total < 0 && statuses.includes(STATUS.VOIDED),
+  };
+}
+
+async function readCustomer(company: TestCompany, name: string): Promise<Customer> {
+  const { ContactId, InStoreCredits, TotalPoints } = await company.record<Balances>('Contacts', name);
+  const ledgers = await company.ledgers(name);
+  const rows = { credit: ledgers.InStoreCredits, points: ledgers.LoyaltyPoints } as Pick<Customer, 'credit' | 'points'>;
+  return { name, ContactId, InStoreCredits, TotalPoints, ...rows };
+}

@@ -1,0 +1,145 @@
+import type { Random } from '@backend/demo/random';
+import type { TestCompany } from '@backend/testing/controls-client';
+import { setTimeout as pause } from 'node:timers/promises';
+import { StartPage } from '../pages/start-page';
+import type { TenderPad } from '../pages/tender-pad';
+import type { Daybook } from './daybook';
+import { glanceAt, type Screen } from './screen';
+import type { TillWindow } from './till-window';
+
+export const ON_ACCOUNT = 'On account';
+
+/** A payment method, or "On account". Without an amount it pays all that is due. */
+export interface Tender {
+  method: string;
+  amount?: number;
+}
+
+const STUCK_AFTER_MS = 240_000;
+const GLANCE_EVERY_MS = 50;
+/** What a cashier presses in a message box, the most wanted first. */
+const ANSWERS = ['OK', 'Ok', 'Yes', 'Mark done', 'Mark collected', 'Yes, void', /^Refund .* and void$/];
+
+/** Works by what is on the screen, as a person does, and so copes with whatever has just happened to the till. */
+export class Cashier {
+  /** How the customer wants to pay. When these are used up or refused, they offer cash or a card. */
+  tenders: Tender[] = [];
+
+  constructor(
+    readonly window: TillWindow,
+    readonly random: Random,
+    private readonly company: TestCompany,
+    private readonly book: Daybook,
+  ) {}
+
+  /** Sees through whatever is on the screen, until the cart is empty. Fails when the till does not let them. */
+  async carryOn(): Promise<Screen> {
+    const limit = Date.now() + STUCK_AFTER_MS;
+    let last = '';
+    while (Date.now() < limit) {
+      try {
+        const screen = await glanceAt(this.window.page);
+        const place = `${screen.path} ${screen.dialog?.component ?? ''}`;
+        if (place !== last) this.window.write(`is at ${(last = place)}`);
+        if (await this.#isReady(screen)) return screen;
+        await this.#actOn(screen);
+      } catch (error) {
+        // The page moved on, or died, under their hand.
+        if (last !== firstLines(error)) this.window.write(`missed: ${(last = firstLines(error))}`);
+        await pause(5 * GLANCE_EVERY_MS);
+      }
+      await pause(GLANCE_EVERY_MS);
+    }
+    throw new Error(`${this.window.name} is stuck at ${last}`);
+  }
+
+  async #isReady({ path, dialog, cartLines, isBusy, hasMenuOpen }: Screen): Promise<boolean> {
+    if (!path.endsWith('/transact/cart') || dialog || cartLines || isBusy || hasMenuOpen) return false;
+    return this.window.till.cart.pane.isVisible();
+  }
+
+  async #actOn(screen: Screen): Promise<void> {
+    const { page, pinPad, shell, till } = this.window;
+    if (screen.hasMenuOpen) return page.keyboard.press('Escape');
+    if (screen.dialog) return this.#answer(screen.dialog, screen);
+    if (screen.isBusy) return;
+
+    if (screen.path.endsWith('/pin')) {
+      if (await pinPad.root.isVisible()) await this.#enterPin();
+    } else if (screen.path.endsWith('/start')) {
+      this.book.count('logged in again');
+      await new StartPage(page).logIn(this.company);
+      await page.waitForURL(/pin$/);
+    } else if (screen.path.endsWith('/transact/cart')) {
+      if (screen.cartLines) await this.#goOn(() => till.cart.pay(), /cart/);
+    } else if (screen.path.endsWith('/transact/pay')) {
+      await this.#payOnPayPage();
+    } else if (screen.path.endsWith('/transact/summary')) {
+      await this.#goOn(() => page.getByRole('button', { name: 'Finish' }).click(), /summary/);
+    } else if (await shell.toolbar.isVisible()) {
+      await shell.goTo('transact/cart');
+    }
+  }
+
+  async #goOn(press: () => Promise<void>, from: RegExp): Promise<void> {
+    await press();
+    await this.window.page.waitForURL(({ pathname }) => !from.test(pathname), { waitUntil: 'commit' });
+  }
+
+  #enterPin(): Promise<void> {
+    return this.#goOn(() => this.window.pinPad.enter(this.company.users.owner.pin), /pin$/);
+  }
+
+  async #answer({ component, text, buttons }: NonNullable<Screen['dialog']>, { isBusy }: Screen): Promise<void> {
+    const { dialog, till } = this.window;
+    if (component === 'transaction') return isBusy ? undefined : dialog.close();
+    if (component === 'settle-transaction' && !buttons.includes('Mark collected')) {
+      const last = buttons.find((name) => ['Finish', 'Save'].includes(name));
+      return last ? this.#press(last) : this.#tender(till.settlement);
+    }
+    if (buttons.includes('Not paid')) {
+      if (buttons.includes('Check again') && this.random.chance(0.7)) return this.#press('Check again');
+      this.window.noteUnverified();
+      return this.#press('Not paid');
+    }
+    // Such a void would, as the question says, leave the customer's money with the shop.
+    if (text.includes('are not refunded when a transaction is voided')) return this.#press('Cancel');
+    const answer = ANSWERS.flatMap((wanted) => buttons.filter((name) => name.match(wanted)?.[0] === name)).at(0);
+    if (answer) await this.#press(answer);
+  }
+
+  async #press(button: string): Promise<void> {
+    this.window.write(`presses ${button}`);
+    await this.window.shell.answer(button);
+  }
+
+  async #payOnPayPage(): Promise<void> {
+    const { page, till } = this.window;
+    if (!(await canPay(till.pay))) return;
+
+    // A sale that came back after a reload has its ticket; a return has that of its original.
+    const field = page.getByRole('textbox', { name: 'Rail' });
+    const prefix = (await till.pay.amount.inputValue()).startsWith('-') ? 'R' : 'S';
+    let ticket = await field.inputValue();
+    if (!ticket || (prefix === 'R' && !ticket.startsWith(prefix))) {
+      await field.fill((ticket = this.book.nextTicket(prefix)));
+    }
+    this.window.ticket = ticket;
+    await this.#tender(till.pay);
+  }
+
+  async #tender(pad: TenderPad): Promise<void> {
+    if (!(await canPay(pad))) return;
+    const { method, amount } = this.tenders.shift() ?? { method: this.random.pick(['Cash', 'Cash', 'Pay terminal']) };
+    this.window.write(`tenders ${method} ${amount ?? 'in full'} (last ticket ${this.window.ticket})`);
+    await (method === ON_ACCOUNT ? pad.button(method).click() : pad.by(method, amount));
+  }
+}
+
+async function canPay(pad: TenderPad): Promise<boolean> {
+  return (await pad.method('Cash').and(pad.root.locator(':enabled')).count()) > 0;
+}
+
+export function firstLines(error: unknown): string {
+  return String(error).split('\n').slice(0, 3).join(' ');
+}

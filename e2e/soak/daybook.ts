@@ -1,0 +1,43 @@
+import { appendFileSync } from 'node:fs';
+
+/** A sale as its summary page showed it. */
+export interface ShownSale {
+  /** The cashier's own mark, typed into the extra field "Rail": it tells one sale from another whatever its number. */
+  ticket: string;
+  number: string;
+  total: number;
+  due: number;
+}
+
+/** What the cashiers saw and what befell them, kept outside the browsers and the back-end. */
+export class Daybook {
+  readonly shown: ShownSale[] = [];
+  /** The transactions about whose card payment or refund the till gave a warning. */
+  readonly unverified = new Set<string>();
+  /** The numbers of the voids that the till reported as unfinished. */
+  readonly unfinishedVoids = new Set<string>();
+  readonly pageErrors: string[] = [];
+  readonly tally = new Map<string, number>();
+  readonly #openedAt = Date.now();
+  #tickets = 0;
+
+  constructor(private readonly logFile: string) {}
+
+  /** Returns are not counted, nor a sale whose summary came up a second time. */
+  get sales(): number {
+    return new Set(this.shown.filter(({ total }) => total > 0).map(({ ticket }) => ticket)).size;
+  }
+
+  nextTicket(prefix: string): string {
+    return `${prefix}${++this.#tickets}`;
+  }
+
+  write(who: string, what: string): void {
+    const seconds = ((Date.now() - this.#openedAt) / 1000).toFixed(1);
+    appendFileSync(this.logFile, `${seconds.padStart(7)}  ${who}: ${what}\n`);
+  }
+
+  count(what: string): void {
+    this.tally.set(what, (this.tally.get(what) ?? 0) + 1);
+  }
+}

@@ -1,0 +1,37 @@
+import { STATUS } from '../transaction/fixtures';
+import { cardDifferences } from './audit';
+import type { Books, Sale } from './books';
+import type { Daybook } from './daybook';
+
+/** How much of each kind of business the day has left in the books. */
+export function businessIn({ sales }: Books): Record<string, number> {
+  const count = (isOne: (sale: Sale) => boolean) => sales.filter(isOne).length;
+  const having = (status: number) => count(({ total, statuses }) => total > 0 && statuses.includes(status));
+  const paidBy = (name: string) => count(({ payments }) => payments.some(({ method }) => method.endsWith(name)));
+  return {
+    cash: paidBy('Cash'),
+    credit: paidBy('Store credit'),
+    points: paidBy('Loyalty points'),
+    terminal: paidBy('terminal'),
+    'on account': having(STATUS.ONACCOUNT),
+    processed: having(STATUS.DONE),
+    collected: having(STATUS.COLLECTEDBYCUSTOMER),
+    voided: having(STATUS.VOIDED),
+    returned: having(STATUS.RETURNED),
+  };
+}
+
+export function describeDay(books: Books, book: Daybook): string {
+  const list = (counts: Iterable<[string, number]>) =>
+    [...counts].map(([what, count]) => `${what} ${count}`).join(', ');
+  const differing = new Set(cardDifferences(books).map(({ transactionId }) => transactionId));
+  const offline = book.shown.filter(({ number, total }) => total > 0 && number.includes('.'));
+  return [
+    `${book.sales} sales reached the summary, ${offline.length} of them offline.`,
+    `Stored: ${books.sales.length} transactions and ${books.closures.length} closures.`,
+    `Voids that the till reported as unfinished: ${book.unfinishedVoids.size}.`,
+    `Business: ${list(Object.entries(businessIn(books)))}.`,
+    `Cards: ${books.charges.length} charges, warnings on ${book.unverified.size} transactions, ${differing.size} differ.`,
+    `Events: ${list(book.tally)}.`,
+  ].join('\n');
+}

@@ -1,0 +1,53 @@
+import type { BrowserContext, Page } from '@playwright/test';
+
+/** A window at one glance. */
+export interface Screen {
+  path: string;
+  isOffline: boolean;
+  isBusy: boolean;
+  hasMenuOpen: boolean;
+  cartLines: number;
+  /** The topmost dialog, with its enabled buttons. */
+  dialog?: { component: string; text: string; buttons: string[] };
+}
+
+export function glanceAt(page: Page): Promise<Screen> {
+  return page.evaluate(() => {
+    const dialog = [...document.querySelectorAll<HTMLElement>('mat-dialog-container')].at(-1);
+    return {
+      path: location.pathname,
+      isOffline: document.body.textContent.includes('OFFLINE ENABLED'),
+      isBusy: !!document.querySelector('mat-progress-bar[aria-label=Working]'),
+      hasMenuOpen: !!document.querySelector('[role=menu], .cdk-overlay-pane [role=option]'),
+      cartLines: document.querySelector('[aria-label=Cart] [aria-label=Lines]')?.childElementCount ?? 0,
+      dialog: dialog && {
+        component: dialog.querySelector('.mat-mdc-dialog-surface > *')?.localName ?? '',
+        text: dialog.textContent,
+        buttons: [...dialog.querySelectorAll('button:enabled')].map((button) => button.textContent.trim()),
+      },
+    };
+  });
+}
+
+export interface Sighting {
+  kind: 'summary' | 'message';
+  text: string;
+}
+
+/** Reports each summary page, message box and toast as it appears, even if the window dies a moment later. */
+export async function watchScreens(context: BrowserContext, onSight: (page: Page, seen: Sighting) => void) {
+  await context.exposeBinding('reportSighting', ({ page }, seen: Sighting) => onSight(page, seen));
+  await context.addInitScript(() => {
+    const { reportSighting } = window as unknown as { reportSighting: (seen: Sighting) => Promise<void> };
+    const reported = new WeakSet<Element>();
+    new MutationObserver(() => {
+      for (const element of document.querySelectorAll('transact-review, m-dialog, mat-snack-bar-container')) {
+        const kind = element.localName === 'transact-review' ? 'summary' : 'message';
+        const text = element.textContent.replace(/\s+/g, ' ').trim();
+        if (reported.has(element) || !text) continue;
+        reported.add(element);
+        void reportSighting({ kind, text });
+      }
+    }).observe(document, { childList: true, characterData: true, subtree: true });
+  });
+}

@@ -1,0 +1,45 @@
+import { Random } from '@backend/demo/random';
+import { expect, test } from '@playwright/test';
+import { checkBalances, checkCards, checkClosures, checkCopies, checkSales } from './audit';
+import { BackOffice, REGISTERS } from './back-office';
+import { readBooks } from './books';
+import { Daybook } from './daybook';
+import { Register } from './register';
+import { describeDay } from './report';
+import { type DayPlan, ShopDay } from './shop-day';
+
+const SHORT_DAY: DayPlan = { seed: 1, sales: 15, isFull: false };
+
+/** `npm run soak` names its days here. */
+const plans = process.env.SOAK_DAYS ? (JSON.parse(process.env.SOAK_DAYS) as DayPlan[]) : [SHORT_DAY];
+
+for (const plan of plans) {
+  test(`nothing is lost and nothing happens twice in ${plan.sales} disturbed sales, seed ${plan.seed}`, async () => {
+    test.setTimeout(900_000 + plan.sales * 20_000);
+    const folder = test.info().outputDir;
+    const book = new Daybook(test.info().outputPath('daybook.txt'));
+    const office = await BackOffice.open(folder);
+    const registers = REGISTERS.map((name, index) => new Register(name, index ? 1 : 2, office, book, folder));
+    try {
+      await office.prepare(new Random(plan.seed), plan.sales);
+      await Promise.all(registers.map((register) => register.install()));
+      const day = new ShopDay(plan, { office, registers }, book);
+      await day.trade();
+      await day.cashUp();
+
+      const books = await readBooks(office.company);
+      console.log(`Seed ${plan.seed}: ${describeDay(books, book)}`);
+      expect.soft([...checkSales(books, book)], 'every sale is stored once, with its number').toEqual([]);
+      expect.soft([...checkCards(books, book)], "the terminals' ledger equals the card payments").toEqual([]);
+      expect.soft([...checkBalances(books)], 'credit and points equal their ledgers').toEqual([]);
+      expect.soft([...checkClosures(books)], 'each closure equals its payments').toEqual([]);
+      for (const register of registers) {
+        const copies = () => register.rows(office.company.companyId, 'Contacts');
+        await expect.soft.poll(async () => [...checkCopies(books, register.name, await copies())]).toEqual([]);
+      }
+      expect(book.pageErrors, 'errors in the pages').toEqual([]);
+    } finally {
+      await Promise.allSettled([...registers.map((register) => register.close()), office.kill()]);
+    }
+  });
+}
