@@ -2,12 +2,15 @@ import { inject, Injectable } from '@angular/core';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
+import { SyncStatus } from '@core/storage/sync-status';
+import { claim } from '@core/storage/window-claims';
 import type { Dayjs } from '@core/utilities/dates';
 import { isCardMethod, type PaymentMethod } from '@model/payment-method/payment-method';
 import type { Transaction } from '@model/transaction/transaction';
 import { PaymentAttempt } from '@www/sale/payments/payment-attempt';
 import { PaymentRules } from '@www/sale/payments/payment-rules';
 import { firstValueFrom } from 'rxjs';
+import { CardAttempts } from '../payment/card-attempts';
 import { PaymentResultStatus } from '../payment/payment-result';
 import { PaymentService } from '../payment/payment-service';
 import type { AmountToPay } from './amount-to-pay';
@@ -19,7 +22,7 @@ export interface TenderRequest {
   amount: AmountToPay;
   /** The screen's own rule, asked once the method's fees are on the sale. It tells the cashier why it refuses. */
   mayProceed: () => boolean;
-  /** Writes the sale's local copy with the payment. */
+  /** Writes the sale's local copy with the payment. With a card's it is always written. */
   persist: boolean;
   time?: Dayjs;
 }
@@ -34,6 +37,7 @@ export interface TakenPayment {
 /** One attempt to pay, as the pay page and the settlement both make it. */
 @Injectable({ providedIn: 'root' })
 export class Tender {
+  readonly #attempts = inject(CardAttempts);
   readonly #log = inject(LogProvider);
   readonly #payments = inject(PaymentService);
   readonly #rules = inject(PaymentRules);
@@ -59,7 +63,7 @@ export class Tender {
   }
 
   async #pay(request: TenderRequest, method: PaymentMethod): Promise<TakenPayment | undefined> {
-    const { sale, amount, persist, time } = request;
+    const { sale, amount } = request;
     if (!request.mayProceed() || !this.#rules.checkMethodBalances(sale, method, amount.tendered)) return undefined;
     if (this.#rules.exceedsCardCap(sale, method, amount.tendered)) {
       amount.followDue();
@@ -68,13 +72,28 @@ export class Tender {
 
     // Read before the wait: what is recorded must be what was charged.
     const { tendered, isFull } = amount;
+    const taken = { method, tendered, isFull };
+    return this.#attempts.during(method, tendered, () => this.#chargeAndRecord(request, taken));
+  }
+
+  async #chargeAndRecord({ sale, persist, time }: TenderRequest, taken: TakenPayment) {
+    const { method, tendered } = taken;
+    const isCard = isCardMethod(method);
+    if (isCard) await claim(sale.TransactionId);
     const status = await this.#charge(sale, method, tendered);
     if (status === PaymentResultStatus.OffLineFail) return this.#refuse(PAYMENT_MESSAGES.OFFLINE);
     if (status !== PaymentResultStatus.Success) return this.#refuse(PAYMENT_MESSAGES.UNSUCCESSFUL);
-    if (!sale.addPayment(tendered, method, { persist, time })) {
+    if (!sale.addPayment(tendered, method, { persist: persist && !isCard, time })) {
       return this.#refuse(PAYMENT_MESSAGES.STORE_CREDIT_NEEDS_CUSTOMER);
     }
-    return { method, tendered, isFull };
+    if (isCard) await this.#keepOnDevice(sale);
+    return taken;
+  }
+
+  async #keepOnDevice(sale: Transaction): Promise<void> {
+    sale.SyncStatus = SyncStatus.Modified;
+    // The failure has been logged, and the payment stands all the same.
+    await firstValueFrom(sale.persistChanges()).catch(() => undefined);
   }
 
   async #charge(sale: Transaction, method: PaymentMethod, amount: number): Promise<PaymentResultStatus | undefined> {

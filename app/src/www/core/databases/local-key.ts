@@ -24,4 +24,5 @@ export enum LocalKey {
   LedgerCutoverSeen = 23,
   /** Kept in the company's table `Locals`: what queued sales have moved on the local balances. */
   AppliedLedgers = 24,
+  InterruptedWork = 25,
 }

@@ -90,7 +90,7 @@ export class OnlineSaves {
     const saved = outcome.kind === 'answered' ? outcome.reply : null;
     // A sale that was not stored keeps its edit copy, so that the cart outlives a reload.
     if (row.SyncStatus === SyncStatus.Modified && (saved || controller !== 'Transactions'))
-      await this.#dropEditCopies(controller);
+      await this.#dropEditCopies(controller, row);
 
     this.#log.log('Object after save: ');
     this.#log.log(outcome.reply);
@@ -124,8 +124,11 @@ export class OnlineSaves {
     return outcome;
   }
 
-  async #dropEditCopies(controller: string): Promise<void> {
-    if (!this.#copies.canQueue(controller)) return;
-    await this.#db.removeModified(controller).catch((error: unknown) => this.#log.handleError(error));
+  /** Another sale's copy may be the only record of a card charge, which the sale's own clean-up can tell. */
+  async #dropEditCopies(controller: string, saved: StoredRow): Promise<void> {
+    const table = this.#db.findTable(controller);
+    if (!table) return;
+    const isOtherSale = (row: StoredRow) => controller === 'Transactions' && keyOf(table, row) !== keyOf(table, saved);
+    await this.#db.removeModified(controller, isOtherSale).catch((error: unknown) => this.#log.handleError(error));
   }
 }

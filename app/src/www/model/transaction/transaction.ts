@@ -2,6 +2,7 @@ import { untracked } from '@angular/core';
 import type { TransactionType } from '@core/state/transaction-type';
 import type { Row } from '@core/storage/row';
 import { SyncStatus } from '@core/storage/sync-status';
+import { release } from '@core/storage/window-claims';
 import { type Dayjs, dayjs } from '@core/utilities/dates';
 import { ExtraFieldTarget } from '@core/utilities/field-lists';
 import type { NameValue } from '@core/utilities/name-value';
@@ -241,15 +242,15 @@ export class Transaction extends TransactionDocuments {
     return storageProvider.getModified<SavedTransaction>(this.Controller, stateProvider.Store?.StoreId ?? '');
   }
 
-  /** Work on a saved transaction spares the sale in the cart when that is the only record of a card charge. */
-  removeModifiedFromIdb() {
+  /** Spares the other sales that are the only record of a card charge: the cart's, or another window's. */
+  async removeModifiedFromIdb(): Promise<void> {
     clearTimeout(this.#pendingWrite);
     const { modelFactory, storageProvider } = this.services;
-    return storageProvider.removeModified(this.Controller, (row) => {
-      if (!this.Id) return false;
+    await storageProvider.removeModified(this.Controller, (row) => {
       const unsaved = filled(modelFactory.createTransaction(), row);
       return unsaved.TransactionId !== this.TransactionId && unsaved.HasUnsavedCardPayment;
     });
+    release(this.TransactionId);
   }
 
   /** Resolves with the saved sale, or null when the save gave nothing; rejects with the back-end's refusal. */

@@ -1,17 +1,19 @@
 import { Component, DestroyRef, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatProgressBar } from '@angular/material/progress-bar';
-import { RouterOutlet } from '@angular/router';
+import { NavigationEnd, Router, RouterOutlet } from '@angular/router';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { escapeHtml } from '@core/utilities/escape-html';
 import type { PriceBook } from '@model/catalogue/price-book';
-import { fillAll } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { Transaction } from '@model/transaction/transaction';
 import { environment } from '@www/environments/environment';
-import { firstValueFrom } from 'rxjs';
+import { filter, firstValueFrom } from 'rxjs';
 import { TransactService } from '../transact-service';
+import { takeChargedSale } from './charged-sales';
 
 const FOCUS_CHECK_DELAY_MS = 300;
 
@@ -43,6 +45,7 @@ export class TransactComponent {
   readonly #dialogs = inject(DialogProvider);
   readonly #factory = inject(ModelFactory);
   readonly #log = inject(LogProvider);
+  readonly #toasts = inject(ToastProvider);
   readonly #transact = inject(TransactService);
 
   #alreadyMessaged = false;
@@ -52,7 +55,13 @@ export class TransactComponent {
     inject(DestroyRef).onDestroy(() => clearTimeout(this.#focusCheck));
     // Before the page below looks at the sale, so that its preference is resolved, and asked for, only once.
     this.#transact.forgetPreference();
-    void this.#init({ isEntry: true });
+    const started = this.#init({ isEntry: true });
+    inject(Router)
+      .events.pipe(
+        filter((event) => event instanceof NavigationEnd && event.urlAfterRedirects.includes('transact/cart')),
+        takeUntilDestroyed(),
+      )
+      .subscribe(() => void started.then(() => this.#resumeChargedSale()));
   }
 
   protected onFocus(): void {
@@ -68,10 +77,8 @@ export class TransactComponent {
     if (priceBook && this.#alreadyMessaged) return;
     if (priceBook) void this.#confirmPriceBook(priceBook);
 
-    if (!this.state.currentTransaction) {
-      const charged = await this.#findChargedSale();
-      this.state.currentTransaction ??= charged ?? this.#factory.createTransaction();
-    }
+    if (!this.state.currentTransaction) await this.#resumeChargedSale();
+    this.state.currentTransaction ??= this.#factory.createTransaction();
     const defaultCustomer = this.state.currentRegister?.DefaultCustomer;
     if (defaultCustomer && this.#isPristineTransaction(this.state.currentTransaction)) {
       this.#transact.selectContact(defaultCustomer);
@@ -92,16 +99,18 @@ export class TransactComponent {
     if ((await firstValueFrom(keep)) === false) this.#transact.selectedPriceBook.set(undefined);
   }
 
-  /** A card was charged and the window died before the sale was saved. */
-  async #findChargedSale(): Promise<Transaction | undefined> {
-    try {
-      const unsaved = fillAll(this.#factory.createTransaction, await this.#factory.createTransaction().load());
-      const charged = unsaved.filter((sale) => sale.HasUnsavedCardPayment);
-      return charged.sort((a, b) => a.LastPersisted.diff(b.LastPersisted)).at(-1);
-    } catch (error) {
-      this.#log.handleError(error);
-      return undefined;
-    }
+  /** A sale that was left with a charged card takes the place of an empty cart. */
+  async #resumeChargedSale(): Promise<void> {
+    if (!this.#isCartFree()) return;
+    const charged = await takeChargedSale(this.#factory).catch((error: unknown) => this.#log.handleError(error));
+    if (!charged || !this.#isCartFree()) return;
+    this.state.currentTransaction = charged;
+    this.#toasts.toast('This sale has a card payment and was not saved. Please finish it.');
+  }
+
+  #isCartFree(): boolean {
+    const { currentTransaction, currentBundleItem, currentSubscriber, editAction } = this.state;
+    return !currentTransaction?.TransactionDetails.length && !currentBundleItem && !currentSubscriber && !editAction;
   }
 
   /** A new sale is born with the register's default customer, but without a `CustomerId`: that counts as none. */

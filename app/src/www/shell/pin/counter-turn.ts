@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
 import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
+import { InterruptedWork } from '@core/dialogs/interrupted-work';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
@@ -33,6 +34,7 @@ export class CounterTurn {
   readonly #factory = inject(ModelFactory);
   readonly #globals = inject(GlobalsProvider);
   readonly #http = inject(HttpServiceProvider);
+  readonly #interrupted = inject(InterruptedWork);
   readonly #log = inject(LogProvider);
   readonly #notifications = inject(NotificationsProvider);
   readonly #pages = inject(InstalledPages);
@@ -54,6 +56,7 @@ export class CounterTurn {
     // Opens the side menu where there is room for it.
     state.viewSizeChange.next(state.currentViewSize);
     Promise.all([
+      this.#interrupted.tellLeftovers(),
       this.#initContactGroups(user),
       this.#countServiceQueue(),
       this.#announceReplies(),

@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { InterruptedWork, type Warning } from '@core/dialogs/interrupted-work';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { toQuery } from '@core/http/backend-call';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
@@ -10,6 +11,7 @@ import type { LedgerSource } from '@model/transaction/payments/sale-ledger';
 import type { Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode } from '@model/transaction/transaction-status';
 import { Busy } from '@shared/busy/busy';
+import { CardAttempts } from '@www/checkout/payment/card-attempts';
 import { firstValueFrom } from 'rxjs';
 import { SavedTransactions } from '../actions/saved-transactions';
 import { ConfirmVoid, type VoidChoice, type VoidQuestion } from './confirm-void';
@@ -23,6 +25,21 @@ const REFERENCE_TOAST_MS = 15_000;
 
 type TransactionLedgerRows = Required<LedgerSource>;
 
+interface ConfirmedVoid {
+  shown: Transaction;
+  sale: Transaction;
+  ledgerRows: TransactionLedgerRows;
+  list: Transaction[];
+  refund?: Refund;
+}
+
+function unfinishedVoid({ TransactionIds }: Transaction): Warning {
+  return {
+    title: 'Void interrupted',
+    text: `The window closed while ${TransactionIds} was being voided. Please check it: if it is voided but has no counter transaction, its payments, in-store credit and loyalty points were not taken back.`,
+  };
+}
+
 /** Voids a sale: refunds the card if asked to, marks the sale, then saves its counter transaction. */
 @Injectable({ providedIn: 'root' })
 export class TransactionVoider {
@@ -30,6 +47,8 @@ export class TransactionVoider {
   readonly #http = inject(HttpServiceProvider);
   readonly #saved = inject(SavedTransactions);
   readonly #refunds = inject(VoidRefund);
+  readonly #attempts = inject(CardAttempts);
+  readonly #interrupted = inject(InterruptedWork);
   readonly #dialogs = inject(DialogProvider);
   readonly #toasts = inject(ToastProvider);
   readonly #utilities = inject(UtilitiesProvider);
@@ -61,16 +80,22 @@ export class TransactionVoider {
     const choice = await this.#confirmVoid(sale, offer);
     if (!choice) return undefined;
 
-    let refund: Refund | undefined;
+    const complete = (refund?: Refund) =>
+      this.#interrupted.during(unfinishedVoid(sale), () => this.#complete({ shown, sale, ledgerRows, list, refund }));
     if (choice === 'refund' && offer) {
       // Another till may have voided or changed it while the question was open, and a refund cannot be taken back.
       const latest = await this.#saved.reload(sale.TransactionId);
       if (!latest || this.#saved.refuseReversed(shown, latest)) return null;
       if (latest.Revision !== sale.Revision) return this.#void(shown, list, refundLimitMs);
-      refund = (await this.#refunds.refundBeforeVoid(sale, offer, refundLimitMs)) ?? undefined;
-      if (!refund) return undefined;
+      return this.#attempts.during(offer.method, -offer.total, async () => {
+        const refund = await this.#refunds.refundBeforeVoid(sale, offer, refundLimitMs);
+        return refund ? complete(refund) : undefined;
+      });
     }
+    return complete();
+  }
 
+  async #complete({ shown, sale, ledgerRows, list, refund }: ConfirmedVoid): Promise<Transaction | undefined> {
     sale.addStatus(TransactionStatusCode.VOIDED);
     const counter = counterTransactionOf(sale, ledgerRows, refund);
     if (!(await this.#saveVoided(shown, sale, refund))) return undefined;

@@ -12,6 +12,7 @@ import { TriggerAction } from '@model/templates/trigger-action';
 import { sumOf, toCents } from '@model/transaction/line-amounts';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import { Busy } from '@shared/busy/busy';
+import { CardAttempts } from '@www/checkout/payment/card-attempts';
 import { PaymentResultStatus } from '@www/checkout/payment/payment-result';
 import { PaymentService } from '@www/checkout/payment/payment-service';
 import { ActionsProvider } from '@www/messaging/actions/actions-provider';
@@ -42,6 +43,7 @@ export function totalDueOf(sales: Transaction[]): number {
 @Injectable({ providedIn: 'root' })
 export class BatchActionsService {
   readonly #http = inject(HttpServiceProvider);
+  readonly #attempts = inject(CardAttempts);
   readonly #payments = inject(PaymentService);
   readonly #charges = inject(CardCharges);
   readonly #actions = inject(ActionsProvider);
@@ -52,7 +54,7 @@ export class BatchActionsService {
 
   /** Takes one payment for all of them. False when nothing was paid. */
   markPaid(sales: Transaction[], method: PaymentMethod, payment: BatchPayment = {}): Observable<BatchReply | false> {
-    return defer(() => this.#markPaid(sales, method, payment));
+    return defer(() => this.#attempts.during(method, totalDueOf(sales), () => this.#markPaid(sales, method, payment)));
   }
 
   markCollected(sales: Transaction[], notes: string): Observable<BatchReply> {

@@ -7,6 +7,7 @@ import type { PaymentMethod } from '@model/payment-method/payment-method';
 import { toCents } from '@model/transaction/line-amounts';
 import type { Transaction } from '@model/transaction/transaction';
 import { ShowPaymentMethodPipe } from '@shared/pipes/payment-pipes';
+import { CardAttempts } from '@www/checkout/payment/card-attempts';
 import { PaymentResultStatus } from '@www/checkout/payment/payment-result';
 import { OWN_PAY_SERVICE, PaymentService } from '@www/checkout/payment/payment-service';
 import { firstValueFrom } from 'rxjs';
@@ -22,6 +23,7 @@ export class RunPayments {
   readonly #state = inject(StateProvider);
   readonly #choices = inject(ActionChoices);
   readonly #feedback = inject(Feedback);
+  readonly #attempts = inject(CardAttempts);
   readonly #payments = inject(PaymentService);
   readonly #offer = inject(ShowPaymentMethodPipe);
   readonly #dialogs = inject(DialogProvider);
@@ -75,9 +77,9 @@ export class RunPayments {
     if (amount < 0 && this.#refundsThroughProcessor(method)) {
       return this.#skipPayment(sale, 'a card refund must be taken from Refund/Return on the original transaction');
     }
-    const result = await firstValueFrom(this.#payments.processTransactionPayment(sale, method, amount), {
-      defaultValue: null,
-    });
+    const result = await this.#attempts.during(method, amount, () =>
+      firstValueFrom(this.#payments.processTransactionPayment(sale, method, amount), { defaultValue: null }),
+    );
     if (result?.Status === PaymentResultStatus.OffLineFail)
       return this.#skipPayment(sale, 'this payment method cannot be used offline');
     if (result?.Status !== PaymentResultStatus.Success) return this.#skipPayment(sale, 'the payment was unsuccessful');

@@ -1,11 +1,12 @@
 import { LocalKey } from '@core/databases/local-key';
 import { lastValueFrom } from 'rxjs';
 import type { Contact } from '../../contact/contact';
-import { filled } from '../../entity';
 import type { ModelServices } from '../../model-services';
 import { isUnsavedRow } from '../ledger';
 import { numeric, sumOf, toCents } from '../line-amounts';
 import type { Transaction } from '../transaction';
+
+type Balances = Pick<Contact, 'TotalPoints' | 'InStoreCredits' | 'Revision'>;
 
 interface Movement {
   contactId?: string;
@@ -23,6 +24,7 @@ const SALES_REMEMBERED = 500;
 
 /**
  * Moves the local point and credit balances by a sale's unsaved ledger rows, for one attempt to save it.
+ * The device's contacts move only once the sale is saved, so a window that dies meanwhile leaves them right.
  * The rows of a queued sale stay unsaved, so what they have moved is remembered in the company database.
  * Local balances are a convenience: a failure here is logged and never stops the sale.
  */
@@ -30,7 +32,7 @@ export class LocalBalances {
   private readonly version: string;
   private readonly movements: Movement[];
   private change: Movement[] = [];
-  private writing: Promise<unknown> = Promise.resolve();
+  private readonly revisions = new Map<string | undefined, number | undefined>();
 
   constructor(
     private readonly sale: Transaction,
@@ -40,22 +42,24 @@ export class LocalBalances {
     this.movements = unsavedMovements(sale);
   }
 
-  /** The sale does not wait for the contacts to be written; `keep` and `undo` do. */
+  /** Moves the sale's own copy of its customer. */
   async apply(): Promise<void> {
     const memory = await this.guarded(() => this.recall());
     const applied = memory?.find(({ version }) => version === this.version)?.movements ?? [];
     this.change = netByContact([...this.movements, ...applied.map(reversed)]);
-    this.writing = this.moveAll(this.change);
+    this.moveCustomer(this.change);
+    for (const { contactId } of this.change) {
+      this.revisions.set(contactId, (await this.guarded(() => this.contacts.get(contactId ?? '')))?.Revision);
+    }
   }
 
-  async undo(): Promise<void> {
-    await this.writing;
-    await this.moveAll(this.change.map(reversed));
+  undo(): void {
+    this.moveCustomer(this.change.map(reversed));
   }
 
   async keep(): Promise<void> {
-    await this.writing;
     if (!this.change.length) return;
+    await Promise.all(this.change.map((movement) => this.guarded(() => this.moveContact(movement))));
     await this.guarded(async () => {
       const others = (await this.recall()).filter(({ version }) => version !== this.version);
       const Value = [...others, { version: this.version, movements: this.movements }].slice(-SALES_REMEMBERED);
@@ -71,23 +75,27 @@ export class LocalBalances {
     return ((await this.locals.get(LocalKey.AppliedLedgers))?.Value as AppliedSale[] | undefined) ?? [];
   }
 
-  private moveAll(movements: Movement[]) {
-    return Promise.all(movements.map((movement) => this.guarded(() => this.move(movement))));
+  private get contacts() {
+    return this.services.indexedDbProvider.table<Balances>('Contacts');
   }
 
-  private async move({ contactId, points, credit }: Movement): Promise<void> {
+  private moveCustomer(movements: Movement[]): void {
     const { Customer } = this.sale;
-    const contact = Customer?.ContactId === contactId ? Customer : await this.localContact(contactId);
-    if (!contact) return;
-    contact.TotalPoints = numeric(contact.TotalPoints) + points;
-    contact.InStoreCredits = toCents(numeric(contact.InStoreCredits) + credit);
-    await lastValueFrom(contact.updateLocalDb(), { defaultValue: null });
+    const own = movements.find(({ contactId }) => contactId === Customer?.ContactId);
+    if (Customer && own) move(Customer, own);
   }
 
-  private async localContact(contactId: string | undefined): Promise<Contact | undefined> {
-    const { indexedDbProvider, modelFactory } = this.services;
-    const row = contactId ? await indexedDbProvider.findContactById(contactId) : undefined;
-    return row ? filled(modelFactory.createContact(), row) : undefined;
+  /** A contact that the back-end has sent anew since `apply` may already hold the movement. */
+  private async moveContact(movement: Movement): Promise<void> {
+    const { Customer } = this.sale;
+    const { contactId = '' } = movement;
+    const found = await this.contacts
+      .where(':id')
+      .equals(contactId)
+      .modify((contact) => {
+        if (contact.Revision === this.revisions.get(contactId)) move(contact, movement);
+      });
+    if (!found && Customer?.ContactId === contactId) await lastValueFrom(Customer.updateLocalDb());
   }
 
   private async guarded<T>(work: () => Promise<T>): Promise<T | undefined> {
@@ -108,6 +116,11 @@ function unsavedMovements({ Customer, LoyaltyPoints, InStoreCredits }: Transacti
     ...points.map((row) => ({ contactId: row.ContactId, points: row.Points, credit: 0 })),
     { contactId: Customer.ContactId, points: 0, credit },
   ]);
+}
+
+function move(contact: Balances, { points, credit }: Movement): void {
+  contact.TotalPoints = numeric(contact.TotalPoints) + points;
+  contact.InStoreCredits = toCents(numeric(contact.InStoreCredits) + credit);
 }
 
 function reversed({ contactId, points, credit }: Movement): Movement {

@@ -1,7 +1,7 @@
 import type { IndexedDbProvider } from '@core/databases/indexed-db-provider';
 import type { LogProvider } from '@core/log/log-provider';
 import type { Table } from 'dexie';
-import { type Counter, type NumberedLine, raisedCounters } from '../order-numbers';
+import { type Counter, type NumberedLine, numberOffline, raisedCounters } from '../order-numbers';
 
 interface CounterServices {
   indexedDbProvider: IndexedDbProvider;
@@ -12,8 +12,18 @@ function counterTable(indexedDbProvider: IndexedDbProvider): Table<Counter> {
   return indexedDbProvider.table<Counter>('Categories');
 }
 
-export function readCounters({ indexedDbProvider }: CounterServices): Promise<Counter[]> {
-  return counterTable(indexedDbProvider).toArray();
+/** Takes the numbers and raises the counters in one step, so that no other window, and no later start, gives them again. */
+export function takeOfflineNumbers(
+  { indexedDbProvider }: CounterServices,
+  lines: readonly NumberedLine[],
+  prefix: string,
+): Promise<void> {
+  const table = counterTable(indexedDbProvider);
+  return table.db.transaction('rw', table, async () => {
+    const counters = await table.toArray();
+    numberOffline(lines, counters, prefix);
+    await table.bulkPut(raisedCounters(lines, counters));
+  });
 }
 
 /** Raises the local counters to the numbers of saved lines. A failure is logged, never thrown. */

@@ -109,6 +109,13 @@ describe('order numbers', () => {
     expect(stored.toSorted()).toEqual(sales.map((sale) => sale.TransactionIds));
     expect(numbers(await till.submit(till.newSale()))).toEqual([44, 3]);
   });
+
+  it('differ offline for two sales that are saved at the same moment', async () => {
+    const till = await openTill();
+    till.connection.IsOnline = false;
+    const sales = await Promise.all([till.submit(till.newSale()), till.submit(till.newSale())]);
+    expect(sales.map((sale) => numbers(sale)[0]).toSorted()).toEqual([1, 2]);
+  });
 });
 
 describe('balances', () => {
@@ -167,6 +174,16 @@ describe('balances', () => {
     await sale.submit();
     expect(await moved()).toEqual(MOVED_ONCE);
     expect(await till.backend.sales()).toHaveLength(1);
+  });
+
+  it('move once when the device hears of them before the sale is saved again', async () => {
+    const till = await openTill();
+    const { sale, moved } = await saleOnLedgers(till);
+    await till.backend.call('POST', 'Transactions', sale);
+    await firstValueFrom(TestBed.inject(StorageProvider).syncFromServer('Contacts'));
+
+    await sale.submit();
+    expect(await moved()).toEqual(MOVED_ONCE);
   });
 
   it('move once when a queued sale is rebuilt and submitted again', async () => {

@@ -1,15 +1,15 @@
+import { isQueued } from '@core/storage/sync-status';
 import { errorMessage } from '@core/utilities/error-message';
 import { Utilities } from '@core/utilities/utilities';
 import { firstValueFrom } from 'rxjs';
 import { ContactType } from '../../contact/contact-type';
-import { filled } from '../../entity';
 import type { ModelServices } from '../../model-services';
-import { numberOffline } from '../order-numbers';
 import { writeExtraData } from '../rebuild-transaction';
 import { StatusHistory } from '../statuses/status-history';
 import type { SavedTransaction, Transaction } from '../transaction';
+import { followEarlierVersion, isEarlierVersion } from './earlier-version';
 import { LocalBalances } from './local-balances';
-import { raiseCounters, readCounters } from './order-counters';
+import { raiseCounters, takeOfflineNumbers } from './order-counters';
 
 /** Saves a sale for good: at the back-end, or in the offline queue with numbers of our own. */
 export async function submit(
@@ -23,11 +23,11 @@ export async function submit(
   try {
     await balances.apply();
     const saved = await save(sale, services, cloudOnly);
-    await (saved ? balances.keep() : balances.undo());
-    if (saved) await settle(sale, services, saved);
+    if (saved) await balances.keep().then(() => settle(sale, services, saved));
+    else balances.undo();
     return saved;
   } catch (error) {
-    await balances.undo();
+    balances.undo();
     report(services, error);
     throw error;
   } finally {
@@ -48,21 +48,20 @@ function prepare(sale: Transaction, services: ModelServices): void {
 
 async function save(sale: Transaction, services: ModelServices, cloudOnly: boolean): Promise<SavedTransaction | null> {
   const { connectionStatusProvider, logProvider, stateProvider } = services;
-  const counters = connectionStatusProvider.IsOnline ? [] : await readCounters(services);
-
-  // Nothing is awaited between this look at the connection and the save, so both take the same path.
+  // Online, nothing is awaited between this look at the connection and the save: it cannot be queued without a number.
   if (!connectionStatusProvider.IsOnline) {
     logProvider.log('Connection is offline, generating order numbers on the client');
     const prefix = [stateProvider.Store?.Id ?? 0, stateProvider.currentRegister?.Id ?? 0].join('.');
-    numberOffline(sale.TransactionDetails, counters, prefix);
+    await takeOfflineNumbers(services, sale.TransactionDetails, prefix);
   }
-  return (await firstValueFrom(sale.save(cloudOnly), { defaultValue: null })) ?? null;
+  const saved = (await firstValueFrom(sale.save(cloudOnly), { defaultValue: null })) ?? null;
+  return saved && isEarlierVersion(saved, sale) ? followEarlierVersion(saved, sale) : saved;
 }
 
 /** The sale is stored by now, so a failure here must not look like a failed sale. */
 async function settle(sale: Transaction, services: ModelServices, saved: SavedTransaction): Promise<void> {
   const steps = await Promise.allSettled([
-    keepNewerCustomer(services, saved.Customer),
+    keepStoredCustomer(services, saved),
     raiseCounters(services, saved.TransactionDetails ?? []),
     sale.removeModifiedFromIdb(),
   ]);
@@ -71,12 +70,10 @@ async function settle(sale: Transaction, services: ModelServices, saved: SavedTr
   }
 }
 
-async function keepNewerCustomer(services: ModelServices, customer: SavedTransaction['Customer']): Promise<void> {
-  if (!customer?.Revision) return;
-  const known = await services.indexedDbProvider.getRevision('Contacts');
-  if (!known || customer.Revision <= known.Revision) return;
-  const contact = filled(services.modelFactory.createContact(), customer);
-  await firstValueFrom(contact.saveOfflineToSync(), { defaultValue: null });
+/** The back-end's balances replace our own sums, unless the device has a newer version of the contact. */
+async function keepStoredCustomer({ indexedDbProvider }: ModelServices, saved: SavedTransaction): Promise<void> {
+  if (isQueued(saved) || !saved.Customer?.Revision || !(await indexedDbProvider.getRevision('Contacts'))) return;
+  await indexedDbProvider.bulkPut('Contacts', [Utilities.getObjectCopy(saved.Customer)]);
 }
 
 function report({ dialogProvider, logProvider, utilitiesProvider }: ModelServices, error: unknown): void {
