@@ -6,19 +6,20 @@ import { STAFF } from './staff';
 const MAIL_DOMAIN = 'harbourcleaners.example';
 const OWNER_LOGIN = `owner@${MAIL_DOMAIN}`;
 
+export const DEMO_OPTIONS = {
+  mailDomain: MAIL_DOMAIN,
+  stores: 2,
+  pictures: true,
+  messages: true,
+  extraCustomers: 60,
+  orders: 240,
+  automaticActions: true,
+  cardMethods: true,
+} as const;
+
 export async function seedDemoOnce(services: Services, password: string): Promise<void> {
   if (findAccount(contextOf(services), OWNER_LOGIN)) return;
-  await generateCompany(services, {
-    password,
-    mailDomain: MAIL_DOMAIN,
-    stores: 2,
-    pictures: true,
-    messages: true,
-    extraCustomers: 60,
-    orders: 240,
-    automaticActions: true,
-    cardMethods: true,
-  });
+  await generateCompany(services, { ...DEMO_OPTIONS, password });
 }
 
 export function describeDemo(password: string): string {

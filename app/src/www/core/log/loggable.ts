@@ -1,4 +1,4 @@
-import { EXCLUDED_KEYS } from '../utilities/json';
+import { EXCLUDED_KEYS, hasToJson } from '../utilities/json';
 
 export const MAX_LOGGED_LENGTH = 64 * 1024;
 
@@ -20,7 +20,7 @@ export function loggable(value: unknown): unknown {
   const ancestors = new Set<object>();
 
   function copy(original: unknown): unknown {
-    const data = hasJsonForm(original) ? original.toJSON() : original;
+    const data = hasToJson(original) ? original.toJSON() : original;
     if (typeof data === 'string') {
       const text = maskTokens(data.slice(0, Math.max(room, 0)));
       room -= text.length + 2;
@@ -54,8 +54,4 @@ export function loggable(value: unknown): unknown {
   }
 
   return copy(value);
-}
-
-function hasJsonForm(value: unknown): value is { toJSON(): unknown } {
-  return typeof (value as { toJSON?: unknown } | null | undefined)?.toJSON === 'function';
 }

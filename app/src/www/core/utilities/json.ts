@@ -52,12 +52,39 @@ export function parseJson<T = unknown>(text: string | null | undefined): T | nul
   throw new Error(`Cannot parse string: ${text}Error message: ${errorMessage(failure)}`);
 }
 
+/**
+ * What parsing `stringify(value)` would give: null for a value that cannot be written. Every model is filled with it,
+ * so it skips the text, which is several times quicker and lets the copy share the original's strings.
+ */
 export function getObjectCopy<T>(value: T): T {
   try {
-    return parseJson(stringify(value)) as T;
-  } catch (cause) {
-    throw new Error(`Error getObjectCopy - Cannot parse json. Error message: ${errorMessage(cause)}`, { cause });
+    return (jsonForm(value) ?? null) as T;
+  } catch (error) {
+    if (!environment.production) console.error(`Utilities getObjectCopy error: ${errorMessage(error)}`);
+    return null as T;
   }
+}
+
+/** Undefined for what JSON leaves out. A cycle throws, by running out of stack. */
+function jsonForm(original: unknown): unknown {
+  const value = hasToJson(original) ? original.toJSON() : original;
+  if (typeof value === 'string' || typeof value === 'boolean' || value === null) return value;
+  // JSON has no negative zero either.
+  if (typeof value === 'number') return Number.isFinite(value) ? value || 0 : null;
+  if (typeof value !== 'object') return undefined;
+  if (Array.isArray(value)) return Array.from(value, (element) => jsonForm(element) ?? null);
+
+  const copy: Record<string, unknown> = {};
+  for (const key of Object.keys(value)) {
+    if (EXCLUDED_KEYS.has(key) || key === '__proto__') continue;
+    const field = jsonForm((value as Record<string, unknown>)[key]);
+    if (field !== undefined) copy[key] = field;
+  }
+  return copy;
+}
+
+export function hasToJson(value: unknown): value is { toJSON(): unknown } {
+  return typeof value === 'object' && typeof (value as { toJSON?: unknown } | null)?.toJSON === 'function';
 }
 
 export function isJson(text: string | null | undefined): boolean {

@@ -1,3 +1,4 @@
+import fc from 'fast-check';
 import { describe, expect, it, vi } from 'vitest';
 import { dayjs } from './dates';
 import { ExtraFieldTarget } from './field-lists';
@@ -33,6 +34,19 @@ describe('JSON', () => {
     expect(Utilities.getObjectCopy(sale)).toEqual({ Lines: [{ Name: 'Shirt' }] });
     line['owner'] = sale;
     expect(Utilities.stringify(sale)).toBe('');
+    expect(Utilities.getObjectCopy(sale)).toBeNull();
+  });
+
+  it('copies a value as its JSON text would', () => {
+    const key = fc.constantFrom('Id', 'Name', 'Lines', '2', 'parent');
+    const value = fc.anything({ key, withDate: true, withMap: true, withSparseArray: true, withNullPrototype: true });
+    const odd = fc.constantFrom<unknown>(dayjs(0), () => 1, -0, NaN, undefined);
+    fc.assert(
+      fc.property(fc.oneof(value, fc.array(odd), fc.dictionary(key, odd)), (original) => {
+        expect(Utilities.getObjectCopy(original)).toStrictEqual(Utilities.parseJson(Utilities.stringify(original)));
+      }),
+      { numRuns: 500 },
+    );
   });
 
   it.each([

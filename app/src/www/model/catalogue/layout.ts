@@ -28,6 +28,11 @@ export class Layout extends Entity {
     this.updateItems(items);
   }
 
+  /** The copies are made anew from `Items`; written out, they would double the device's copy of the store. */
+  toJSON(): object {
+    return { ...this, ItemsCollection: [] };
+  }
+
   /** Appends to `ItemsCollection`; a caller that rebuilds it empties it first. */
   updateItems(items?: readonly Item[] | null): void {
     const { stateProvider, modelFactory } = this.services;

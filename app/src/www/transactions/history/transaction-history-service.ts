@@ -5,6 +5,7 @@ import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { StorageProvider } from '@core/storage/storage-provider';
 import type { Dayjs } from '@core/utilities/dates';
+import { inSlices } from '@core/utilities/slices';
 import { fillAll } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
@@ -19,6 +20,7 @@ import { UnitCollection } from './unit-collection';
 export type HistoryQuery = Observable<SavedTransaction[] | null>;
 
 const ISO_WITH_OFFSET = 'YYYY-MM-DDTHH:mm:ss.SSSZ';
+const ROWS_PER_SLICE = 100;
 
 /** Finds saved transactions by date or number, and holds what the history pages show. */
 @Injectable({ providedIn: 'root' })
@@ -96,11 +98,11 @@ export class TransactionHistoryService {
     this.#latestQuery = query;
     this.isLoading.set(true);
     const rows = await firstValueFrom(query, { defaultValue: null });
+    if (rows && this.#latestQuery === query) await this.updateTransactionList(rows);
     if (this.#latestQuery !== query) return false;
 
     this.isLoading.set(false);
     this.hasFailed.set(!Array.isArray(rows));
-    if (rows) this.updateTransactionList(rows);
     return !this.hasFailed();
   }
 
@@ -111,10 +113,16 @@ export class TransactionHistoryService {
     this.hasFailed.set(false);
   }
 
-  updateTransactionList(rows: readonly SavedTransaction[], { append = false } = {}): void {
+  /** Thousands of rows take a while to build; a later query, or clearing the list, ends the work. */
+  async updateTransactionList(rows: readonly SavedTransaction[], { append = false } = {}): Promise<void> {
+    const query = this.#latestQuery;
     try {
       const stored = rows.filter(({ Id }) => Id);
-      const added = this.#log.muted(() => fillAll(this.#factory.createTransaction, stored));
+      const added: Transaction[] = [];
+      for await (const slice of inSlices(stored, ROWS_PER_SLICE)) {
+        if (this.#latestQuery !== query) return;
+        added.push(...this.#log.muted(() => fillAll(this.#factory.createTransaction, slice)));
+      }
       this.Transactions.update((loaded) => (append ? [...loaded, ...added] : added));
     } catch (error) {
       this.#log.handleError(error);

@@ -1,0 +1,59 @@
+import { cpus, loadavg, totalmem } from 'node:os';
+import { parseArgs } from 'node:util';
+import { ensureChromium } from '../scripts/chromium';
+import { ensureLocalBuild } from '../scripts/local-build';
+import { Counter } from './counter';
+import { type Readings, report } from './rows';
+import { cart } from './scenes/cart';
+import { customers, firstStart } from './scenes/first-start';
+import { history } from './scenes/history';
+import { reload } from './scenes/reload';
+import { sales } from './scenes/sales';
+import { search, SEARCH_PAUSE_MS } from './scenes/search';
+import { ensureStore, type StoreSize } from './stores';
+
+type Scene = (counter: Counter, earlier: Readings) => Promise<Readings>;
+
+const SCENES: Record<string, Scene> = { customers, reload, cart, search, sales, history };
+
+const { values: options, positionals: chosen } = parseArgs({
+  options: { check: { type: 'boolean' }, profile: { type: 'boolean' } },
+  allowPositionals: true,
+});
+
+async function measure(size: StoreSize): Promise<Readings> {
+  const scenes = Object.entries(SCENES).filter(([name]) => !chosen.length || chosen.includes(name));
+  const counter = await Counter.open(await ensureStore(size));
+  const readings: Readings = {};
+  try {
+    for (const [name, scene] of [['start', firstStart] as const, ...scenes]) {
+      const startedAt = Date.now();
+      const play = () => scene(counter, readings);
+      Object.assign(readings, await (options.profile ? counter.profile(name, play) : play()));
+      console.log(`${size} store, ${name}: ${Math.round((Date.now() - startedAt) / 1000)} s`);
+    }
+  } finally {
+    await counter.close();
+  }
+  return readings;
+}
+
+const load = () => loadavg()[0].toFixed(1);
+
+const unknown = chosen.filter((name) => !(name in SCENES));
+if (unknown.length) {
+  console.error(`There is no scene "${unknown[0]}". Choose from: ${Object.keys(SCENES).join(', ')}.`);
+  process.exit(1);
+}
+ensureChromium();
+if (!(await ensureLocalBuild())) process.exit(1);
+
+const loadAtStart = load();
+const { table, missed } = report(await measure('demo'), await measure('large'));
+console.log(`
+${table}
+
+Not counted: the finder's pause of ${SEARCH_PAUSE_MS} ms after the last key.
+${cpus().length} × ${cpus()[0].model}, ${Math.round(totalmem() / 2 ** 30)} GiB. Load average ${loadAtStart} at the start, ${load()} at the end.
+${missed.length ? `Goals missed: ${missed.length}.` : 'Every goal is met.'}`);
+if (options.check && missed.length) process.exitCode = 1;

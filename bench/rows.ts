@@ -1,0 +1,89 @@
+import { median, p95, type Samples } from './samples';
+
+interface Goal {
+  text: string;
+  isMet(large: Samples, demo: Samples | undefined): boolean;
+}
+
+export interface Row {
+  what: string;
+  unit: 'ms' | 'kB' | 'MB' | '×';
+  /** For the large store. A row without one is there to explain another. */
+  goal?: Goal;
+}
+
+const p95AtMost = (ms: number): Goal => ({ text: `p95 ≤ ${ms} ms`, isMet: (large) => p95(large) <= ms });
+
+const atMost = (limit: number, unit: Row['unit']): Goal => ({
+  text: `≤ ${limit} ${unit}`,
+  isMet: (large) => Math.max(...large) <= limit,
+});
+
+const LINE_PAINTED: Goal = {
+  text: 'p95 ≤ 50 ms, ≤ 1.5 × demo',
+  isMet: (large, demo) => p95(large) <= 50 && !!demo && p95(large) <= 1.5 * p95(demo),
+};
+
+/** The longest that a tap may wait for a page that is still called responsive. */
+const RESPONSIVE = atMost(200, 'ms');
+
+export const ROWS = {
+  tap: { what: 'Tile tapped, to the line painted; 100 lines', unit: 'ms', goal: LINE_PAINTED },
+  scan: { what: 'Code scanned, to the line painted; 100 lines', unit: 'ms', goal: LINE_PAINTED },
+  search: { what: 'Customer search, after its pause, to results painted', unit: 'ms', goal: p95AtMost(50) },
+  cash: { what: 'Cash tapped, to the summary page', unit: 'ms', goal: p95AtMost(300) },
+  reloadOnline: { what: 'Reload to a usable PIN pad, online', unit: 'ms', goal: atMost(2000, 'ms') },
+  reloadOffline: { what: 'Reload to a usable PIN pad, offline', unit: 'ms', goal: atMost(2000, 'ms') },
+  reloadFreeze: { what: '– longest freeze after a reload', unit: 'ms' },
+  customersRatio: { what: 'First load of the customers, against a bare bulkPut', unit: '×', goal: atMost(1.3, '×') },
+  customersFreeze: { what: '– longest freeze meanwhile', unit: 'ms', goal: RESPONSIVE },
+  customersLoad: { what: '– from the reply to the last row written', unit: 'ms' },
+  customersBare: { what: '– the bare bulkPut', unit: 'ms' },
+  customersReply: { what: '– waiting for the reply', unit: 'ms' },
+  historyFilter: { what: 'History with 5,000 rows: filter', unit: 'ms', goal: p95AtMost(100) },
+  historySort: { what: 'History with 5,000 rows: sort', unit: 'ms', goal: p95AtMost(100) },
+  historyPage: { what: 'History with 5,000 rows: next page', unit: 'ms', goal: p95AtMost(100) },
+  historyLoad: { what: '– loading the rows', unit: 'ms' },
+  historyFreeze: { what: '– longest freeze meanwhile', unit: 'ms' },
+  heapRatio: { what: 'Heap after 300 sales, against after 30', unit: '×', goal: atMost(1.2, '×') },
+  heapEarly: { what: '– after 30', unit: 'MB' },
+  heapLate: { what: '– after 300', unit: 'MB' },
+  script: { what: 'Script before the PIN pad works, gzipped', unit: 'kB', goal: atMost(450, 'kB') },
+} satisfies Record<string, Row>;
+
+export type RowName = keyof typeof ROWS;
+export type Readings = Partial<Record<RowName, Samples>>;
+
+interface Report {
+  table: string;
+  missed: string[];
+}
+
+/** A Markdown table of the rows that were measured on the large store. */
+export function report(demo: Readings, large: Readings): Report {
+  const lines = [['What', 'Demo: median / p95', 'Large: median / p95', 'Large ÷ demo', 'Goal', 'Result']];
+  const missed: string[] = [];
+  for (const [name, { what, unit, goal }] of Object.entries(ROWS) as [RowName, Row][]) {
+    const [small, big] = [demo[name], large[name]];
+    if (!big) continue;
+    const isMissed = goal && !goal.isMet(big, small);
+    if (isMissed) missed.push(what);
+    const ratio = small && p95(small) && unit !== '×' ? (p95(big) / p95(small)).toFixed(2) : '';
+    const result = isMissed ? 'MISSED' : 'met';
+    lines.push([what, figures(small, unit), figures(big, unit), ratio, goal?.text ?? '', goal ? result : '']);
+  }
+  return { table: markdownTable(lines), missed };
+}
+
+function figures(samples: Samples | undefined, unit: Row['unit']): string {
+  if (!samples) return '';
+  const values = samples.length > 1 ? [median(samples), p95(samples)] : samples;
+  return `${values.map((value) => value.toFixed(unit === '×' ? 2 : 0)).join(' / ')} ${unit}`;
+}
+
+function markdownTable([heads, ...body]: string[][]): string {
+  const widths = heads.map((_, column) => Math.max(...[heads, ...body].map((cells) => cells[column].length)));
+  return [heads, widths.map((width) => '-'.repeat(width)), ...body]
+    .map((cells) => `| ${cells.map((cell, column) => cell.padEnd(widths[column])).join(' | ')} |`)
+    .join('\n');
+}
