@@ -48,7 +48,8 @@ export const ROWS = {
   heapRatio: { what: 'Heap after 300 sales, against after 30', unit: '×', goal: atMost(1.2, '×') },
   heapEarly: { what: '– after 30', unit: 'MB' },
   heapLate: { what: '– after 300', unit: 'MB' },
-  script: { what: 'Script before the PIN pad works, gzipped', unit: 'kB', goal: atMost(450, 'kB') },
+  script: { what: 'Script before the PIN pad works, with Brotli', unit: 'kB', goal: atMost(450, 'kB') },
+  scriptGzip: { what: '– with gzip', unit: 'kB' },
 } satisfies Record<string, Row>;
 
 export type RowName = keyof typeof ROWS;

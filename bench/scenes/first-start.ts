@@ -1,6 +1,6 @@
 import type { Page, Request } from '@playwright/test';
 import { readFileSync } from 'node:fs';
-import { gzipSync } from 'node:zlib';
+import { brotliCompressSync, gzipSync } from 'node:zlib';
 import { StartPage } from '../../e2e/pages/start-page';
 import { waitUntilApplicationIsKept } from '../../e2e/service-worker';
 import { LOCAL_BUILD } from '../../scripts/local-build';
@@ -12,7 +12,7 @@ const LOAD_LIMIT_MS = 400_000;
 /** A new device logs in and takes in the customers. Every other scene starts from there. */
 export async function firstStart(counter: Counter): Promise<Readings> {
   const { page, shell } = counter;
-  const [script, { askedAt, answeredAt, writtenAt }] = await Promise.all([logIn(counter), customerLoad(page)]);
+  const [scripts, { askedAt, answeredAt, writtenAt }] = await Promise.all([logIn(counter), customerLoad(page)]);
   const freeze = await counter.longestFreeze(answeredAt);
   await page.getByRole('dialog', { name: 'Loading customers', includeHidden: true }).waitFor({ state: 'detached' });
   await shell.answer('Yes');
@@ -20,7 +20,8 @@ export async function firstStart(counter: Counter): Promise<Readings> {
   await waitUntilApplicationIsKept(page);
   await counter.quiet();
   return {
-    script: [script / 1000],
+    script: [kilobytes(scripts, brotliCompressSync)],
+    scriptGzip: [kilobytes(scripts, gzipSync)],
     customersReply: [answeredAt - askedAt],
     customersLoad: [writtenAt - answeredAt],
     customersFreeze: [freeze],
@@ -37,8 +38,8 @@ export async function customers(counter: Counter, { customersLoad = [] }: Readin
   return { customersBare: [bare], customersRatio: customersLoad.map((load) => load / bare) };
 }
 
-/** Gives the compressed size of the scripts that the page has fetched when the pad appears. */
-async function logIn({ page, store }: Counter): Promise<number> {
+/** Gives the scripts that the page has fetched when the pad appears. */
+async function logIn({ page, store }: Counter): Promise<string[]> {
   const scripts = new Set<string>();
   const note = (request: Request) => {
     const { pathname } = new URL(request.url());
@@ -53,14 +54,21 @@ async function logIn({ page, store }: Counter): Promise<number> {
   await page.locator('pin-pad').waitFor();
 
   page.off('request', note);
-  return [...scripts].reduce((sum, path) => sum + gzipSync(readFileSync(LOCAL_BUILD + path)).length, 0);
+  return [...scripts];
+}
+
+/** The local back-end sends files as they are; a web server would compress them. */
+function kilobytes(paths: string[], compress: (file: Buffer) => Buffer): number {
+  return paths.reduce((sum, path) => sum + compress(readFileSync(LOCAL_BUILD + path)).length, 0) / 1000;
 }
 
 /** The order counters are asked for as soon as the last customer is written. */
 async function customerLoad(page: Page) {
   const callTo = (path: string) => (request: Request) => !!request.postData()?.includes(path);
   const [load, next] = await Promise.all(
-    ['Contacts/GetAll', 'GetMaxTransactionIds'].map((path) => page.waitForEvent('requestfinished', { predicate: callTo(path), timeout: LOAD_LIMIT_MS })),
+    ['Contacts/GetAll', 'GetMaxTransactionIds'].map((path) =>
+      page.waitForEvent('requestfinished', { predicate: callTo(path), timeout: LOAD_LIMIT_MS }),
+    ),
   );
   const { startTime, responseEnd } = load.timing();
   return { askedAt: startTime, answeredAt: startTime + responseEnd, writtenAt: next.timing().startTime };

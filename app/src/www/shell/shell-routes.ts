@@ -1,4 +1,6 @@
+import { inject } from '@angular/core';
 import type { LoadChildren, Route, Routes } from '@angular/router';
+import { StateProvider } from '@core/state/state-provider';
 import { SHARED_PROVIDERS } from '@shared/providers/shared-providers';
 import { ShellComponent } from './frame/shell';
 import { AuthGuard } from './guards/auth-guard';
@@ -15,7 +17,8 @@ const ShellRoutes: Routes = [
     component: ShellComponent,
     canActivate: [AuthGuard],
     children: [
-      { path: '', pathMatch: 'full', redirectTo: 'transact' },
+      // An area is fetched before its guards run, and the PIN pad must not wait for the sale screen.
+      { path: '', pathMatch: 'full', redirectTo: () => (inject(StateProvider).currentStoreUser ? 'transact' : 'pin') },
       staffArea('transact', async () => (await import('@www/sale/transact-routes')).TRANSACT_ROUTES),
       staffArea(
         'transactionhistory',

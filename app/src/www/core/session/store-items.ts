@@ -6,9 +6,11 @@ import { LogProvider } from '../log/log-provider';
 import { joinRoute } from '../routing/join-route';
 import { StateProvider } from '../state/state-provider';
 import { StorageProvider } from '../storage/storage-provider';
+import { inSlices, nextTask } from '../utilities/slices';
 import { Menus } from './menus';
 
 const LOCAL_COPY_REFRESH_MS = 300_000;
+const ITEMS_PER_SLICE = 2500;
 
 type ItemsReply = Pick<Store, 'Items' | 'Images'>;
 
@@ -23,36 +25,48 @@ export class StoreItems {
 
   async complete(store: Store, keptImages: Store['Images']): Promise<void> {
     if (store.Items.length === 0) {
-      const reply = await this.#fetch();
+      const reply = await this.#load(store, keptImages);
       // A copy without its items must not replace a good one; and the user may have left meanwhile.
       if (!reply || this.#stateProvider.Store !== store) return;
-      this.#receive(store, reply, keptImages);
+      this.#publish(store, reply);
       setTimeout(() => this.#keepLocalCopy(store), LOCAL_COPY_REFRESH_MS);
+      await nextTask();
     }
     this.#keepLocalCopy(store);
   }
 
-  async #fetch(): Promise<ItemsReply | null> {
+  /** The PIN pad is in use while a large catalogue is built. */
+  async #load(store: Store, keptImages: Store['Images']): Promise<ItemsReply | null> {
     const state = this.#stateProvider;
     this.#logProvider.log('Items length is zero. loadding items');
     state.IsLoadingItemsAndImages = true;
     try {
       const query = `loadImages=${!state.imageLibraryLoaded}`;
-      return await firstValueFrom(this.#storageProvider.getCollection<ItemsReply>('Items', '', query));
+      const reply = await firstValueFrom(this.#storageProvider.getCollection<ItemsReply>('Items', '', query));
+      if (!reply || state.Store !== store) return null;
+
+      this.#logProvider.log('Items loaded, updating store items...');
+      store.updateItems({ Images: reply.Images }, state.imageLibraryLoaded ? keptImages : []);
+      for await (const Items of inSlices(reply.Items, ITEMS_PER_SLICE)) {
+        if (state.Store !== store) return null;
+        store.updateItems({ Items });
+      }
+      return reply;
     } finally {
       state.IsLoadingItemsAndImages = false;
     }
   }
 
-  #receive(store: Store, reply: ItemsReply, keptImages: Store['Images']): void {
+  #publish(store: Store, reply: ItemsReply): void {
     const state = this.#stateProvider;
-    this.#logProvider.log('Items loaded, updating store items...');
-    store.updateItems(reply, state.imageLibraryLoaded ? keptImages : []);
     this.#logProvider.log('Items initialized:');
     this.#logProvider.log(store.Items);
 
     this.#logProvider.log('Initializing layouts...');
-    for (const layout of store.Layouts) layout.updateItems();
+    for (const layout of store.Layouts) {
+      layout.ItemsCollection = [];
+      layout.updateItems();
+    }
     this.#logProvider.log('done.');
     state.itemsLoaded.next(reply.Items);
 

@@ -1,5 +1,5 @@
 /** Lets the browser paint and take input. Unlike a timer, a message is not held back in a hidden tab. */
-function nextTask(): Promise<unknown> {
+export function nextTask(): Promise<unknown> {
   const { port1, port2 } = new MessageChannel();
   return new Promise((resolve) => {
     port1.onmessage = resolve;
