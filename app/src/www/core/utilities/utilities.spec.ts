@@ -1,4 +1,4 @@
-import fc from 'fast-check';
+import * as fc from 'fast-check';
 import { describe, expect, it, vi } from 'vitest';
 import { dayjs } from './dates';
 import { ExtraFieldTarget } from './field-lists';
