@@ -37,18 +37,20 @@ const newSale = () => ({ TransactionId: newGuid(), Id: 0 });
 const newContact = () => ({ ContactId: newGuid(), DisplayName: 'Ada' });
 
 describe('saving online', () => {
-  it('posts a new row and puts a stored one, keeping the reply in place of the edit copies', async () => {
+  it("posts a new row and puts a stored one, keeping the reply in place of that sale's edit copy only", async () => {
     const { backend, storage, db, save, rows } = await setUp();
-    await firstValueFrom(storage.saveOfflineToSync('Transactions', { ...newSale(), SyncStatus: SyncStatus.Modified }));
+    const cart = { ...newSale(), SyncStatus: SyncStatus.Modified };
+    const otherCart = { ...newSale(), SyncStatus: SyncStatus.Modified };
+    for (const sale of [cart, otherCart]) await firstValueFrom(storage.saveOfflineToSync('Transactions', sale));
 
-    const posted = await save('Transactions', { ...newSale(), SyncStatus: SyncStatus.Modified });
+    const posted = await save('Transactions', cart);
     const put = await save('Transactions', { ...posted, Notes: 'Starch' });
 
     expect(await backend.calls('Transactions')).toMatchObject([
       { method: 'POST' },
       { method: 'PUT', path: `Transactions/${posted.Id}` },
     ]);
-    expect(await rows('Transactions')).toEqual([put]);
+    expect(new Set(await rows('Transactions'))).toEqual(new Set([put, otherCart]));
     expect(await db.getRevision('Transactions')).toMatchObject({ Revision: put.Revision });
   });
 

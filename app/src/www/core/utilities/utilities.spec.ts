@@ -37,15 +37,15 @@ describe('JSON', () => {
     expect(Utilities.getObjectCopy(sale)).toBeNull();
   });
 
-  it('copies a value as its JSON text would', () => {
+  it('copies a value as its JSON text would', async () => {
     const key = fc.constantFrom('Id', 'Name', 'Lines', '2', 'parent');
     const value = fc.anything({ key, withDate: true, withMap: true, withSparseArray: true, withNullPrototype: true });
     const odd = fc.constantFrom<unknown>(dayjs(0), () => 1, -0, NaN, undefined);
-    fc.assert(
+    await fc.assert(
       fc.property(fc.oneof(value, fc.array(odd), fc.dictionary(key, odd)), (original) => {
         expect(Utilities.getObjectCopy(original)).toStrictEqual(Utilities.parseJson(Utilities.stringify(original)));
       }),
-      { numRuns: 500 },
+      { numRuns: 500, seed: 1 },
     );
   });
 
