@@ -7,7 +7,7 @@ export default defineConfig({
   test: {
     globalSetup: `${import.meta.dirname}/scripts/browser-test-setup.ts`,
     testTimeout: 30_000,
-    maxWorkers: 2,
+    maxWorkers: 4,
     silent: 'passed-only',
     browser: {
       enabled: true,
