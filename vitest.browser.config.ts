@@ -7,6 +7,8 @@ export default defineConfig({
   test: {
     globalSetup: `${import.meta.dirname}/scripts/browser-test-setup.ts`,
     testTimeout: 30_000,
+    // What is waited for may first have to load lazily, and then reach the back-end.
+    expect: { poll: { timeout: 15_000 } },
     maxWorkers: 4,
     silent: 'passed-only',
     browser: {
