@@ -14,7 +14,7 @@ function areaOf(route: string): string {
 test.use({ company: { stores: 2, orders: 40, cardMethods: true } });
 test.describe.configure({ timeout: 600_000 });
 
-for (const area of ['catalogue', 'settings']) {
+for (const area of new Set(STAFF_ROUTES.map(areaOf))) {
   test(`every route of the ${area} is presentable`, async ({ page, backend, signIn, shell }) => {
     await backend.addOrder({ customer: 'Alice Morgan', lines: [{ item: 'Shirt' }], state: 'ready' });
     await signIn();

@@ -3,10 +3,10 @@ import { expectNoSidewaysScroll } from '../screen-checks';
 
 /** In the capitals that the contact editor gives each word of a name. */
 const MARKUP = '<img Src=x Class=planted Onerror=alert(1)>';
-const FORMULA = '=1+1';
+export const FORMULA = '=1+1';
 export const TAG = '{TotalDue}';
 /** ESC p opens the cash drawer, and GS V cuts the paper. */
-const [DRAWER_PULSE, PAPER_CUT] = ['\x1bp0', '\x1dV1'];
+export const [DRAWER_PULSE, PAPER_CUT] = ['\x1bp0', '\x1dV1'];
 
 /** Short enough for a name or a text message. */
 export const hostile = (label: string) => `${FORMULA} ${label} ${MARKUP} ${TAG} {{7*7}} "';&# سلام 🧺`;

@@ -1,7 +1,20 @@
 import type { TestCompany } from '@backend/testing/controls-client';
-import { expect, test } from '../fixtures';
+import { mergeTests } from '@playwright/test';
+import { once } from 'node:events';
+import { readFile } from 'node:fs/promises';
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { json } from 'node:stream/consumers';
+import Papa from 'papaparse';
+import { test as contacts } from '../contacts/fixtures';
+import { test as desktop } from '../desktop/fixtures';
 import { TextReplies } from '../pages/text-replies';
-import { expectShownAsText, hostile, hostileNote, TAG } from './hostile-text';
+import { LISTED_PAGES } from '../staff-routes';
+import { expect, test as transactions } from '../transaction/fixtures';
+import { DRAWER_PULSE, expectShownAsText, FORMULA, hostile, hostileNote, PAPER_CUT, TAG } from './hostile-text';
+
+const test = mergeTests(contacts, transactions);
+const desktopTest = mergeTests(test, desktop);
 
 const [CUSTOMER, ITEM, NOTE] = [hostile('Customer'), hostile('Item'), hostileNote('Note')];
 
@@ -15,6 +28,80 @@ async function addHostileOrder(backend: TestCompany): Promise<{ TransactionId: s
   const order = await backend.addOrder({ customer: CUSTOMER, lines: [{ item: ITEM, notes: NOTE }] });
   return backend.call('PUT', 'Transactions/1', { ...order, Notes: hostileNote('Remark'), ExtraData });
 }
+
+test('the names in the settings stay text on every page', async ({ page, backend, signIn, shell }) => {
+  const kinds = `Stores Registers PaymentMethods Taxes Categories Layouts PriceBooks ProcessLabels Actions
+    SurchargeDiscountLabels EmailTemplates TextMessageTemplates PrintTemplates PageTemplates HttpRequestTemplates`;
+  await backend.addOrder({ lines: [{ item: 'Trousers' }], state: 'ready' });
+  await addHostileOrder(backend);
+  for (const kind of kinds.split(/\s+/)) {
+    const [first] = await backend.records(kind);
+    await backend.patch(kind, String(first['Name']), { Name: hostile(kind) });
+  }
+  await backend.patch('Users', backend.users.owner.userId, { DisplayName: hostile('Owner') });
+  await signIn();
+  await expectShownAsText(page, 'the cart', 'Stores', 'Owner', 'Layouts');
+
+  for (const { route } of LISTED_PAGES) {
+    await shell.visit(route);
+    await expectShownAsText(page, route);
+  }
+});
+
+desktopTest(
+  'it stays text on the receipt and the label, and in the mail, the text message, the request and the export',
+  async ({ page, backend, printer, signIn, contact, history, dialog }) => {
+    const courier = createServer().listen(0, '127.0.0.1').unref();
+    await once(courier, 'listening');
+    const arrival = once(courier, 'request') as Promise<[IncomingMessage, ServerResponse]>;
+    await backend.patch('HttpRequestTemplates', 'Book a courier', {
+      Template: `http://127.0.0.1:${(courier.address() as AddressInfo).port}/jobs?name={DisplayName}`,
+      RequestBody: '{"name": "{DisplayName}", "notes": "{Notes}", "rail": "{Ext-Rail}"}',
+    });
+    for (const template of ['Receipt', 'Garment labels']) {
+      await backend.patch('PrintTemplates', template, { PrinterInterface: 2, PrinterName: printer.address });
+    }
+    await addHostileOrder(backend);
+    await signIn();
+    await dialog.open(CUSTOMER);
+    await expectShownAsText(page, 'the transaction', 'Customer', 'Item', 'Note', 'Remark');
+
+    for (const [position, template] of ['Receipt', 'Garment labels'].entries()) {
+      await dialog.choose('Print using...', template);
+      await expect.poll(() => printer.textJobs()[position]).toContain(TAG);
+      expect.soft(printer.textJobs()[position].includes(DRAWER_PULSE), `${template} opens the drawer`).toBe(false);
+      expect.soft(printer.textJobs()[position].includes(PAPER_CUT), `${template} is cut short`).toBe(false);
+    }
+
+    await dialog.choose('Call API using...', 'Book a courier');
+    const [request, response] = await arrival;
+    expect.soft([...new URL(String(request.url), 'http://courier').searchParams]).toEqual([['name', CUSTOMER]]);
+    expect.soft(await json(request)).toEqual({ name: CUSTOMER, notes: hostileNote('Remark'), rail: hostile('Rail') });
+    response.end();
+    courier.close();
+
+    await dialog.choose('Text message using...', 'Ready to collect');
+    await expect.poll(async () => (await backend.outbox()).texts.at(0)?.['Copy']).toContain(`Hi ${CUSTOMER}, order`);
+    await dialog.choose('Email using...', 'Receipt');
+    await expect.poll(async () => (await backend.outbox()).emails.at(0)?.['Copy']).toContain('&lt;img');
+    expect.soft((await backend.outbox()).emails[0]['Copy']).not.toMatch(/<img src=x|<script/i);
+    await dialog.close();
+
+    const download = page.waitForEvent('download');
+    await history.list.choose('Export', 'CSV');
+    const csv = await readFile(await (await download).path(), 'utf8');
+    const cells = Papa.parse<string[]>(csv, { delimiter: ',' }).data.flatMap((row) => row.map((cell) => cell.trim()));
+    expect.soft(cells).toEqual(expect.arrayContaining([`'${CUSTOMER}`, `'${ITEM}`, `'${NOTE}`]));
+    expect.soft(cells.filter((cell) => cell.startsWith(FORMULA))).toEqual([]);
+
+    await history.box.fill(FORMULA);
+    await page.getByRole('option', { name: CUSTOMER }).click();
+    await contact.tab('Emails').click();
+    await contact.button('View email').click();
+    await expect(page.locator('email-preview')).toContainText(`Hi ${CUSTOMER}, thank you`);
+    await expectShownAsText(page, 'the mail', 'Item', 'Note');
+  },
+);
 
 test("a customer's reply stays text on both reply pages and in the inbox", async ({ page, backend, signIn }) => {
   const { TransactionId } = await addHostileOrder(backend);
