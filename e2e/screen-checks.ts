@@ -39,13 +39,26 @@ function sidewaysScrollers(page: Page): Promise<string[]> {
   );
 }
 
+/** A page fills in over several frames, and an empty one passes any check. */
+async function waitUntilDrawn(page: Page): Promise<void> {
+  await expect(page.getByRole('progressbar').and(page.locator(':not([aria-valuenow])'))).toHaveCount(0);
+  const counts: number[] = [];
+  const isStill = async () => {
+    counts.unshift(await page.evaluate(() => document.querySelectorAll('*').length));
+    return counts[0] === counts[1];
+  };
+  await expect.poll(isStill, { intervals: [100] }).toBe(true);
+}
+
 /** Axe finds nothing serious in the page, or in a part of it. */
 export async function expectAccessible(page: Page, selector?: string): Promise<void> {
+  await waitUntilDrawn(page);
   expect(await seriousFindings(page, selector)).toEqual([]);
 }
 
 /** The checks are soft, so that one walk reports every screen that fails. */
 export async function expectNoSidewaysScroll(page: Page, screen: string): Promise<void> {
+  await waitUntilDrawn(page);
   await expect
     .configure({ soft: true })
     .poll(() => sidewaysScrollers(page), { message: `${screen} scrolls sideways`, timeout: 5000 })
@@ -54,7 +67,6 @@ export async function expectNoSidewaysScroll(page: Page, screen: string): Promis
 
 /** What holds for every screen: on a phone, a tablet and a till it fits, shows no raw value, and is accessible. */
 export async function expectPresentable(page: Page, screen: string): Promise<void> {
-  await expect(page.getByRole('progressbar').and(page.locator(':not([aria-valuenow])'))).toHaveCount(0);
   for (const width of [375, 768, 1280]) {
     const view = `${screen} at ${width} px`;
     await page.setViewportSize({ width, height: 800 });

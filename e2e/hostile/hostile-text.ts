@@ -20,6 +20,6 @@ export async function expectShownAsText(page: Page, screen: string, ...labels: s
   for (const label of labels) {
     await expect.soft(page.getByText(hostile(label)).filter({ visible: true }).first(), screen).toBeVisible();
   }
-  expect.soft(await page.locator('.planted').count(), `elements planted in ${screen}`).toBe(0);
   await expectNoSidewaysScroll(page, screen);
+  expect.soft(await page.locator('.planted').count(), `elements planted in ${screen}`).toBe(0);
 }
