@@ -3,7 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { FormsModule } from '@angular/forms';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import { render, setUpWidgets } from '@www/testing/render';
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { AnchorClickDirective } from './anchor-click-directive';
 import { Capitalize } from './capitalize';
@@ -37,6 +37,16 @@ describe('directives', () => {
     await userEvent.keyboard('ann lee{Home}jo {Tab}ab');
     await expect.element(page.getByLabelText('Name')).toHaveValue('Jo Ann Lee');
     await expect.element(page.getByLabelText('Code')).toHaveValue('ab');
+  });
+
+  it('leaves the focus with a user who is quicker than it', () => {
+    vi.useFakeTimers();
+    onTestFinished(() => void vi.useRealTimers());
+    TestBed.createComponent(Host).detectChanges();
+    const code = page.getByLabelText('Code').element();
+    code.focus();
+    vi.runAllTimers();
+    expect(document.activeElement).toBe(code);
   });
 
   it('keeps an inner click from its row and hands links to the host', async () => {

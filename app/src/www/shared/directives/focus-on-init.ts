@@ -1,7 +1,8 @@
 import { type AfterViewInit, booleanAttribute, DestroyRef, Directive, ElementRef, inject, input } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatDialogRef } from '@angular/material/dialog';
-import { merge, NEVER, take, timer } from 'rxjs';
+import { merge, NEVER, timer } from 'rxjs';
+import { focusCue } from './focus-cue';
 
 const FOCUS_DELAY_MS = 300;
 
@@ -16,8 +17,8 @@ export class FocusOnInit implements AfterViewInit {
 
   ngAfterViewInit(): void {
     if (!this.focusOnInit()) return;
-    merge(this.#dialog?.afterOpened() ?? NEVER, timer(FOCUS_DELAY_MS))
-      .pipe(take(1), takeUntilDestroyed(this.#destroyRef))
+    focusCue(merge(this.#dialog?.afterOpened() ?? NEVER, timer(FOCUS_DELAY_MS)))
+      .pipe(takeUntilDestroyed(this.#destroyRef))
       .subscribe(() => this.#focus());
   }
 

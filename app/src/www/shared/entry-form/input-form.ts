@@ -6,6 +6,7 @@ import { MatDialogRef } from '@angular/material/dialog';
 import { MatInputModule } from '@angular/material/input';
 import { debounceTime, timer } from 'rxjs';
 import { BackToolbar } from '../back-toolbar/back-toolbar';
+import { focusCue } from '../directives/focus-cue';
 
 const FOCUS_DELAY_MS = 100;
 const SUGGESTION_DELAY_MS = 100;
@@ -47,7 +48,7 @@ export class InputForm {
   readonly #dialog = inject<MatDialogRef<InputForm, string>>(MatDialogRef, { optional: true });
 
   constructor() {
-    timer(FOCUS_DELAY_MS)
+    focusCue(timer(FOCUS_DELAY_MS))
       .pipe(takeUntilDestroyed())
       .subscribe(() => this.field().nativeElement.focus());
   }

@@ -10,6 +10,7 @@ import { MatTooltip } from '@angular/material/tooltip';
 import { Utilities } from '@core/utilities/utilities';
 import { timer } from 'rxjs';
 import { BackToolbar } from '../back-toolbar/back-toolbar';
+import { focusCue } from '../directives/focus-cue';
 import { TemplateTypes } from '../template-menus/template-types';
 import { withReplyLink } from './reply-link';
 
@@ -38,7 +39,7 @@ export class TextareaInputForm {
 
   constructor() {
     if (!this.dialog) return;
-    timer(FOCUS_DELAY_MS)
+    focusCue(timer(FOCUS_DELAY_MS))
       .pipe(takeUntilDestroyed())
       .subscribe(() => this.field().nativeElement.focus());
   }

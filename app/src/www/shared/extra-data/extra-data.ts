@@ -20,9 +20,10 @@ import { StateProvider } from '@core/state/state-provider';
 import type { Dayjs } from '@core/utilities/dates';
 import { ExtraFieldType } from '@model/company/extra-field';
 import { parseList } from '@model/json-twins';
-import type { Observable } from 'rxjs';
+import { type Observable, timer } from 'rxjs';
 import { MDatePicker } from '../dates/m-date-picker/m-date-picker';
 import { MDateTimePicker } from '../dates/m-date-time-picker/m-date-time-picker';
+import { focusCue } from '../directives/focus-cue';
 import { onEach } from '../directives/on-each';
 import { DatePipe } from '../pipes/date-pipe';
 import { StoreDateAdapter } from '../providers/store-date-adapter';
@@ -67,7 +68,7 @@ export class ExtraData {
   protected readonly value = linkedSignal(() => String((this.efValue() as string | number | null | undefined) ?? ''));
   protected readonly options = computed(() => parseList<string>(this.field()?.DefaultValue));
   protected readonly date = computed(() => readExtraDate(this.#adapter, this.value()));
-  private readonly entry = viewChild('entry', { read: ElementRef<HTMLElement> });
+  private readonly entry = viewChild<unknown, ElementRef<HTMLElement>>('entry', { read: ElementRef });
 
   constructor() {
     onEach(this.validate, () => this.control.markAsTouched());
@@ -76,11 +77,8 @@ export class ExtraData {
     });
     effect((onCleanup) => {
       if (!this.focus()) return;
-      const timeout = setTimeout(
-        () => (this.entry()?.nativeElement as HTMLElement | undefined)?.focus(),
-        FOCUS_DELAY_MS,
-      );
-      onCleanup(() => clearTimeout(timeout));
+      const cue = focusCue(timer(FOCUS_DELAY_MS)).subscribe(() => this.entry()?.nativeElement.focus());
+      onCleanup(() => cue.unsubscribe());
     });
     afterNextRender(() => this.#normaliseDate());
   }

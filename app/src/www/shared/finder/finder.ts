@@ -33,6 +33,7 @@ import type { Contact } from '@model/contact/contact';
 import { environment } from '@www/environments/environment';
 import { filter, type Observable, of, switchMap, tap, timer } from 'rxjs';
 import { Capitalize } from '../directives/capitalize';
+import { focusCue } from '../directives/focus-cue';
 import { FocusOnInit } from '../directives/focus-on-init';
 import { scanWithCamera } from '../scanner/scanner';
 import { CustomerSearch } from './customer-search';
@@ -117,8 +118,8 @@ export class Finder {
   constructor() {
     effect((onCleanup) => {
       if (this.focus() === undefined || (environment.isMobileApp && this.#device.isiOS)) return;
-      const timeout = setTimeout(() => this.focusBox(), FOCUS_DELAY_MS);
-      onCleanup(() => clearTimeout(timeout));
+      const cue = focusCue(timer(FOCUS_DELAY_MS)).subscribe(() => this.focusBox());
+      onCleanup(() => cue.unsubscribe());
     });
   }
 
