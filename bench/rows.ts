@@ -48,8 +48,7 @@ export const ROWS = {
   heapRatio: { what: 'Heap after 300 sales, against after 30', unit: '×', goal: atMost(1.2, '×') },
   heapEarly: { what: '– after 30', unit: 'MB' },
   heapLate: { what: '– after 300', unit: 'MB' },
-  script: { what: 'Script before the PIN pad works, with Brotli', unit: 'kB', goal: atMost(450, 'kB') },
-  scriptGzip: { what: '– with gzip', unit: 'kB' },
+  script: { what: 'Script sent before the PIN pad works (Brotli)', unit: 'kB', goal: atMost(450, 'kB') },
 } satisfies Record<string, Row>;
 
 export type RowName = keyof typeof ROWS;

@@ -1,5 +1,8 @@
 import { createHash } from 'node:crypto';
 import { existsSync, globSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { readFile, writeFile } from 'node:fs/promises';
+import { promisify } from 'node:util';
+import { brotliCompress } from 'node:zlib';
 import { run } from './run';
 
 export const LOCAL_BUILD = 'dist/local';
@@ -14,6 +17,13 @@ function hashSources(): string {
   return hash.digest('hex');
 }
 
+/** The local back-end sends a browser the ".br" file in place of the one beside it. */
+async function compressScripts(): Promise<void> {
+  const compress = promisify(brotliCompress);
+  const files = globSync(`${LOCAL_BUILD}/*.{js,css}`);
+  await Promise.all(files.map(async (file) => writeFile(`${file}.br`, await compress(await readFile(file)))));
+}
+
 /** Builds the optimised interface with the local stand-ins, unless its sources are as they were last time. */
 export async function ensureLocalBuild(): Promise<boolean> {
   const sources = hashSources();
@@ -21,7 +31,8 @@ export async function ensureLocalBuild(): Promise<boolean> {
     existsSync(`${LOCAL_BUILD}/index.html`) && existsSync(STAMP) && readFileSync(STAMP, 'utf8') === sources;
   if (isCurrent) return true;
 
-  const built = await run('ng build --configuration release,local');
-  if (built) writeFileSync(STAMP, sources);
-  return built;
+  if (!(await run('ng build --configuration release,local'))) return false;
+  await compressScripts();
+  writeFileSync(STAMP, sources);
+  return true;
 }

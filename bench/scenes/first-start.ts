@@ -1,9 +1,6 @@
 import type { Page, Request } from '@playwright/test';
-import { readFileSync } from 'node:fs';
-import { brotliCompressSync, gzipSync } from 'node:zlib';
 import { StartPage } from '../../e2e/pages/start-page';
 import { waitUntilApplicationIsKept } from '../../e2e/service-worker';
-import { LOCAL_BUILD } from '../../scripts/local-build';
 import { type Counter, pageScript } from '../counter';
 import type { Readings } from '../rows';
 
@@ -12,7 +9,7 @@ const LOAD_LIMIT_MS = 400_000;
 /** A new device logs in and takes in the customers. Every other scene starts from there. */
 export async function firstStart(counter: Counter): Promise<Readings> {
   const { page, shell } = counter;
-  const [scripts, { askedAt, answeredAt, writtenAt }] = await Promise.all([logIn(counter), customerLoad(page)]);
+  const [script, { askedAt, answeredAt, writtenAt }] = await Promise.all([logIn(counter), customerLoad(page)]);
   const freeze = await counter.longestFreeze(answeredAt);
   await page.getByRole('dialog', { name: 'Loading customers', includeHidden: true }).waitFor({ state: 'detached' });
   await shell.answer('Yes');
@@ -20,8 +17,7 @@ export async function firstStart(counter: Counter): Promise<Readings> {
   await waitUntilApplicationIsKept(page);
   await counter.quiet();
   return {
-    script: [kilobytes(scripts, brotliCompressSync)],
-    scriptGzip: [kilobytes(scripts, gzipSync)],
+    script: [script],
     customersReply: [answeredAt - askedAt],
     customersLoad: [writtenAt - answeredAt],
     customersFreeze: [freeze],
@@ -38,12 +34,11 @@ export async function customers(counter: Counter, { customersLoad = [] }: Readin
   return { customersBare: [bare], customersRatio: customersLoad.map((load) => load / bare) };
 }
 
-/** Gives the scripts that the page has fetched when the pad appears. */
-async function logIn({ page, store }: Counter): Promise<string[]> {
+/** Gives the kilobytes of script that the page has asked for when the pad appears, as the back-end sends them. */
+async function logIn({ page, store }: Counter): Promise<number> {
   const scripts = new Set<string>();
   const note = (request: Request) => {
-    const { pathname } = new URL(request.url());
-    if (pathname.endsWith('.js')) scripts.add(pathname);
+    if (request.url().endsWith('.js')) scripts.add(request.url());
   };
   page.on('request', note);
 
@@ -54,12 +49,14 @@ async function logIn({ page, store }: Counter): Promise<string[]> {
   await page.locator('pin-pad').waitFor();
 
   page.off('request', note);
-  return [...scripts];
+  const sizes = await Promise.all([...scripts].map(sentSize));
+  return sizes.reduce((sum, size) => sum + size) / 1000;
 }
 
-/** The local back-end sends files as they are; a web server would compress them. */
-function kilobytes(paths: string[], compress: (file: Buffer) => Buffer): number {
-  return paths.reduce((sum, path) => sum + compress(readFileSync(LOCAL_BUILD + path)).length, 0) / 1000;
+/** Asked again, because the page sees no size for a file that came through the service worker. */
+async function sentSize(url: string): Promise<number> {
+  const { headers } = await fetch(url, { method: 'HEAD', headers: { 'accept-encoding': 'br, gzip' } });
+  return Number(headers.get('content-length'));
 }
 
 /** The order counters are asked for as soon as the last customer is written. */
