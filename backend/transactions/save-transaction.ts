@@ -13,7 +13,7 @@ import { findTransaction, writeTransaction } from './transactions';
 /** Kept elsewhere, or meant for one screen only: echoed, these would return credit twice or show old change. */
 const NOT_STORED = [
   ...['Customer', 'Subscriber', 'LoyaltyPoints', 'InStoreCredits'],
-  ...['totalChangeDue', 'RemovedInStoreCredits', 'isExisting', 'isEditable', 'ShowDetails', 'selected'],
+  ...['totalChangeDue', 'RemovedInStoreCredits', 'isExisting', 'returnedSale', 'isEditable', 'ShowDetails', 'selected'],
   ...['ExtraDataArray', 'EditHistoryArray', 'TransactionIds'],
 ];
 

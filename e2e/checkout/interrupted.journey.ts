@@ -4,7 +4,7 @@ import type { BrowserContext, Page } from '@playwright/test';
 import { PinPad } from '../pages/pin-pad';
 import { Till } from '../pages/till';
 import { sessionValue } from '../session';
-import { addOrder, ALICE, expect, test } from '../transaction/fixtures';
+import { addOrder, ALICE, expect, STATUS, test } from '../transaction/fixtures';
 import { expectCharged, ringUp, TOTAL } from './card-sale';
 
 test.use({ company: { cardMethods: true } });
@@ -113,4 +113,36 @@ test('a void that is broken off leaves a warning', async ({ page, backend, signI
   await page.reload();
   await pinPad.enter(backend.users.owner.pin);
   await expect(page.getByRole('dialog', { name: 'Void interrupted' })).toContainText('while 1 was being voided');
+});
+
+test('a return that is resumed after its card refund marks its original', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+  till,
+  dialog,
+}) => {
+  await signIn();
+  await ringUp(till, ALICE);
+  await till.pay.by('Pay terminal');
+  await till.summary.finish();
+  await dialog.open(ALICE);
+  await dialog.choose('Refund / Return');
+  await till.cart.pay();
+  await backend.fail({ path: 'Transactions', method: 'POST', status: 200, body: { Error: 'Not now' } });
+  await till.pay.by('Pay terminal');
+  await expect(page.getByRole('dialog', { name: 'Error placing transaction' })).toBeVisible();
+  await backend.comeBack();
+
+  await takeCounter(page, backend);
+  await expect(shell.toast('This sale has a card payment and was not saved.')).toBeVisible();
+  await till.cart.pay();
+  await till.pay.cash();
+  await expect(till.summary.title).toBeVisible();
+  const returned = {
+    TransactionStatuses: expect.arrayContaining([expect.objectContaining({ Status: STATUS.RETURNED })]),
+  };
+  await expect.poll(() => backend.sales()).toMatchObject([returned, returned]);
+  expect(await backend.charges()).toMatchObject([{ amount: TOTAL }, { amount: -TOTAL }]);
 });

@@ -16,8 +16,8 @@ export const TERMINAL_CALL = /^POST PaymentProcessors\/Process/;
 /** The warnings that need no answer. "Unable to verify the payment" counts only once it is answered "Not paid". */
 const CARD_WARNING = /has been marked paid by card but|The card refund (of .* went through|did not return a result)/;
 const INTERRUPTED_CARD = /The window closed during a card (?:payment|refund) of (\S+)/;
-const INTERRUPTED_VOID = /The window closed while (\S+) was being voided/;
-const COUNTER_FAILED = /counter transaction failed|Error voiding transaction|void could not be saved/;
+const INTERRUPTED_VOID = /(?:The window closed|The connection failed) while (\S+) was being voided/;
+const COUNTER_FAILED = /counter transaction failed/;
 
 /** One window of a register. It outlives its page, which is replaced when the browser is started again. */
 export class TillWindow {

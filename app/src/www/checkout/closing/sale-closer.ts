@@ -1,6 +1,5 @@
 import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
-import { ToastProvider } from '@core/dialogs/toast-provider';
 import { ErrorQueueProvider } from '@core/log/error-queue-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { joinRoute } from '@core/routing/join-route';
@@ -12,32 +11,29 @@ import { TriggerAction } from '@model/templates/trigger-action';
 import { numeric } from '@model/transaction/line-amounts';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
-import { Busy } from '@shared/busy/busy';
 import { environment } from '@www/environments/environment';
 import { ActionsProvider } from '@www/messaging/actions/actions-provider';
 import { EmailServiceProvider } from '@www/messaging/email/email-service-provider';
 import { SaleSaver } from '@www/sale/sale-saver';
 import { CreditReturns } from './credit-returns';
 import { NewerVersion } from './newer-version';
+import { ReturnedOriginal } from './returned-original';
 import { hasUnsavedStatus, stampForSave, stockedLines, takeOverStock, takesClosingStatus } from './save-steps';
-
-const ORIGINAL_NOT_SAVED_TOAST_MS = 10_000;
 
 /** The one place where a sale built in the cart becomes a saved transaction. */
 @Injectable({ providedIn: 'root' })
 export class SaleCloser {
   readonly #actions = inject(ActionsProvider);
-  readonly #busy = inject(Busy);
   readonly #credits = inject(CreditReturns);
   readonly #email = inject(EmailServiceProvider);
   readonly #errorQueue = inject(ErrorQueueProvider);
   readonly #factory = inject(ModelFactory);
   readonly #log = inject(LogProvider);
   readonly #newerVersion = inject(NewerVersion);
+  readonly #original = inject(ReturnedOriginal);
   readonly #router = inject(Router);
   readonly #saver = inject(SaleSaver);
   readonly #state = inject(StateProvider);
-  readonly #toasts = inject(ToastProvider);
   readonly #closed = new WeakSet<Transaction>();
 
   /** Whether this very object went through `submitTransaction` and was stored. */
@@ -59,7 +55,9 @@ export class SaleCloser {
     moveStock(sale, -1);
     this.#log.log(`Transaction due date time: ${sale.DueDateTime?.format() ?? ''}`);
 
-    const saved = await this.#saver.submit(sale, { onNoResult: () => this.#reportLostSave() });
+    const saved = await this.#original.watch(sale.returnedSale, () =>
+      this.#saver.submit(sale, { onNoResult: () => this.#reportLostSave() }),
+    );
     if (saved) return this.#finish(sale, saved);
     sale.TransactionStatuses = statusesBefore;
     moveStock(sale, 1);
@@ -92,21 +90,12 @@ export class SaleCloser {
     this.#log.log('Transaction saved.');
     sale.updateFrom(saved);
     void this.#credits.returnAll(sale);
-    void this.#saveReturnedOriginal();
+    void this.#original.mark(sale.returnedSale);
 
     // The pay page of a saved sale is nothing to go back to.
     await this.#router
       .navigateByUrl(joinRoute(this.#state.appRoot, 'transact/summary'), { replaceUrl: true })
       .catch((error: unknown) => this.#log.handleError(error));
-  }
-
-  async #saveReturnedOriginal(): Promise<void> {
-    const original = this.#state.returnOrRefundingTransaction;
-    if (!original) return;
-    const saved = await this.#busy.during(original.save()).catch((error: unknown) => this.#log.handleError(error));
-    if (saved) return;
-    const text = `The return was saved, but ${original.TransactionIds} could not be marked as returned. Do not refund it again.`;
-    this.#toasts.toastError(text, '', ORIGINAL_NOT_SAVED_TOAST_MS);
   }
 
   #reportLostSave(): void {

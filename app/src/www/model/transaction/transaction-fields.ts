@@ -19,6 +19,12 @@ export interface EditHistoryEntry {
   Object: Transaction;
 }
 
+/** The sale that a return takes back. */
+export interface ReturnedSale {
+  transactionId: string;
+  number: string;
+}
+
 /** What a transaction stores. All of it travels in its JSON, but for `EditHistoryArray`. */
 export abstract class TransactionFields extends Entity {
   override Controller = 'Transactions';
@@ -91,6 +97,8 @@ export abstract class TransactionFields extends Entity {
   ShowDetails?: boolean;
   /** A saved transaction that is being worked on at the till. */
   isExisting?: boolean;
+  /** On a return in the cart, and so on its copy on the device. */
+  returnedSale?: ReturnedSale;
 
   // Written by `refreshCalculations` only. List rows arrive with these and without their sources.
   Calc_TotalCalculatedIncludingTaxBeforeSurchargeDiscount = 0;

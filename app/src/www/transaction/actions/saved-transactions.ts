@@ -14,7 +14,7 @@ import { ModelFactory } from '@model/model-factory';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import { Busy } from '@shared/busy/busy';
-import { firstValueFrom, type Observable } from 'rxjs';
+import { firstValueFrom, map, type Observable } from 'rxjs';
 import { Refusals } from './refusals';
 
 /** Catalogue records that a transaction refers to and the store in memory lacks. */
@@ -86,24 +86,23 @@ export class SavedTransactions {
   }
 
   async reload(transactionId: string, { forEdit = false } = {}): Promise<Transaction | null> {
-    const call = this.#http.send<Wrapper>({
-      method: 'GET',
-      path: `Transactions/GetByTransactionId?${toQuery({ transactionId })}`,
-    });
-    const outcome = await this.#busy.during(call);
-    if (outcome?.kind !== 'answered' || !outcome.reply) {
-      this.#toasts.toastError(NOT_LOADED);
+    const found = await this.#busy.during(this.lookUp(transactionId));
+    if (!found?.transaction) {
+      this.#toasts.toastError(found ? NOT_FOUND : NOT_LOADED);
       return null;
     }
-
-    const { warning, transaction } = outcome.reply;
-    const row = warning ? transaction : outcome.reply;
-    if (!row) {
-      this.#toasts.toastError(NOT_FOUND);
-      return null;
-    }
+    const { warning, transaction } = found;
     const isLocked = forEdit && !!warning && !(await this.#mayChangeBulkInvoice(warning));
-    return isLocked ? null : this.copyOf(row);
+    return isLocked ? null : this.copyOf(transaction);
+  }
+
+  /** Tells the user nothing. Null when there is no answer. */
+  lookUp(transactionId: string): Observable<Wrapper | null> {
+    const path = `Transactions/GetByTransactionId?${toQuery({ transactionId })}`;
+    return this.#http.send<Wrapper>({ method: 'GET', path }).pipe(
+      map((outcome) => (outcome.kind === 'answered' ? outcome.reply : null)),
+      map((reply) => (!reply || reply.warning ? reply : { transaction: reply as SavedTransaction })),
+    );
   }
 
   /** Brings listed transactions up to date with one call. False when that failed or one of them no longer exists. */

@@ -90,6 +90,7 @@ export class CartOpener {
 
     returning.addStatus(Status.RETURNED);
     const counter = returning.getVoidedTransaction(Status.RETURNED);
+    counter.returnedSale = { transactionId: returning.TransactionId, number: returning.TransactionIds };
     if (await this.#routeToCart()) await this.#makeCurrent(counter, { returning });
   }
 

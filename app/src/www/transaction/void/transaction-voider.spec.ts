@@ -165,6 +165,30 @@ describe('voiding', () => {
     expect([sale.IsVoided, toasts.at(-1), state.IsBusy]).toEqual([isVoided, expect.stringContaining(text), false]);
   });
 
+  it.each(['PUT', 'POST'])('is finished, once, although every reply to its %s is lost', async (method) => {
+    const { service, paidBy, backend, toasts } = await openCounter();
+    const sale = await paidBy(['Coins', 19.5]);
+    await backend.dropReply({ path: 'Transactions', method });
+    const voiding = outcome(service.void(sale));
+    await press('Yes, void');
+    await voiding;
+    expect(toasts.at(-1)).toBe('Transaction voided');
+    expect(await backend.sales()).toMatchObject([{ Payments: [{ Amount: 19.5 }] }, { Payments: [{ Amount: -19.5 }] }]);
+  });
+
+  it("adds no counter transaction to another till's void", async () => {
+    const { service, paidBy, backend, toasts } = await openCounter();
+    const sale = await paidBy(['Coins', 19.5]);
+    const voiding = outcome(service.void(sale));
+    await expect.element(page.getByText('Void transaction')).toBeVisible();
+    const TransactionStatuses = [{ Status: 100, StatusDateTime: '2026-01-01T10:00:00Z' }];
+    await backend.patch('Transactions', sale.TransactionId, { TransactionStatuses });
+    await backend.fail({ path: 'Transactions', method: 'PUT' });
+    await press('Yes, void');
+    await voiding;
+    expect([toasts.at(-1), await backend.sales()]).toMatchObject(['Error voiding transaction.', { length: 1 }]);
+  });
+
   it('stops before the question for a done sale without the right, or without the ledger rows', async () => {
     const { service, order, backend, setRole, toasts } = await openCounter();
     setRole({ canVoidAfterMarkingDone: false });

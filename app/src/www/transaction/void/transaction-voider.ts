@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
-import { InterruptedWork, type Warning } from '@core/dialogs/interrupted-work';
+import { InterruptedWork } from '@core/dialogs/interrupted-work';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { toQuery } from '@core/http/backend-call';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
@@ -18,6 +18,7 @@ import { ConfirmVoid, type VoidChoice, type VoidQuestion } from './confirm-void'
 import { counterTransactionOf, stockAfter } from './counter-transaction';
 import { cardPaymentsVoidWillNotRefund, type RefundOffer, refundOfferOf } from './refund-offer';
 import { type Refund, VoidRefund } from './void-refund';
+import { interruptedVoid, VoidSaves } from './void-saves';
 
 const WARNING_TOAST_MS = 8000;
 /** Long enough to write a refund's reference down. */
@@ -33,19 +34,13 @@ interface ConfirmedVoid {
   refund?: Refund;
 }
 
-function unfinishedVoid({ TransactionIds }: Transaction): Warning {
-  return {
-    title: 'Void interrupted',
-    text: `The window closed while ${TransactionIds} was being voided. Please check it: if it is voided but has no counter transaction, its payments, in-store credit and loyalty points were not taken back.`,
-  };
-}
-
 /** Voids a sale: refunds the card if asked to, marks the sale, then saves its counter transaction. */
 @Injectable({ providedIn: 'root' })
 export class TransactionVoider {
   readonly #state = inject(StateProvider);
   readonly #http = inject(HttpServiceProvider);
   readonly #saved = inject(SavedTransactions);
+  readonly #saves = inject(VoidSaves);
   readonly #refunds = inject(VoidRefund);
   readonly #attempts = inject(CardAttempts);
   readonly #interrupted = inject(InterruptedWork);
@@ -81,7 +76,7 @@ export class TransactionVoider {
     if (!choice) return undefined;
 
     const complete = (refund?: Refund) =>
-      this.#interrupted.during(unfinishedVoid(sale), () => this.#complete({ shown, sale, ledgerRows, list, refund }));
+      this.#interrupted.during(interruptedVoid(sale), () => this.#complete({ shown, sale, ledgerRows, list, refund }));
     if (choice === 'refund' && offer) {
       // Another till may have voided or changed it while the question was open, and a refund cannot be taken back.
       const latest = await this.#saved.reload(sale.TransactionId);
@@ -140,7 +135,7 @@ export class TransactionVoider {
   }
 
   async #saveVoided(shown: Transaction, sale: Transaction, refund?: Refund): Promise<boolean> {
-    const saved = await this.#saved.save(sale);
+    const saved = await this.#saves.save(sale);
     if (saved) {
       this.#saved.refill(shown, saved);
     } else if (refund) {
@@ -153,7 +148,7 @@ export class TransactionVoider {
   }
 
   async #saveCounter(counter: Transaction, list: Transaction[], refund?: Refund): Promise<void> {
-    const saved = await this.#saved.written(counter.save(false, '?backDate=true'));
+    const saved = await this.#saves.save(counter, '?backDate=true');
     if (!saved) {
       const failure = 'Void saved, but the counter transaction failed - in-store credit/loyalty was NOT restored.';
       const note = refund ? ` ${this.#wentThrough(refund)} - keep the reference, nothing else records it.` : '';

@@ -1,0 +1,47 @@
+import { inject, Injectable } from '@angular/core';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import type { Warning } from '@core/dialogs/interrupted-work';
+import { escapeHtml } from '@core/utilities/escape-html';
+import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
+import { TransactionStatusCode } from '@model/transaction/transaction-status';
+import { firstValueFrom, of, switchMap } from 'rxjs';
+import { SavedTransactions } from '../actions/saved-transactions';
+
+const TITLE = 'Void interrupted';
+const ADVICE =
+  'Please check it: if it is voided but has no counter transaction, its payments, in-store credit and loyalty points were not taken back.';
+
+export function interruptedVoid({ TransactionIds }: Transaction): Warning {
+  return { title: TITLE, text: `The window closed while ${TransactionIds} was being voided. ${ADVICE}` };
+}
+
+/** A void cannot be repeated once its first save is stored, so a save without a reply is looked for before giving up. */
+@Injectable({ providedIn: 'root' })
+export class VoidSaves {
+  readonly #dialogs = inject(DialogProvider);
+  readonly #saved = inject(SavedTransactions);
+
+  save(voided: Transaction, urlSuffix = ''): Promise<SavedTransaction | null> {
+    const save = voided.save(false, urlSuffix);
+    return this.#saved.written(save.pipe(switchMap((saved) => (saved ? of(saved) : this.#findStored(voided)))));
+  }
+
+  async #findStored(voided: Transaction): Promise<SavedTransaction | null> {
+    const found = await firstValueFrom(this.#saved.lookUp(voided.TransactionId));
+    const isCounter = !voided.Id;
+    if (isCounter) return found?.transaction ?? null;
+    if (!found) {
+      const text = `The connection failed while ${escapeHtml(voided.TransactionIds)} was being voided. ${ADVICE}`;
+      this.#dialogs.showMessage(TITLE, text, 'OK', true);
+    }
+    return found?.transaction && isSameVoid(voided, this.#saved.copyOf(found.transaction)) ? found.transaction : null;
+  }
+}
+
+/** Another till's void brings its own counter transaction. */
+function isSameVoid(...versions: [Transaction, Transaction]): boolean {
+  const [own, stored] = versions.map(({ TransactionStatuses }) =>
+    TransactionStatuses.find(({ Status }) => Status === TransactionStatusCode.VOIDED),
+  );
+  return !!own && own.StatusBy === stored?.StatusBy && own.StatusDateTime.isSame(stored?.StatusDateTime);
+}
