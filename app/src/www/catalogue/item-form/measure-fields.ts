@@ -6,7 +6,7 @@ import type { Item } from '@model/catalogue/item';
 import { MeasureUnit } from '@model/catalogue/measure-unit';
 import { Integer } from '@shared/directives/integer';
 import { SoldByPipe } from '@shared/pipes/lookup-pipes';
-import { IN_ENCLOSING_FORM } from './in-enclosing-form';
+import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
 
 enum Popup {
   None,
@@ -20,7 +20,7 @@ enum Popup {
   imports: [FormsModule, Integer, MatInputModule, MatSelectModule, SoldByPipe],
   templateUrl: './measure-fields.html',
   styles: ':host { display: contents; }',
-  viewProviders: [IN_ENCLOSING_FORM],
+  viewProviders: [JOIN_ENCLOSING_FORM],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class MeasureFields {

@@ -5,7 +5,7 @@ import { MatInputModule } from '@angular/material/input';
 import type { Item } from '@model/catalogue/item';
 import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
 import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
-import { IN_ENCLOSING_FORM } from './in-enclosing-form';
+import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
 
 /** The prices of an item, or of its record in one store, edited in place. */
 @Component({
@@ -13,7 +13,7 @@ import { IN_ENCLOSING_FORM } from './in-enclosing-form';
   imports: [CurrencySymbol, FormsModule, MatCheckbox, MatInputModule, NeedsClickDirective],
   templateUrl: './price-fields.html',
   styles: ':host { display: contents; }',
-  viewProviders: [IN_ENCLOSING_FORM],
+  viewProviders: [JOIN_ENCLOSING_FORM],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class PriceFields {

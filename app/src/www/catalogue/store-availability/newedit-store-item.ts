@@ -10,6 +10,7 @@ import { escapeHtml } from '@core/utilities/escape-html';
 import type { Item } from '@model/catalogue/item';
 import type { StoreItem } from '@model/catalogue/store-item';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { ReadableNumber } from '@shared/directives/readable-number';
 import { StoreIdToNamePipe } from '@shared/pipes/lookup-pipes';
 import { firstValueFrom } from 'rxjs';
 import { fullNameOf } from '../item-editor/family-rules';
@@ -28,6 +29,7 @@ export type StoreItemAnswer = StoreItem | 'delete';
     MatInputModule,
     MatSelectModule,
     PriceFields,
+    ReadableNumber,
     StoreIdToNamePipe,
     TaxChips,
   ],

@@ -1,11 +1,12 @@
 import { Component, inject } from '@angular/core';
-import { ControlContainer, FormsModule, NgForm } from '@angular/forms';
+import { FormsModule } from '@angular/forms';
 import { MatInputModule } from '@angular/material/input';
 import { MatSelectModule } from '@angular/material/select';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { ManualCreditReasons } from '@model/transaction/ledger';
 import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
+import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
 import { ContactBalances } from './contact-balances';
 import { ContactDraft } from './contact-draft';
 
@@ -13,7 +14,7 @@ import { ContactDraft } from './contact-draft';
 @Component({
   selector: 'balance-fields',
   imports: [CurrencySymbol, FormsModule, MatInputModule, MatSelectModule],
-  viewProviders: [{ provide: ControlContainer, useExisting: NgForm }],
+  viewProviders: [JOIN_ENCLOSING_FORM],
   templateUrl: './balance-fields.html',
   host: { class: 'form-grid' },
 })

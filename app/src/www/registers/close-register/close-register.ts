@@ -1,4 +1,4 @@
-import { Component, computed, DestroyRef, effect, inject, signal, untracked } from '@angular/core';
+import { Component, computed, DestroyRef, effect, inject, signal, untracked, viewChild } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatInputModule } from '@angular/material/input';
@@ -67,6 +67,7 @@ export class CloseRegister {
   protected readonly groupedPayments = signal<ClosurePaymentGroup[]>([]);
   protected readonly notes = signal('');
   protected readonly registerId = computed(() => this.state.currentRegister?.RegisterId);
+  private readonly rows = viewChild(ClosureRows);
   readonly #isClosing = signal(false);
   protected readonly isBusy = computed(() => this.state.IsBusy || this.#isClosing());
 
@@ -99,6 +100,10 @@ export class CloseRegister {
     if (!period || this.isBusy()) return;
     if (!this.#connection.IsOnline) {
       this.#toasts.toastError('The register cannot be closed while offline.');
+      return;
+    }
+    if (!this.rows()?.isReadable) {
+      this.#toasts.toastError('A count is not an amount. Please correct it.');
       return;
     }
 

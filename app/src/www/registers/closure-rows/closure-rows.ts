@@ -1,5 +1,5 @@
-import { booleanAttribute, Component, inject, Injector, input, output } from '@angular/core';
-import { FormsModule } from '@angular/forms';
+import { booleanAttribute, Component, inject, Injector, input, output, viewChildren } from '@angular/core';
+import { FormsModule, NgModel } from '@angular/forms';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatInputModule } from '@angular/material/input';
@@ -48,11 +48,17 @@ export class ClosureRows {
   readonly readOnly = input(false, { transform: booleanAttribute });
   readonly counted = output<Count>();
 
+  private readonly fields = viewChildren(NgModel);
   readonly #dialogs = inject(DialogProvider);
   readonly #injector = inject(Injector);
   readonly #state = inject(StateProvider);
   /** A float field stays while it is edited, also when it passes through zero. */
   readonly #editedFloats = new Set<string>();
+
+  /** A count that cannot be read would be taken for 0. */
+  get isReadable(): boolean {
+    return this.fields().every(({ invalid }) => !invalid);
+  }
 
   protected showsFloat({ paymentMethodId, cashFloat }: ClosurePaymentGroup): boolean {
     const isSet = cashFloat === null ? !this.readOnly() : Number(cashFloat) !== 0;

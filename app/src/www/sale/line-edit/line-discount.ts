@@ -8,6 +8,8 @@ import { MatMenuModule } from '@angular/material/menu';
 import { StateProvider } from '@core/state/state-provider';
 import type { SurchargeDiscountLabel } from '@model/discounts/surcharge-discount-label';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
+import { ReadableNumber } from '@shared/directives/readable-number';
+import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
 import { applyToLine } from '../discounts/apply-label';
 import { LabelList } from '../discounts/label-list';
 import { RegisterDiscounts } from '../discounts/register-discounts';
@@ -24,9 +26,11 @@ import { SurchargeDiscountSearchPipe } from '../discounts/surcharge-discount-sea
     MatIcon,
     MatInputModule,
     MatMenuModule,
+    ReadableNumber,
     SurchargeDiscountSearchPipe,
   ],
   templateUrl: './line-discount.html',
+  viewProviders: [JOIN_ENCLOSING_FORM],
   changeDetection: ChangeDetectionStrategy.Eager,
   host: { class: 'stack' },
 })

@@ -4,5 +4,5 @@ import { ControlContainer } from '@angular/forms';
 /** In a component's `viewProviders`, makes its fields part of the form around it. */
 export const JOIN_ENCLOSING_FORM: Provider = {
   provide: ControlContainer,
-  useFactory: () => inject(ControlContainer, { skipSelf: true }),
+  useFactory: () => inject(ControlContainer, { skipSelf: true, optional: true }),
 };

@@ -1,8 +1,9 @@
 import { booleanAttribute, Component, inject, input, model } from '@angular/core';
-import { ControlContainer, FormsModule, NgForm } from '@angular/forms';
+import { FormsModule } from '@angular/forms';
 import { MatSelectModule } from '@angular/material/select';
 import { StateProvider } from '@core/state/state-provider';
 import { StoreUserFilter, StoreUsersFilterPipe } from '../pipes/store-user-pipes';
+import { JOIN_ENCLOSING_FORM } from '../records/enclosing-form';
 
 let nextFieldId = 0;
 
@@ -10,7 +11,7 @@ let nextFieldId = 0;
 @Component({
   selector: 'user-picker',
   imports: [FormsModule, MatSelectModule, StoreUsersFilterPipe],
-  viewProviders: [{ provide: ControlContainer, useFactory: () => inject(NgForm, { optional: true }) }],
+  viewProviders: [JOIN_ENCLOSING_FORM],
   templateUrl: './user-picker.html',
   host: { class: 'stack' },
 })

@@ -8,6 +8,8 @@ import { MatSelectModule } from '@angular/material/select';
 import { ContactType } from '@model/contact/contact-type';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
 import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
+import { ReadableNumber } from '@shared/directives/readable-number';
+import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
 import { PaymentMethodSettingsService } from '../payment-method-settings-service';
 
 const CONTACT_TYPES = (['Customer', 'Lead', 'Supplier', 'Group', 'Referrer', 'Reseller'] as const).map((name) => ({
@@ -31,8 +33,10 @@ export function clearRatios(method: PaymentMethod): void {
     MatIconButton,
     MatInputModule,
     MatSelectModule,
+    ReadableNumber,
   ],
   templateUrl: './loyalty-tab.html',
+  viewProviders: [JOIN_ENCLOSING_FORM],
   host: { class: 'stack' },
 })
 export class LoyaltyTab {

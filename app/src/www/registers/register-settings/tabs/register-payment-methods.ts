@@ -9,6 +9,8 @@ import { ModelFactory } from '@model/model-factory';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
 import type { RegisterPaymentMethod } from '@model/register/register';
 import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
+import { ReadableNumber } from '@shared/directives/readable-number';
+import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
 import { ownPaymentMethods } from '../../payment-methods/own-payment-methods';
 
 /** Edits a register's payment methods in place: their order, which the pay page follows, and their cash floats. */
@@ -24,8 +26,10 @@ import { ownPaymentMethods } from '../../payment-methods/own-payment-methods';
     MatIcon,
     MatIconButton,
     MatMenuModule,
+    ReadableNumber,
   ],
   templateUrl: './register-payment-methods.html',
+  viewProviders: [JOIN_ENCLOSING_FORM],
   styleUrl: './register-payment-methods.scss',
   host: { class: 'stack tight' },
 })
