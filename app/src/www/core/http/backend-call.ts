@@ -15,6 +15,8 @@ export interface BackendCall {
   checkToken?: boolean;
   /** Off: the first failure ends the call, silently. Switch it off for a write that the back-end cannot know again. */
   retryOnFailure?: boolean;
+  /** Off: a call that finds no connection at all is not sent again. */
+  retryWithoutConnection?: boolean;
   /** Off: no message box after the last resend, for a caller that has another way to go on. */
   reportFailure?: boolean;
   logRequest?: boolean;

@@ -194,11 +194,11 @@ export class HttpServiceProvider {
   }
 
   /** For each failure of one call: a stream that says when to send again, or the failure thrown to end the call. */
-  #resendPolicy({ retryOnFailure = true, reportFailure = true }: BackendCall) {
+  #resendPolicy({ retryOnFailure = true, retryWithoutConnection = true, reportFailure = true }: BackendCall) {
     let refreshRounds = 0;
     return (error: unknown, failures: number): Observable<unknown> => {
       const status = statusOf(error);
-      if (environment.isMobileApp && status === 0) throw error;
+      if (status === 0 && (environment.isMobileApp || !retryWithoutConnection)) throw error;
       if (status === LoggedOutError.status) this.#giveUp(error);
       if (status === UNAUTHORIZED) {
         if (++refreshRounds > MAX_REFRESH_ROUNDS) this.#giveUp(error);

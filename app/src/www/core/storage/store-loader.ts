@@ -6,6 +6,7 @@ import { firstValueFrom, of, timeout } from 'rxjs';
 import { IndexedDbProvider } from '../databases/indexed-db-provider';
 import { LocalKey } from '../databases/local-key';
 import { LocalStorageProvider } from '../databases/local-store-provider';
+import type { BackendCall } from '../http/backend-call';
 import { NOT_REACHED } from '../http/call-outcome';
 import { ConnectionStatusProvider } from '../http/connection-status-provider';
 import { HttpServiceProvider } from '../http/http-service-provider';
@@ -38,7 +39,8 @@ export class StoreLoader {
 
     const storeId = await this.#sessionStoreId();
     const hasCopy = Boolean(await this.#db.findTable('Stores')?.where('StoreId').equals(storeId).count());
-    const call = this.#ask({ reportFailure: !hasCopy });
+    // With a copy at hand, the counter does not wait through ten resends on a dead line.
+    const call = this.#ask({ reportFailure: !hasCopy, retryWithoutConnection: !hasCopy });
     const outcome = await firstValueFrom(
       hasCopy ? call.pipe(timeout({ first: PATIENCE_MS, with: () => of(NOT_REACHED) })) : call,
     );
@@ -54,9 +56,9 @@ export class StoreLoader {
     return (await firstValueFrom(this.#ask({ reportFailure: false }))).reply?.PaymentProcessors ?? [];
   }
 
-  #ask({ reportFailure }: { reportFailure: boolean }) {
+  #ask(options: Pick<BackendCall, 'reportFailure' | 'retryWithoutConnection'>) {
     const path = `Stores?version=${Number(this.#state.version.replaceAll('.', ''))}`;
-    return this.#http.send<CompanyAndStore>({ method: 'GET', path, reportFailure });
+    return this.#http.send<CompanyAndStore>({ method: 'GET', path, ...options });
   }
 
   async #localCopy(): Promise<CompanyAndStore | null> {
