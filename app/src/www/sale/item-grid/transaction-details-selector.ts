@@ -88,6 +88,8 @@ export class TransactionDetailsSelector {
     return columnsFor(currentViewSize, { help: !!showHelp, sideNav: showLeftSideNav });
   });
 
+  /** Rows are made anew when prices change. A tile that is being tapped must stay the same element. */
+  protected readonly byPosition = (index: number) => index;
   protected readonly rows = computed(() => {
     const filter = { priceBook: this.priceBook(), includeParent: true };
     return inRows(tilesOf(this.#priced.transform(this.selectedLayout()?.ItemsCollection, filter)), this.columns());
