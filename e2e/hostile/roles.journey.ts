@@ -1,4 +1,6 @@
+import type { Locator } from '@playwright/test';
 import english from '@www/assets/i18n/en.json' with { type: 'json' };
+import { ContactPage } from '../pages/contact-page';
 import { INNER_ROUTES, LISTED_PAGES } from '../staff-routes';
 import { expect, test } from '../transaction/fixtures';
 
@@ -86,4 +88,46 @@ test('a role without features gets none of them', async ({ page, backend, signIn
   await dialog.process('Shirt');
   await expect(shell.toast(ACCESS_DENIED)).toBeVisible();
   await expect(page.getByRole('dialog')).toHaveCount(1);
+});
+
+test('nor the prices, figures and switches that the owner gets', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+  pinPad,
+  till,
+}) => {
+  const pages = Object.fromEntries(LISTED_PAGES.map(({ key }) => [key, true]));
+  await backend.setPermissions('Cashier', { ...refusing(FEATURES), ...pages });
+  await backend.addOrder({ customer: 'Ben Carter', lines: [{ item: 'Shirt' }] });
+  const contact = new ContactPage(page);
+  await signIn({ at: 'pin' });
+
+  for (const [{ pin }, isAllowed] of [
+    [backend.users.owner, true],
+    [backend.users.cashier, false],
+  ] as const) {
+    const expectOffered = (control: Locator) => expect.soft(control).toBeVisible({ visible: isAllowed });
+    await pinPad.enter(pin);
+    await till.grid.pick('Shirt');
+    await page.getByRole('button', { name: 'Edit Shirt' }).click();
+    await expect.soft(page.getByLabel('Price', { exact: true })).toBeEnabled({ enabled: isAllowed });
+    await shell.answer('Close');
+    await till.cart.pay();
+    await till.pay.cash();
+    await expect(till.summary.title).toBeVisible();
+    await expectOffered(page.locator('transact-review transaction-menu'));
+    await till.summary.finish();
+
+    await contact.open('Ben Carter');
+    await expectOffered(contact.totals.first());
+    await expectOffered(shell.toolbar.getByRole('button', { name: /theme/i }));
+    await shell.toolbar.locator('button.store').click();
+    await expect(page.getByRole('menu')).toBeVisible();
+    await expectOffered(page.getByRole('menuitem', { name: 'Switch register' }));
+    await page.keyboard.press('Escape');
+    await shell.goTo('transact/cart');
+    await shell.switchUser();
+  }
 });

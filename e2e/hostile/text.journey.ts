@@ -17,6 +17,8 @@ const test = mergeTests(contacts, transactions);
 const desktopTest = mergeTests(test, desktop);
 
 const [CUSTOMER, ITEM, NOTE] = [hostile('Customer'), hostile('Item'), hostileNote('Note')];
+/** An extra field takes no quotes. */
+const LOCKER = hostileNote('Locker').replaceAll(/['"]/g, '');
 
 test.describe.configure({ timeout: 360_000 });
 
@@ -28,6 +30,66 @@ async function addHostileOrder(backend: TestCompany): Promise<{ TransactionId: s
   const order = await backend.addOrder({ customer: CUSTOMER, lines: [{ item: ITEM, notes: NOTE }] });
   return backend.call('PUT', 'Transactions/1', { ...order, Notes: hostileNote('Remark'), ExtraData });
 }
+
+test('typed text stays text from the cart to the history, and is stored to the letter', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+  till,
+  editor,
+  contact,
+  dialog,
+}) => {
+  const { ExtraFieldId } = await backend.add('ExtraFields', { Name: 'Locker', Type: 0, Target: 0 });
+  await backend.patch('Registers', 'Front counter', { ExtraFields: JSON.stringify([ExtraFieldId]) });
+  await backend.patch('Items', 'Shirt', { Name: ITEM });
+  await signIn();
+
+  await till.cart.search('mallory');
+  await page.getByRole('option', { name: 'Add new contact' }).click();
+  await editor.field('Display name').fill(`Mallory ${CUSTOMER}`);
+  await editor.field('Last name').fill(CUSTOMER);
+  await editor.field('Locker').fill(LOCKER);
+  await editor.save();
+  await till.grid.pick(ITEM);
+  await page.getByRole('button', { name: `Edit ${ITEM}` }).click();
+  await page.getByRole('dialog').getByLabel('Notes').fill(NOTE);
+  await expectShownAsText(page, 'the line editor', 'Item');
+  await shell.answer('Apply');
+  await expectShownAsText(page, 'the cart', 'Customer', 'Item', 'Note');
+
+  await till.cart.pay();
+  await expect(till.pay.amount).toBeVisible();
+  await expectShownAsText(page, 'the pay page', 'Customer');
+  await till.pay.cash();
+  await expect(till.summary.title).toBeVisible();
+  await expectShownAsText(page, 'the summary', 'Customer');
+  await till.summary.finish();
+  expect(await backend.sales()).toMatchObject([{ TransactionDetails: [{ Notes: NOTE }] }]);
+  expect((await backend.records('Contacts')).at(-1)).toMatchObject({ LastName: CUSTOMER });
+
+  for (const width of [1280, 375]) {
+    await page.setViewportSize({ width, height: 800 });
+    await dialog.open('Mallory');
+    await expectShownAsText(page, `the transaction at ${width} px`, 'Customer', 'Item', 'Note');
+    await dialog.choose('Mark all done!');
+    await expectShownAsText(page, `the question at ${width} px`);
+    await shell.answer('Cancel');
+    await dialog.close();
+  }
+
+  await page.setViewportSize({ width: 1280, height: 800 });
+  await shell.visit('contact');
+  await contact.root.locator('finder').getByRole('combobox').fill('Mallory');
+  await expectShownAsText(page, 'the finder', 'Customer');
+  await page.getByRole('option', { name: CUSTOMER }).click();
+  await expect(contact.list.rows).toHaveCount(1);
+  await expectShownAsText(page, 'the contact page', 'Customer');
+  await contact.choose('Edit Customer');
+  await expect(editor.field('Locker')).toHaveValue(LOCKER);
+  await expectShownAsText(page, 'the contact editor', 'Customer');
+});
 
 test('the names in the settings stay text on every page', async ({ page, backend, signIn, shell }) => {
   const kinds = `Stores Registers PaymentMethods Taxes Categories Layouts PriceBooks ProcessLabels Actions
