@@ -7,7 +7,7 @@ import { createTestCompany, type TestCompany } from '@backend/testing/controls-c
 import type { CompanyOptions } from '@backend/testing/controls-types';
 import { ConfigurationProvider } from '@core/configuration/configuration-provider';
 import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
-import { LocalStoreProvider } from '@core/databases/local-store-provider';
+import { LocalStorageProvider } from '@core/databases/local-storage-provider';
 import { SESSION_DATABASE } from '@core/databases/schemas';
 import { StateProvider } from '@core/state/state-provider';
 import { Revision } from '@core/storage/revision';
@@ -65,7 +65,7 @@ export async function signInTestSession(
   providers: Providers = [],
 ): Promise<TestDevice & { loaded: CompanyAndStore }> {
   const device = await setUpDevice({ itemsWithStore: true, ...options }, providers);
-  await TestBed.inject(LocalStoreProvider).refreshJWT(await device.backend.token());
+  await TestBed.inject(LocalStorageProvider).refreshJWT(await device.backend.token());
   await openDatabases(TestBed.inject(IndexedDbProvider), device.backend);
   await TestBed.inject(Revision).init();
 

@@ -1,6 +1,6 @@
 import { DOCUMENT, inject, Injectable } from '@angular/core';
 import { LocalKey } from '@core/databases/local-key';
-import { LocalStoreProvider } from '@core/databases/local-store-provider';
+import { LocalStorageProvider } from '@core/databases/local-storage-provider';
 import type { BackendCall } from '@core/http/backend-call';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
@@ -46,7 +46,7 @@ interface StripeCards {
 export class StripeProvider {
   readonly #document = inject(DOCUMENT);
   readonly #http = inject(HttpServiceProvider);
-  readonly #localStore = inject(LocalStoreProvider);
+  readonly #localStore = inject(LocalStorageProvider);
   readonly #log = inject(LogProvider);
   readonly #state = inject(StateProvider);
 

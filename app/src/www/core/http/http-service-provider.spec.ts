@@ -6,7 +6,7 @@ import { firstValueFrom } from 'rxjs';
 import { describe, expect, it } from 'vitest';
 import { ContactsApiProvider } from '../databases/contacts-api-provider';
 import { LocalKey } from '../databases/local-key';
-import { LocalStorageProvider } from '../databases/local-store-provider';
+import { LocalStorageProvider } from '../databases/local-storage-provider';
 import { ErrorQueueProvider } from '../log/error-queue-provider';
 import { StateProvider } from '../state/state-provider';
 import { newGuid } from '../utilities/guid';

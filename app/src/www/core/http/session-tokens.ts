@@ -3,7 +3,7 @@ import { Router } from '@angular/router';
 import { firstValueFrom, forkJoin, timer } from 'rxjs';
 import { environment } from '../../environments/environment';
 import { LocalKey } from '../databases/local-key';
-import { LocalStorageProvider } from '../databases/local-store-provider';
+import { LocalStorageProvider } from '../databases/local-storage-provider';
 import { LogProvider } from '../log/log-provider';
 import { LoggedOutError } from './call-outcome';
 

@@ -5,7 +5,7 @@ import { firstValueFrom } from 'rxjs';
 import { expect, it } from 'vitest';
 import { IndexedDbProvider } from '../databases/indexed-db-provider';
 import { LocalKey } from '../databases/local-key';
-import { LocalStorageProvider } from '../databases/local-store-provider';
+import { LocalStorageProvider } from '../databases/local-storage-provider';
 import { HttpServiceProvider } from '../http/http-service-provider';
 import { ErrorQueueProvider } from '../log/error-queue-provider';
 import { StateProvider } from '../state/state-provider';

@@ -3,7 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
 import { firstValueFrom, forkJoin, map, type Observable, of } from 'rxjs';
 import { LocalKey } from '../databases/local-key';
-import { LocalStorageProvider } from '../databases/local-store-provider';
+import { LocalStorageProvider } from '../databases/local-storage-provider';
 import { DialogProvider } from '../dialogs/dialog-provider';
 import { type BackendCall, toQuery } from '../http/backend-call';
 import { HttpServiceProvider } from '../http/http-service-provider';

@@ -10,7 +10,7 @@ import { firstValueFrom } from 'rxjs';
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { IndexedDbProvider } from '../databases/indexed-db-provider';
 import { LocalKey } from '../databases/local-key';
-import { LocalStorageProvider } from '../databases/local-store-provider';
+import { LocalStorageProvider } from '../databases/local-storage-provider';
 import { ConnectionStatusProvider } from '../http/connection-status-provider';
 import { StateProvider } from '../state/state-provider';
 import { TransactionType } from '../state/transaction-type';

@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
 import { firstValueFrom } from 'rxjs';
 import { LocalKey } from '../databases/local-key';
-import { LocalStorageProvider } from '../databases/local-store-provider';
+import { LocalStorageProvider } from '../databases/local-storage-provider';
 import { ToastProvider } from '../dialogs/toast-provider';
 import { toQuery } from '../http/backend-call';
 import { HttpServiceProvider } from '../http/http-service-provider';

@@ -7,7 +7,7 @@ import type { Store } from '@model/store/store';
 import { firstValueFrom } from 'rxjs';
 import { IndexedDbProvider } from '../databases/indexed-db-provider';
 import { LocalKey } from '../databases/local-key';
-import { LocalStorageProvider } from '../databases/local-store-provider';
+import { LocalStorageProvider } from '../databases/local-storage-provider';
 import { ConnectionStatusProvider } from '../http/connection-status-provider';
 import { LogProvider } from '../log/log-provider';
 import { joinRoute } from '../routing/join-route';

@@ -5,7 +5,7 @@ import type { Store } from '@model/store/store';
 import { firstValueFrom, of, timeout } from 'rxjs';
 import { IndexedDbProvider } from '../databases/indexed-db-provider';
 import { LocalKey } from '../databases/local-key';
-import { LocalStorageProvider } from '../databases/local-store-provider';
+import { LocalStorageProvider } from '../databases/local-storage-provider';
 import type { BackendCall } from '../http/backend-call';
 import { NOT_REACHED } from '../http/call-outcome';
 import { ConnectionStatusProvider } from '../http/connection-status-provider';

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { LocalKey } from '@core/databases/local-key';
-import { LocalStoreProvider } from '@core/databases/local-store-provider';
+import { LocalStorageProvider } from '@core/databases/local-storage-provider';
 import { toQuery } from '@core/http/backend-call';
 import { Utilities } from '@core/utilities/utilities';
 import { defer, filter, map, Observable, repeat, switchMap } from 'rxjs';
@@ -14,7 +14,7 @@ type StreamEvent = { kind: 'snapshot' | 'message'; json: string } | { kind: 'los
 /** Listens to the local back-end's event stream. */
 @Injectable()
 export class LocalRealtime extends Realtime {
-  readonly #localStoreProvider = inject(LocalStoreProvider);
+  readonly #localStoreProvider = inject(LocalStorageProvider);
 
   connected(companyId: string): Observable<boolean> {
     return this.#stream(companyId).pipe(

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { LocalKey } from '@core/databases/local-key';
-import { LocalStoreProvider } from '@core/databases/local-store-provider';
+import { LocalStorageProvider } from '@core/databases/local-storage-provider';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import type { Row } from '@core/storage/row';
 import type { ClosurePaymentGroup } from '@model/register/closure-payment-group';
@@ -17,7 +17,7 @@ interface OpenPeriod {
 @Injectable()
 export class CloseRegisterService {
   readonly #http = inject(HttpServiceProvider);
-  readonly #local = inject(LocalStoreProvider);
+  readonly #local = inject(LocalStorageProvider);
 
   GetLastClosure(registerId: string): Observable<OpenPeriod | null> {
     return this.#http

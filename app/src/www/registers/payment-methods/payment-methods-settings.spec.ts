@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { LocalKey } from '@core/databases/local-key';
-import { LocalStoreProvider } from '@core/databases/local-store-provider';
+import { LocalStorageProvider } from '@core/databases/local-storage-provider';
 import { ErrorQueueProvider } from '@core/log/error-queue-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { fillAll } from '@model/entity';
@@ -98,7 +98,7 @@ describe('PaymentMethodsSettings', () => {
   it("hides other stores' methods, and takes the account that a return from Stripe has left", async () => {
     const { listed } = await signIn();
     Object.assign(listed('Cash') ?? {}, { StoreId: 'elsewhere' });
-    const keys = TestBed.inject(LocalStoreProvider);
+    const keys = TestBed.inject(LocalStorageProvider);
     await firstValueFrom(keys.setItem(LocalKey.StripeUserId, 'acct_9'));
     await firstValueFrom(keys.setItem(LocalKey.StripePaymentMethodId, listed('Bank transfer')?.PaymentMethodId));
     await render(PaymentMethodsSettings);

@@ -1,7 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { LocalKey } from '@core/databases/local-key';
-import { LocalStoreProvider } from '@core/databases/local-store-provider';
+import { LocalStorageProvider } from '@core/databases/local-storage-provider';
 import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
 import { SidenavSelector } from '@shared/sidenav-selector/sidenav-selector';
 import { firstValueFrom, forkJoin } from 'rxjs';
@@ -19,7 +19,7 @@ import { stripeLinks } from './processors/stripe-link';
 export class PaymentMethodsSettings {
   protected readonly paymentMethodSettingsService = inject(PaymentMethodSettingsService);
   readonly #entryForm = inject(EntryFormDialogProvider);
-  readonly #keys = inject(LocalStoreProvider);
+  readonly #keys = inject(LocalStorageProvider);
 
   constructor() {
     this.paymentMethodSettingsService.updateNavItems({ selectFirst: true });

@@ -1,7 +1,7 @@
 import { effect, inject, Injectable, linkedSignal, signal, untracked } from '@angular/core';
 import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
 import { LocalKey } from '@core/databases/local-key';
-import { LocalStoreProvider } from '@core/databases/local-store-provider';
+import { LocalStorageProvider } from '@core/databases/local-storage-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { escapeHtml } from '@core/utilities/escape-html';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
@@ -16,7 +16,7 @@ export const MAX_POPUP_SECONDS = 255;
 @Injectable({ providedIn: 'root' })
 export class RegisterSettingsService extends RecordList<Register> {
   readonly #database = inject(IndexedDbProvider);
-  readonly #keys = inject(LocalStoreProvider);
+  readonly #keys = inject(LocalStorageProvider);
   readonly #toasts = inject(ToastProvider);
   readonly deviceName = inject(UtilitiesProvider).getDeviceName();
 

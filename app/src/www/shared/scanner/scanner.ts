@@ -5,7 +5,7 @@ import { MatDialogRef } from '@angular/material/dialog';
 import { MatIcon } from '@angular/material/icon';
 import { MatSelectModule } from '@angular/material/select';
 import { LocalKey } from '@core/databases/local-key';
-import { LocalStoreProvider } from '@core/databases/local-store-provider';
+import { LocalStorageProvider } from '@core/databases/local-storage-provider';
 import type { DialogProvider } from '@core/dialogs/dialog-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { filter, firstValueFrom, map, type Observable, type Subscription, take, timer } from 'rxjs';
@@ -28,7 +28,7 @@ export class Scanner {
   protected readonly timeoutPassed = toSignal(timer(CAMERA_CHOICE_DELAY_MS).pipe(map(() => true)));
   private readonly video = viewChild.required<ElementRef<HTMLVideoElement>>('video');
   readonly #destroyRef = inject(DestroyRef);
-  readonly #localStore = inject(LocalStoreProvider);
+  readonly #localStore = inject(LocalStorageProvider);
   readonly #reader = inject(CameraReader);
   readonly #beep = new Audio('assets/sounds/scanner.wav');
   #reading: Subscription | undefined;

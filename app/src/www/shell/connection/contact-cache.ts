@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
 import { LocalKey } from '@core/databases/local-key';
-import { LocalStoreProvider } from '@core/databases/local-store-provider';
+import { LocalStorageProvider } from '@core/databases/local-storage-provider';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { MDialog } from '@core/dialogs/m-dialog/m-dialog';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
@@ -21,7 +21,7 @@ export class ContactCache {
   readonly #connectionStatusProvider = inject(ConnectionStatusProvider);
   readonly #dialogProvider = inject(DialogProvider);
   readonly #indexedDbProvider = inject(IndexedDbProvider);
-  readonly #localStoreProvider = inject(LocalStoreProvider);
+  readonly #localStoreProvider = inject(LocalStorageProvider);
   readonly #logProvider = inject(LogProvider);
   readonly #stateProvider = inject(StateProvider);
   readonly #storageProvider = inject(StorageProvider);

@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { LocalStoreProvider } from '@core/databases/local-store-provider';
+import { LocalStorageProvider } from '@core/databases/local-storage-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { ModelFactory } from '@model/model-factory';
@@ -29,7 +29,7 @@ it('keeps the store, the token and the sale when a card was charged or the call 
   expect(state.currentTransaction).toBe(sale);
   expect(state.isNavigating).toBe(false);
   expect(state.Store?.StoreId).toBe(backend.storeId);
-  expect(TestBed.inject(LocalStoreProvider).Token?.StoreId).toBe(backend.storeId);
+  expect(TestBed.inject(LocalStorageProvider).Token?.StoreId).toBe(backend.storeId);
 });
 
 it('takes no edit, refund or user along to the other store', async () => {

@@ -2,7 +2,7 @@ import { DestroyRef, DOCUMENT, inject, Injectable } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
 import { LocalKey } from '@core/databases/local-key';
-import { LocalStoreProvider } from '@core/databases/local-store-provider';
+import { LocalStorageProvider } from '@core/databases/local-storage-provider';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { toQuery } from '@core/http/backend-call';
@@ -27,7 +27,7 @@ export class ShellSession {
   readonly #destroyRef = inject(DestroyRef);
   readonly #dialogs = inject(DialogProvider);
   readonly #http = inject(HttpServiceProvider);
-  readonly #keys = inject(LocalStoreProvider);
+  readonly #keys = inject(LocalStorageProvider);
   readonly #log = inject(LogProvider);
   readonly #page = inject(DOCUMENT);
   readonly #router = inject(Router);

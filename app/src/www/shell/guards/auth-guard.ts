@@ -8,7 +8,7 @@ import {
   type UrlTree,
 } from '@angular/router';
 import { LocalKey } from '@core/databases/local-key';
-import { LocalStoreProvider } from '@core/databases/local-store-provider';
+import { LocalStorageProvider } from '@core/databases/local-storage-provider';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { LogProvider } from '@core/log/log-provider';
@@ -31,7 +31,7 @@ export class AuthGuard implements CanActivate {
   readonly #dialogs = inject(DialogProvider);
   readonly #factory = inject(ModelFactory);
   readonly #globals = inject(GlobalsProvider);
-  readonly #keys = inject(LocalStoreProvider);
+  readonly #keys = inject(LocalStorageProvider);
   readonly #log = inject(LogProvider);
   readonly #page = inject(DOCUMENT);
   readonly #portals = inject(Portals);

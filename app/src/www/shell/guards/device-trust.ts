@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { LocalKey } from '@core/databases/local-key';
-import { LocalStoreProvider, type TrustedDeviceRecord } from '@core/databases/local-store-provider';
+import { LocalStorageProvider, type TrustedDeviceRecord } from '@core/databases/local-storage-provider';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { toQuery } from '@core/http/backend-call';
@@ -22,7 +22,7 @@ export class DeviceTrust {
   readonly #dialogs = inject(DialogProvider);
   readonly #entryForm = inject(EntryFormDialogProvider);
   readonly #http = inject(HttpServiceProvider);
-  readonly #keys = inject(LocalStoreProvider);
+  readonly #keys = inject(LocalStorageProvider);
   readonly #state = inject(StateProvider);
   readonly #toasts = inject(ToastProvider);
   readonly #utilities = inject(UtilitiesProvider);

@@ -3,7 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { verifyPin } from '@core/access/pin-hash';
 import { ConfigurationProvider } from '@core/configuration/configuration-provider';
 import { LocalKey } from '@core/databases/local-key';
-import { LocalStoreProvider } from '@core/databases/local-store-provider';
+import { LocalStorageProvider } from '@core/databases/local-storage-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
@@ -29,7 +29,7 @@ const AUTOMATIC_LOG_IN_DELAY_MS = 500;
 export class PinEntryComponent {
   readonly #configuration = inject(ConfigurationProvider);
   readonly #destroyRef = inject(DestroyRef);
-  readonly #keys = inject(LocalStoreProvider);
+  readonly #keys = inject(LocalStorageProvider);
   readonly #log = inject(LogProvider);
   readonly #toasts = inject(ToastProvider);
   readonly #turn = inject(CounterTurn);

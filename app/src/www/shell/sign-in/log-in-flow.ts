@@ -1,7 +1,7 @@
 import { inject, Injectable, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { LocalKey } from '@core/databases/local-key';
-import { LocalStoreProvider } from '@core/databases/local-store-provider';
+import { LocalStorageProvider } from '@core/databases/local-storage-provider';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { toQuery } from '@core/http/backend-call';
@@ -23,7 +23,7 @@ export class LogInFlow {
   readonly #busy = inject(Busy);
   readonly #dialogs = inject(DialogProvider);
   readonly #http = inject(HttpServiceProvider);
-  readonly #keys = inject(LocalStoreProvider);
+  readonly #keys = inject(LocalStorageProvider);
   readonly #log = inject(LogProvider);
   readonly #pages = inject(InstalledPages);
   readonly #portals = inject(Portals);

@@ -1,7 +1,7 @@
 import { DOCUMENT, inject, Injectable } from '@angular/core';
 import { SwUpdate } from '@angular/service-worker';
 import { LocalKey } from '@core/databases/local-key';
-import { LocalStoreProvider } from '@core/databases/local-store-provider';
+import { LocalStorageProvider } from '@core/databases/local-storage-provider';
 import { DesktopBridge } from '@core/desktop/desktop-bridge';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
@@ -23,7 +23,7 @@ export class UpdateNotices {
   readonly #desktopBridge = inject(DesktopBridge);
   readonly #dialogProvider = inject(DialogProvider);
   readonly #document = inject(DOCUMENT);
-  readonly #localStoreProvider = inject(LocalStoreProvider);
+  readonly #localStoreProvider = inject(LocalStorageProvider);
   readonly #logProvider = inject(LogProvider);
   readonly #notificationsProvider = inject(NotificationsProvider);
   readonly #stateProvider = inject(StateProvider);

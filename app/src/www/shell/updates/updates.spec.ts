@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { SwUpdate } from '@angular/service-worker';
 import { LocalKey } from '@core/databases/local-key';
-import { LocalStoreProvider } from '@core/databases/local-store-provider';
+import { LocalStorageProvider } from '@core/databases/local-storage-provider';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ErrorQueueProvider } from '@core/log/error-queue-provider';
 import { LogProvider } from '@core/log/log-provider';
@@ -22,7 +22,7 @@ function run(work: Subscription): void {
 it('tells of a version that has been installed, and of one that is ready', async () => {
   const worker = { isEnabled: true, versionUpdates: new Subject(), checkForUpdate: () => Promise.resolve(false) };
   await signInTestSession({}, [...WIDGET_PROVIDERS, { provide: SwUpdate, useValue: worker }]);
-  const keys = TestBed.inject(LocalStoreProvider);
+  const keys = TestBed.inject(LocalStorageProvider);
   const state = TestBed.inject(StateProvider);
   await firstValueFrom(keys.setItem(LocalKey.LastSoftwareVersion, '0.0.0-old'));
 

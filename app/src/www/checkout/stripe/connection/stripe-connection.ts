@@ -1,7 +1,7 @@
 import { afterNextRender, Component, inject } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
 import { LocalKey } from '@core/databases/local-key';
-import { LocalStoreProvider } from '@core/databases/local-store-provider';
+import { LocalStorageProvider } from '@core/databases/local-storage-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { firstValueFrom } from 'rxjs';
@@ -12,7 +12,7 @@ const UNTIL_DISMISSED = 0;
 /** Where Stripe sends the window after the owner has approved or refused a link. The PIN page takes it from here. */
 @Component({ selector: 'stripe-connection', template: '' })
 export class StripeConnection {
-  readonly #localStore = inject(LocalStoreProvider);
+  readonly #localStore = inject(LocalStorageProvider);
   readonly #query = inject(ActivatedRoute).snapshot.queryParamMap;
   readonly #router = inject(Router);
   readonly #state = inject(StateProvider);

@@ -2,7 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { firstValueFrom } from 'rxjs';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { LocalKey } from './local-key';
-import { LocalStorageProvider } from './local-store-provider';
+import { LocalStorageProvider } from './local-storage-provider';
 import { SESSION_DATABASE } from './schemas';
 
 const keys = () => TestBed.inject(LocalStorageProvider);

@@ -127,9 +127,6 @@ export class LocalStorageProvider {
   }
 }
 
-/** The same single instance, under the name of its role. */
-export { LocalStorageProvider as LocalStoreProvider };
-
 function getJsonToken(token: string | undefined): TokenClaims | null {
   const payload = token?.split('.')[1]?.replaceAll('-', '+').replaceAll('_', '/');
   return Utilities.parseJson<TokenClaims>(Utilities.decodeBase64(payload));
