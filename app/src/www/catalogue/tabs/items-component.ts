@@ -6,6 +6,7 @@ import { joinRoute } from '@core/routing/join-route';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { KeptInView } from '@shared/directives/kept-in-view';
 import { ItemSettingsService } from '../item-settings-service';
 
 const TAB_LINKS = [
@@ -21,7 +22,7 @@ const TAB_LINKS = [
 /** The title bar and the tabs around every page of the item settings. */
 @Component({
   selector: 'items-component',
-  imports: [BackToolbar, MatTabsModule, RouterLink, RouterOutlet],
+  imports: [BackToolbar, KeptInView, MatTabsModule, RouterLink, RouterOutlet],
   templateUrl: './items-component.html',
   styles: `
     nav {

@@ -9,6 +9,7 @@ import { joinRoute } from '@core/routing/join-route';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
+import { KeptInView } from '@shared/directives/kept-in-view';
 import { Finder } from '@shared/finder/finder';
 import { TransactionsListService } from '@www/transaction/transactions-list-service';
 import { filter, map } from 'rxjs';
@@ -23,7 +24,7 @@ const AREA = 'transactionhistory';
 /** The frame of the history: the search-or-scan box and the tabs. */
 @Component({
   selector: 'transaction-history-page',
-  imports: [Finder, MatButton, MatIcon, MatIconButton, MatMenuModule, RouterOutlet],
+  imports: [Finder, KeptInView, MatButton, MatIcon, MatIconButton, MatMenuModule, RouterOutlet],
   templateUrl: './transaction-history-page.html',
   styleUrl: './transaction-history-page.scss',
   host: { class: 'page' },
