@@ -3,11 +3,21 @@ import { expect, test } from './fixtures';
 import { expectPresentable } from './screen-checks';
 import { INNER_ROUTES, LISTED_PAGES } from './staff-routes';
 
-const PUBLIC_ROUTES = ['/app/start', '/app/start/customer', '/app/login', '/r/unknown', '/sr/unknown', '/nowhere'];
+const PUBLIC_ROUTES = [
+  '/app/start',
+  '/app/start/customer',
+  '/app/start/storeowner/ann@example.com',
+  '/app/login',
+  '/r/unknown',
+  '/sr/unknown',
+  '/url/unknown',
+  '/nowhere',
+];
 const STAFF_ROUTES = [...LISTED_PAGES.map(({ route }) => route), ...INNER_ROUTES];
 
 function areaOf(route: string): string {
   if (route.startsWith('settings/itemsettings')) return 'catalogue';
+  if (route.includes('templates')) return 'templates';
   return route.startsWith('settings') ? 'settings' : 'counter';
 }
 

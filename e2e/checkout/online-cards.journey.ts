@@ -2,6 +2,7 @@ import { LocalKey } from '@core/databases/local-key';
 import { test as desktopTest } from '../desktop/fixtures';
 import { expect, test } from '../fixtures';
 import { CardEntry } from '../pages/card-entry';
+import { expectPresentable } from '../screen-checks';
 import { sessionValue } from '../session';
 import { expectCharged, ringUp, TOTAL } from './card-sale';
 
@@ -75,6 +76,7 @@ test('the pay frame needs no session, retries its start and posts its own notice
   await backend.fail({ path: 'PaymentProcessors', times: 1, status: 200, body: 'The account is closed.' });
   await page.goto(`/payiframe?${query.toString()}`);
   await expect(page.getByRole('alert')).toHaveText('Could not start card entry. The account is closed.');
+  await expectPresentable(page, 'payiframe');
   await page.getByRole('button', { name: 'Retry' }).click();
   await new CardEntry(page, page).payWith();
 
@@ -92,6 +94,7 @@ test("the return from Stripe keeps the linked account, or shows Stripe's reason"
 
   await page.goto('/app/stripeconnection?code=stale');
   await expect(page.getByText('The authorization code is not valid.')).toBeVisible();
+  await expectPresentable(page, 'stripeconnection');
   await page.getByRole('button', { name: 'Try again' }).click();
   await expect(page).toHaveURL(/app\/pin/);
 

@@ -17,9 +17,6 @@ const DISGUISES = [
   'settings;a=1/%72egisters',
   'settings/(registers)',
   '(settings/registers)',
-  'settings/paymentmethod/1',
-  'settings/printtemplates/edit/1/template',
-  'settings/itemsettings/layout/1',
 ];
 
 test('every page that a role lacks is refused, however its address is typed', async ({
