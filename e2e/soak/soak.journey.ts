@@ -8,8 +8,9 @@ import { Register } from './register';
 import { describeDay } from './report';
 import { type DayPlan, ShopDay } from './shop-day';
 
+const SHORT_DAY: DayPlan = { seed: 1, sales: 15, isFull: false };
 /** `npm run soak` names its days here. */
-const plans = JSON.parse(process.env.SOAK_DAYS ?? '[]') as DayPlan[];
+const plans = process.env.SOAK_DAYS ? (JSON.parse(process.env.SOAK_DAYS) as DayPlan[]) : [SHORT_DAY];
 
 for (const plan of plans) {
   test(`nothing is lost and nothing happens twice in ${plan.sales} disturbed sales, seed ${plan.seed}`, async () => {
