@@ -31,7 +31,7 @@ async function sellInSecondWindow(context: BrowserContext, backend: TestCompany)
   await page.close();
 }
 
-test('a window that dies while the terminal works leaves a warning, once', async ({
+test('a window that dies while the terminal works leaves a warning, which stands until it is answered', async ({
   page,
   context,
   backend,
@@ -53,6 +53,7 @@ test('a window that dies while the terminal works leaves a warning, once', async
   await expect(page.getByRole('dialog', { name: 'Unable to verify the payment' })).toContainText(
     'The window closed during a card payment of $26.50 (Countertop terminal).',
   );
+  await shell.visit('tools/menu');
   await shell.answer('OK');
   await expect.poll(() => sessionValue(page, LocalKey.InterruptedWork)).toEqual([]);
 });

@@ -87,6 +87,19 @@ export class DialogProvider {
     return dialog.afterClosed().pipe(map(() => undefined));
   }
 
+  /** Emits whether it was acknowledged. A change of page leaves it standing, but the lock closes every dialog. */
+  showWarning(title: string, content: string): Observable<boolean> {
+    const dialog = this.open(
+      MDialog,
+      this.#settings(DIALOG_SIZES.message, { disableClose: true, closeOnNavigation: false }),
+    );
+    const warning = dialog.componentInstance;
+    warning.title.set(title);
+    warning.content.set(content);
+    warning.buttons.set([{ Name: 'OK', Value: 'ok' }]);
+    return dialog.afterClosed().pipe(map((answer) => answer === 'ok'));
+  }
+
   closeAll(): void {
     this.#dialog.closeAll();
   }

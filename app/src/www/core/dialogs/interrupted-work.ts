@@ -40,13 +40,14 @@ export class InterruptedWork {
     }
   }
 
-  /** Shows the store's notes that no living window answers for. Each stays until its message has been closed. */
+  /** Shows the store's notes that no living window answers for. Each stays until its message has been acknowledged. */
   async tellLeftovers(): Promise<void> {
     for (const note of await this.#read()) {
       if (note.storeId !== this.#state.Store?.StoreId || !(await this.#take(note))) continue;
       // Its window may have finished in the meantime.
       const isLeft = (await this.#read()).some(({ id }) => id === note.id);
-      if (isLeft) await firstValueFrom(this.#dialogs.showMessage(note.title, escapeHtml(note.text), 'OK', true));
+      const isUnread = isLeft && !(await firstValueFrom(this.#dialogs.showWarning(note.title, escapeHtml(note.text))));
+      if (isUnread) return this.#letGo(note);
       await this.#drop(note);
     }
   }
@@ -59,8 +60,12 @@ export class InterruptedWork {
     return isFree;
   }
 
-  async #drop({ id }: Note): Promise<void> {
-    await this.#change((notes) => notes.filter((note) => note.id !== id));
+  async #drop(note: Note): Promise<void> {
+    await this.#change((notes) => notes.filter(({ id }) => id !== note.id));
+    this.#letGo(note);
+  }
+
+  #letGo({ id }: Note): void {
     this.#inHand.delete(id);
     release(id);
   }

@@ -32,7 +32,7 @@ export class VoidSaves {
     if (isCounter) return found?.transaction ?? null;
     if (!found) {
       const text = `The connection failed while ${escapeHtml(voided.TransactionIds)} was being voided. ${ADVICE}`;
-      this.#dialogs.showMessage(TITLE, text, 'OK', true);
+      this.#dialogs.showWarning(TITLE, text);
     }
     return found?.transaction && isSameVoid(voided, this.#saved.copyOf(found.transaction)) ? found.transaction : null;
   }
