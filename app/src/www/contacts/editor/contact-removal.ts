@@ -53,7 +53,7 @@ export class ContactRemoval {
   }
 
   #findPrimary(): Promise<Contact | undefined> {
-    const finder = this.#dialogs.open<Finder, Contact>(Finder);
+    const finder = this.#dialogs.openDialog<Finder, Contact>(Finder, { ariaLabel: 'Find contact to merge into' });
     finder.componentRef?.setInput('searchPlaceholderText', 'Find contact to merge into');
     finder.componentRef?.setInput('canSearchByCustomer', true);
     outputToObservable(finder.componentInstance.onContactSelected).subscribe((contact) => finder.close(contact));

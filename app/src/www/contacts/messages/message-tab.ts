@@ -1,4 +1,4 @@
-import { Directive, inject, type OnInit } from '@angular/core';
+import { computed, Directive, inject, type OnInit } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
@@ -33,7 +33,7 @@ export abstract class MessageTab<Message extends QueuedEmail | QueuedTextMessage
 
   protected readonly list = new PagedRows<Message>((slice) => this.#load(slice));
   /** The columns are chosen once, and stay when the window is resized. */
-  protected readonly isWide = (this.#state.currentViewSize ?? ViewSize.XS) > ViewSize.XS;
+  protected readonly isWide = computed(() => (this.#state.currentViewSize ?? ViewSize.XS) > ViewSize.XS);
 
   constructor() {
     this.#state.contactSelected.pipe(takeUntilDestroyed()).subscribe(() => void this.list.reload(PAGE_SIZES[0]));

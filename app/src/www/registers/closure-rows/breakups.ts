@@ -14,6 +14,7 @@ import { MoneyPipe } from '@shared/pipes/money-pipe';
   templateUrl: './breakups.html',
   styles: `
     .groups {
+      --mat-form-field-outlined-disabled-input-text-color: var(--mat-sys-on-surface);
       display: grid;
       grid-template-columns: repeat(auto-fit, minmax(190px, 1fr));
       gap: var(--space-3);

@@ -60,7 +60,7 @@ const FOCUS_DELAY_MS = 100;
   ],
   templateUrl: './finder.html',
   styleUrl: './finder.scss',
-  host: { '[class.on-header]': 'isInBar' },
+  host: { '[class.on-header]': 'isInBar', '[class.dialog-body]': 'isDialog' },
 })
 export class Finder {
   readonly label = input('Search or scan');

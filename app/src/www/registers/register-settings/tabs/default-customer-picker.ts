@@ -54,7 +54,7 @@ export class DefaultCustomerPicker {
   }
 
   #findCustomer(): Promise<Contact | undefined> {
-    const finder = this.#dialogs.openDialog<Finder, Contact>(Finder);
+    const finder = this.#dialogs.openDialog<Finder, Contact>(Finder, { ariaLabel: 'Add default customer' });
     finder.componentRef?.setInput('searchPlaceholderText', 'Search for default customer');
     finder.componentRef?.setInput('label', 'Add default customer');
     finder.componentRef?.setInput('canSearchByCustomer', true);
