@@ -1,4 +1,4 @@
-import { ringUp } from './checkout/sales';
+import { ringUp } from './counter/checkout/sales';
 import { expect, test } from './fixtures';
 import { expectPresentable } from './screen-checks';
 import { INNER_ROUTES, LISTED_PAGES } from './staff-routes';

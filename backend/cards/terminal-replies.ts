@@ -1,5 +1,5 @@
 import { leftAlignRightAlign } from '@core/utilities/fixed-width';
-import { PaymentResultStatus, type ProcessorPaymentReply } from '@www/checkout/payment/payment-result';
+import { PaymentResultStatus, type ProcessorPaymentReply } from '@www/payments/charging/payment-result';
 import type { Charge } from './charges';
 
 const WIDTH = 32;

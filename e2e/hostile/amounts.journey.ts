@@ -1,5 +1,5 @@
 import type { Locator } from '@playwright/test';
-import { test } from '../contacts/fixtures';
+import { test } from '../counter/contacts/fixtures';
 import { expect } from '../fixtures';
 import { CloseRegisterPage } from '../pages/close-register';
 import { SettingsList } from '../pages/settings-list';

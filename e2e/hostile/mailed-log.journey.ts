@@ -1,7 +1,7 @@
 import { LocalKey } from '@core/databases/local-key';
-import { ringUp } from '../checkout/sales';
+import { ringUp } from '../counter/checkout/sales';
+import { expect, test } from '../office/templates/fixtures';
 import { changeStoreUser, sessionValue } from '../session';
-import { expect, test } from '../templates/fixtures';
 
 const PIN = '73915284';
 const WRONG_PASSWORD = 'mistyped-password';

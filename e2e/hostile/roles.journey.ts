@@ -1,8 +1,8 @@
 import type { Locator } from '@playwright/test';
 import english from '@www/assets/i18n/en.json' with { type: 'json' };
+import { expect, test } from '../counter/saved-transaction/fixtures';
 import { ContactPage } from '../pages/contact-page';
 import { INNER_ROUTES, LISTED_PAGES } from '../staff-routes';
-import { expect, test } from '../transaction/fixtures';
 
 const ACCESS_DENIED = english.GENERAL.ACCESSDENIED;
 const FEATURES = Array.from({ length: 100 }, (_, index) => 300 + index);

@@ -6,11 +6,11 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import type { AddressInfo } from 'node:net';
 import { json } from 'node:stream/consumers';
 import Papa from 'papaparse';
-import { test as contacts } from '../contacts/fixtures';
+import { test as contacts } from '../counter/contacts/fixtures';
+import { expect, test as transactions } from '../counter/saved-transaction/fixtures';
 import { test as desktop } from '../desktop/fixtures';
 import { TextReplies } from '../pages/text-replies';
 import { LISTED_PAGES } from '../staff-routes';
-import { expect, test as transactions } from '../transaction/fixtures';
 import { DRAWER_PULSE, expectShownAsText, FORMULA, hostile, hostileNote, PAPER_CUT, TAG } from './hostile-text';
 
 const test = mergeTests(contacts, transactions);

@@ -1,5 +1,5 @@
 import { sumOf, toCents } from '@model/transaction/line-amounts';
-import { STATUS } from '../transaction/fixtures';
+import { STATUS } from '../counter/saved-transaction/fixtures';
 import type { Balances, Books, Payment, Sale } from './books';
 import type { Daybook } from './daybook';
 

@@ -2,7 +2,7 @@ import type { TestCompany } from '@backend/testing/controls-client';
 import type { LedgerEntry } from '@backend/testing/controls-types';
 import { sumOf, toCents } from '@model/transaction/line-amounts';
 import { displayId, type NumberedLine } from '@model/transaction/order-numbers';
-import { STATUS } from '../transaction/fixtures';
+import { STATUS } from '../counter/saved-transaction/fixtures';
 import { CUSTOMERS } from './back-office';
 
 interface StoredPayment {

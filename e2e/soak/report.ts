@@ -1,4 +1,4 @@
-import { STATUS } from '../transaction/fixtures';
+import { STATUS } from '../counter/saved-transaction/fixtures';
 import { cardDifferences } from './audit';
 import type { Books, Sale } from './books';
 import type { Daybook } from './daybook';

@@ -5,17 +5,23 @@ export const AppRoutes: Routes = [
   { path: 'app', loadChildren: () => import('./shell/shell-routes').then((m) => m.SHELL_ROUTES) },
   {
     path: 'payiframe',
-    loadChildren: () => import('./checkout/own-pay/pay-iframe/pay-iframe-routes').then((m) => m.PAY_IFRAME_ROUTES),
+    loadChildren: () => import('./payments/own-pay/pay-iframe/pay-iframe-routes').then((m) => m.PAY_IFRAME_ROUTES),
   },
   {
     path: 'r/:token',
-    loadChildren: () => import('./messaging/public-replies/reply-routes').then((m) => m.TEXT_REPLY_ROUTES),
+    loadChildren: () => import('./customer/replies/reply-routes').then((m) => m.TEXT_REPLY_ROUTES),
   },
   {
     path: 'sr/:token',
-    loadChildren: () => import('./messaging/public-replies/reply-routes').then((m) => m.STORE_REPLY_ROUTES),
+    loadChildren: () => import('./customer/replies/reply-routes').then((m) => m.STORE_REPLY_ROUTES),
   },
-  { path: 'url/:id', loadChildren: () => import('./entry-pages/short-link/url-routes').then((m) => m.URL_ROUTES) },
-  { path: 'api/:api', loadComponent: () => import('./entry-pages/recurring/recurring').then((m) => m.Recurring) },
-  { path: '**', loadComponent: () => import('./entry-pages/not-found/not-found').then((m) => m.NotFound) },
+  {
+    path: 'url/:id',
+    loadChildren: () => import('./platform/entry-pages/short-link/url-routes').then((m) => m.URL_ROUTES),
+  },
+  {
+    path: 'api/:api',
+    loadComponent: () => import('./platform/entry-pages/recurring/recurring').then((m) => m.Recurring),
+  },
+  { path: '**', loadComponent: () => import('./platform/entry-pages/not-found/not-found').then((m) => m.NotFound) },
 ];

@@ -7,10 +7,10 @@ import { Delay } from '@model/settings/delay';
 import { RecipientType } from '@model/templates/recipient-type';
 import { line } from '@model/transaction/testing/shop';
 import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
+import { NotificationsProvider } from '@www/shell/notifications/notifications-provider';
 import { firstValueFrom, of } from 'rxjs';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { EmailServiceProvider } from './email/email-service-provider';
-import { NotificationsProvider } from './notifications/notifications-provider';
 import { ALICE, type MessagingShop, openMessagingShop } from './testing/messaging-shop';
 import { TextMessageServiceProvider } from './text-messages/text-message-service-provider';
 

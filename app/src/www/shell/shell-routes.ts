@@ -19,14 +19,14 @@ const ShellRoutes: Routes = [
     children: [
       // An area is fetched before its guards run, and the PIN pad must not wait for the sale screen.
       { path: '', pathMatch: 'full', redirectTo: () => (inject(StateProvider).currentStoreUser ? 'transact' : 'pin') },
-      staffArea('transact', async () => (await import('@www/sale/transact-routes')).TRANSACT_ROUTES),
+      staffArea('transact', async () => (await import('@www/counter/checkout/transact-routes')).TRANSACT_ROUTES),
       staffArea(
         'transactionhistory',
-        async () => (await import('@www/transactions/transaction-history-routes')).TRANSACTION_HISTORY_ROUTES,
+        async () => (await import('@www/counter/history/transaction-history-routes')).TRANSACTION_HISTORY_ROUTES,
       ),
-      staffArea('contact', async () => (await import('@www/contacts/contact-routes')).CONTACT_ROUTES),
-      staffArea('settings', async () => (await import('@www/settings/settings-routes')).SETTINGS_ROUTES),
-      staffArea('reports', async () => (await import('@www/reports/reports-routes')).REPORTS_ROUTES),
+      staffArea('contact', async () => (await import('@www/counter/contacts/contact-routes')).CONTACT_ROUTES),
+      staffArea('settings', async () => (await import('@www/office/settings/settings-routes')).SETTINGS_ROUTES),
+      staffArea('reports', async () => (await import('@www/office/reports/reports-routes')).REPORTS_ROUTES),
       staffArea('tools', async () => (await import('./tools/tools-routes')).TOOLS_ROUTES),
       {
         path: 'pin',
@@ -36,7 +36,7 @@ const ShellRoutes: Routes = [
       },
       {
         path: '**',
-        loadComponent: async () => (await import('@www/entry-pages/not-found/not-found')).NotFound,
+        loadComponent: async () => (await import('@www/platform/entry-pages/not-found/not-found')).NotFound,
         canActivate: [PinGuard],
       },
     ],
@@ -48,7 +48,7 @@ const SignInRoutes: Routes = [
   {
     path: 'stripeconnection',
     loadChildren: async () =>
-      (await import('@www/checkout/stripe/connection/stripe-connection-routes')).STRIPE_CONNECTION_ROUTES,
+      (await import('@www/payments/stripe/connection/stripe-connection-routes')).STRIPE_CONNECTION_ROUTES,
   },
   { path: 'login', loadChildren: async () => (await import('./sign-in/sign-in-routes')).LOGIN_ROUTES },
   { path: 'start', loadChildren: async () => (await import('./sign-in/sign-in-routes')).START_ROUTES },

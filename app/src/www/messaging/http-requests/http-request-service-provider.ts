@@ -11,8 +11,8 @@ import { NotificationType } from '@model/messaging/notification';
 import type { RegisterClosure } from '@model/register/register-closure';
 import type { HttpRequestTemplate } from '@model/templates/http-request-template';
 import type { Transaction } from '@model/transaction/transaction';
+import { type AppAdvice, AppDownloadNotice } from '@shared/notification/app-download-notice';
 import { environment } from '@www/environments/environment';
-import { type AppAdvice, AppDownloadNotice } from '../notifications/app-download-notice';
 import { contentTypeOf, type Fill, type FilledRequest, fillRequest } from './fill-request';
 
 const TRANSACTION_LINE_WIDTH = 200;

@@ -112,7 +112,7 @@ export class TextMessageServiceProvider {
   /** Starts when subscribed to. It emits the new balance, and nothing when no credit was bought. */
   buyTextMessage(): Observable<number> {
     return defer(async () => {
-      const { CreditPurchase } = await import('../credit/credit-purchase');
+      const { CreditPurchase } = await import('@www/payments/vendor-credit/credit-purchase');
       return this.#injector.get(CreditPurchase).buy();
     }).pipe(
       filter((credits) => credits > 0),

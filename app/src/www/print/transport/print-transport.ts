@@ -11,8 +11,8 @@ import { ModelFactory } from '@model/model-factory';
 import type { PrintLine } from '@model/templates/print-line';
 import type { PrintTemplate } from '@model/templates/print-template';
 import { PrinterType } from '@model/templates/printer-type';
+import { AppDownloadNotice } from '@shared/notification/app-download-notice';
 import { MissingPrinter } from './missing-printer';
-import { AppDownloadNotice } from '@www/messaging/notifications/app-download-notice';
 import { USE_THE_APP } from './use-the-app';
 import { printWeb } from './web-print';
 

@@ -1,5 +1,5 @@
 import { NotificationType } from '@model/messaging/notification';
-import type { AppAdvice } from '@www/messaging/notifications/app-download-notice';
+import type { AppAdvice } from '@shared/notification/app-download-notice';
 
 /** The web build cannot drive a receipt printer. */
 export const USE_THE_APP: AppAdvice = {

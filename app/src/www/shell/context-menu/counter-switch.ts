@@ -14,8 +14,8 @@ import { StateProvider } from '@core/state/state-provider';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { Register } from '@model/register/register';
+import { reasonToRefuse, UNSAVED_CARD_PAYMENT } from '@www/counter/sale/payments/payment-guard';
 import { firstValueFrom } from 'rxjs';
-import { reasonToRefuse, UNSAVED_CARD_PAYMENT } from '@www/sale/payments/payment-guard';
 
 /** Moves this device to another store or register. */
 @Injectable({ providedIn: 'root' })

@@ -1,10 +1,10 @@
 import { computed, DestroyRef, effect, inject, untracked } from '@angular/core';
 import { StateProvider } from '@core/state/state-provider';
 import { NotificationType } from '@model/messaging/notification';
-import { NotificationsProvider } from '@www/messaging/notifications/notifications-provider';
 import { ConnectionWatch } from '../connection/connection-watch';
 import { ContactCache } from '../connection/contact-cache';
 import { LocalDataSync } from '../connection/local-data-sync';
+import { NotificationsProvider } from '../notifications/notifications-provider';
 import { RealtimeListener } from '../realtime/realtime-listener';
 import { ErrorWatch } from '../updates/error-watch';
 import { UpdateNotices } from '../updates/update-notices';

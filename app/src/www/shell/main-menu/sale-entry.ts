@@ -14,8 +14,8 @@ import { ViewSize } from '@core/state/view-size';
 import { ModelFactory } from '@model/model-factory';
 import { TransactionTypePipe } from '@model/pipes/transaction-type-pipe';
 import { transactionTypeName } from '@model/transaction/transaction-type-name';
+import { UNSAVED_CARD_PAYMENT } from '@www/counter/sale/payments/payment-guard';
 import { firstValueFrom, timer } from 'rxjs';
-import { UNSAVED_CARD_PAYMENT } from '@www/sale/payments/payment-guard';
 
 const EDIT_ACTION_ICONS: Record<EditAction, string> = {
   Continue: 'arrow_forward',

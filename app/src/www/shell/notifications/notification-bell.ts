@@ -5,8 +5,8 @@ import { MatIcon } from '@angular/material/icon';
 import { MatMenuModule } from '@angular/material/menu';
 import { MatTooltip } from '@angular/material/tooltip';
 import { StateProvider } from '@core/state/state-provider';
-import { NotificationsProvider } from '@www/messaging/notifications/notifications-provider';
 import { NotificationsPipe } from './notifications-pipe';
+import { NotificationsProvider } from './notifications-provider';
 
 @Component({
   selector: 'notification-bell',

@@ -3,7 +3,7 @@ import { InstalledPages } from '@core/routing/installed-pages';
 import { StateProvider } from '@core/state/state-provider';
 import { Utilities } from '@core/utilities/utilities';
 import { NotificationType } from '@model/messaging/notification';
-import { NotificationsProvider } from '@www/messaging/notifications/notifications-provider';
+import { NotificationsProvider } from './notifications-provider';
 
 /** Tells a store that has a register, but nothing to sell, how to begin. */
 @Injectable({ providedIn: 'root' })

@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
 import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
 import { InterruptedWork } from '@core/dialogs/interrupted-work';
+import { toQuery } from '@core/http/backend-call';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
@@ -9,14 +10,13 @@ import { InstalledPages } from '@core/routing/installed-pages';
 import { joinRoute } from '@core/routing/join-route';
 import { GlobalsProvider } from '@core/session/globals-provider';
 import { StateProvider } from '@core/state/state-provider';
-import { toQuery } from '@core/http/backend-call';
 import type { StoreUser } from '@model/access/store-user';
 import { fillAll } from '@model/entity';
-import { ModelFactory } from '@model/model-factory';
 import { NotificationType } from '@model/messaging/notification';
-import { NotificationsProvider } from '@www/messaging/notifications/notifications-provider';
+import { ModelFactory } from '@model/model-factory';
 import { firstValueFrom } from 'rxjs';
 import { PageAccess } from '../guards/page-access';
+import { NotificationsProvider } from '../notifications/notifications-provider';
 import { type LastTimeLog, TimeClockPrompts } from './time-clock-prompts';
 
 interface TextReply {

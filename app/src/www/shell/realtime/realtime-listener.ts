@@ -14,9 +14,9 @@ import { NotificationType } from '@model/messaging/notification';
 import { ModelFactory } from '@model/model-factory';
 import { Realtime, type RealtimeMessage } from '@www/integrations/realtime/realtime';
 import { EmailServiceProvider } from '@www/messaging/email/email-service-provider';
-import { NotificationsProvider } from '@www/messaging/notifications/notifications-provider';
 import type { Subscription } from 'rxjs';
 import { ContactCache } from '../connection/contact-cache';
+import { NotificationsProvider } from '../notifications/notifications-provider';
 import { refreshItems } from './item-refresh';
 
 /** Lets the confirmation leave while there still is a token. */

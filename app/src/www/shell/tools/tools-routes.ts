@@ -8,7 +8,7 @@ const ToolsRoutes: Routes = [
   {
     path: 'closeregister',
     loadChildren: async () =>
-      (await import('@www/registers/close-register/close-register-routes')).CLOSE_REGISTER_ROUTES,
+      (await import('@www/counter/closing/close-register/close-register-routes')).CLOSE_REGISTER_ROUTES,
   },
 ];
 

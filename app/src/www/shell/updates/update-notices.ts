@@ -11,8 +11,8 @@ import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import { NotificationType } from '@model/messaging/notification';
 import { markup } from '@model/tags/markup';
 import { RELOAD_LINK } from '@shared/notification/notification-dialog';
-import { NotificationsProvider } from '@www/messaging/notifications/notifications-provider';
 import { filter, Subscription, timer } from 'rxjs';
+import { NotificationsProvider } from '../notifications/notifications-provider';
 
 const UPDATE_CHECK_MS = 1_800_000;
 const UNTIL_DISMISSED = 0;

@@ -1,0 +1,159 @@
+import { TestBed } from '@angular/core/testing';
+import { Router } from '@angular/router';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { filled } from '@model/entity';
+import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
+import { openCounter } from '@www/counter/sale/testing/counter';
+import { PaymentResult, PaymentResultStatus } from '@www/payments/charging/payment-result';
+import { PaymentService } from '@www/payments/charging/payment-service';
+import { EMPTY, firstValueFrom, of } from 'rxjs';
+import { describe, expect, it, vi } from 'vitest';
+import { CreditReturns } from './closing/credit-returns';
+import { SaleCloser } from './closing/sale-closer';
+import { Settlement } from './settlement/settlement';
+import { EMPTY_RESULT } from './settlement/settlement-request';
+import { applyCollection, hasCollection } from './settlement/settlement-rules';
+import { AmountToPay } from './tender/amount-to-pay';
+import { Tender } from './tender/tender';
+import { staffOfDay, workloadStatus } from './workload/day-workload';
+
+describe('an attempt to pay', () => {
+  async function atCardTerminal() {
+    const counter = await openCounter();
+    const { sale } = counter;
+    const card = Object.assign(counter.method('Card'), { Processor: '{}' });
+    const charge = vi.spyOn(TestBed.inject(PaymentService), 'processTransactionPayment');
+    charge.mockReturnValue(of(PaymentResult.create(PaymentResultStatus.Success)));
+    const amount = new AmountToPay(() => sale.TotalDue);
+    const request = { sale, amount, paymentMethodId: card.PaymentMethodId, mayProceed: () => true, persist: false };
+    counter.add('Trousers');
+    return { ...counter, card, charge, amount, pay: () => TestBed.inject(Tender).take(request) };
+  }
+
+  it('takes the fee off again when the payment ends without a result, and charges it with the next', async () => {
+    const { sale, card, item, charge, toast, pay } = await atCardTerminal();
+    card.AutoAddItemSettings.ItemIds = [item('Collar stays').ItemId];
+    charge.mockReturnValueOnce(EMPTY);
+    expect(await pay()).toBeUndefined();
+    expect(toast).toHaveBeenLastCalledWith('Payment unsuccessful');
+    expect(sale).toMatchObject({ TotalDue: 12, Payments: [] });
+
+    expect(await pay()).toMatchObject({ tendered: 16, isFull: true });
+  });
+
+  it('never charges a card more than is due', async () => {
+    const { sale, charge, amount, pay } = await atCardTerminal();
+    amount.value = 50;
+    await pay();
+    amount.value = 5;
+    await pay();
+    expect(charge.mock.calls.map(([, , charged]) => charged)).toEqual([12]);
+    expect(sale).toMatchObject({ TotalDue: 0, totalChangeDue: 0, Payments: [{ Amount: 12 }] });
+  });
+
+  it('does not close a sale on a part refund', async () => {
+    const { sale, amount, pay } = await atCardTerminal();
+    sale.TransactionDetails[0].Quantity = -1;
+    sale.refreshCalculations();
+    amount.value = -5;
+    expect(await pay()).toMatchObject({ isFull: false });
+    expect(sale).toMatchObject({ TotalDue: -7, totalChangeDue: 0, Payments: [{ Amount: -5 }] });
+  });
+});
+
+describe('saving an edited sale', () => {
+  it('returns the credit of a removed payment, and does not put the sale on account again', async () => {
+    const { sale, service, add, contact, method } = await openCounter();
+    vi.spyOn(TestBed.inject(Router), 'navigateByUrl').mockResolvedValue(true);
+    const closer = TestBed.inject(SaleCloser);
+    const credit = async () => (await contact('Ben Carter')).InStoreCredits;
+    sale.updateFrom({ Customer: await contact('Ben Carter') });
+    add('Cedar hanger');
+    sale.addPayment(10, method('Store credit'), { persist: false });
+    await closer.submitTransaction(sale, Status.ONACCOUNT);
+    expect(await credit()).toBe(15);
+
+    sale.addStatus(Status.EDITED);
+    service.removePayment(sale, sale.Payments[0]);
+    await closer.submitTransaction(sale, Status.ONACCOUNT);
+    await expect.poll(() => sale.RemovedInStoreCredits).toEqual([]);
+    expect(await credit()).toBe(25);
+    expect(sale.TransactionStatuses.map((row) => row.Status)).toEqual([Status.ONACCOUNT, Status.EDITED]);
+  });
+
+  it('takes the credit back, and says so, when it cannot be returned', async () => {
+    const { backend, sale, factory, contact, toastError } = await openCounter();
+    sale.updateFrom({ Customer: await contact('Ben Carter') });
+    sale.RemovedInStoreCredits = [filled(factory.createPayment(), { Id: 1, Amount: 10 })];
+    await backend.fail({ path: 'InStoreCredits', status: 200, body: { Error: 'Refused' } });
+
+    await TestBed.inject(CreditReturns).returnAll(sale);
+    expect(toastError).toHaveBeenCalledWith(expect.stringContaining('Could not return $10.00 of in-store credit.'));
+    expect([sale.Customer?.InStoreCredits, sale.RemovedInStoreCredits.length]).toEqual([25, 1]);
+  });
+});
+
+describe('the settlement', () => {
+  it.each([
+    ['paid', 'pay', /^Nothing is owing on \d+\.$/],
+    ['collected', 'collect', /has already been marked as collected/],
+    ['voided', 'collect', /ACCESSCOMPLETEDENIED|completed|voided/i],
+  ] as const)('does not open for an order that is %s', async (state, mode, message) => {
+    const { backend, toast, toastError } = await openCounter();
+    const opened = vi.spyOn(TestBed.inject(DialogProvider), 'open');
+    const order = await backend.addOrder<{ TransactionId: string }>({ lines: [{ item: 'Shirt' }], state });
+
+    const result = TestBed.inject(Settlement).open({ transactionId: order.TransactionId, mode });
+    expect(await firstValueFrom(result)).toEqual(EMPTY_RESULT);
+    expect([...toast.mock.calls, ...toastError.mock.calls].map(([text]) => text)).toEqual([
+      expect.stringMatching(message),
+    ]);
+    expect(opened).not.toHaveBeenCalled();
+  });
+
+  it('collects each chosen unit once, and the order with the last of them', async () => {
+    const { backend, factory } = await openCounter();
+    const order = await backend.addOrder({ lines: [{ item: 'Shirt', quantity: 3 }], state: 'ready' });
+    const transaction = filled(factory.createTransaction(), order);
+    const [{ TransactionDetailId: transactionDetailId = '', Collections }] = transaction.TransactionDetails;
+    const units = (...unitIds: number[]) => ({
+      transaction,
+      transactionId: '',
+      mode: 'collect' as const,
+      unitsToCollect: [{ transactionDetailId, unitIds }],
+    });
+
+    applyCollection(units(1, 3), 'By a friend', factory);
+    expect([hasCollection(units(3)), hasCollection(units(2, 3)), transaction.IsCollectedByCustomer]).toEqual([
+      false,
+      true,
+      false,
+    ]);
+    applyCollection(units(2, 3), '', factory);
+    expect(Collections.map(({ Id, Notes }) => [Id, Notes])).toEqual([
+      [1, 'By a friend'],
+      [3, 'By a friend'],
+      [2, undefined],
+    ]);
+    expect(transaction).toMatchObject({ IsCollectedByCustomer: true, IsCompleted: true });
+  });
+});
+
+describe("a day's workload", () => {
+  it('counts the shifts of that weekday, by production capacity', async () => {
+    const users = (await openCounter()).state.Store?.StoreUsers ?? [];
+    users[1].User.ProductionCapacity = 50;
+    const ShiftsList = [{ FromHour: 9, FromMin: 0, ToHour: 17, ToMin: 0 }];
+    const schedules = [1, 1, 2].map((DayOfWeek, index) => ({ UserId: users[index].UserId, DayOfWeek, ShiftsList }));
+
+    expect(staffOfDay(users, schedules, 1)).toEqual({
+      working: [users[0].User.DisplayName, users[1].User.DisplayName],
+      totalAvailable: 720,
+    });
+    expect([570, 600, 750].map((toDo) => workloadStatus(720, toDo, 150))).toEqual([
+      'Normal',
+      'Do not book',
+      'Overbooked',
+    ]);
+  });
+});

@@ -1,0 +1,111 @@
+import { inject, Injectable } from '@angular/core';
+import { Router } from '@angular/router';
+import { ErrorQueueProvider } from '@core/log/error-queue-provider';
+import { LogProvider } from '@core/log/log-provider';
+import { joinRoute } from '@core/routing/join-route';
+import { StateProvider } from '@core/state/state-provider';
+import { TransactionType } from '@core/state/transaction-type';
+import { filled } from '@model/entity';
+import { ModelFactory } from '@model/model-factory';
+import { TriggerAction } from '@model/templates/trigger-action';
+import { numeric } from '@model/transaction/line-amounts';
+import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
+import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
+import { SaleSaver } from '@www/counter/sale/sale-saver';
+import { environment } from '@www/environments/environment';
+import { ActionsProvider } from '@www/messaging/actions/actions-provider';
+import { EmailServiceProvider } from '@www/messaging/email/email-service-provider';
+import { CreditReturns } from './credit-returns';
+import { NewerVersion } from './newer-version';
+import { ReturnedOriginal } from './returned-original';
+import { hasUnsavedStatus, stampForSave, stockedLines, takeOverStock, takesClosingStatus } from './save-steps';
+
+/** The one place where a sale built in the cart becomes a saved transaction. */
+@Injectable({ providedIn: 'root' })
+export class SaleCloser {
+  readonly #actions = inject(ActionsProvider);
+  readonly #credits = inject(CreditReturns);
+  readonly #email = inject(EmailServiceProvider);
+  readonly #errorQueue = inject(ErrorQueueProvider);
+  readonly #factory = inject(ModelFactory);
+  readonly #log = inject(LogProvider);
+  readonly #newerVersion = inject(NewerVersion);
+  readonly #original = inject(ReturnedOriginal);
+  readonly #router = inject(Router);
+  readonly #saver = inject(SaleSaver);
+  readonly #state = inject(StateProvider);
+  readonly #closed = new WeakSet<Transaction>();
+
+  /** Whether this very object went through `submitTransaction` and was stored. */
+  isClosed(sale: Transaction): boolean {
+    return this.#closed.has(sale);
+  }
+
+  /**
+   * Saves the sale with its closing status and opens the summary. When the save fails, the statuses and the stock are
+   * as before and only the payments stay, so it can be tried again by any road: at once, from the cart, after a reload.
+   */
+  async submitTransaction(sale: Transaction, status: Status): Promise<void> {
+    this.#log.log('Saving transaction...');
+    const standing = await this.#newerVersion.catchUp(sale, { isEditable: true });
+    if (standing === 'changed') return;
+
+    const statusesBefore = [...sale.TransactionStatuses];
+    if (standing === 'current') this.#prepare(sale, status);
+    moveStock(sale, -1);
+    this.#log.log(`Transaction due date time: ${sale.DueDateTime?.format() ?? ''}`);
+
+    const saved = await this.#original.watch(sale.returnedSale, () =>
+      this.#saver.submit(sale, { onNoResult: () => this.#reportLostSave() }),
+    );
+    if (saved) return this.#finish(sale, saved);
+    sale.TransactionStatuses = statusesBefore;
+    moveStock(sale, 1);
+    sale.refreshCalculations();
+  }
+
+  #prepare(sale: Transaction, status: Status): void {
+    if (sale.Customer && !sale.Customer.InsertedByUserId) {
+      this.#log.log('Inserting a new customer along with the order');
+      sale.Customer.InsertedByUserId = this.#state.currentStoreUser?.UserId;
+    }
+    const isEditedDrop = sale.TransactionType === TransactionType.DropDelivery && hasUnsavedStatus(sale, Status.EDITED);
+    if (isEditedDrop && sale.DeliveryDateTime) {
+      sale.DueDateTime = sale.DeliveryDateTime;
+      sale.TransactionType = this.#state.currentTransactionType = TransactionType.Invoice;
+    }
+    if (status === Status.COMPLETED && !sale.hasStatus(Status.PAID)) sale.addStatus(Status.PAID);
+    sale.addInitialStatus();
+    if (takesClosingStatus(sale, status)) sale.addStatus(status);
+    stampForSave(sale, this.#state);
+  }
+
+  async #finish(sale: Transaction, saved: SavedTransaction): Promise<void> {
+    this.#closed.add(sale);
+    const stored = filled(this.#factory.createTransaction(), saved);
+    takeOverStock(stored, this.#state.Store);
+    if (stored.IsCompleted) {
+      this.#actions.processAllRegisterTransactionActionsByTrigger(TriggerAction.TRANSACTION_COMPLETION, stored);
+    }
+    this.#log.log('Transaction saved.');
+    sale.updateFrom(saved);
+    void this.#credits.returnAll(sale);
+    void this.#original.mark(sale.returnedSale);
+
+    // The pay page of a saved sale is nothing to go back to.
+    await this.#router
+      .navigateByUrl(joinRoute(this.#state.appRoot, 'transact/summary'), { replaceUrl: true })
+      .catch((error: unknown) => this.#log.handleError(error));
+  }
+
+  #reportLostSave(): void {
+    this.#log.log(`Error saving the transaction. The result is null. Software version: ${this.#state.version}`);
+    const report = JSON.stringify(this.#errorQueue.Logs);
+    this.#errorQueue.Logs = [];
+    if (environment.production) this.#email.sendLog(report);
+  }
+}
+
+function moveStock(sale: Transaction, direction: 1 | -1): void {
+  for (const { Item: item, Quantity } of stockedLines(sale)) item.Stock = numeric(item.Stock) + direction * Quantity;
+}

@@ -1,0 +1,42 @@
+import { Component, inject } from '@angular/core';
+import { MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { Router } from '@angular/router';
+import { joinRoute } from '@core/routing/join-route';
+import { StateProvider } from '@core/state/state-provider';
+import { ViewSize } from '@core/state/view-size';
+import type { FoundItem } from '@www/counter/sale/cart/found-item';
+import { SaleMenu } from '@www/counter/sale/cart/sale-menu';
+import { CustomerMenu } from '@www/counter/sale/customer/customer-menu';
+import { SaleSearch } from '@www/counter/sale/customer/sale-search';
+import { TransactService } from '@www/counter/sale/transact-service';
+import { SalePayment } from './sale-payment';
+
+/** The pay page's title bar. While a payment or a save is under way, nothing in it can change the sale. */
+@Component({
+  selector: 'pay-toolbar',
+  imports: [CustomerMenu, MatIcon, MatIconButton, SaleMenu, SaleSearch],
+  templateUrl: './pay-toolbar.html',
+  styles: `
+    .app-bar-title {
+      flex: none;
+    }
+    .hidden {
+      visibility: hidden;
+    }
+  `,
+  host: { class: 'app-bar', '[inert]': 'payment.isWorking()' },
+})
+export class PayToolbar {
+  protected readonly payment = inject(SalePayment);
+  protected readonly isSearchMode = inject(TransactService).isSearchMode;
+  readonly #router = inject(Router);
+  readonly #state = inject(StateProvider);
+
+  /** An item is added in the cart, which asks for its variant and works out the discounts anew. */
+  protected backToCart(found: FoundItem = {}): void {
+    const backLink = joinRoute(this.#state.appRoot, 'transact/cart');
+    const showcart = !found.itemSelected && (this.#state.currentViewSize ?? ViewSize.XS) < ViewSize.MD;
+    void this.#router.navigate([backLink], { queryParams: { showcart }, info: found });
+  }
+}

@@ -1,0 +1,91 @@
+import { DestroyRef, inject, Injectable } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { StateProvider } from '@core/state/state-provider';
+import { TransactionType } from '@core/state/transaction-type';
+import { dayjs } from '@core/utilities/dates';
+import { Utilities } from '@core/utilities/utilities';
+import type { Contact } from '@model/contact/contact';
+import type { Register } from '@model/register/register';
+import type { Delay } from '@model/settings/delay';
+import type { Transaction } from '@model/transaction/transaction';
+import { GoogleMapService } from '@shared/address/google-map-service';
+import { saveLocally } from '@www/counter/sale/current-sale';
+import { hasDelivery, hasPickup } from '../closing/save-checks';
+
+const DUE_IN_MINUTES = 15;
+
+export type AddressField = 'PickupAddress' | 'DeliveryAddress';
+
+/** The register's offsets for the dates that were empty. Each picker applies its own when it is first shown. */
+export interface OfferedDelays {
+  dueDelay?: Delay;
+  pickupDelay?: Delay;
+  deliveryDelay?: Delay;
+}
+
+export function asksForDueDate({ DueDateTimeTracking, TransactionType: type }: Transaction): boolean {
+  return DueDateTimeTracking && (type === TransactionType.Invoice || type === TransactionType.DropDelivery);
+}
+
+/** Fills in the dates, addresses and staff that the sale's type needs and the sale lacks. */
+@Injectable()
+export class RegisterDefaults {
+  readonly #destroyRef = inject(DestroyRef);
+  readonly #maps = inject(GoogleMapService);
+  readonly #state = inject(StateProvider);
+
+  setRegisterDefaults(sale: Transaction): OfferedDelays {
+    const register = this.#state.currentRegister;
+    const delays = offeredDelays(sale, register);
+    if (asksForDueDate(sale) && !sale.DueDateTime) {
+      sale.DueDateTime = dayjs().add(DUE_IN_MINUTES, 'minute');
+      saveLocally(sale);
+    }
+    if (sale.TransactionType === TransactionType.Quote) sale.ExpirationDateTime ??= dayjs();
+    if (hasPickup(sale)) {
+      sale.PickupDateTime ??= dayjs();
+      sale.PickupBy ||= register?.PickupDefaultUser;
+      this.#offerCustomerAddress(sale, 'PickupAddress');
+    }
+    if (hasDelivery(sale)) {
+      sale.DeliveryDateTime ??= dayjs();
+      sale.DeliveryBy ||= register?.DeliveryDefaultUser;
+      this.#offerCustomerAddress(sale, 'DeliveryAddress');
+    }
+    return delays;
+  }
+
+  #offerCustomerAddress(sale: Transaction, field: AddressField): void {
+    const customer = sale.Customer;
+    if (!customer || sale[field]) return;
+    const { address } = customer;
+    if (address.Latitude && address.Longitude) {
+      sale[field] = Utilities.stringify(address);
+      return;
+    }
+    this.#maps
+      .getLatLongByAddress(address)
+      .pipe(takeUntilDestroyed(this.#destroyRef))
+      .subscribe((position) => {
+        if (!position) return;
+        Object.assign(address, { Latitude: position.lat, Longitude: position.lng });
+        // The cashier may have chosen an address meanwhile.
+        sale[field] ||= Utilities.stringify(address);
+        if (field === 'DeliveryAddress') rememberPosition(customer, position);
+        this.#state.refreshTransaction();
+      });
+  }
+}
+
+function rememberPosition(customer: Contact, { lat, lng }: { lat: number; lng: number }): void {
+  Object.assign(customer, { Latitude: lat, Longitude: lng });
+  customer.saveContact().subscribe();
+}
+
+function offeredDelays(sale: Transaction, register: Register | undefined): OfferedDelays {
+  return {
+    dueDelay: sale.DueDateTimeTracking && !sale.DueDateTime ? register?.RegisterDueDateTimeDelay : undefined,
+    pickupDelay: hasPickup(sale) && !sale.PickupDateTime ? register?.RegisterPickupDateTimeDelay : undefined,
+    deliveryDelay: hasDelivery(sale) && !sale.DeliveryDateTime ? register?.RegisterDeliveryDateTimeDelay : undefined,
+  };
+}

@@ -1,0 +1,98 @@
+import { inject, Injectable, signal } from '@angular/core';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { StateProvider } from '@core/state/state-provider';
+import type { Transaction } from '@model/transaction/transaction';
+import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
+import { TransactService } from '@www/counter/sale/transact-service';
+import { InactivityLock } from '@www/shell/lock/inactivity-lock';
+import { Subject } from 'rxjs';
+import { SaleCloser } from '../closing/sale-closer';
+import { CUSTOMER_MISSING, reasonNotToSave } from '../closing/save-checks';
+import { AmountToPay } from '../tender/amount-to-pay';
+import { Tender } from '../tender/tender';
+
+/** What the pay page's buttons do to the current sale. */
+@Injectable()
+export class SalePayment {
+  readonly #closer = inject(SaleCloser);
+  readonly #lock = inject(InactivityLock);
+  readonly #state = inject(StateProvider);
+  readonly #tender = inject(Tender);
+  readonly #toasts = inject(ToastProvider);
+  readonly #transact = inject(TransactService);
+  readonly #isWorking = signal(false);
+
+  readonly isWorking = this.#isWorking.asReadonly();
+  readonly amountPayingNow = new AmountToPay(() => this.#state.currentTransaction?.TotalDue ?? 0);
+  /** Tells the extra-data editors to show what they lack. */
+  readonly validate = new Subject<void>();
+
+  get isBusy(): boolean {
+    return this.#isWorking() || this.#state.IsBusy;
+  }
+
+  /** The money has been taken but the sale is not stored: its save failed, or the window died before it. */
+  get awaitsSave(): boolean {
+    return this.amountPayingNow.due === 0 && !!this.#state.currentTransaction?.unsavedPayments.length;
+  }
+
+  paymentMethodClicked(paymentMethodId: string): Promise<void> {
+    return this.#alone((sale) =>
+      this.awaitsSave ? this.#close(sale, sale.statusUponFullPayment()) : this.#pay(sale, paymentMethodId),
+    );
+  }
+
+  laybyClicked(): Promise<void> {
+    return this.#alone((sale) => this.#close(sale, Status.LAYBY));
+  }
+
+  onAccountClicked(): Promise<void> {
+    return this.#alone((sale) => this.#close(sale, Status.ONACCOUNT));
+  }
+
+  async addCustomer(): Promise<void> {
+    await this.#transact.addCustomer();
+    this.#transact.applyPreferenceForCurrentTransaction();
+  }
+
+  async #pay(sale: Transaction, paymentMethodId: string): Promise<void> {
+    const amount = this.amountPayingNow;
+    amount.followDueIfEqual();
+    const wasFull = amount.isFull;
+    if (!amount.tendered || (wasFull && !this.#validateBeforeSubmit(sale))) return;
+
+    const mayProceed = () => wasFull || !amount.isFull || this.#validateBeforeSubmit(sale);
+    const taken = await this.#tender.take({ sale, paymentMethodId, amount, mayProceed, persist: true });
+    if (taken?.isFull) {
+      if (sale.SubscriberId) sale.processSubscription(taken.tendered);
+      await this.#closer.submitTransaction(sale, sale.statusUponFullPayment());
+    } else if (taken && amount.due) {
+      this.#toasts.toast('Payment added. Click another payment method to submit the transaction.');
+    }
+  }
+
+  async #close(sale: Transaction, status: Status): Promise<void> {
+    if (this.#validateBeforeSubmit(sale)) await this.#closer.submitTransaction(sale, status);
+  }
+
+  #validateBeforeSubmit(sale: Transaction): boolean {
+    this.validate.next();
+    const reason = reasonNotToSave(sale, this.#state.currentRegister, this.#state.Company?.ExtraFields);
+    if (reason) this.#toasts.toast(reason);
+    if (reason === CUSTOMER_MISSING) void this.addCustomer();
+    return !reason;
+  }
+
+  /** A second tap can land before the buttons are drawn disabled. */
+  async #alone(work: (sale: Transaction) => Promise<void>): Promise<void> {
+    const sale = this.#state.currentTransaction;
+    if (!sale || this.#isWorking()) return;
+    this.#isWorking.set(true);
+    try {
+      // Locked out halfway, the cashier would find neither the summary nor its receipt.
+      await this.#lock.holdDuring(work(sale));
+    } finally {
+      this.#isWorking.set(false);
+    }
+  }
+}

@@ -1,0 +1,60 @@
+import { inject, Injectable } from '@angular/core';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { LogProvider } from '@core/log/log-provider';
+import { StateProvider } from '@core/state/state-provider';
+import { SyncStatus } from '@core/storage/sync-status';
+import { TriggerAction } from '@model/templates/trigger-action';
+import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
+import { SaleSaver } from '@www/counter/sale/sale-saver';
+import { ActionsProvider } from '@www/messaging/actions/actions-provider';
+import { stampForSave, takeOverStock } from '../closing/save-steps';
+
+/** Saves a settled transaction, and runs the register's actions that fire on collection and completion. */
+@Injectable({ providedIn: 'root' })
+export class SettlementSaver {
+  readonly #actions = inject(ActionsProvider);
+  readonly #log = inject(LogProvider);
+  readonly #saver = inject(SaleSaver);
+  readonly #state = inject(StateProvider);
+  readonly #toasts = inject(ToastProvider);
+
+  /** False when it was not stored, which the cashier has been told. It adds nothing, so it may be repeated. */
+  async save(transaction: Transaction, { collected }: { collected: boolean }): Promise<boolean> {
+    stampForSave(transaction, this.#state);
+    const saved = await this.#saver.submit(transaction, {
+      onNoResult: () => this.#log.log('Error saving the transaction from the settlement window. The result is null.'),
+    });
+    if (!saved) return false;
+
+    refill(transaction, saved);
+    takeOverStock(transaction, this.#state.Store);
+    await this.#runTriggers(transaction, collected).catch((error: unknown) => this.#log.handleError(error));
+    return true;
+  }
+
+  async #runTriggers(transaction: Transaction, collected: boolean): Promise<void> {
+    const triggers = [
+      ...(collected && transaction.FullyCollected ? [TriggerAction.ALL_ITEMS_COLLECTION] : []),
+      ...(collected ? [TriggerAction.ITEM_COLLECTION] : []),
+      ...(transaction.IsCompleted ? [TriggerAction.TRANSACTION_COMPLETION] : []),
+    ];
+    let wasChanged = false;
+    for (const trigger of triggers) {
+      await new Promise<void>((onDone) => {
+        if (this.#actions.processAllRegisterTransactionActionsByTrigger(trigger, transaction, onDone))
+          wasChanged = true;
+      });
+    }
+    if (!wasChanged) return;
+
+    const saved = await transaction.submit({ cloudOnly: true });
+    if (saved) refill(transaction, saved);
+    else this.#toasts.toastError('The register action could not be saved. Please try again.');
+  }
+}
+
+function refill(transaction: Transaction, saved: SavedTransaction): void {
+  const { totalChangeDue } = transaction;
+  // A reply carries no sync status, and a card payment has left the transaction marked as edited.
+  transaction.updateFrom({ SyncStatus: SyncStatus.Synchronized, ...saved, totalChangeDue });
+}

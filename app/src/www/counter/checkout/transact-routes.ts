@@ -1,0 +1,29 @@
+import type { Provider } from '@angular/core';
+import type { Routes } from '@angular/router';
+import { SHARED_PROVIDERS } from '@shared/providers/shared-providers';
+import { TransactionStepOne } from '@www/counter/sale/cart/transaction-step-one';
+import { TransactComponent } from '@www/counter/sale/frame/transact-component';
+import { TransactService } from '@www/counter/sale/transact-service';
+import { TransactionStepTwoComponent } from './pay-page/transaction-step-two';
+import { TransactReview } from './summary/transact-review';
+
+/** One instance serves the cart, pay and summary pages, and outlives a visit. */
+const TRANSACT_PROVIDERS: Provider[] = [TransactService];
+
+/** The shell's guards judge every move between these pages. */
+const TransactRoutes: Routes = [
+  {
+    path: '',
+    component: TransactComponent,
+    children: [
+      { path: '', redirectTo: 'cart', pathMatch: 'prefix' },
+      { path: 'cart', component: TransactionStepOne },
+      { path: 'pay', component: TransactionStepTwoComponent },
+      { path: 'summary', component: TransactReview },
+    ],
+  },
+];
+
+export const TRANSACT_ROUTES: Routes = [
+  { path: '', providers: [SHARED_PROVIDERS, TRANSACT_PROVIDERS], children: TransactRoutes },
+];

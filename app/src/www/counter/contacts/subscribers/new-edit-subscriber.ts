@@ -1,0 +1,124 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatCheckbox } from '@angular/material/checkbox';
+import { MatDialogRef } from '@angular/material/dialog';
+import { MatIcon } from '@angular/material/icon';
+import { MatInputModule } from '@angular/material/input';
+import { Router } from '@angular/router';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { joinRoute } from '@core/routing/join-route';
+import { StateProvider } from '@core/state/state-provider';
+import { type Dayjs, dayjs } from '@core/utilities/dates';
+import { NameValue } from '@core/utilities/name-value';
+import { filled } from '@model/entity';
+import { ModelFactory } from '@model/model-factory';
+import type { Subscriber } from '@model/subscriber/subscriber';
+import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { MDateTimePicker } from '@shared/dates/m-date-time-picker/m-date-time-picker';
+import { DatePipe } from '@shared/pipes/date-pipe';
+import { StoreIdToNamePipe } from '@shared/pipes/lookup-pipes';
+import { UNSAVED_CARD_PAYMENT } from '@www/counter/sale/payments/payment-guard';
+import { TransactionDetailsReview } from '@www/counter/saved-transaction/details-review/transaction-details-review';
+
+const INTERVALS = ['Days', 'Months', 'Years'] as const;
+
+/** Edits a subscriber in place and closes with it. The opener saves it. */
+@Component({
+  selector: 'app-newEditSubscriber',
+  imports: [
+    BackToolbar,
+    DatePipe,
+    MDateTimePicker,
+    FormsModule,
+    MatButton,
+    MatCheckbox,
+    MatIcon,
+    MatIconButton,
+    MatInputModule,
+    TransactionDetailsReview,
+  ],
+  templateUrl: './new-edit-subscriber.html',
+})
+export class NewEditSubscriber {
+  readonly #dialog = inject<MatDialogRef<NewEditSubscriber, Subscriber>>(MatDialogRef);
+  readonly #dialogs = inject(DialogProvider);
+  readonly #factory = inject(ModelFactory);
+  readonly #router = inject(Router);
+  readonly #state = inject(StateProvider);
+  readonly #storeName = inject(StoreIdToNamePipe);
+  readonly #toasts = inject(ToastProvider);
+
+  readonly currentSubscriber = signal(this.#factory.createSubscriber());
+
+  protected readonly intervals = INTERVALS;
+  protected readonly kind = computed(() =>
+    this.currentSubscriber().IsRecurringTransaction ? 'recurring transaction' : 'subscription',
+  );
+  /** Only the store that owns a subscriber knows the items and taxes of its template. */
+  protected readonly foreignNotice = computed(() => {
+    const { StoreId } = this.currentSubscriber();
+    const isForeign = StoreId && this.#state.Store && StoreId !== this.#state.Store.StoreId;
+    return isForeign ? `This ${this.kind()} belongs to ${this.#storeName.transform(StoreId)}` : '';
+  });
+
+  protected readonly hasStarted = computed(() => !!this.currentSubscriber().StartDate?.endOf('hour').isBefore(dayjs()));
+
+  protected get isRetryPending(): boolean {
+    const { DueDateTime, FailedAttempts } = this.currentSubscriber();
+    return !!DueDateTime && !!FailedAttempts;
+  }
+
+  protected nextDueDateTimeChanged(date: Dayjs): void {
+    const subscriber = this.currentSubscriber();
+    subscriber.NextDueDateTime = date;
+    if (!this.isRetryPending) subscriber.DueDateTime = date;
+  }
+
+  /** A schedule has one interval only. */
+  protected isLocked(interval: (typeof INTERVALS)[number]): boolean {
+    return INTERVALS.some((other) => other !== interval && this.currentSubscriber()[other]);
+  }
+
+  protected addExtraData(): void {
+    this.currentSubscriber().ExtraDataArray.push(new NameValue({ Key: '', Value: '' }));
+  }
+
+  protected deleteExtraData(entry: NameValue): void {
+    const subscriber = this.currentSubscriber();
+    subscriber.ExtraDataArray = subscriber.ExtraDataArray.filter((other) => other !== entry);
+  }
+
+  protected saveSubscription(): void {
+    const subscriber = this.currentSubscriber();
+    if (this.foreignNotice()) {
+      this.#toasts.toast(this.foreignNotice());
+      return;
+    }
+    // A stored schedule keeps its due dates: past periods must not fall due again.
+    if (subscriber.IsRecurringTransaction && !subscriber.Id) {
+      subscriber.NextDueDateTime = subscriber.DueDateTime = subscriber.StartDate;
+    }
+    if (INTERVALS.some((interval) => subscriber[interval])) this.#dialog.close(subscriber);
+    else this.#toasts.toast('Interval days, months or years must have a value.');
+  }
+
+  /** Goes on in the cart, which saves the template together with what has been edited here. */
+  protected editSubscriptionTransaction(): void {
+    if (this.#state.currentTransaction?.HasUnsavedCardPayment) {
+      this.#toasts.toast(UNSAVED_CARD_PAYMENT);
+      return;
+    }
+    const subscriber = this.currentSubscriber();
+    subscriber.writeExtraData();
+    this.#state.currentSubscriber = filled(this.#factory.createSubscriber(), subscriber);
+    this.#state.currentTransaction = filled(this.#factory.createTransaction(), subscriber.Transaction);
+    void this.#router.navigateByUrl(joinRoute(this.#state.appRoot, 'transact/cart'));
+    this.#dialogs.closeAll();
+  }
+
+  protected close(): void {
+    this.#dialog.close();
+  }
+}

@@ -1,0 +1,99 @@
+import { inject, Injectable } from '@angular/core';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { LogProvider } from '@core/log/log-provider';
+import { StateProvider } from '@core/state/state-provider';
+import { TriggerAction } from '@model/templates/trigger-action';
+import { unitsOf } from '@model/transaction/progress';
+import type { Transaction } from '@model/transaction/transaction';
+import type { TransactionDetail } from '@model/transaction/transaction-detail';
+import { Busy } from '@shared/busy/busy';
+import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
+import { unitSelection, WorkRecorder } from '@www/counter/saved-transaction/actions/work-recorder';
+import { UnitCollector } from '@www/counter/saved-transaction/lines/unit-collector';
+import { TransactionHistoryService } from '@www/counter/saved-transaction/queries/transaction-history-service';
+import { TransactionDialogs } from '@www/counter/saved-transaction/transaction-dialogs';
+import { WorkDialogs } from '@www/counter/saved-transaction/work-dialogs/work-dialogs';
+import { ActionsProvider } from '@www/messaging/actions/actions-provider';
+import { firstValueFrom } from 'rxjs';
+import { parseItemLabel } from './item-label';
+import { LabelChoice, ProcessOrCollection } from './process-or-collection';
+
+/** Processes or hands back the one unit that a scanned item label names. */
+@Injectable({ providedIn: 'root' })
+export class LabelScan {
+  readonly #state = inject(StateProvider);
+  readonly #history = inject(TransactionHistoryService);
+  readonly #saved = inject(SavedTransactions);
+  readonly #work = inject(WorkRecorder);
+  readonly #collector = inject(UnitCollector);
+  readonly #actions = inject(ActionsProvider);
+  readonly #dialogs = inject(DialogProvider);
+  readonly #workDialogs = inject(WorkDialogs);
+  readonly #transactionDialogs = inject(TransactionDialogs);
+  readonly #toasts = inject(ToastProvider);
+  readonly #log = inject(LogProvider);
+  readonly #busy = inject(Busy);
+
+  async processOrCollection(text: string): Promise<void> {
+    const { displayId, unit, position } = parseItemLabel(text);
+    const sale = await this.#findLatest(displayId);
+    if (!sale) return;
+
+    this.#log.log(['Last transaction: ', sale]);
+    this.#log.log(`Transaction detail number: ${position}, Quantity number: ${unit}`);
+    const line: TransactionDetail | undefined = sale.TransactionDetails.filter(({ IsGrouped }) => !IsGrouped)[position];
+    // A unit that the line does not have would count as collected in place of a real one.
+    if (!line || !unitsOf(line).includes(unit)) return this.#log.log('No item selected');
+
+    const transactions = this.#history.Transactions();
+    switch (await this.#ask(sale, line, position, unit)) {
+      case LabelChoice.Process:
+        return this.#processItem(sale, line, unit);
+      case LabelChoice.Collection:
+        return this.#collector.collectUnits(sale, [unitSelection(line, unit)], transactions);
+      case LabelChoice.OpenTransaction:
+        await this.#transactionDialogs.open(sale, { transactions });
+    }
+  }
+
+  async #findLatest(displayId: string): Promise<Transaction | undefined> {
+    const rows = await this.#busy.during(this.#history.getTransactionByTransactionNumber(displayId));
+    this.#log.log(['Found transaction: ', rows]);
+    if (!Array.isArray(rows)) return undefined;
+    if (rows.length === 0) this.#toasts.toastError('Transaction not found');
+    return rows
+      .map((row) => this.#saved.copyOf(row))
+      .sort((a, b) => b.TransactionDateTime.diff(a.TransactionDateTime))
+      .at(0);
+  }
+
+  #ask(sale: Transaction, line: TransactionDetail, position: number, unit: number): Promise<LabelChoice | undefined> {
+    const name = line.Item?.Name ?? '';
+    this.#log.log(`Item to process or collect: ${name}`);
+    const dialog = this.#dialogs.openNarrowVarHeight<unknown, LabelChoice>(ProcessOrCollection);
+    dialog.componentRef?.setInput('title', `${position + 1}- ${name} #${unit}`);
+    dialog.componentRef?.setInput('transactionIds', sale.TransactionIds);
+    return firstValueFrom(dialog.afterClosed());
+  }
+
+  async #processItem(sale: Transaction, line: TransactionDetail, unit: number): Promise<void> {
+    const result = await firstValueFrom(this.#workDialogs.askProcess(), { defaultValue: null });
+    if (!result) return;
+
+    const lines = line.GroupId > 0 ? sale.TransactionDetails.filter(({ GroupId }) => GroupId === line.GroupId) : [line];
+    this.#work.addProcesses(
+      sale,
+      result,
+      lines.map((member) => unitSelection(member, unit)),
+    );
+    const saved = await this.#saved.save(sale, { cloudOnly: true });
+    if (!saved) return;
+
+    this.#toasts.toast('Item marked done successfully!');
+    this.#saved.applySaved(sale, this.#history.Transactions(), saved);
+    if (!sale.IsDone) return;
+    const actionIds = this.#state.currentRegister?.RegisterActions ?? [];
+    this.#actions.processTransactionActions(sale, actionIds, [TriggerAction.TRANSACTION_DONE]);
+  }
+}

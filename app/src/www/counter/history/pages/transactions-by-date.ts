@@ -1,0 +1,49 @@
+import { Component, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { MatButtonToggleModule } from '@angular/material/button-toggle';
+import { MDatePicker } from '@shared/dates/m-date-picker/m-date-picker';
+import { RefreshButton } from '@shared/refresh-button/refresh-button';
+import type { HistoryQuery } from '@www/counter/saved-transaction/queries/transaction-history-service';
+import { TransactionsList } from '@www/counter/transaction-list/list/transactions-list';
+import { map } from 'rxjs';
+import { DatedHistoryPage } from './dated-history-page';
+
+@Component({
+  selector: 'transactions-by-date',
+  imports: [MatButtonToggleModule, MDatePicker, RefreshButton, TransactionsList],
+  templateUrl: './transactions-by-date.html',
+  styleUrl: './dated-history-page.scss',
+  host: { class: 'page' },
+})
+export class TransactionsByDate extends DatedHistoryPage {
+  protected readonly dateType = signal(this.history.dateTypes[0]);
+  protected readonly onlyOverdue = signal(false);
+
+  constructor() {
+    super();
+    this.history.updateByDateReport.pipe(takeUntilDestroyed()).subscribe((index) => {
+      this.dateType.set(this.history.dateTypes[index]);
+      this.onlyOverdue.set(false);
+      this.updateReport();
+    });
+  }
+
+  protected query(from: string, to: string): HistoryQuery {
+    const { history } = this;
+    const { by } = this.dateType();
+    switch (by) {
+      case 'create':
+        return this.onlyOverdue() ? history.getOverdueTransactions(from, to) : history.getTransactionsByDate(from, to);
+      case 'booking':
+        return history.getTransactionsByBookingDate(from, to);
+      case 'pickup':
+      case 'delivery':
+        return history[by === 'pickup' ? 'getTransactionsByPickupDate' : 'getTransactionsByDeliveryDate'](
+          this.fromDate(),
+          this.toDate(),
+        ).pipe(map((reply) => reply?.Transactions ?? null));
+      default:
+        return history.getTransactionsByStatusDate(by, from, to);
+    }
+  }
+}

@@ -1,0 +1,74 @@
+import { computed, inject, Injectable, signal } from '@angular/core';
+import type { Transaction } from '@model/transaction/transaction';
+import { Busy } from '@shared/busy/busy';
+import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
+import { TransactionHistoryService } from '@www/counter/saved-transaction/queries/transaction-history-service';
+import { HistoryPages } from '../pages/history-pages';
+import { ActionChoices } from './action-choices';
+import { Feedback } from './feedback';
+import { RunPayments } from './run-payments';
+import { TransactionActioner } from './transaction-actioner';
+
+interface RunRow {
+  sale: Transaction;
+  status: 'busy' | 'stored' | 'failed';
+}
+
+const ALREADY_ACTIONED = 'Transaction already actioned.';
+
+/** One batch: the transactions scanned so far, each actioned once. */
+@Injectable()
+export class ActionRun {
+  readonly #choices = inject(ActionChoices);
+  readonly #payments = inject(RunPayments);
+  readonly #actioner = inject(TransactionActioner);
+  readonly #feedback = inject(Feedback);
+  readonly #history = inject(TransactionHistoryService);
+  readonly #pages = inject(HistoryPages);
+  readonly #saved = inject(SavedTransactions);
+  readonly #busy = inject(Busy);
+  readonly #lookUps = signal(0);
+
+  /** Newest first. */
+  readonly Transactions = signal<RunRow[]>([]);
+  readonly isSearching = computed(() => this.#lookUps() > 0);
+  readonly processStarted = computed(() => this.Transactions().length > 0);
+  /** A transaction under way must stay listed, or it could be scanned and paid again. */
+  readonly isWorking = computed(
+    () => this.isSearching() || this.Transactions().some(({ status }) => status === 'busy'),
+  );
+
+  reset(): void {
+    this.Transactions.set([]);
+    this.#payments.reset();
+  }
+
+  async searchByTransactionNumber(text: string): Promise<void> {
+    if (!text) return;
+    if (this.#pages.refusesWhileItemsLoad()) return this.#feedback.play('error');
+    if (this.#lists((sale) => sale.TransactionDetails.some((line) => line.TransactionDetailDisplayId === text))) {
+      return this.#feedback.refuse(ALREADY_ACTIONED);
+    }
+
+    this.#lookUps.update((count) => count + 1);
+    const rows = await this.#busy.during(this.#history.getTransactionByTransactionNumber(text));
+    this.#lookUps.update((count) => count - 1);
+    if (!rows?.length) return this.#feedback.refuse('Transaction not found');
+
+    // The text alone does not tell: it may be a label, in another letter case, or sent twice before the first reply.
+    const unlisted = rows.filter((row) => !this.#lists((sale) => sale.TransactionId === row.TransactionId));
+    if (unlisted.length < rows.length) this.#feedback.refuse(ALREADY_ACTIONED);
+    if (unlisted.length > 0) this.#feedback.play('found');
+    await Promise.all(unlisted.map((row) => this.#action(this.#saved.copyOf(row))));
+  }
+
+  async #action(sale: Transaction): Promise<void> {
+    this.Transactions.update((rows) => [{ sale, status: 'busy' }, ...rows]);
+    const status = (await this.#actioner.actionTransaction(sale, this.#choices.current())) ? 'stored' : 'failed';
+    this.Transactions.update((rows) => rows.map((row) => (row.sale === sale ? { sale, status } : row)));
+  }
+
+  #lists(isIt: (sale: Transaction) => boolean): boolean {
+    return this.Transactions().some(({ sale }) => isIt(sale));
+  }
+}

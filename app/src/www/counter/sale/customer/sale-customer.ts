@@ -1,0 +1,166 @@
+import { inject, signal } from '@angular/core';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { LogProvider } from '@core/log/log-provider';
+import { StateProvider } from '@core/state/state-provider';
+import { TransactionType } from '@core/state/transaction-type';
+import { Utilities } from '@core/utilities/utilities';
+import type { Contact } from '@model/contact/contact';
+import { ContactType } from '@model/contact/contact-type';
+import { filled } from '@model/entity';
+import { ModelFactory } from '@model/model-factory';
+import type { Transaction } from '@model/transaction/transaction';
+import { ContactDialogs } from '@www/counter/contacts/contact-dialogs';
+import { saveLocally } from '../current-sale';
+import { PaymentGuard } from '../payments/payment-guard';
+import type { SalePricing } from '../pricing/sale-pricing';
+import { CustomerDialogs } from './customer-dialogs';
+import { CustomerFigures } from './customer-figures';
+
+/** Who the current sale is for: its customer, customer group and referrer. */
+export class SaleCustomer {
+  readonly #contacts = inject(ContactDialogs);
+  readonly #dialogs = inject(CustomerDialogs);
+  readonly #factory = inject(ModelFactory);
+  readonly #figures = new CustomerFigures();
+  readonly #guard = inject(PaymentGuard);
+  readonly #log = inject(LogProvider);
+  readonly #state = inject(StateProvider);
+  readonly #toasts = inject(ToastProvider);
+  readonly #pricing: SalePricing;
+
+  /** The finder of the toolbar is open. */
+  readonly isSearchMode = signal(false);
+
+  constructor(pricing: SalePricing) {
+    this.#pricing = pricing;
+  }
+
+  selectContact(contact: Contact): void {
+    if (!this.#guard.checkPayments('Cannot select a new customer.')) return;
+    this.#change((sale) => {
+      setCustomer(sale, contact);
+      offerAddress(sale, contact);
+    });
+    this.isSearchMode.set(false);
+    void this.#figures.loadCustomerDetails(contact.ContactId);
+    this.#resolvePreference();
+  }
+
+  /** Also takes a group that was chosen from a menu. */
+  foundBySearchableId(contact: Contact): void {
+    this.isSearchMode.set(false);
+    this.#pricing.forgetPreference();
+    if (contact.ContactType === ContactType.Referrer) {
+      this.#change((sale) => (sale.ReferrerContactId = contact.ContactId));
+      this.#toasts.toast('Referrer added');
+    } else if (contact.ContactType === ContactType.Group) {
+      this.#change((sale) => (sale.CustomerGroupContactId = contact.ContactId));
+      this.#resolvePreference();
+      this.#toasts.toast('Customer group added');
+    } else {
+      this.selectContact(contact);
+    }
+  }
+
+  async addNewContact(searchStr: string): Promise<void> {
+    if (!this.#guard.checkPayments('Cannot add a new customer.')) return;
+    const contact = await this.#dialogs.edit({ searchStr });
+    this.isSearchMode.set(false);
+    if (!contact) return;
+
+    // A new contact has no history to load.
+    const customerSince = contact.InsertDateTime.toISOString();
+    this.#state.customerDiscountUsage = { contactId: contact.ContactId, counts: {}, customerSince };
+    this.#change((sale) => setCustomer(sale, contact));
+    this.#resolvePreference();
+  }
+
+  /** Asks for the customer in a dialog. The sale keeps its prices. */
+  async addCustomer(): Promise<void> {
+    const found = await this.#dialogs.find();
+    if (typeof found === 'string') return this.addNewContact(found);
+    const sale = this.#state.currentTransaction;
+    if (!found || !sale) return;
+    setCustomer(sale, filled(this.#factory.createContact(), found));
+    void this.#figures.loadCustomerDetails(found.ContactId);
+    this.#state.refreshTransaction();
+  }
+
+  async editContact(contact: Contact): Promise<void> {
+    if (!this.#guard.checkPayments('Cannot edit the customer.')) return;
+    if (!this.#state.currentStoreUser?.Role?.canEditContact) {
+      this.#toasts.toast('You do not have permission to edit the customer.');
+      return;
+    }
+    this.#log.log('Editing the customer: ');
+    const edited = await this.#dialogs.edit({ contactId: contact.ContactId });
+    if (edited) this.selectContact(filled(contact, edited));
+  }
+
+  /** The price book, and what the preference did to the lines, stay. */
+  removeCustomer(): void {
+    if (!this.#guard.checkPayments('Cannot remove the customer.')) return;
+    this.#state.customerDiscountUsage = undefined;
+    this.#change((sale) => setCustomer(sale, null));
+    this.#toasts.toast('Customer removed from the transaction');
+    this.#pricing.forgetPreference();
+  }
+
+  removeReferrer(): void {
+    this.#change((sale) => (sale.ReferrerContactId = ''));
+    this.#toasts.toast('Referrer removed');
+  }
+
+  removeGroup(): void {
+    this.#change((sale) => (sale.CustomerGroupContactId = ''));
+    const customer = this.#state.currentTransaction?.Customer;
+    this.#pricing.forgetPreference();
+    if (customer?.Preferences) {
+      this.#pricing.selectedPreference = customer.ContactPreferences;
+      void this.#pricing.updatePreference();
+    }
+    this.#toasts.toast('Customer group removed');
+  }
+
+  showTransactionHistory(contact: Contact): Promise<void> {
+    this.#log.log('Showing transaction histroy for the customer: ');
+    return this.#contacts.showPage(contact);
+  }
+
+  /** Safe to call on every refresh: a sale's preference is resolved once. */
+  applyPreferenceForCurrentTransaction(): void {
+    const sale = this.#state.currentTransaction;
+    if (!sale?.Customer && !sale?.CustomerGroupContactId) return;
+    if (sale.CustomerId && this.#state.customerDiscountUsage?.contactId !== sale.CustomerId) {
+      void this.#figures.loadCustomerDetails(sale.CustomerId);
+    }
+    if (this.#pricing.preferenceTransactionId !== sale.TransactionId) this.#resolvePreference();
+  }
+
+  #resolvePreference(): void {
+    this.#pricing.forgetPreference();
+    void this.#pricing.updatePreference();
+  }
+
+  #change(edit: (sale: Transaction) => unknown): void {
+    const sale = this.#state.currentTransaction;
+    if (!sale) return;
+    edit(sale);
+    saveLocally(sale);
+  }
+}
+
+function setCustomer(sale: Transaction, contact: Contact | null): void {
+  sale.Customer = contact;
+  sale.CustomerId = contact?.ContactId ?? null;
+}
+
+/** A delivery goes to the customer's address, unless it has one already. */
+function offerAddress(sale: Transaction, { address }: Contact): void {
+  if (!address.getText()) return;
+  const isPickup = sale.TransactionType === TransactionType.PickupDelivery;
+  if (isPickup) sale.PickupAddress ||= Utilities.stringify(address);
+  if (isPickup || sale.TransactionType === TransactionType.DropDelivery) {
+    sale.DeliveryAddress ||= Utilities.stringify(address);
+  }
+}

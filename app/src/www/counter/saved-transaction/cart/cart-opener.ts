@@ -1,0 +1,150 @@
+import { inject, Injectable } from '@angular/core';
+import { type Params, Router } from '@angular/router';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { joinRoute } from '@core/routing/join-route';
+import { StateProvider } from '@core/state/state-provider';
+import type { EditAction } from '@core/state/state-records';
+import { TransactionType } from '@core/state/transaction-type';
+import { ViewSize } from '@core/state/view-size';
+import { SyncStatus } from '@core/storage/sync-status';
+import { dayjs } from '@core/utilities/dates';
+import type { Contact } from '@model/contact/contact';
+import { ModelFactory } from '@model/model-factory';
+import type { Transaction } from '@model/transaction/transaction';
+import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
+import { UNSAVED_CARD_PAYMENT } from '@www/counter/sale/payments/payment-guard';
+import { firstValueFrom, Subject } from 'rxjs';
+import { SavedTransactions } from '../actions/saved-transactions';
+import { removeFirstStatus } from '../actions/status-rows';
+import { Duplicator } from './duplicator';
+
+/** How a transaction came into the cart. Whatever is not given here is cleared. */
+interface Origin {
+  editAction?: EditAction;
+  converting?: Transaction;
+  returning?: Transaction;
+}
+
+/** Makes a saved transaction, or one derived from it, the current sale. Nothing is saved until that is paid. */
+@Injectable({ providedIn: 'root' })
+export class CartOpener {
+  readonly #state = inject(StateProvider);
+  readonly #router = inject(Router);
+  readonly #saved = inject(SavedTransactions);
+  readonly #duplicator = inject(Duplicator);
+  readonly #factory = inject(ModelFactory);
+  readonly #dialogs = inject(DialogProvider);
+  readonly #toasts = inject(ToastProvider);
+
+  readonly navigated = new Subject<void>();
+
+  async edit({ TransactionId }: Transaction, editAction: EditAction): Promise<void> {
+    if (this.refuseWhileCardIsCharged()) return;
+    const sale = await this.#saved.reload(TransactionId, { forEdit: true });
+    if (!sale) return;
+
+    const isConverted = editAction !== 'Edit' && sale.TransactionType !== TransactionType.Invoice;
+    if (editAction === 'Edit') {
+      sale.addStatus(Status.EDITED);
+      sale.addEditHistory();
+    } else {
+      const wasParked = removeFirstStatus(sale, Status.PARKED);
+      if (isConverted) this.#convertToInvoice(sale);
+      else if (!wasParked) lockLines(sale);
+    }
+    removeFirstStatus(sale, Status.COMPLETED);
+    sale.isExisting = true;
+
+    if (!(await this.#routeToCart())) return;
+    if (isConverted) this.#state.currentTransactionType = TransactionType.Invoice;
+    await this.#saved.discardUnsaved(sale);
+    await this.#makeCurrent(sale, { editAction, converting: isConverted ? sale : undefined });
+  }
+
+  async duplicate({ TransactionId }: Transaction): Promise<void> {
+    if (this.refuseWhileCardIsCharged()) return;
+    const original = await this.#saved.reload(TransactionId);
+    if (!original) return;
+
+    const sale = await this.#duplicator.newSaleLike(original);
+    if (!(await this.#routeToCart())) return;
+    this.#state.customerDiscountUsage = undefined;
+    await this.#makeCurrent(sale, {});
+  }
+
+  async newSaleFor(customer: Contact): Promise<void> {
+    if (this.refuseWhileCardIsCharged()) return;
+    const sale = this.#factory.createTransaction();
+    sale.Customer = customer;
+    sale.CustomerId = customer.ContactId;
+    if (!(await this.#routeTo('transact/cart'))) return;
+    this.#state.currentSubscriber = this.#state.currentBundleItem = undefined;
+    await this.#makeCurrent(sale, {});
+  }
+
+  async refundReturn(shown: Transaction): Promise<void> {
+    if (this.refuseWhileCardIsCharged()) return;
+    const returning = await this.#saved.reload(shown.TransactionId, { forEdit: true });
+    if (!returning || this.#saved.refuseReversed(shown, returning)) return;
+
+    returning.addStatus(Status.RETURNED);
+    const counter = returning.getVoidedTransaction(Status.RETURNED);
+    counter.returnedSale = { transactionId: returning.TransactionId, number: returning.TransactionIds };
+    if (await this.#routeToCart()) await this.#makeCurrent(counter, { returning });
+  }
+
+  async openToPay(sale: Transaction): Promise<void> {
+    sale.isExisting = true;
+    lockLines(sale);
+    // The pay page leaves again when it finds no sale.
+    await this.#makeCurrent(sale, { editAction: 'Pay' });
+    await this.#routeTo('transact/pay');
+  }
+
+  /** The current sale must not be replaced while it is the only record of a charge. */
+  refuseWhileCardIsCharged(): boolean {
+    if (!this.#state.currentTransaction?.HasUnsavedCardPayment) return false;
+    this.#toasts.toastError(UNSAVED_CARD_PAYMENT);
+    return true;
+  }
+
+  #convertToInvoice(sale: Transaction): void {
+    const isDelivered = [TransactionType.PickupDelivery, TransactionType.DropDelivery].includes(sale.TransactionType);
+    if (isDelivered && sale.DeliveryDateTime) sale.DueDateTime = sale.DeliveryDateTime;
+    sale.TransactionType = TransactionType.Invoice;
+    sale.TransactionDateTime = dayjs();
+    sale.InsertedBy ||= this.#state.currentStoreUser?.UserId;
+    sale.addStatus(Status.CONVERTED);
+  }
+
+  #routeToCart(): Promise<boolean> {
+    const isNarrow = (this.#state.currentViewSize ?? ViewSize.XS) < ViewSize.MD;
+    return this.#routeTo('transact/cart', { showcart: isNarrow });
+  }
+
+  /** False when a guard led elsewhere. */
+  async #routeTo(page: string, queryParams?: Params): Promise<boolean> {
+    const route = joinRoute(this.#state.appRoot, page);
+    this.#dialogs.closeAll();
+    await this.#router.navigate([route], { queryParams });
+    const hasArrived = this.#router.url.includes(route);
+    if (hasArrived) this.navigated.next();
+    return hasArrived;
+  }
+
+  /** The cart is opened first, because leaving the summary page clears all of this. */
+  async #makeCurrent(sale: Transaction, { editAction, converting, returning }: Origin): Promise<void> {
+    sale.SyncStatus = SyncStatus.Modified;
+    sale.LastGroupId = Math.max(0, ...sale.TransactionDetails.map(({ GroupId }) => GroupId));
+    this.#state.editAction = editAction;
+    this.#state.convertingTransaction = converting;
+    this.#state.returnOrRefundingTransaction = returning;
+    this.#state.currentTransaction = sale;
+    await firstValueFrom(sale.persistChanges());
+  }
+}
+
+function lockLines(sale: Transaction): void {
+  for (const line of sale.TransactionDetails) line.isEditable = false;
+}

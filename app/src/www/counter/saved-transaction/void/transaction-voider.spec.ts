@@ -1,0 +1,219 @@
+import { TestBed } from '@angular/core/testing';
+import { fillAll } from '@model/entity';
+import { ModelFactory } from '@model/model-factory';
+import { type PaymentResult, PaymentResultStatus } from '@www/payments/charging/payment-result';
+import { PaymentService } from '@www/payments/charging/payment-service';
+import { NEVER, type Observable, of } from 'rxjs';
+import { describe, expect, it, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { openWorkroom, outcome } from '../testing/workroom';
+import { cardPaymentsVoidWillNotRefund, refundOfferOf } from './refund-offer';
+
+const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
+const REFUND = 'Refund $19.50 and void';
+const result = (Status: PaymentResultStatus) => of({ Status, Ref: 'R-1' } as PaymentResult);
+
+async function openCounter() {
+  const refund = vi.fn<() => Observable<PaymentResult>>(() => result(PaymentResultStatus.Success));
+  const workroom = await openWorkroom({ provide: PaymentService, useValue: { processTransactionPayment: refund } });
+  const { state, order } = workroom;
+  const factory = TestBed.inject(ModelFactory);
+  const Processor = JSON.stringify({ Key: 'own', Value: '[]' });
+  state.PaymentProcessors = fillAll(factory.createPaymentProcessor, [{ Id: 2, PaymentProcessorId: 'own' }]);
+  const methods = [
+    { Name: 'A', Processor },
+    { Name: 'B', Processor },
+    { Name: 'Stripe', StripeUserId: 'acct' },
+    { Name: 'Coins' },
+  ];
+  state.Store?.PaymentMethods.push(
+    ...fillAll(
+      factory.createPaymentMethod,
+      methods.map((method) => ({ ...method, PaymentMethodId: method.Name })),
+    ),
+  );
+  let lastPaymentId = 0;
+  const paidBy = (...payments: (readonly [string, number])[]) => {
+    const Payments = payments.map(([PaymentMethodId, Amount], index) => ({
+      ...{
+        Id: ++lastPaymentId,
+        PaymentMethodId,
+        Amount,
+        PaymentDateTime: new Date(),
+        PaymentTaxes: [],
+        PaymentCategories: [],
+      },
+      ProcessorRef: PaymentMethodId === 'Coins' ? '' : `P-${index}`,
+    }));
+    return order({ customer: 'Ben Carter' }, { Payments });
+  };
+  return { ...workroom, refund, paidBy };
+}
+
+describe('voiding', () => {
+  it('offers a refund only when one refund undoes all card payments', async () => {
+    const { paidBy, state } = await openCounter();
+    const cases = [
+      [
+        [
+          ['A', 5],
+          ['A', 4],
+          ['Coins', 10.5],
+        ],
+        9,
+        '',
+      ],
+      [
+        [
+          ['A', 5],
+          ['B', 4],
+        ],
+        undefined,
+        'A, B',
+      ],
+      [
+        [
+          ['A', 5],
+          ['Stripe', 4],
+        ],
+        undefined,
+        'A, Stripe',
+      ],
+      [
+        [
+          ['A', 5],
+          ['A', -2],
+        ],
+        undefined,
+        'A',
+      ],
+      [[['Coins', 5]], undefined, ''],
+    ] as const;
+    for (const [payments, total, unrefunded] of cases) {
+      const sale = await paidBy(...payments);
+      const offer = refundOfferOf(sale, state.PaymentProcessors);
+      expect([offer?.total, cardPaymentsVoidWillNotRefund(sale, offer?.payments)]).toEqual([total, unrefunded]);
+    }
+  });
+
+  it('refunds once, whether clicked twice or asked again from a stale list', async () => {
+    const { service, paidBy, stored, refund, toasts } = await openCounter();
+    const sale = await paidBy(['A', 19.5]);
+    const [stale, list] = [await stored(sale), [sale]];
+    const voids = Promise.all([outcome(service.void(sale, list)), outcome(service.void(sale, list))]);
+    await press(REFUND);
+    expect(await voids).toEqual([sale, null]);
+    expect(list[1]).toMatchObject({ IsVoided: true, Payments: [{ Amount: -19.5, ProcessorRef: 'R-1' }] });
+
+    expect([await outcome(service.void(stale)), stale.IsVoided]).toEqual([null, true]);
+    expect(refund).toHaveBeenCalledOnce();
+    expect(toasts).toEqual(['Transaction voided', expect.stringContaining('completed or voided')]);
+  });
+
+  it('refunds nothing when another till voided it while the question was open', async () => {
+    const { service, paidBy, backend, refund } = await openCounter();
+    const sale = await paidBy(['A', 19.5]);
+    const voiding = outcome(service.void(sale));
+    await expect.element(page.getByText('Void transaction')).toBeVisible();
+    await backend.patch('Transactions', sale.TransactionId, { TransactionStatuses: [{ Status: 100 }] });
+    await press(REFUND);
+    expect([await voiding, refund.mock.calls]).toEqual([null, []]);
+  });
+
+  it('asks again when another till changed it, since the save after the refund would be refused', async () => {
+    const { service, paidBy, backend, refund, stored } = await openCounter();
+    const sale = await paidBy(['A', 19.5]);
+    const voiding = outcome(service.void(sale));
+    await expect.element(page.getByText('Void transaction')).toBeVisible();
+    const row = await backend.record('Transactions', sale.TransactionId);
+    await backend.call('PUT', `Transactions/${sale.Id}`, { ...row, Notes: 'Rush' });
+    await press(REFUND);
+    await expect.poll(() => backend.calls('Transactions/GetByTransactionId')).toHaveLength(3);
+    expect(refund).not.toHaveBeenCalled();
+
+    await press(REFUND);
+    await voiding;
+    expect(refund).toHaveBeenCalledOnce();
+    expect(await stored(sale)).toMatchObject({ IsVoided: true, Notes: 'Rush' });
+  });
+
+  it.each([
+    ['runs out of time', NEVER, 'did not return a result'],
+    ['is offline', result(PaymentResultStatus.OffLineFail), 'while offline'],
+    ['is declined', result(PaymentResultStatus.Fail), 'was not successful'],
+  ])('voids nothing when the refund %s', async (_, reply, text) => {
+    const { service, paidBy, backend, refund, toasts } = await openCounter();
+    service.refundBeforeVoidTimeout = 20;
+    refund.mockReturnValue(reply);
+    const voiding = outcome(service.void(await paidBy(['A', 19.5])));
+    await press(REFUND);
+    expect(await voiding).toBe('nothing');
+    expect(toasts).toEqual([expect.stringContaining(text)]);
+    expect(await backend.calls('Transactions')).not.toContainEqual(expect.objectContaining({ method: 'PUT' }));
+  });
+
+  it.each([
+    ['PUT', false, 'The card refund of $19.50 went through (reference R-1) but the void could not be saved.'],
+    ['POST', true, 'NOT restored. The card refund of $19.50 went through (reference R-1) - keep the reference'],
+  ])('names the refund when the %s after it is refused', async (method, isVoided, text) => {
+    const { service, paidBy, backend, toasts, state } = await openCounter();
+    const sale = await paidBy(['A', 19.5]);
+    await backend.fail({ path: 'Transactions', method, status: 200, body: { Error: 'No' } });
+    const voiding = outcome(service.void(sale));
+    await press(REFUND);
+    await voiding;
+    expect([sale.IsVoided, toasts.at(-1), state.IsBusy]).toEqual([isVoided, expect.stringContaining(text), false]);
+  });
+
+  it.each(['PUT', 'POST'])('is finished, once, although every reply to its %s is lost', async (method) => {
+    const { service, paidBy, backend, toasts } = await openCounter();
+    const sale = await paidBy(['Coins', 19.5]);
+    await backend.dropReply({ path: 'Transactions', method });
+    const voiding = outcome(service.void(sale));
+    await press('Yes, void');
+    await voiding;
+    expect(toasts.at(-1)).toBe('Transaction voided');
+    expect(await backend.sales()).toMatchObject([{ Payments: [{ Amount: 19.5 }] }, { Payments: [{ Amount: -19.5 }] }]);
+  });
+
+  it("adds no counter transaction to another till's void", async () => {
+    const { service, paidBy, backend, toasts } = await openCounter();
+    const sale = await paidBy(['Coins', 19.5]);
+    const voiding = outcome(service.void(sale));
+    await expect.element(page.getByText('Void transaction')).toBeVisible();
+    const TransactionStatuses = [{ Status: 100, StatusDateTime: '2026-01-01T10:00:00Z' }];
+    await backend.patch('Transactions', sale.TransactionId, { TransactionStatuses });
+    await backend.fail({ path: 'Transactions', method: 'PUT' });
+    await press('Yes, void');
+    await voiding;
+    expect([toasts.at(-1), await backend.sales()]).toMatchObject(['Error voiding transaction.', { length: 1 }]);
+  });
+
+  it('stops before the question for a done sale without the right, or without the ledger rows', async () => {
+    const { service, order, backend, setRole, toasts } = await openCounter();
+    setRole({ canVoidAfterMarkingDone: false });
+    expect(await outcome(service.void(await order({ state: 'ready' })))).toBeNull();
+    await backend.fail({ path: 'Transactions/GetLedgerRows', status: 200, body: { Error: 'No' } });
+    expect(await outcome(service.void(await order({ customer: 'Ben Carter' })))).toBeNull();
+    expect(toasts).toEqual([expect.stringContaining('marked done'), expect.stringContaining('Unable to read')]);
+  });
+
+  it('gives stock back, also for an item sold by measure', async () => {
+    const { service, order, backend, state } = await openCounter();
+    await backend.patch('Items', 'Wool wash', { SoldBy: 1 });
+    const sale = await order({
+      lines: [
+        { item: 'Lint roller', quantity: 3 },
+        { item: 'Wool wash', amount: 2.5 },
+      ],
+    });
+    const voiding = outcome(service.void(sale, [sale]));
+    await press('Yes, void');
+    await voiding;
+    const stocks = sale.TransactionDetails.flatMap(({ Item }) => [
+      Item.Stock,
+      state.Store?.getItem(Item.ItemId)?.Stock,
+    ]);
+    expect(stocks).toEqual([40, 40, 40, 40]);
+  });
+});

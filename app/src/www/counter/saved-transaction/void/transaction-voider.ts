@@ -1,0 +1,174 @@
+import { inject, Injectable } from '@angular/core';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { InterruptedWork } from '@core/dialogs/interrupted-work';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { toQuery } from '@core/http/backend-call';
+import { HttpServiceProvider } from '@core/http/http-service-provider';
+import { LogProvider } from '@core/log/log-provider';
+import { StateProvider } from '@core/state/state-provider';
+import { UtilitiesProvider } from '@core/utilities/utilities-provider';
+import type { LedgerSource } from '@model/transaction/payments/sale-ledger';
+import type { Transaction } from '@model/transaction/transaction';
+import { TransactionStatusCode } from '@model/transaction/transaction-status';
+import { Busy } from '@shared/busy/busy';
+import { CardAttempts } from '@www/payments/charging/card-attempts';
+import { firstValueFrom } from 'rxjs';
+import { SavedTransactions } from '../actions/saved-transactions';
+import { ConfirmVoid, type VoidChoice, type VoidQuestion } from './confirm-void';
+import { counterTransactionOf, stockAfter } from './counter-transaction';
+import { cardPaymentsVoidWillNotRefund, type RefundOffer, refundOfferOf } from './refund-offer';
+import { type Refund, VoidRefund } from './void-refund';
+import { interruptedVoid, VoidSaves } from './void-saves';
+
+const WARNING_TOAST_MS = 8000;
+/** Long enough to write a refund's reference down. */
+const REFERENCE_TOAST_MS = 15_000;
+
+type TransactionLedgerRows = Required<LedgerSource>;
+
+interface ConfirmedVoid {
+  shown: Transaction;
+  sale: Transaction;
+  ledgerRows: TransactionLedgerRows;
+  list: Transaction[];
+  refund?: Refund;
+}
+
+/** Voids a sale: refunds the card if asked to, marks the sale, then saves its counter transaction. */
+@Injectable({ providedIn: 'root' })
+export class TransactionVoider {
+  readonly #state = inject(StateProvider);
+  readonly #http = inject(HttpServiceProvider);
+  readonly #saved = inject(SavedTransactions);
+  readonly #saves = inject(VoidSaves);
+  readonly #refunds = inject(VoidRefund);
+  readonly #attempts = inject(CardAttempts);
+  readonly #interrupted = inject(InterruptedWork);
+  readonly #dialogs = inject(DialogProvider);
+  readonly #toasts = inject(ToastProvider);
+  readonly #utilities = inject(UtilitiesProvider);
+  readonly #log = inject(LogProvider);
+  readonly #busy = inject(Busy);
+  /** A double click must not ask, and refund, twice. */
+  readonly #underWay = new Set<string>();
+
+  /** Null when the void could not begin; undefined when it was cancelled or failed later. */
+  async void(shown: Transaction, list: Transaction[], refundLimitMs: number): Promise<Transaction | null | undefined> {
+    if (this.#underWay.has(shown.TransactionId)) return null;
+    this.#underWay.add(shown.TransactionId);
+    try {
+      return await this.#void(shown, list, refundLimitMs);
+    } finally {
+      this.#underWay.delete(shown.TransactionId);
+    }
+  }
+
+  async #void(shown: Transaction, list: Transaction[], refundLimitMs: number): Promise<Transaction | null | undefined> {
+    this.#log.log('Voiding the transaction');
+    this.#log.log(['transaction: ', shown]);
+    const sale = await this.#reloadVoidable(shown);
+    const ledgerRows = sale && (await this.#loadLedgerRowsToReverse(sale));
+    if (!sale || !ledgerRows) return null;
+
+    const mayRefund = this.#state.currentStoreUser?.Role?.canRefund;
+    const offer = mayRefund ? refundOfferOf(sale, this.#state.PaymentProcessors) : undefined;
+    const choice = await this.#confirmVoid(sale, offer);
+    if (!choice) return undefined;
+
+    const complete = (refund?: Refund) =>
+      this.#interrupted.during(interruptedVoid(sale), () => this.#complete({ shown, sale, ledgerRows, list, refund }));
+    if (choice === 'refund' && offer) {
+      // Another till may have voided or changed it while the question was open, and a refund cannot be taken back.
+      const latest = await this.#saved.reload(sale.TransactionId);
+      if (!latest || this.#saved.refuseReversed(shown, latest)) return null;
+      if (latest.Revision !== sale.Revision) return this.#void(shown, list, refundLimitMs);
+      return this.#attempts.during(offer.method, -offer.total, async () => {
+        const refund = await this.#refunds.refundBeforeVoid(sale, offer, refundLimitMs);
+        return refund ? complete(refund) : undefined;
+      });
+    }
+    return complete();
+  }
+
+  async #complete({ shown, sale, ledgerRows, list, refund }: ConfirmedVoid): Promise<Transaction | undefined> {
+    sale.addStatus(TransactionStatusCode.VOIDED);
+    const counter = counterTransactionOf(sale, ledgerRows, refund);
+    if (!(await this.#saveVoided(shown, sale, refund))) return undefined;
+    await this.#saveCounter(counter, list, refund);
+    await this.#saved.discardUnsaved(sale);
+    return shown;
+  }
+
+  async #reloadVoidable(shown: Transaction): Promise<Transaction | null> {
+    const sale = await this.#saved.reload(shown.TransactionId, { forEdit: true });
+    if (!sale) {
+      this.#toasts.toast('Transaction is not found.');
+      return null;
+    }
+    if (this.#saved.refuseReversed(shown, sale)) return null;
+    if (!sale.IsDone || this.#state.currentStoreUser?.Role?.canVoidAfterMarkingDone) return sale;
+    this.#toasts.toastError(
+      'You do not have permission to void transactions marked done. Please contact your administrator.',
+    );
+    return null;
+  }
+
+  async #loadLedgerRowsToReverse(sale: Transaction): Promise<TransactionLedgerRows | null> {
+    if (!sale.CustomerId) return { InStoreCredits: [], LoyaltyPoints: [] };
+    const path = `Transactions/GetLedgerRowsByTransactionId?${toQuery({ transactionId: sale.TransactionId })}`;
+    const outcome = await this.#busy.during(this.#http.send<TransactionLedgerRows>({ method: 'GET', path }));
+    if (outcome?.kind === 'answered' && outcome.reply) return outcome.reply;
+    this.#toasts.toastError(
+      "Unable to read this transaction's in-store credit and loyalty points. The transaction has not been voided.",
+    );
+    return null;
+  }
+
+  #confirmVoid(sale: Transaction, offer?: RefundOffer): Promise<VoidChoice | undefined> {
+    const data: VoidQuestion = {
+      transactionIds: sale.TransactionIds,
+      offerRefund: !!offer,
+      refundAmount: offer?.total ?? 0,
+      unrefundedMethods: cardPaymentsVoidWillNotRefund(sale, offer?.payments),
+    };
+    return firstValueFrom(this.#dialogs.openDialog<ConfirmVoid, VoidChoice>(ConfirmVoid, { data }).afterClosed());
+  }
+
+  async #saveVoided(shown: Transaction, sale: Transaction, refund?: Refund): Promise<boolean> {
+    const saved = await this.#saves.save(sale);
+    if (saved) {
+      this.#saved.refill(shown, saved);
+    } else if (refund) {
+      const text = `${this.#wentThrough(refund)} but the void could not be saved. Retry the void and choose "Void only" - do not refund the card again.`;
+      this.#toasts.toastError(text, '', REFERENCE_TOAST_MS);
+    } else {
+      this.#toasts.toastError('Error voiding transaction.');
+    }
+    return !!saved;
+  }
+
+  async #saveCounter(counter: Transaction, list: Transaction[], refund?: Refund): Promise<void> {
+    const saved = await this.#saves.save(counter, '?backDate=true');
+    if (!saved) {
+      const failure = 'Void saved, but the counter transaction failed - in-store credit/loyalty was NOT restored.';
+      const note = refund ? ` ${this.#wentThrough(refund)} - keep the reference, nothing else records it.` : '';
+      this.#toasts.toastError(failure + note, '', refund ? REFERENCE_TOAST_MS : WARNING_TOAST_MS);
+      return;
+    }
+    this.#log.log('Transaction voided');
+    this.#toasts.toast('Transaction voided');
+    this.#showStock(stockAfter(counter), list);
+    list.push(this.#saved.copyOf(saved));
+    this.#saved.publish();
+  }
+
+  #showStock(stock: ReadonlyMap<string, number>, list: readonly Transaction[]): void {
+    const listed = list.flatMap(({ TransactionDetails }) => TransactionDetails.map(({ Item }) => Item));
+    const inStore = [...stock.keys()].flatMap((itemId) => this.#state.Store?.getItem(itemId) ?? []);
+    for (const item of [...inStore, ...listed]) item.Stock = stock.get(item.ItemId) ?? item.Stock;
+  }
+
+  #wentThrough({ total, reference }: Refund): string {
+    return `The card refund of ${this.#utilities.formatCurrency(total, true)} went through (reference ${reference})`;
+  }
+}

@@ -1,0 +1,14 @@
+import type { DialogProvider } from '@core/dialogs/dialog-provider';
+import type { PaymentChoice } from '@www/payments/method-selector/payment-method-selector';
+import { firstValueFrom } from 'rxjs';
+
+/** Nothing when no method was chosen. */
+export async function askPayment(dialogs: DialogProvider, totalDue: number): Promise<PaymentChoice | undefined> {
+  const { PaymentMethodSelector } = await import('@www/payments/method-selector/payment-method-selector');
+  const dialog = dialogs.openFullScreenNarrowVarHeight<InstanceType<typeof PaymentMethodSelector>, PaymentChoice>(
+    PaymentMethodSelector,
+  );
+  dialog.componentInstance.totalDue.set(totalDue);
+  const choice = await firstValueFrom(dialog.afterClosed());
+  return choice?.paymentMethod ? choice : undefined;
+}

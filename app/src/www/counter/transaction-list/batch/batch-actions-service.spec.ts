@@ -1,0 +1,117 @@
+import { TestBed } from '@angular/core/testing';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { HttpServiceProvider } from '@core/http/http-service-provider';
+import { StorageProvider } from '@core/storage/storage-provider';
+import { ContactType } from '@model/contact/contact-type';
+import { filled } from '@model/entity';
+import { TriggerAction } from '@model/templates/trigger-action';
+import { CUSTOMER, line, openShop } from '@model/transaction/testing/shop';
+import { ActionsProvider } from '@www/messaging/actions/actions-provider';
+import { PaymentResult, PaymentResultStatus } from '@www/payments/charging/payment-result';
+import { PaymentService } from '@www/payments/charging/payment-service';
+import { firstValueFrom, of } from 'rxjs';
+import { expect, it, vi } from 'vitest';
+import { BatchActionsService } from './batch-actions-service';
+import { billedCustomer, commonPayer } from './selection-customer';
+
+function setUp(status = PaymentResultStatus.Success) {
+  const shop = openShop();
+  vi.spyOn(TestBed.inject(StorageProvider), 'saveOfflineToSync').mockReturnValue(of({}));
+  const toasts: string[] = [];
+  for (const kind of ['toast', 'toastError'] as const) {
+    vi.spyOn(TestBed.inject(ToastProvider), kind).mockImplementation((text: string) => toasts.push(text) as never);
+  }
+  return {
+    ...shop,
+    toasts,
+    batch: TestBed.inject(BatchActionsService),
+    send: vi.spyOn(TestBed.inject(HttpServiceProvider), 'send').mockReturnValue(of({ kind: 'answered', reply: [] })),
+    charge: vi
+      .spyOn(TestBed.inject(PaymentService), 'processPayment')
+      .mockReturnValue(of(PaymentResult.create(status, '', 'ref'))),
+  };
+}
+
+it('charges the rounded sum once, and posts only the new rows', async () => {
+  const { batch, sale, cash, charge, send } = setUp();
+  const open = sale([line(10.1, { Id: 1 }, { CollectionTracking: true })], { Id: 1 });
+  const partPaid = sale([line(25.2, { Id: 2 })], {
+    Id: 2,
+    Payments: [{ Id: 9, Amount: 5 }],
+    TransactionStatuses: [{ TransactionStatusId: 's', Status: 70 }],
+  });
+
+  await firstValueFrom(batch.markPaid([open, partPaid], cash, { invoiceId: 'inv' }));
+
+  expect(charge.mock.calls).toEqual([['Inv-S: inv', cash, 30.3, undefined]]);
+  const [first, second] = [open, partPaid].map(({ TransactionId }) => ({ TransactionId }));
+  const body = {
+    Payments: [
+      { ...first, Amount: 10.1, ProcessorRef: 'ref' },
+      { ...second, Amount: 20.2 },
+    ],
+    Statuses: [
+      { ...first, Status: 70 },
+      { ...second, Status: 140 },
+    ],
+    TransactionIds: ['W1', 'W2'],
+  };
+  expect(send.mock.calls).toMatchObject([[{ path: 'batch/MarkPaid?invoiceId=inv', body }]]);
+});
+
+it('changes nothing when the payment fails or would claim points', async () => {
+  const { batch, sale, cash, points, charge, send, toasts } = setUp(PaymentResultStatus.Fail);
+  const sales = [sale([line(10)])];
+  points.LoyaltyPointClaimRatio = 100;
+
+  expect([
+    await firstValueFrom(batch.markPaid(sales, points)),
+    await firstValueFrom(batch.markPaid(sales, cash)),
+  ]).toEqual([false, false]);
+  expect(toasts).toEqual(['Cannot claim loyalty points upon batch payment.', 'Payment failed. Please try again.']);
+  expect([charge.mock.calls.length, send.mock.calls.length, sales[0].TotalDue]).toEqual([1, 0, 10]);
+});
+
+it('pays by store credit only those that have a customer', async () => {
+  const { batch, sale, credit, send, toasts } = setUp();
+  await firstValueFrom(
+    batch.markPaid([sale([line(10, { Id: 1 })]), sale([line(20, { Id: 2 })], { Customer: CUSTOMER })], credit),
+  );
+
+  expect(toasts).toEqual(['Skipped W1 - a store credit payment needs a customer.']);
+  expect(send.mock.calls[0][0].body).toMatchObject({ TransactionIds: ['W2'], InStoreCredits: [{ Amount: -20 }] });
+});
+
+it("waits for each transaction's own actions, and saves one that they changed", async () => {
+  const { batch, sale } = setUp();
+  const [changed, other] = [1, 2].map((Id) => sale([line(10, {}, { CollectionTracking: true })], { Id }));
+  changed.markCollected();
+  const actions = TestBed.inject(ActionsProvider);
+  const steps: string[] = [];
+  vi.spyOn(changed, 'submit').mockImplementation(() => Promise.resolve(null).finally(() => steps.push('save 1')));
+  vi.spyOn(actions, 'processAllRegisterTransactionActionsByTrigger').mockImplementation((trigger, transaction) => {
+    actions.allActionsProcessed.next(transaction === changed ? other : changed);
+    setTimeout(() => {
+      steps.push(`${TriggerAction[trigger]} ${transaction.Id}`);
+      actions.allActionsProcessed.next(transaction);
+    });
+    return trigger === TriggerAction.ALL_ITEMS_COLLECTION;
+  });
+
+  await firstValueFrom(batch.runCollectionActions([changed, other]));
+
+  expect(steps).toEqual(['ALL_ITEMS_COLLECTION 1', 'ITEM_COLLECTION 1', 'save 1', 'ITEM_COLLECTION 2']);
+});
+
+it('bills the current group only for its own transactions, and has a payer only for one customer', () => {
+  const { factory, sale } = openShop();
+  const hotel = filled(factory.createContact(), { ContactId: 'hotel', ContactType: ContactType.Group });
+  const guest = sale([], { Customer: { ContactId: 'guest', ContactGroupId: 'hotel' } });
+  const stranger = sale([], { Customer: CUSTOMER });
+  const formerGuest = sale([], { Customer: CUSTOMER, CustomerGroupContactId: 'hotel' });
+
+  expect(billedCustomer([guest, formerGuest], hotel)).toBe(hotel);
+  expect(billedCustomer([stranger, guest], hotel)?.ContactId).toBe('al');
+  expect(commonPayer([stranger, formerGuest], hotel)?.ContactId).toBe('al');
+  expect(commonPayer([stranger, guest], hotel)).toBeNull();
+});

@@ -1,0 +1,111 @@
+import { inject, Injectable } from '@angular/core';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { LogProvider } from '@core/log/log-provider';
+import { StateProvider } from '@core/state/state-provider';
+import { UtilitiesProvider } from '@core/utilities/utilities-provider';
+import type { Contact } from '@model/contact/contact';
+import { filled } from '@model/entity';
+import { ModelFactory } from '@model/model-factory';
+import type { EmailTemplate } from '@model/templates/email-template';
+import { toCents } from '@model/transaction/line-amounts';
+import type { Transaction } from '@model/transaction/transaction';
+import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
+import { WorkRecorder } from '@www/counter/saved-transaction/actions/work-recorder';
+import { WorkDialogs } from '@www/counter/saved-transaction/work-dialogs/work-dialogs';
+import { EmailServiceProvider } from '@www/messaging/email/email-service-provider';
+import { firstValueFrom, type Observable } from 'rxjs';
+import { askPayment } from './ask-payment';
+import { BatchActionsService, type BatchReply, totalDueOf } from './batch-actions-service';
+import { billedCustomer, commonPayer } from './selection-customer';
+
+/** The batch actions as the user meets them: the question, the call, and what is shown afterwards. */
+@Injectable({ providedIn: 'root' })
+export class BatchCommands {
+  readonly #state = inject(StateProvider);
+  readonly #factory = inject(ModelFactory);
+  readonly #batch = inject(BatchActionsService);
+  readonly #saved = inject(SavedTransactions);
+  readonly #work = inject(WorkRecorder);
+  readonly #workDialogs = inject(WorkDialogs);
+  readonly #emails = inject(EmailServiceProvider);
+  readonly #dialogs = inject(DialogProvider);
+  readonly #toasts = inject(ToastProvider);
+  readonly #utilities = inject(UtilitiesProvider);
+  readonly #log = inject(LogProvider);
+
+  async pay(sales: Transaction[]): Promise<void> {
+    // Another till may have taken some of the money since the list was loaded.
+    if (!(await this.#saved.refreshAll(sales))) return;
+    const owing = sales.filter((sale) => sale.TotalDue !== 0);
+    if (owing.length === 0) return void this.#toasts.toast('The selected transactions are already paid.');
+
+    const totalDue = totalDueOf(owing);
+    const choice = await askPayment(this.#dialogs, totalDue);
+    if (!choice) return;
+
+    const { paymentMethod, paymentDateTime } = choice;
+    const payment = { customer: commonPayer(sales, this.#state.currentContact), paymentDateTime };
+    if (!(await this.#updateList(owing, (copies) => this.#batch.markPaid(copies, paymentMethod, payment)))) return;
+
+    const success = `Selected ${owing.length === 1 ? 'transaction' : `${owing.length} transactions`} marked paid successfully!`;
+    const change = toCents(choice.amountReceived - totalDue);
+    if (change <= 0) this.#toasts.toast(success);
+    else this.#dialogs.showMessage(success, `Total change due: ${this.#utilities.formatCurrency(change, true)}`, 'OK');
+  }
+
+  async collect(sales: Transaction[]): Promise<void> {
+    const notes = await firstValueFrom(this.#workDialogs.askCollectionNotes(), { defaultValue: null });
+    if (notes === null) return;
+
+    const open = sales.filter((sale) => !sale.IsCollectedByCustomer);
+    if (!(await this.#updateList(open, (copies) => this.#batch.markCollected(copies, notes)))) return;
+    this.#batch
+      .runCollectionActions(open.filter((sale) => sale.CollectionTracking))
+      .subscribe({ error: (error: unknown) => this.#log.handleError(error) });
+  }
+
+  async process(sales: Transaction[]): Promise<void> {
+    const result = await firstValueFrom(this.#workDialogs.askProcess(), { defaultValue: null });
+    if (!result) return;
+    const { percent, label } = this.#work.stepOf(result);
+    if (!label && typeof result.percentOrLabel === 'string') return;
+
+    const open = sales.filter((sale) => !sale.IsDone);
+    await this.#updateList(open, (copies) =>
+      this.#batch.markDone(copies, percent, result.notes, result.doneByUser, label?.ProcessLabelId),
+    );
+  }
+
+  /** Answers whether the invoice was saved. */
+  async invoice(sales: Transaction[]): Promise<boolean> {
+    this.#log.log('Creating an invoice...');
+    const invoice = this.#factory.createInvoice();
+    const customer = this.customerOf(sales);
+    if (customer) Object.assign(invoice, { Customer: customer, ContactId: customer.ContactId, Email: customer.Email });
+    invoice.Transactions = [...sales];
+    const { editInvoice } = await import('../invoice/invoice-new-edit');
+    return !!(await editInvoice(this.#dialogs, invoice));
+  }
+
+  email(sales: Transaction[], template: EmailTemplate): void {
+    if (template.Recipient) return this.#emails.emailTransactionList(sales, template);
+    const text = 'Email template does not have an explicit recipient. Set the recipient and try agian.';
+    this.#dialogs.showMessage('No recipient', text, 'Ok');
+  }
+
+  customerOf(sales: Transaction[]): Contact | null {
+    const customer = billedCustomer(sales, this.#state.currentContact);
+    return customer && filled(this.#factory.createContact(), customer);
+  }
+
+  /** Answers whether the batch was stored. It works on copies, so no row shows what was not. */
+  async #updateList(
+    sales: Transaction[],
+    call: (copies: Transaction[]) => Observable<BatchReply | false>,
+  ): Promise<boolean> {
+    const reply = await firstValueFrom(call(sales.map((sale) => this.#saved.copyOf(sale))));
+    for (const row of reply || []) this.#saved.refillEntry(sales, row);
+    return !!reply;
+  }
+}

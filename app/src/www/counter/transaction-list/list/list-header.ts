@@ -1,0 +1,83 @@
+import { Component, computed, inject, input, output } from '@angular/core';
+import { MatBottomSheet } from '@angular/material/bottom-sheet';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatChipsModule } from '@angular/material/chips';
+import { MatIcon } from '@angular/material/icon';
+import { MatMenuModule } from '@angular/material/menu';
+import { MatTooltip } from '@angular/material/tooltip';
+import { LogProvider } from '@core/log/log-provider';
+import type { Dayjs } from '@core/utilities/dates';
+import type { PrintTemplate } from '@model/templates/print-template';
+import type { Transaction } from '@model/transaction/transaction';
+import { FileExportProvider } from '@shared/file-export/file-export-provider';
+import { PrintMenu } from '@shared/template-menus/print-menu';
+import {
+  filterLabel,
+  type SortKey,
+  type TransactionListFilter,
+} from '@www/counter/saved-transaction/transaction-list-filter';
+import { TransactionsListService } from '@www/counter/saved-transaction/transactions-list-service';
+import { PrintServiceProvider } from '@www/print/print-service-provider';
+import { TransactionFilters } from '../filters/transaction-filters';
+
+const EXPORT_NAME = 'transactions_export';
+const SORT_CHOICES: { key: SortKey; label: string }[] = [
+  { key: 'CustomerName', label: 'Customer name' },
+  { key: 'Total', label: 'Total' },
+  { key: 'TotalDue', label: 'Total due' },
+  { key: 'TransactionDateTime', label: 'Transaction date' },
+  { key: 'DueDate', label: 'Due date' },
+];
+
+/** Filters, sort order, print and export, above the rows of the transactions list. */
+@Component({
+  selector: 'list-header',
+  imports: [MatButton, MatChipsModule, MatIcon, MatIconButton, MatMenuModule, MatTooltip, PrintMenu],
+  templateUrl: './list-header.html',
+  styleUrl: './list-header.scss',
+})
+export class ListHeader {
+  /** Sorted and filtered, of all pages. */
+  readonly transactions = input.required<Transaction[]>();
+  readonly sortBy = input.required<SortKey>();
+  readonly isDescending = input.required<boolean>();
+  readonly offersDueDate = input(false);
+  readonly fromDate = input<Dayjs>();
+  readonly toDate = input<Dayjs>();
+  readonly sortChosen = output<SortKey>();
+
+  protected readonly service = inject(TransactionsListService);
+  readonly #sheet = inject(MatBottomSheet);
+  readonly #files = inject(FileExportProvider);
+  readonly #printer = inject(PrintServiceProvider);
+  readonly #log = inject(LogProvider);
+
+  protected readonly filterLabel = filterLabel;
+  protected readonly sortChoices = computed(() =>
+    SORT_CHOICES.filter(({ key }) => key !== 'DueDate' || this.offersDueDate()),
+  );
+
+  protected openTransactionFilters(): void {
+    this.#sheet.open(TransactionFilters, { ariaLabel: 'Filters' });
+  }
+
+  protected removeFilter(filter: TransactionListFilter): void {
+    this.service.initiallySelectedFilters = this.service.initiallySelectedFilters.filter((other) => other !== filter);
+  }
+
+  protected printTransactions(template: PrintTemplate): void {
+    this.#log.log(['Transactions to print: ', this.transactions()]);
+    this.#printer.printTransactionsList(this.transactions(), template, {
+      fromDate: this.fromDate(),
+      toDate: this.toDate(),
+    });
+  }
+
+  protected exportToCsv(): void {
+    this.#files.exportDataToCsv(this.service.prepareTransactionListExport(this.transactions(), true), EXPORT_NAME);
+  }
+
+  protected exportToExcel(): void {
+    this.#files.exportDataToExcel(this.service.prepareTransactionListExport(this.transactions(), true), EXPORT_NAME);
+  }
+}

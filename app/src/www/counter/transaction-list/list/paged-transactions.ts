@@ -1,0 +1,90 @@
+import { inject, signal } from '@angular/core';
+import type { PageEvent } from '@angular/material/paginator';
+import { fillAll } from '@model/entity';
+import { ModelFactory } from '@model/model-factory';
+import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
+import type { SortKey } from '@www/counter/saved-transaction/transaction-list-filter';
+import { firstValueFrom, type Observable, Subject } from 'rxjs';
+
+export const FIRST_PAGE_SIZE = 10;
+
+export type SortChange = [sortBy: SortKey, isDescending: boolean, pageSize: number];
+
+export interface PageRequest {
+  skip: number;
+  pageSize: number;
+  sortBy: SortKey;
+  isDescending: boolean;
+}
+
+export interface TransactionsPage {
+  Transactions: SavedTransaction[];
+  /** Of the whole list. */
+  Count: number;
+}
+
+/**
+ * For the owner of a `transactions-list` that loads page by page. Make it in a field, bind its signals, `pageSetter`,
+ * `pageChanged`, `sortChanged` and `retry` to the list, and call `restart` to begin and whenever the query changes.
+ */
+export class PagedTransactions {
+  readonly transactions = signal<Transaction[]>([]);
+  readonly totalTransactions = signal(0);
+  readonly isLoading = signal(false);
+  readonly hasFailed = signal(false);
+  readonly pageSetter = new Subject<number>();
+
+  readonly #factory = inject(ModelFactory);
+  #request: PageRequest = { skip: 0, pageSize: FIRST_PAGE_SIZE, sortBy: 'TransactionDateTime', isDescending: true };
+  #lastPageSize = FIRST_PAGE_SIZE;
+
+  constructor(private readonly query: (request: PageRequest) => Observable<TransactionsPage | null>) {}
+
+  /** The rows on show stay until the reply, unless `clear` says that they belong to another query. */
+  restart({ clear = true, atLeast = 0 } = {}): Promise<void> {
+    if (clear) {
+      this.transactions.set([]);
+      this.totalTransactions.set(0);
+    }
+    this.pageSetter.next(0);
+    return this.#load({ skip: 0, pageSize: Math.max(atLeast, this.#lastPageSize) });
+  }
+
+  sortChanged([sortBy, isDescending, pageSize]: SortChange): Promise<void> {
+    this.#request = { ...this.#request, sortBy, isDescending };
+    this.#lastPageSize = pageSize;
+    return this.restart({ clear: false });
+  }
+
+  pageChanged({ pageIndex, pageSize }: Pick<PageEvent, 'pageIndex' | 'pageSize'>): Promise<void> {
+    if (pageSize !== this.#lastPageSize) {
+      this.#lastPageSize = pageSize;
+      return this.restart({ clear: false });
+    }
+    // Everything up to the end of that page, since the user may have paged past a reply that never came.
+    const skip = this.isLoading() && this.#request.skip === 0 ? 0 : this.transactions().length;
+    return this.#load({ skip, pageSize: (pageIndex + 1) * pageSize - skip });
+  }
+
+  retry(): Promise<void> {
+    return this.#load({});
+  }
+
+  async #load(changes: Partial<PageRequest>): Promise<void> {
+    const request = (this.#request = { ...this.#request, ...changes });
+    this.isLoading.set(true);
+    const page = await firstValueFrom(this.query(request), { defaultValue: null });
+    if (request !== this.#request) return;
+
+    this.isLoading.set(false);
+    this.hasFailed.set(!page?.Transactions);
+    if (!page?.Transactions) return;
+    const rows = [
+      ...this.transactions().slice(0, request.skip),
+      ...fillAll(this.#factory.createTransaction, page.Transactions),
+    ];
+    // A sale made meanwhile pushes the last row of one page onto the next; listed twice, it could be paid twice.
+    this.transactions.set([...new Map(rows.map((row) => [row.TransactionId, row])).values()]);
+    this.totalTransactions.set(page.Count);
+  }
+}

@@ -1,0 +1,187 @@
+import {
+  booleanAttribute,
+  Component,
+  computed,
+  effect,
+  type ElementRef,
+  inject,
+  input,
+  linkedSignal,
+  output,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
+import { outputFromObservable } from '@angular/core/rxjs-interop';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { MatPaginator, type PageEvent } from '@angular/material/paginator';
+import { MatProgressBar } from '@angular/material/progress-bar';
+import { Router } from '@angular/router';
+import { LogProvider } from '@core/log/log-provider';
+import { StateProvider } from '@core/state/state-provider';
+import { ViewSize } from '@core/state/view-size';
+import type { Dayjs } from '@core/utilities/dates';
+import type { Contact } from '@model/contact/contact';
+import type { Transaction } from '@model/transaction/transaction';
+import { EmptyState } from '@shared/empty-state/empty-state';
+import { PaginatorPipe } from '@shared/pipes/list-pipes';
+import { TransactionDialogs } from '@www/counter/saved-transaction/transaction-dialogs';
+import type { SortKey, TransactionSortFilter } from '@www/counter/saved-transaction/transaction-list-filter';
+import { TransactionsListService } from '@www/counter/saved-transaction/transactions-list-service';
+import type { Observable } from 'rxjs';
+import { SelectionToolbar } from '../batch/selection-toolbar';
+import { TransactionSelection } from '../batch/transaction-selection';
+import { TransactionFilterOrderBy } from '../filters/transaction-filter-order-by';
+import { TransactionsSummary } from '../summary/transactions-summary';
+import { ListHeader } from './list-header';
+import { MissingPartsLoader } from './missing-parts';
+import { FIRST_PAGE_SIZE, type SortChange } from './paged-transactions';
+import { TransactionRow } from './transaction-row';
+import { TransactionsTable } from './transactions-table';
+
+/**
+ * Every list of saved transactions. Its owner loads them: all at once, or page by page with `PagedTransactions`.
+ * The filters are the application's, `TransactionsListService.initiallySelectedFilters`.
+ */
+@Component({
+  selector: 'transactions-list',
+  imports: [
+    EmptyState,
+    ListHeader,
+    MatButton,
+    MatIcon,
+    MatIconButton,
+    MatPaginator,
+    MatProgressBar,
+    PaginatorPipe,
+    SelectionToolbar,
+    TransactionRow,
+    TransactionsSummary,
+    TransactionsTable,
+  ],
+  templateUrl: './transactions-list.html',
+  styleUrl: './transactions-list.scss',
+  host: { class: 'page' },
+})
+export class TransactionsList {
+  readonly #service = inject(TransactionsListService);
+  readonly #transactionFilterOrderBy = inject(TransactionFilterOrderBy);
+  readonly #dialogs = inject(TransactionDialogs);
+  readonly #missingParts = inject(MissingPartsLoader);
+  readonly #log = inject(LogProvider);
+  readonly #isByDueDate = inject(Router).url.includes('byduedate');
+  protected readonly state = inject(StateProvider);
+
+  /** From the first of the owner's query on. Actions change this list and its transactions in place. */
+  readonly transactions = input.required<Transaction[]>();
+  /** How many the query matches, when not all are loaded. */
+  readonly totalTransactions = input(0);
+  readonly isLoading = input(false);
+  readonly hasFailed = input(false);
+  readonly showCustomer = input(true);
+  readonly showDuration = input(false, { transform: booleanAttribute });
+  readonly showHeader = input(true);
+  readonly showTransactionsSummary = input(true);
+  readonly mode = input<'list' | 'table'>('list');
+  /** Read-only: no selection and no menus. */
+  readonly customerApp = input(false, { transform: booleanAttribute });
+  readonly pageSetter = input<Observable<number>>();
+  readonly pageSizeOptions = input([10, 25, 50, 100]);
+  readonly fromDate = input<Dayjs>();
+  readonly toDate = input<Dayjs>();
+  /** Whether the list starts descending. */
+  readonly sortDirection = input(true);
+
+  /** The page is not loaded yet, or the page size has changed while some are not. */
+  readonly onPageChange = output<PageEvent>();
+  /** Also after an action has changed a row. */
+  readonly onSortChange = output<SortChange>();
+  readonly navigated = outputFromObservable(this.#service.navigated);
+  readonly customerClicked = output<Contact>();
+  readonly retry = output();
+
+  protected readonly lastSort = signal<SortKey>(this.#isByDueDate ? 'DueDate' : 'TransactionDateTime');
+  protected readonly isDescending = linkedSignal(() => this.sortDirection() && !this.#isByDueDate);
+  protected readonly sortFilterBy = computed<TransactionSortFilter>(() => ({
+    selectedFilters: this.#service.initiallySelectedFilters,
+    sortBy: this.lastSort(),
+    sortDirection: this.isDescending() ? 1 : -1,
+  }));
+
+  protected readonly loaded = computed(() => {
+    this.#service.changes();
+    return [...this.transactions()];
+  });
+  protected readonly filteredTransactions = computed(() => {
+    if (this.mode() === 'table') return this.loaded();
+    return this.#transactionFilterOrderBy.transform(this.loaded(), this.sortFilterBy()) ?? [];
+  });
+  protected readonly hasDueDates = computed(() => this.loaded().some(({ DueDateTime }) => DueDateTime));
+  protected readonly hasMore = computed(() => this.loaded().length < this.totalTransactions());
+  protected readonly paginatorLength = computed(() =>
+    this.hasMore() ? this.totalTransactions() : this.filteredTransactions().length,
+  );
+
+  protected readonly pageSize = signal(FIRST_PAGE_SIZE);
+  /** Back to the first page with every new order or filter. */
+  readonly #chosenPage = linkedSignal({ source: this.sortFilterBy, computation: () => 0 });
+  /** An action may take the last row off the last page. */
+  protected readonly pageIndex = computed(() =>
+    Math.max(0, Math.min(this.#chosenPage(), Math.ceil(this.paginatorLength() / this.pageSize()) - 1)),
+  );
+
+  protected readonly selection = new TransactionSelection(this.loaded, this.filteredTransactions);
+  protected readonly isPhone = computed(() => this.state.currentViewSize === ViewSize.XS);
+  protected readonly mobileSummaryOpen = signal(false);
+  protected readonly isOpening = signal(false);
+  private readonly rows = viewChild.required<ElementRef<HTMLElement>>('rows');
+
+  constructor() {
+    effect((onCleanup) => {
+      const subscription = this.pageSetter()?.subscribe((index) => this.#chosenPage.set(index));
+      onCleanup(() => subscription?.unsubscribe());
+    });
+    effect(() => {
+      void this.#service.initiallySelectedFilters;
+      untracked(() => this.selection.pruneSelectionToVisible());
+    });
+  }
+
+  async showTransactionDetail(transaction: Transaction, isReadOnly = this.customerApp()): Promise<void> {
+    if (isReadOnly) return this.#view(transaction);
+    const changed = await this.#dialogs.open(transaction, { transactions: this.transactions() });
+    if (changed) this.reportOrder();
+  }
+
+  protected pageChanged(event: PageEvent): void {
+    const isResized = event.pageSize !== this.pageSize();
+    this.pageSize.set(event.pageSize);
+    this.#chosenPage.set(event.pageIndex);
+    const isMissing = this.loaded().length < (event.pageIndex + 1) * event.pageSize;
+    if (this.hasMore() && (isMissing || isResized)) this.onPageChange.emit(event);
+    this.rows().nativeElement.scrollTop = 0;
+  }
+
+  protected orderBy(key: SortKey): void {
+    this.isDescending.set(key !== this.lastSort() || !this.isDescending());
+    this.lastSort.set(key);
+    this.reportOrder();
+  }
+
+  protected reportOrder(): void {
+    this.onSortChange.emit([this.lastSort(), this.isDescending(), this.pageSize()]);
+  }
+
+  protected customerDetailsClicked(customer: Contact): void {
+    this.#log.log(['Showing customer details from transaction list', customer]);
+    this.customerClicked.emit(customer);
+  }
+
+  async #view(transaction: Transaction): Promise<void> {
+    if (this.isOpening()) return;
+    this.isOpening.set(true);
+    const complete = await this.#missingParts.complete(transaction).finally(() => this.isOpening.set(false));
+    if (complete) await this.#dialogs.view(complete, { customerApp: true });
+  }
+}

@@ -1,0 +1,23 @@
+import { Component, computed, inject, input, output, viewChild } from '@angular/core';
+import { FormsModule, NgForm } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { MatInputModule } from '@angular/material/input';
+import type { Item } from '@model/catalogue/item';
+import { TransactionDetailsReview } from '@www/counter/saved-transaction/details-review/transaction-details-review';
+import { BundleEditing } from './bundle-editing';
+
+/** A bundle's name and lines. */
+@Component({
+  selector: 'bundle-detail',
+  imports: [FormsModule, MatButton, MatIcon, MatInputModule, TransactionDetailsReview],
+  templateUrl: './bundle-detail.html',
+  host: { class: 'stack' },
+})
+export class BundleDetail {
+  readonly selectedItem = input.required<Item>();
+  readonly onEditClick = output();
+  readonly form = viewChild(NgForm);
+  readonly #bundles = inject(BundleEditing);
+  protected readonly currentTransaction = computed(() => this.#bundles.linesOf(this.selectedItem()));
+}

@@ -1,0 +1,144 @@
+import { AsyncPipe } from '@angular/common';
+import { Component, computed, effect, inject, linkedSignal, signal, untracked, viewChild } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { FormsModule } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { MatInputModule } from '@angular/material/input';
+import { MatMenuModule } from '@angular/material/menu';
+import { MatPaginator, type PageEvent } from '@angular/material/paginator';
+import { Router } from '@angular/router';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { StateProvider } from '@core/state/state-provider';
+import { ViewSize } from '@core/state/view-size';
+import type { Item } from '@model/catalogue/item';
+import { ModelFactory } from '@model/model-factory';
+import { EmptyState } from '@shared/empty-state/empty-state';
+import { LoadState } from '@shared/load-state/load-state';
+import { SidenavSelector } from '@shared/sidenav-selector/sidenav-selector';
+import type { BundleReturn } from '@www/counter/sale/cart/bundle-return';
+import { firstValueFrom } from 'rxjs';
+import { BundleEditing } from '../bundles/bundle-editing';
+import { HeldItems } from '../held-items';
+import { ItemDetails } from '../item-editor/item-details';
+import { ItemWriter } from '../item-editor/item-writer';
+import { ItemSettingsService } from '../item-settings-service';
+import { AddNewItem, ItemType, type NewItem } from '../new-item/add-new-item';
+import { DuplicateItem } from '../new-item/duplicate-item';
+import { routedId } from '../routed-id';
+import { AllItemsMenu } from './all-items-menu';
+import { ITEM_TYPE_FILTERS, type ItemTypeFilter } from './item-filters';
+import { ItemsFilterPipe, ItemsLengthPipe, itemUrl } from './items-filter-pipe';
+
+/** The store's top-level items beside the editor of the one that the address names. */
+@Component({
+  selector: 'items-list',
+  imports: [
+    AllItemsMenu,
+    AsyncPipe,
+    EmptyState,
+    FormsModule,
+    ItemDetails,
+    ItemsFilterPipe,
+    ItemsLengthPipe,
+    LoadState,
+    MatButton,
+    MatIcon,
+    MatInputModule,
+    MatMenuModule,
+    MatPaginator,
+    SidenavSelector,
+  ],
+  templateUrl: './items-list.html',
+  styleUrl: './items-list.scss',
+  host: { class: 'page' },
+})
+export class ItemsList {
+  protected readonly held = inject(HeldItems);
+  protected readonly itemSettingsService = inject(ItemSettingsService);
+  protected readonly state = inject(StateProvider);
+  readonly #bundles = inject(BundleEditing);
+  readonly #dialogs = inject(DialogProvider);
+  readonly #factory = inject(ModelFactory);
+  readonly #router = inject(Router);
+  readonly #writer = inject(ItemWriter);
+
+  protected readonly typeFilters = ITEM_TYPE_FILTERS;
+  protected readonly itemTypeFilter = signal<ItemTypeFilter>('All types');
+  protected readonly filtersOpen = signal(false);
+  protected readonly pageSize = signal(50);
+  protected readonly pageIndex = linkedSignal({
+    source: () => [this.itemSettingsService.searchTxt(), this.itemSettingsService.activeOnly(), this.itemTypeFilter()],
+    computation: () => 0,
+  });
+  protected readonly isWide = computed(() => (this.state.currentViewSize ?? ViewSize.XS) >= ViewSize.LG);
+  protected readonly hidePageSize = computed(() => !this.isWide() && this.state.currentViewSize !== ViewSize.XS);
+  private readonly editor = viewChild(ItemDetails);
+
+  constructor() {
+    this.held.refresh();
+    const addressedId = toSignal(routedId());
+    const hasItems = computed(() => this.held.all().length > 0);
+    effect(() => {
+      const id = Number(addressedId());
+      if (hasItems()) untracked(() => this.#follow(id));
+    });
+    const navigation = this.#router.currentNavigation() ?? this.#router.lastSuccessfulNavigation();
+    this.#welcomeBundle(navigation?.extras.info as BundleReturn | undefined);
+  }
+
+  protected pageChanged({ pageSize, pageIndex }: PageEvent): void {
+    this.pageSize.set(pageSize);
+    this.pageIndex.set(pageIndex);
+  }
+
+  protected saveItemDetail(): void {
+    void this.editor()?.saveItem();
+  }
+
+  protected async addNewItem(): Promise<void> {
+    const answer = await firstValueFrom(this.#dialogs.openDialog<AddNewItem, NewItem>(AddNewItem).afterClosed());
+    if (!answer) return;
+    if (answer.type === ItemType.Bundle) return this.#bundles.start(answer.name);
+
+    await this.#bundles.abandon();
+    const fields = { Name: answer.name, IsAddOn: answer.type === ItemType.AddOn };
+    await this.#openNew(await this.#writer.save(this.#factory.createItem(), fields));
+  }
+
+  protected async duplicateClicked(item: Item): Promise<void> {
+    const dialog = this.#dialogs.openMediumSize<DuplicateItem, string>(DuplicateItem);
+    dialog.componentRef?.setInput('item', this.#writer.copyOf(item));
+    const copyId = await firstValueFrom(dialog.afterClosed());
+    await this.#openNew(this.state.Store?.getItem(copyId));
+  }
+
+  /** Selects the item with this `Id`, or else leads to the first one. */
+  #follow(id: number): void {
+    const items = this.held.all();
+    const addressed = id ? items.find(({ Id }) => Id === id) : undefined;
+    if (addressed)
+      this.itemSettingsService.selectedItem.set(this.state.Store?.getItem(addressed.ParentItemId) ?? addressed);
+    else this.#navigateToFirstItem();
+  }
+
+  #navigateToFirstItem(): void {
+    const first = this.held.all().find(({ Disable, ParentItemId }) => !Disable && !ParentItemId);
+    if (first) void this.#router.navigateByUrl(itemUrl(this.state.appRoot, first), { replaceUrl: true });
+  }
+
+  async #openNew(item: Item | undefined): Promise<void> {
+    if (!item) return;
+    await this.#router.navigateByUrl(itemUrl(this.state.appRoot, item));
+    this.itemSettingsService.itemsListSideNavOpen.set(false);
+    await this.itemSettingsService.addToLayout(item);
+  }
+
+  #welcomeBundle(saved: BundleReturn | undefined): void {
+    const bundle = this.state.Store?.getItem(saved?.bundleId);
+    if (!bundle) return;
+    this.held.take([bundle]);
+    this.itemSettingsService.itemsListSideNavOpen.set(false);
+    if (saved?.isNew) void this.itemSettingsService.addToLayout(bundle);
+  }
+}

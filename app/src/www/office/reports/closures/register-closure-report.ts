@@ -1,0 +1,123 @@
+import { Component, inject, Injector, signal } from '@angular/core';
+import { MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { MatMenuModule } from '@angular/material/menu';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { refusalIn } from '@core/http/call-outcome';
+import { StateProvider } from '@core/state/state-provider';
+import { StorageProvider } from '@core/storage/storage-provider';
+import { dayjs } from '@core/utilities/dates';
+import { fillAll } from '@model/entity';
+import { ModelFactory } from '@model/model-factory';
+import { UserIdToDisplayNamePipe } from '@model/pipes/user-id-to-display-name-pipe';
+import type { RegisterClosure } from '@model/register/register-closure';
+import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { Busy } from '@shared/busy/busy';
+import { MDatePicker } from '@shared/dates/m-date-picker/m-date-picker';
+import { shortDate } from '@shared/dates/short-date';
+import { EmptyState } from '@shared/empty-state/empty-state';
+import { LatestLoad } from '@shared/load-state/latest-load';
+import { LoadState } from '@shared/load-state/load-state';
+import { DatePipe } from '@shared/pipes/date-pipe';
+import { RefreshButton } from '@shared/refresh-button/refresh-button';
+import { EmailMenu } from '@shared/template-menus/email-menu';
+import { PrintMenu } from '@shared/template-menus/print-menu';
+import { DifferenceChip } from '@www/counter/closing/closure-rows/difference-chip';
+import { EmailServiceProvider } from '@www/messaging/email/email-service-provider';
+import { PrintServiceProvider } from '@www/print/print-service-provider';
+import { map } from 'rxjs';
+import { RegisterClosureReview } from './register-closure-review';
+
+const CLOSURE_TEMPLATE = 3;
+
+@Component({
+  selector: 'register-closure-report',
+  imports: [
+    BackToolbar,
+    DatePipe,
+    DifferenceChip,
+    EmailMenu,
+    EmptyState,
+    LoadState,
+    MatIcon,
+    MatIconButton,
+    MatMenuModule,
+    MDatePicker,
+    PrintMenu,
+    RefreshButton,
+    UserIdToDisplayNamePipe,
+  ],
+  templateUrl: './register-closure-report.html',
+  styles: `
+    li {
+      padding-inline-end: var(--space-1);
+      &:not(:first-child) {
+        border-block-start: var(--app-border);
+      }
+    }
+    ul {
+      margin-block: 0;
+    }
+    .list-row {
+      flex-wrap: wrap;
+    }
+    .list-row-text {
+      flex-basis: 220px;
+    }
+  `,
+  host: { class: 'page' },
+})
+export class RegisterClosureReport {
+  readonly #busy = inject(Busy);
+  readonly #dialogs = inject(DialogProvider);
+  readonly #factory = inject(ModelFactory);
+  readonly #injector = inject(Injector);
+  readonly #storage = inject(StorageProvider);
+  readonly #toasts = inject(ToastProvider);
+
+  protected readonly state = inject(StateProvider);
+  protected readonly emails = inject(EmailServiceProvider);
+  protected readonly printing = inject(PrintServiceProvider);
+  protected readonly load = new LatestLoad();
+  protected readonly fromDate = signal(dayjs().subtract(1, 'day').startOf('day'));
+  protected readonly toDate = signal(dayjs().endOf('day'));
+  protected readonly closures = signal<RegisterClosure[]>([]);
+  protected readonly templateTypes = [CLOSURE_TEMPLATE];
+
+  constructor() {
+    void this.updateReport();
+  }
+
+  protected async updateReport(): Promise<void> {
+    const query = `fromDateString=${shortDate(this.fromDate())}&toDateString=${shortDate(this.toDate())}`;
+    const call = this.#storage.getCollection<object[]>('RegisterClosures', 'GetReport', query);
+    const rows = await this.load.run(call.pipe(map((reply) => (Array.isArray(reply) ? reply : null))));
+    if (rows) this.closures.set(fillAll(this.#factory.createRegisterClosure, rows));
+  }
+
+  protected showDetails(closure: RegisterClosure): void {
+    this.state.currentRegisterClosure = closure;
+    this.#dialogs.openFullScreenNarrow(RegisterClosureReview, { injector: this.#injector });
+  }
+
+  protected deletePermanently(closure: RegisterClosure): void {
+    this.#toasts
+      .toast('Are you sure you want to delete closure report permanently?', 'Yes')
+      .onAction()
+      .subscribe(() => void this.#delete(closure));
+  }
+
+  async #delete(closure: RegisterClosure): Promise<void> {
+    const isIt = ({ RegisterClosureId }: RegisterClosure) => RegisterClosureId === closure.RegisterClosureId;
+    const place = this.closures().findIndex(isIt);
+    this.closures.update((closures) => closures.filter((other) => !isIt(other)));
+
+    const reply = await this.#busy.during(closure.delete(closure.RegisterClosureId));
+    if (reply && !refusalIn(reply)) return;
+    // A reload meanwhile may have brought it back.
+    if (place >= 0 && !this.closures().some(isIt))
+      this.closures.update((closures) => closures.toSpliced(place, 0, closure));
+    this.#toasts.toastError('The closure report could not be deleted.');
+  }
+}

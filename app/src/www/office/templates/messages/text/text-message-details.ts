@@ -1,0 +1,56 @@
+import { Component, inject } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { MatTooltip } from '@angular/material/tooltip';
+import { Utilities } from '@core/utilities/utilities';
+import type { TextMessageTemplate } from '@model/templates/text-message-template';
+import { withReplyLink } from '@shared/entry-form/reply-link';
+import { TemplateTypeToNamePipe } from '@shared/pipes/template-type-to-name-pipe';
+import { usesSenderId } from '@www/messaging/text-messages/text-recipients';
+import { EditorTabs } from '../common/editor-tabs';
+import { TagMenu } from '../common/tag-menu';
+import { EDITOR_PARTS, type Filters, TemplateEditor } from '../common/template-editor';
+import { type TemplateSwitch, TemplateSwitches } from '../common/template-switches';
+import { RecipientPicker } from '../widgets/recipient-picker';
+import { TextMessageTemplateSettingsService } from './text-message-template-settings-service';
+
+@Component({
+  selector: 'textMessage-details',
+  imports: [
+    EDITOR_PARTS,
+    EditorTabs,
+    MatButton,
+    MatIcon,
+    MatTooltip,
+    RecipientPicker,
+    TagMenu,
+    TemplateSwitches,
+    TemplateTypeToNamePipe,
+  ],
+  templateUrl: './text-message-details.html',
+})
+export class TextMessageDetails extends TemplateEditor<TextMessageTemplate> {
+  protected readonly templates = inject(TextMessageTemplateSettingsService);
+  protected readonly hasSenderId = usesSenderId(this.state.Store?.CountryCode);
+  protected readonly senderPattern = /^[^\s']{3,11}$/;
+  protected readonly switches: TemplateSwitch<TextMessageTemplate>[] = [
+    { field: 'Booking', label: 'Booking/allocation info', types: [0] },
+  ];
+
+  protected getCredits(message: TextMessageTemplate): number {
+    return Utilities.getMessageLength(message.Template);
+  }
+
+  protected addReplyLinkLine(message: TextMessageTemplate): void {
+    message.Template = withReplyLink(message.Template);
+  }
+
+  protected override usedTwice(noun: string, name: string | undefined): string {
+    return name ? `${noun} "${name}"used more than once.` : super.usedTwice(noun, name);
+  }
+
+  protected writeBack(message: TextMessageTemplate, { attributes, categories }: Filters): void {
+    message.TextMessageAttributes = attributes;
+    message.TextMessageCategories = categories;
+  }
+}

@@ -1,0 +1,86 @@
+import { CdkDrag, type CdkDragDrop, CdkDropList, moveItemInArray } from '@angular/cdk/drag-drop';
+import { Component, computed, inject, linkedSignal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { MatTooltip } from '@angular/material/tooltip';
+import { ActivatedRoute } from '@angular/router';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { LogProvider } from '@core/log/log-provider';
+import { StateProvider } from '@core/state/state-provider';
+import { Utilities } from '@core/utilities/utilities';
+import { filled } from '@model/entity';
+import { ModelFactory } from '@model/model-factory';
+import { splitLines } from '@model/tags/markup';
+import type { PrintLine } from '@model/templates/print-line';
+import { EmptyState } from '@shared/empty-state/empty-state';
+import { ITEM_LABELS } from '@www/print/labels/label-values';
+import { map } from 'rxjs';
+import { PrintLineDetail } from './print-line-detail';
+import { PrintTemplateSettingsService } from './print-template-settings-service';
+
+/** The lines of a print template, in print order. Each change is saved at once. */
+@Component({
+  selector: 'edit-print-template',
+  imports: [CdkDrag, CdkDropList, EmptyState, MatButton, MatIcon, MatIconButton, MatTooltip],
+  templateUrl: './edit-print-template.html',
+  styleUrl: './edit-print-template.scss',
+  host: { class: 'stack' },
+})
+export class EditPrintTemplate {
+  readonly #dialogs = inject(DialogProvider);
+  readonly #factory = inject(ModelFactory);
+  readonly #log = inject(LogProvider);
+  readonly #templates = inject(PrintTemplateSettingsService);
+  readonly #editingPrint = toSignal(
+    inject(ActivatedRoute).paramMap.pipe(map((params) => this.#templates.edit(Number(params.get('id'))))),
+    { requireSync: true },
+  );
+
+  protected readonly state = inject(StateProvider);
+  protected readonly lines = linkedSignal(() => this.#editingPrint().PrintLines);
+  protected readonly isLabels = computed(() => this.#editingPrint().Type === ITEM_LABELS);
+
+  protected piecesOf(line: PrintLine): string[] {
+    return splitLines(line.Text ?? '');
+  }
+
+  /** Without an entry, the line is a new one. */
+  protected showDetails(entry?: PrintLine): void {
+    const dialog = this.#dialogs.openFullScreenNarrowVarHeight(PrintLineDetail);
+    dialog.componentRef?.setInput('currentPrintLine', filled(this.#factory.createPrintLine(), entry));
+    dialog.componentRef?.setInput('printTemplate', this.#editingPrint());
+    dialog.componentInstance.onSave.subscribe((edited) => void this.#savePrintLine(edited, entry));
+  }
+
+  /** The empty line is stored with the next change. */
+  protected addLineAfter(position: number): void {
+    this.lines.update((lines) => lines.toSpliced(position + 1, 0, this.#factory.createPrintLine()));
+  }
+
+  protected deleteLine(position: number): Promise<void> {
+    return this.#save(this.lines().toSpliced(position, 1));
+  }
+
+  protected async drop({ previousIndex, currentIndex }: CdkDragDrop<unknown>): Promise<void> {
+    if (previousIndex === currentIndex) return;
+    const lines = [...this.lines()];
+    moveItemInArray(lines, previousIndex, currentIndex);
+    await this.#save(lines);
+  }
+
+  #savePrintLine(edited: PrintLine, entry: PrintLine | undefined): Promise<void> {
+    this.#log.log(['Saving print line...', entry]);
+    return this.#save(entry ? this.lines().map((line) => (line === entry ? edited : line)) : [...this.lines(), edited]);
+  }
+
+  /** When the save fails the list keeps the change, which goes out again with the next one. */
+  async #save(lines: PrintLine[]): Promise<void> {
+    this.lines.set(lines);
+    const stored = this.#templates.selected();
+    if (!stored) return;
+    // From the store's entry: a test print may have given it another printer since this tab was opened.
+    const changed = filled(this.#factory.createPrintTemplate(), { ...stored, Template: Utilities.stringify(lines) });
+    if (await this.#templates.save(changed)) this.#log.log('Print line saved');
+  }
+}

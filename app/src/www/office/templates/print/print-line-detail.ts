@@ -1,0 +1,65 @@
+import { Component, computed, inject, input, output } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { MatCheckbox } from '@angular/material/checkbox';
+import { MatDialogRef, MatDialogState } from '@angular/material/dialog';
+import { MatExpansionModule } from '@angular/material/expansion';
+import { MatInputModule } from '@angular/material/input';
+import { MatSelectModule } from '@angular/material/select';
+import { NameValue } from '@core/utilities/name-value';
+import type { PrintLine } from '@model/templates/print-line';
+import type { PrintTemplate } from '@model/templates/print-template';
+import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
+import { TemplateTypes } from '@shared/template-menus/template-types';
+import { TagMenu } from '../messages/common/tag-menu';
+import { ADVANCED_CHOICES, BASIC_CHOICES } from './print-line-fields';
+
+const RECEIPT = 0;
+/** The printer keeps the logo, so only a receipt can show it. */
+const LOGO_TAG = new NameValue({ Name: 'Logo', Value: '{Logo}' });
+const MAX_LINE_SPACING = 255;
+
+/** Edits one print line in place: give it a copy. */
+@Component({
+  selector: 'print-line-detail',
+  imports: [
+    BackToolbar,
+    FormsModule,
+    MatCheckbox,
+    MatExpansionModule,
+    MatInputModule,
+    MatSelectModule,
+    NeedsClickDirective,
+    TagMenu,
+  ],
+  templateUrl: './print-line-detail.html',
+  styles: '.basics { grid-template-columns: repeat(2, minmax(0, 1fr)); }',
+})
+export class PrintLineDetail {
+  readonly currentPrintLine = input.required<PrintLine>();
+  readonly printTemplate = input.required<PrintTemplate>();
+  readonly onSave = output<PrintLine>();
+  readonly onCancel = output();
+
+  readonly #dialog = inject(MatDialogRef);
+  readonly #types = inject(TemplateTypes);
+  protected readonly basicChoices = BASIC_CHOICES;
+  protected readonly advancedChoices = ADVANCED_CHOICES;
+  protected readonly replacementTags = computed(() => {
+    const { Type } = this.printTemplate();
+    return [...(Type === RECEIPT ? [LOGO_TAG] : []), ...this.#types.tagsOf(Type)];
+  });
+
+  protected save(line: PrintLine): void {
+    // A second tap while the dialog closes must not add the line again.
+    if (this.#dialog.getState() !== MatDialogState.OPEN) return;
+    line.LineSpacing = Math.min(Math.max(Math.round(line.LineSpacing), 0), MAX_LINE_SPACING);
+    this.onSave.emit(line);
+    this.#dialog.close();
+  }
+
+  protected cancel(): void {
+    this.onCancel.emit();
+    this.#dialog.close();
+  }
+}

@@ -1,0 +1,89 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { MatInputModule } from '@angular/material/input';
+import { MatSelectModule } from '@angular/material/select';
+import { Utilities } from '@core/utilities/utilities';
+import type { PrintTemplate } from '@model/templates/print-template';
+import { PrinterType } from '@model/templates/printer-type';
+import { PrinterConnection } from '@shared/printer-connection/printer-connection';
+import { ITEM_LABELS } from '@www/print/labels/label-values';
+import { TemplateBasics } from '../messages/common/template-basics';
+import { type Filters, TemplateEditor } from '../messages/common/template-editor';
+import { TemplateFilters } from '../messages/common/template-filters';
+import { firstRepeated, TYPES_WITH_LINES } from '../messages/common/template-rules';
+import { type TemplateSwitch, TemplateSwitches } from '../messages/common/template-switches';
+import { PrintTemplateSettingsService } from './print-template-settings-service';
+
+const PRINTERS = [
+  { type: PrinterType.Epson_Thermal, text: 'Epson Thermal (TM-xxx)' },
+  { type: PrinterType.Epson_TM_U220, text: 'Epson Impact (U220xxx)' },
+  { type: PrinterType.Star_Thermal, text: 'Star Thermal' },
+  { type: PrinterType.Bixolon_SRP275_Impact, text: 'Bixolon Impact (SRP275xx)' },
+  { type: PrinterType.Bixolon_SRP270_Impact, text: 'Bixolon Impact (SRP270xx)' },
+];
+
+const PRINTERS_ON_A_PHONE = [
+  { type: PrinterType.Epson_Thermal, text: 'Epson Thermal' },
+  { type: PrinterType.Star_Thermal, text: 'Star Thermal' },
+  { type: PrinterType.Bixolon_SRP275_Impact, text: 'Bixolon SRP275 Impact' },
+  { type: PrinterType.Bixolon_SRP270_Impact, text: 'Bixolon SRP270 Impact' },
+  { type: PrinterType.Epson_TM_U220, text: 'Epson U220b' },
+];
+
+const PRINTERS_WITH_DENSE_LABELS = [PrinterType.Bixolon_SRP275_Impact, PrinterType.Epson_TM_U220];
+
+/** A print template's name and type, its printer, and what it shows. */
+@Component({
+  selector: 'print-template-general',
+  imports: [
+    FormsModule,
+    MatInputModule,
+    MatSelectModule,
+    PrinterConnection,
+    TemplateBasics,
+    TemplateFilters,
+    TemplateSwitches,
+  ],
+  templateUrl: './print-template-general.html',
+})
+export class PrintTemplateGeneral extends TemplateEditor<PrintTemplate> {
+  protected readonly templates = inject(PrintTemplateSettingsService);
+  protected override readonly incompleteMessage = 'Error saving. Please enter all required data and then try again.';
+  protected readonly printers = computed(() => (this.isPhone() ? PRINTERS_ON_A_PHONE : PRINTERS));
+  protected readonly customerInfo = signal<string[]>([]);
+  protected readonly switches: TemplateSwitch<PrintTemplate>[] = [
+    { field: 'AutoCut', label: 'Auto-cut' },
+    { field: 'Price', label: 'Print price', types: TYPES_WITH_LINES },
+    { field: 'AutoAddCurrency', label: 'Add currency sign for prices' },
+    { field: 'Booking', label: 'Print booking/allocation info', types: [0, 5] },
+    { field: 'Barcode', label: 'Print barcode', types: [0, 1, 7] },
+  ];
+
+  protected override show(template: PrintTemplate): void {
+    this.shown.set(template.Id ? [template] : []);
+    this.customerInfo.set([...(template.Customer ? ['Name'] : []), ...(template.CustomerPhone ? ['Phone'] : [])]);
+  }
+
+  protected customerInfoChanged(template: PrintTemplate, chosen: string[]): void {
+    this.customerInfo.set(chosen);
+    template.Customer = chosen.includes('Name');
+    template.CustomerPhone = chosen.includes('Phone');
+  }
+
+  protected offersLayout({ Type, PrinterType }: PrintTemplate): boolean {
+    return Type === ITEM_LABELS && PRINTERS_WITH_DENSE_LABELS.includes(PrinterType) && this.customerInfo().length > 0;
+  }
+
+  protected override faultOf(template: PrintTemplate, filters: Filters): string | undefined {
+    if (template.Name.includes('/')) return 'Printer name cannot contain slash (/)';
+    const repeated = firstRepeated(filters.categories);
+    const name = this.state.Store?.Categories.find(({ CategoryId }) => CategoryId === repeated)?.Name;
+    return super.faultOf(template, filters) ?? (repeated && this.usedTwice('Category', name));
+  }
+
+  protected writeBack(template: PrintTemplate, { attributes, categories }: Filters): void {
+    template.PrintAttributes = attributes;
+    template.PrintCategories = categories;
+    template.ExtraDataJson = Utilities.stringify(template.ExtraData);
+  }
+}

@@ -1,0 +1,184 @@
+import {
+  afterNextRender,
+  Component,
+  computed,
+  type ElementRef,
+  inject,
+  input,
+  linkedSignal,
+  output,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { MatCheckbox } from '@angular/material/checkbox';
+import { Router } from '@angular/router';
+import { LogProvider } from '@core/log/log-provider';
+import type { CreditCard } from '@model/contact/contact';
+import type { Invoice } from '@model/invoice/invoice';
+import type { Transaction } from '@model/transaction/transaction';
+import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
+import { type StripeAnswer, type StripeCard, StripeKit } from '@www/integrations/card-kits/stripe-kit';
+import { delay, firstValueFrom, type Observable } from 'rxjs';
+import { MAY_BE_CHARGED } from '../../charging/card-calls';
+import { CardEntry } from '../../charging/card-entry';
+import { PayButton } from '../../charging/pay-button';
+import { PaymentResultStatus } from '../../charging/payment-result';
+import { SavedCards } from '../../saved-cards/saved-cards';
+import { type StripeOrder, StripeProvider, type StripeReply } from '../stripe-provider';
+
+const PAUSE_AFTER_REPLY_MS = 1000;
+const NOT_PROCESSED = 'Error processing the payment';
+const UNANSWERED = `${NOT_PROCESSED}. ${MAY_BE_CHARGED}`;
+
+/** Takes one payment through a store's Stripe account, by a new card or a stored one. */
+@Component({
+  selector: 'stripe-payment',
+  imports: [BackToolbar, MatCheckbox, NeedsClickDirective, PayButton, SavedCards],
+  templateUrl: './stripe-payment.html',
+  styleUrl: './stripe-payment.scss',
+  host: { '[class.dialog]': 'dialog()' },
+})
+export class StripePayment extends CardEntry {
+  readonly amount = input(0);
+  readonly description = input('');
+  readonly transaction = input<Transaction>();
+  readonly invoice = input<Invoice>();
+  readonly paymentSuccess = output();
+
+  protected readonly error = signal('');
+  protected readonly isPending = signal(false);
+  protected readonly saveMyCard = linkedSignal(() => this.autoPayment());
+  protected readonly useSavedCard = signal(false);
+  protected readonly card = signal<StripeCard | undefined>(undefined);
+  protected readonly customer = computed(
+    () => (this.invoice() ?? this.transaction())?.Customer ?? this.currentCustomer(),
+  );
+
+  private readonly cardBox = viewChild.required<ElementRef<HTMLElement>>('cardBox');
+  readonly #kit = inject(StripeKit);
+  readonly #log = inject(LogProvider);
+  readonly #router = inject(Router);
+  readonly #stripe = inject(StripeProvider);
+
+  constructor() {
+    super();
+    afterNextRender(() => void this.#mountCard());
+    this.destroyRef.onDestroy(() => this.card()?.destroy());
+  }
+
+  protected async payWithNewCard(): Promise<void> {
+    const card = this.card();
+    if (!this.amount()) this.error.set('Payment amount is zero');
+    else if (card) await this.#submit(() => this.#confirmNewCard(card));
+  }
+
+  protected payWithStoredCard(card: CreditCard): Promise<void> {
+    return this.#submit(() => this.#chargeStoredCard(card));
+  }
+
+  async #mountCard(): Promise<void> {
+    const onChange = (problem: string) => this.error.set(this.useSavedCard() ? '' : problem);
+    try {
+      const card = await this.#kit.mountCard(this.cardBox().nativeElement, this.#order().connectedAccountId, onChange);
+      if (this.destroyRef.destroyed) card.destroy();
+      else this.card.set(card);
+    } catch (error) {
+      this.#log.handleError(error);
+      this.error.set('Could not start card entry. Please check the connection and try again.');
+    }
+  }
+
+  /** `pay` gives the reason why the card was not charged, or nothing when it was. */
+  async #submit(pay: () => Promise<string | undefined>): Promise<void> {
+    if (!this.guard.tryAcquire()) return;
+    this.error.set('');
+    this.isPending.set((this.state.IsBusy = true));
+    const problem = await pay().catch((error: unknown) => {
+      this.#log.handleError(error);
+      return NOT_PROCESSED;
+    });
+    this.state.IsBusy = false;
+    if (this.destroyRef.destroyed) return;
+    this.error.set(problem ?? '');
+    if (!problem) this.#finishAsPaid();
+    // A dialog that is closing as paid takes no other card.
+    if (!problem && this.dialog() && this.closeOnSuccess()) return;
+    this.isPending.set(false);
+    this.guard.release();
+  }
+
+  async #confirmNewCard(card: StripeCard): Promise<string | undefined> {
+    const order = this.#order();
+    const intent = await afterPause(this.#stripe.getIntent(order, this.saveMyCard()));
+    if (!intent?.ClientSecret || intent.error) return refusalIn(intent) ?? NOT_PROCESSED;
+
+    const billingName = order.customer?.DisplayName ?? 'Walk-in customer';
+    const futureUse = this.saveMyCard() ? 'off_session' : 'on_session';
+    const problem = await problemOf(card.confirmNewCard(intent.ClientSecret, { billingName, futureUse }));
+    if (problem) this.#stripe.cancelIntent(intent.Id ?? '', order.connectedAccountId);
+    else this.#updateCustomer(intent);
+    return problem;
+  }
+
+  async #chargeStoredCard({ PayLoad }: CreditCard): Promise<string | undefined> {
+    const reply = await afterPause(this.#stripe.chargeExistingCustomer(this.#order(), PayLoad));
+    if (!reply) return UNANSWERED;
+    if (reply.error !== 'authentication_required') return refusalIn(reply);
+    this.error.set('Authentication required, attempting to authenticate...');
+    return problemOf(this.card()?.confirmStoredCard(reply.ClientSecret ?? '', reply.stripePaymentMethodId ?? PayLoad));
+  }
+
+  #order(): StripeOrder {
+    return {
+      transactionId: this.transaction()?.TransactionId,
+      invoiceId: this.invoice()?.InvoiceId,
+      amount: this.amount(),
+      currency: this.currencyCode(),
+      description: this.description(),
+      connectedAccountId: this.paymentMethod()?.StripeUserId ?? '',
+      paymentMethodId: this.paymentMethod()?.PaymentMethodId,
+      customer: this.customer(),
+    };
+  }
+
+  /** The customer may have become a customer at Stripe, which the next payment needs to know. */
+  #updateCustomer({ Customer }: StripeReply): void {
+    const current = this.state.currentTransaction?.Customer;
+    if (Customer && current?.ContactId === Customer.ContactId) current?.updateFrom(Customer);
+  }
+
+  #finishAsPaid(): void {
+    this.closeAsPaid(PaymentResultStatus.Success);
+    this.paymentSuccess.emit();
+    if (this.notExternalPage()) return;
+
+    // On a public page the back-end records the payment; the receipt page only has to show it.
+    const { currentTransaction, currentInvoice } = this.state;
+    if (this.transaction()?.TransactionId && currentTransaction) this.#showReceipt('transaction', [currentTransaction]);
+    if (this.invoice()?.InvoiceId && currentInvoice) {
+      currentInvoice.IsPaid = true;
+      this.#showReceipt('invoice', currentInvoice.Transactions);
+    }
+  }
+
+  #showReceipt(page: 'transaction' | 'invoice', paid: Transaction[]): void {
+    const method = this.paymentMethod();
+    if (method) for (const sale of paid) sale.addPayment(sale.TotalDue, method, { persist: false });
+    void this.#router.navigateByUrl(`${page}/receipt`);
+  }
+}
+
+function afterPause<T>(reply: Observable<T>): Promise<T> {
+  return firstValueFrom(reply.pipe(delay(PAUSE_AFTER_REPLY_MS)));
+}
+
+function refusalIn(reply: StripeReply | null): string | undefined {
+  return [reply?.error, reply?.Error].find(Boolean);
+}
+
+async function problemOf(confirmation: Promise<StripeAnswer> | undefined): Promise<string | undefined> {
+  const answer = await confirmation?.catch(() => undefined);
+  if (!answer) return UNANSWERED;
+  return answer.error && ([answer.error.message].find(Boolean) ?? NOT_PROCESSED);
+}

@@ -1,0 +1,125 @@
+import { dayjs } from '@core/utilities/dates';
+import { render, setUpWidgets } from '@www/testing/render';
+import { Subject } from 'rxjs';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { ColumnMapping } from './column-mapping';
+import {
+  CONST_PREFIX,
+  type ImportCells,
+  type ImportDefinition,
+  type ImportProgress,
+} from './definition/import-definition';
+import { readRows } from './file-rows';
+import { ImportWizardComponent } from './import-wizard';
+
+function people(changes: Partial<ImportDefinition<ImportCells>> = {}): ImportDefinition<ImportCells> {
+  return {
+    title: 'Import people',
+    entityNamePlural: 'people',
+    fields: [
+      { key: 'Email', label: 'Email', aliases: ['Email address'], requiredCell: true },
+      { key: 'Born', label: 'Born', type: 'date' },
+      { key: 'Kind', label: 'Kind', advanced: true, options: ['Mobile'] },
+    ],
+    buildRecords: (rows) => Promise.resolve(rows.map((cells) => ({ model: cells, cells, selected: false }))),
+    importRecords: () => new Subject(),
+    ...changes,
+  };
+}
+
+function loaded(rows: string[][], definition = people()): ColumnMapping {
+  const file = new ColumnMapping(definition);
+  file.load(rows);
+  return file;
+}
+
+const births = (dates: string) => loaded(['Born', ...dates.split(' ')].map((date) => [date]));
+
+beforeEach(() => void dayjs.locale('en'));
+
+describe('reading a file', () => {
+  it('takes the currency symbol off amounts only', async () => {
+    const file = new File(['\uFEFFRobe,R12.50\r\n , \r\n"a\r\nb",-R1'], 'prices.csv');
+    expect(await readRows(file, 'R')).toEqual([
+      ['Robe', '12.50'],
+      ['a\nb', '-1'],
+    ]);
+  });
+
+  it('maps by header, lets the definition add to it, and starts again without a header', () => {
+    const definition = people({ afterAutoMap: (mapping) => (mapping['Kind'] = `${CONST_PREFIX}Mobile`) });
+    const file = loaded(
+      [
+        ['', ' E-Mail Address ', 'email'],
+        ['x', ' ann@shop ', 'y'],
+      ],
+      definition,
+    );
+    expect([file.cellMaps(), file.advancedExpanded()]).toEqual([[{ Email: 'ann@shop', Kind: 'Mobile' }], true]);
+
+    file.hasHeaderChanged(false);
+    expect(file.columns().map(({ header }) => header)).toEqual(['Column 1', 'Column 2', 'Column 3']);
+    expect(file.cellMaps()).toEqual([{ Kind: 'Mobile' }, { Kind: 'Mobile' }]);
+  });
+
+  it("reorders the definition's own fields", () => {
+    const definition = people();
+    loaded([], definition).moveField(definition.fields[2], definition.fields[0]);
+    expect(definition.fields.map(({ key }) => key)).toEqual(['Kind', 'Email', 'Born']);
+  });
+
+  it.each([
+    ['13/02/2024 25/12/2024 02/03/2024', 'DD/MM/YYYY', 'Detected: all 3 dates in the file match.'],
+    ['01/02/2024 03/04/2024', 'MM/DD/YYYY', 'all 2 dates in the file match.'],
+    ['01/02/2024 never', 'MM/DD/YYYY', 'Only 1 of 2 dates match. The rest will be flagged.'],
+    ['never', 'MM/DD/YYYY', 'None of the 1 date in the file match any format offered. Their rows will be flagged.'],
+    ['2024-03-05', 'MM/DD/YYYY', 'Dates in the file are ISO and import as they are.'],
+  ])('detects the format of %s', (dates, format, hint) => {
+    const file = births(dates);
+    expect([file.dateFormat(), file.dateFormatHint()]).toEqual([format, hint]);
+  });
+
+  it("keeps the user's date format, with a warning", () => {
+    const file = births('13/02/2024 25/12/2024');
+    file.dateFormatChanged('DD.MM.YYYY');
+    expect([file.dateFormatHint(), file.dateFormatWarning()]).toEqual([
+      'Only 0 of 2 dates match. DD/MM/YYYY matches 2.',
+      true,
+    ]);
+  });
+});
+
+describe('the import wizard', () => {
+  it('imports the ticked rows in file order, shows progress, and starts over after a failure', async () => {
+    const result = new Subject<true>();
+    const importRecords = vi.fn((_: ImportCells[], onProgress: ImportProgress) => (onProgress(1, 2), result));
+    const button = (name: string) => page.getByRole('button', { name, exact: true });
+    setUpWidgets();
+    const root = (await render(ImportWizardComponent, { definition: people({ importRecords }) }))
+      .nativeElement as HTMLElement;
+
+    const dataTransfer = new DataTransfer();
+    dataTransfer.items.add(new File(['Email,Kind\n10,a\n,b\n9,c'], 'people.csv'));
+    root.querySelector('file-drop button')?.dispatchEvent(new DragEvent('drop', { dataTransfer }));
+    await button('Continue').click();
+    await button('Email').click();
+    await expect
+      .poll(() => [...root.querySelectorAll('td:last-child')].map((cell) => cell.textContent.trim()))
+      .toEqual(['b', 'c', 'a']);
+
+    const selectAll = page.getByRole('checkbox', { name: 'Select all' });
+    await selectAll.click();
+    await expect.element(button('Import 0')).toBeDisabled();
+    await selectAll.click();
+    await expect.element(selectAll).toBePartiallyChecked();
+    await button('Import 2').click();
+    await expect.element(page.getByText('Importing 1 of 2 people...')).toBeVisible();
+    expect(importRecords.mock.calls[0][0].map((cells) => cells['Email'])).toEqual(['10', '9']);
+
+    result.error(new Error('refused'));
+    await button('Start over').click();
+    await expect.element(page.getByText('Upload from this device')).toBeVisible();
+    expect(root.textContent).not.toContain('people.csv');
+  });
+});

@@ -1,0 +1,133 @@
+import { afterNextRender, Component, inject, Injector, input, linkedSignal, signal, viewChild } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { MatProgressBar } from '@angular/material/progress-bar';
+import { MatStepper, MatStepperModule } from '@angular/material/stepper';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { LogProvider } from '@core/log/log-provider';
+import { UtilitiesProvider } from '@core/utilities/utilities-provider';
+import { firstValueFrom } from 'rxjs';
+import { AnchorClickDirective } from '../directives/anchor-click-directive';
+import { ColumnMapping } from './column-mapping';
+import type { ImportDefinition, ImportRecord } from './definition/import-definition';
+import { FileDrop } from './file-drop';
+import { readRows, refusalOf } from './file-rows';
+import { MappingStep } from './mapping-step';
+import { forPreview } from './preview-rules';
+import { PreviewStep } from './preview-step';
+
+/** Leads from a CSV or .xlsx file to imported records. What the rows mean is all in the definition. */
+@Component({
+  selector: 'import-wizard',
+  imports: [
+    AnchorClickDirective,
+    FileDrop,
+    MappingStep,
+    MatButton,
+    MatIcon,
+    MatProgressBar,
+    MatStepperModule,
+    PreviewStep,
+  ],
+  templateUrl: './import-wizard.html',
+  styleUrl: './import-wizard.scss',
+})
+export class ImportWizardComponent {
+  readonly definition = input.required<ImportDefinition>();
+
+  readonly #injector = inject(Injector);
+  readonly #log = inject(LogProvider);
+  readonly #toasts = inject(ToastProvider);
+  readonly #utilities = inject(UtilitiesProvider);
+  private readonly stepper = viewChild.required(MatStepper);
+
+  protected readonly fileName = signal('');
+  protected readonly parsing = signal(false);
+  protected readonly file = linkedSignal(() => new ColumnMapping(this.definition()));
+
+  protected readonly building = signal(false);
+  /** A preview holds only for the mapping that it was built from. */
+  protected readonly records = linkedSignal<unknown, ImportRecord[]>({
+    source: () => [this.file().mapping(), this.file().fields(), this.file().dateFormat()],
+    computation: () => [],
+  });
+
+  readonly stage = signal<'preparing' | 'importing' | 'done' | 'failed'>('preparing');
+  protected readonly importedCount = signal(0);
+  protected readonly importTotal = signal(0);
+  protected readonly importProgress = signal(0);
+
+  protected async readFile(file: File): Promise<void> {
+    const refusal = refusalOf(file, this.definition().maxFileSizeBytes);
+    if (refusal) return void this.#toasts.toastError(refusal);
+
+    this.parsing.set(true);
+    try {
+      const rows = await readRows(file, this.#utilities.getCurrencySymbol());
+      if (!rows.length) return void this.#toasts.toastError('The file appears to be empty.');
+      this.file().load(rows);
+      this.fileName.set(file.name);
+      this.#advance();
+    } catch (error) {
+      this.#log.handleError(error);
+      this.#toasts.toastError('Could not read the file. Please check the format and try again.');
+    } finally {
+      this.parsing.set(false);
+    }
+  }
+
+  protected async continueToPreview(): Promise<void> {
+    const file = this.file();
+    if (!file.mappingValid() || file.mappingError()) return;
+
+    this.building.set(true);
+    try {
+      const records = await this.definition().buildRecords(file.cellMaps(), file.dateFormat());
+      if (!records.length) return void this.#toasts.toastError('The file appears to be empty.');
+      this.records.set(records.map((record) => forPreview(record, file.previewFields())));
+      this.#advance();
+    } catch (error) {
+      this.#log.handleError(error);
+      this.#toasts.toastError('Could not prepare the preview. Please check the file and mapping.');
+    } finally {
+      this.building.set(false);
+    }
+  }
+
+  protected async startImport(): Promise<void> {
+    const definition = this.definition();
+    const models = this.records().flatMap(({ selected, model }) => (selected ? [model] : []));
+    if (!models.length || this.stage() !== 'preparing') return;
+
+    this.stage.set('importing');
+    this.importTotal.set(models.length);
+    this.#showProgress(0, models.length);
+    this.#advance();
+    try {
+      await firstValueFrom(definition.importRecords(models, (done, total) => this.#showProgress(done, total)));
+    } catch (error) {
+      this.#log.handleError(error);
+      return this.stage.set('failed');
+    }
+    this.stage.set('done');
+    this.#toasts.toast(`${models.length} ${definition.entityNamePlural} imported`);
+    definition.afterImport?.();
+  }
+
+  protected reset(): void {
+    this.fileName.set('');
+    this.file.set(new ColumnMapping(this.definition()));
+    this.stage.set('preparing');
+    this.stepper().reset();
+  }
+
+  #showProgress(done: number, total: number): void {
+    this.importedCount.set(done);
+    this.importProgress.set(Math.min(100, Math.round((done / total) * 100)));
+  }
+
+  /** The stepper moves on only once it has been told, by rendering, that the step is done. */
+  #advance(): void {
+    afterNextRender(() => this.stepper().next(), { injector: this.#injector });
+  }
+}

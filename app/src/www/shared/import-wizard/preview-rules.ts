@@ -1,0 +1,32 @@
+import type { Sort } from '@angular/material/sort';
+import type { ImportField, ImportRecord } from './definition/import-definition';
+
+const LEADING_NUMBER = /^[+-]?\.?\d/;
+const collator = new Intl.Collator(undefined, { sensitivity: 'base' });
+
+/** The record as the preview first shows it: blank required cells flagged, and ticked unless something is amiss. */
+export function forPreview(record: ImportRecord, mappedFields: readonly ImportField[]): ImportRecord {
+  const blank = mappedFields.filter(({ key, requiredCell }) => requiredCell && !record.cells[key]?.trim());
+  const labels = blank.map(({ label }) => label).join(', ');
+  const blankReason = labels && `Blank required value${blank.length > 1 ? 's' : ''}: ${labels}`;
+  const errorReason = [blankReason, record.errorReason].filter(Boolean).join('. ') || undefined;
+  return { ...record, errorReason, selected: !errorReason && !record.duplicateReason };
+}
+
+export function sortRecords(records: readonly ImportRecord[], { active, direction }: Sort): readonly ImportRecord[] {
+  if (!active || !direction) return records;
+  const sign = direction === 'asc' ? 1 : -1;
+  return [...records].sort((one, other) => sign * compareCells(one.cells[active], other.cells[active]));
+}
+
+/** The weightiest thing that there is to say about a row. */
+export function remarkOn({ errorReason, duplicateReason, infoReason }: ImportRecord) {
+  if (errorReason) return { kind: 'error', text: errorReason };
+  if (duplicateReason) return { kind: 'warning', text: duplicateReason };
+  return infoReason ? { kind: 'info', text: infoReason } : undefined;
+}
+
+function compareCells(one = '', other = ''): number {
+  const areNumbers = LEADING_NUMBER.test(one) && LEADING_NUMBER.test(other);
+  return areNumbers ? parseFloat(one) - parseFloat(other) : collator.compare(one, other);
+}

@@ -1,0 +1,90 @@
+import { Component, inject, signal } from '@angular/core';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatDialogRef } from '@angular/material/dialog';
+import { MatIcon } from '@angular/material/icon';
+import { MatProgressBar } from '@angular/material/progress-bar';
+import { MatTooltip } from '@angular/material/tooltip';
+import { HttpServiceProvider } from '@core/http/http-service-provider';
+import { NotificationType } from '@model/messaging/notification';
+import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { EmptyState } from '@shared/empty-state/empty-state';
+import { DatePipe } from '@shared/pipes/date-pipe';
+import { ContactDialogs } from '@www/counter/contacts/contact-dialogs';
+import { ContactTypeToNamePipe } from '@www/counter/contacts/contact-type-to-name-pipe';
+import type { TextReply } from '@www/messaging/thread/text-reply';
+import { NotificationsProvider } from '../notifications/notifications-provider';
+import { ReplyAnswers } from './reply-answers';
+import { ReplyConversation } from './reply-conversation';
+
+/** The store's inbox for the answers of its customers. */
+@Component({
+  selector: 'text-replies',
+  imports: [
+    BackToolbar,
+    ContactTypeToNamePipe,
+    DatePipe,
+    EmptyState,
+    MatButton,
+    MatIcon,
+    MatIconButton,
+    MatProgressBar,
+    MatTooltip,
+    ReplyConversation,
+  ],
+  host: { class: 'dialog' },
+  templateUrl: './text-replies-dialog.html',
+  styleUrl: './text-replies-dialog.scss',
+})
+export class TextRepliesDialog {
+  protected readonly dialog = inject(MatDialogRef, { optional: true });
+  readonly #answers = inject(ReplyAnswers);
+  readonly #contacts = inject(ContactDialogs);
+  readonly #http = inject(HttpServiceProvider);
+  readonly #notifications = inject(NotificationsProvider);
+
+  protected readonly replies = signal<TextReply[]>([]);
+  protected readonly loading = signal(true);
+  /** The reply whose conversation is open. */
+  protected readonly selected = signal<TextReply | undefined>(undefined);
+
+  constructor() {
+    this.#http.get<TextReply[]>('TextReplies/unseen').subscribe((replies) => {
+      this.loading.set(false);
+      this.replies.set(replies ?? []);
+      if (replies?.length === 1) this.selected.set(replies[0]);
+    });
+  }
+
+  protected hasOthers(reply: TextReply): boolean {
+    return this.replies().some((other) => other !== reply);
+  }
+
+  protected readonly dismiss = (reply: TextReply): void => {
+    if (!this.replies().includes(reply)) return;
+    this.#markSeen(`TextReplies/markseen/${reply.QueuedTextMessageId}`);
+    this.replies.update((replies) => replies.filter((other) => other !== reply));
+    this.#notifications.removeNotification(reply.QueuedTextMessageId);
+  };
+
+  protected dismissAll(): void {
+    this.#markSeen('TextReplies/markseen');
+    this.replies.set([]);
+    this.#notifications.deleteNotifications(NotificationType.CustomerReply);
+    this.dialog?.close();
+  }
+
+  protected dismissAndClose(reply: TextReply): void {
+    this.dismiss(reply);
+    this.dialog?.close();
+  }
+
+  protected async viewContact({ ContactId }: TextReply): Promise<void> {
+    const contact = await this.#answers.loadContact(ContactId);
+    if (contact) await this.#contacts.showPage(contact);
+  }
+
+  /** A failure only brings the reply back at the next log-in. */
+  #markSeen(path: string): void {
+    this.#http.send({ method: 'POST', path, retryOnFailure: false }).subscribe();
+  }
+}

@@ -1,0 +1,43 @@
+import { expect, test } from '../fixtures';
+
+test('an unknown address says so, and nothing is fetched from outside', async ({ page, baseURL }) => {
+  const origins = new Set<string>();
+  page.on('request', (request) => origins.add(new URL(request.url()).origin));
+
+  await page.goto('/no/such/page');
+
+  await expect(page.getByRole('heading', { name: 'Page not found' })).toBeVisible();
+  expect([...origins]).toEqual([baseURL]);
+});
+
+test('the trigger page has a due subscription billed, once', async ({ page, backend }) => {
+  const template = await backend.addOrder({ customer: 'Alice Morgan', lines: [{ item: 'Shirt' }] });
+  const { SubscriberId } = await backend.add('Subscribers', {
+    ...{ Name: 'Weekly shirt', IsActive: true, Days: 7, NextDueDateTime: new Date().toISOString() },
+    ContactId: template['CustomerId'],
+    TransactionCopy: JSON.stringify(template),
+  });
+
+  for (const visits of [1, 2]) {
+    await page.goto('/api/recurring');
+    await expect.poll(() => backend.calls('Recurrings')).toMatchObject(Array(visits).fill({ outcome: 200 }));
+  }
+
+  expect((await backend.sales()).filter((sale) => sale['SubscriberId'] === SubscriberId)).toHaveLength(1);
+});
+
+test('a store that cannot be opened leads back to the log-in, with the reason', async ({
+  page,
+  backend,
+  startPage,
+}) => {
+  await backend.fail({ path: 'Stores', status: 200, body: null });
+  await backend.fail({ path: 'Stores/GetStoresList' });
+  await page.goto('/');
+
+  await startPage.logIn(backend);
+
+  await expect(page.getByText('Your store could not be opened.')).toBeVisible();
+  await expect(page).toHaveURL(/\/app\/start/);
+  await expect(page.getByRole('button', { name: /Continue|Login/ })).toBeEnabled();
+});

@@ -1,0 +1,149 @@
+import type { TestCompany } from '@backend/testing/controls-client';
+import { LocalKey } from '@core/databases/local-key';
+import type { BrowserContext, Page } from '@playwright/test';
+import { PinPad } from '../../pages/pin-pad';
+import { Till } from '../../pages/till';
+import { expectCharged, ringUp, TOTAL } from '../../payments/card-sale';
+import { sessionValue } from '../../session';
+import { addOrder, ALICE, expect, STATUS, test } from '../saved-transaction/fixtures';
+
+test.use({ company: { cardMethods: true } });
+// Most of these start the application three times.
+test.slow();
+
+async function takeCounter(page: Page, backend: TestCompany): Promise<Till> {
+  await page.goto('/app/pin');
+  await new PinPad(page).enter(backend.users.owner.pin);
+  const till = new Till(page);
+  await expect(till.grid.tiles.first()).toBeVisible();
+  return till;
+}
+
+async function sellInSecondWindow(context: BrowserContext, backend: TestCompany): Promise<void> {
+  const page = await context.newPage();
+  const till = await takeCounter(page, backend);
+  await till.grid.pick('Shirt');
+  await expect(till.cart.lines).toHaveCount(1);
+  await till.cart.pay();
+  await till.pay.cash();
+  await till.summary.finish();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  await page.close();
+}
+
+test('a window that dies while the terminal works leaves a warning, which stands until it is answered', async ({
+  page,
+  context,
+  backend,
+  signIn,
+  shell,
+  pinPad,
+  till,
+}) => {
+  await backend.scriptTerminal({ outcome: 'approve' });
+  await backend.hold({ path: 'PaymentProcessors' });
+  await signIn();
+  await ringUp(till);
+  await till.pay.by('Countertop terminal');
+  await expect.poll(() => backend.charges()).toHaveLength(1);
+  await sellInSecondWindow(context, backend);
+
+  await page.reload();
+  await pinPad.enter(backend.users.owner.pin);
+  await expect(page.getByRole('dialog', { name: 'Unable to verify the payment' })).toContainText(
+    'The window closed during a card payment of $26.50 (Countertop terminal).',
+  );
+  await shell.visit('tools/menu');
+  await shell.answer('OK');
+  await expect.poll(() => sessionValue(page, LocalKey.InterruptedWork)).toEqual([]);
+});
+
+test("another window neither takes over nor wipes this one's charged sale", async ({
+  page,
+  context,
+  backend,
+  signIn,
+  shell,
+  till,
+}) => {
+  await signIn();
+  await ringUp(till);
+  await till.pay.by('Pay terminal', 20);
+  await expect(shell.toast('Payment added.')).toBeVisible();
+  await sellInSecondWindow(context, backend);
+
+  await takeCounter(page, backend);
+  await expect(shell.toast('This sale has a card payment and was not saved.')).toBeVisible();
+  await till.cart.pay();
+  await till.pay.cash();
+  await expect(till.summary.title).toBeVisible();
+  expect(await backend.sales()).toHaveLength(2);
+  await expectCharged(backend, [20]);
+});
+
+test('a card payment is added to a sale that was stored although its save seemed to fail', async ({
+  backend,
+  signIn,
+  shell,
+  till,
+}) => {
+  await signIn();
+  await ringUp(till, 'Ben Carter');
+  await till.pay.by('Store credit', 5);
+  await expect(shell.toast('Payment added.')).toBeVisible();
+  await backend.dropReply({ path: 'Transactions', method: 'POST', times: 11 });
+  await till.pay.onAccount();
+  await expect(shell.toast('Error saving the transaction.')).toBeVisible({ timeout: 60_000 });
+
+  await till.pay.by('Pay terminal');
+  await expect(till.summary.title).toHaveText('Summary of 1');
+  await expectCharged(backend, [TOTAL - 5]);
+  expect(await backend.sales()).toMatchObject([{ Calc_TotalDue: 0, Payments: [{ Amount: 5 }, {}] }]);
+  expect(await backend.record('Contacts', 'Ben Carter')).toMatchObject({ InStoreCredits: 20 });
+});
+
+test('a void that is broken off leaves a warning', async ({ page, backend, signIn, shell, pinPad, dialog }) => {
+  await addOrder(backend, { state: 'paid' });
+  await backend.hold({ path: 'Transactions', method: 'PUT' });
+  await signIn();
+  await dialog.open(ALICE);
+  await dialog.choose('Void');
+  await shell.answer('Yes, void');
+  await expect.poll(() => backend.calls('Transactions/1')).toMatchObject([{ outcome: 'held' }]);
+
+  await page.reload();
+  await pinPad.enter(backend.users.owner.pin);
+  await expect(page.getByRole('dialog', { name: 'Void interrupted' })).toContainText('while 1 was being voided');
+});
+
+test('a return that is resumed after its card refund marks its original', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+  till,
+  dialog,
+}) => {
+  await signIn();
+  await ringUp(till, ALICE);
+  await till.pay.by('Pay terminal');
+  await till.summary.finish();
+  await dialog.open(ALICE);
+  await dialog.choose('Refund / Return');
+  await till.cart.pay();
+  await backend.fail({ path: 'Transactions', method: 'POST', status: 200, body: { Error: 'Not now' } });
+  await till.pay.by('Pay terminal');
+  await expect(page.getByRole('dialog', { name: 'Error placing transaction' })).toBeVisible();
+  await backend.comeBack();
+
+  await takeCounter(page, backend);
+  await expect(shell.toast('This sale has a card payment and was not saved.')).toBeVisible();
+  await till.cart.pay();
+  await till.pay.cash();
+  await expect(till.summary.title).toBeVisible();
+  const returned = {
+    TransactionStatuses: expect.arrayContaining([expect.objectContaining({ Status: STATUS.RETURNED })]),
+  };
+  await expect.poll(() => backend.sales()).toMatchObject([returned, returned]);
+  expect(await backend.charges()).toMatchObject([{ amount: TOTAL }, { amount: -TOTAL }]);
+});

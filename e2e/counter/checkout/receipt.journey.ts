@@ -1,0 +1,73 @@
+import { expect, test } from '../../desktop/fixtures';
+import { expectAccessible } from '../../screen-checks';
+import { books, GOODS, ringUp, saves } from './sales';
+
+test.beforeEach(async ({ backend, printer }) => {
+  const { ActionId, RecipientId } = await backend.record('Actions', 'Print receipt');
+  await backend.patch('PrintTemplates', String(RecipientId), { PrinterInterface: 2, PrinterName: printer.address });
+  await backend.patch('Registers', 'Front counter', { Actions: JSON.stringify([ActionId]) });
+});
+
+test('a cash sale is saved once, and Finish prints its receipt and shows the change', async ({
+  page,
+  backend,
+  printer,
+  signIn,
+  shell,
+  till,
+}) => {
+  await signIn();
+  await ringUp(till, 'Shop', GOODS);
+  await expect(till.pay.amount).toHaveValue('42.00');
+  await expectAccessible(page, 'transaction-step-two');
+  await till.pay.amount.fill('');
+  await expect(till.pay.method('Cash')).toBeDisabled();
+  await till.pay.amount.fill('50');
+  await till.pay.method('Cash').evaluate((button: HTMLElement) => [button.click(), button.click()]);
+
+  await expect(till.summary.title).toHaveText(/Summary of \d+/);
+  await expect(till.summary.totals).toContainText(/Paid:\s*\$50.00\s*Change:\s*\$8.00/);
+  expect(await books(backend)).toEqual([{ paid: [42], statuses: ['PAID', 'COMPLETED'] }]);
+  expect(await saves(backend, 'POST')).toBe(1);
+  await expect(till.summary.action('Print receipt')).toBeDisabled();
+  await expectAccessible(page, 'transact-review');
+  expect(printer.jobs).toEqual([]);
+
+  await till.summary.finish();
+  await expect(page.getByRole('dialog', { name: 'Total change due: $8.00' })).toBeVisible();
+  await shell.answer('OK');
+  await expect(till.cart.lines).toHaveCount(0);
+  await expect.poll(() => printer.jobs.map(String)).toEqual([expect.stringContaining('Cedar hanger')]);
+
+  // A stray visit to the summary neither prints nor drops the next sale.
+  await till.grid.showLayout('Shop');
+  await till.grid.pick('Lint roller');
+  await shell.goTo('transact/summary');
+  await expect(page).toHaveURL(/transact\/cart/);
+  await expect(till.cart.lines).toHaveCount(1);
+  expect(printer.jobs).toHaveLength(1);
+});
+
+test('a voided sale prints nothing; one whose void was called off still does', async ({
+  page,
+  backend,
+  printer,
+  signIn,
+  shell,
+  till,
+}) => {
+  await signIn();
+  await ringUp(till, 'Shop', ['Lint roller']);
+  await till.pay.cash();
+  await till.summary.choose('Void');
+  await page.getByRole('dialog').getByRole('button', { name: /void/i }).click();
+  await expect(page).toHaveURL(/transact\/cart/);
+  await expect.poll(() => books(backend)).toMatchObject([{ paid: [5.5] }, { paid: [-5.5] }]);
+
+  await ringUp(till, 'Shop', ['Wool wash']);
+  await till.pay.cash();
+  await till.summary.choose('Void');
+  await shell.answer('Cancel');
+  await till.summary.finish();
+  await expect.poll(() => printer.jobs.map(String)).toEqual([expect.stringContaining('Wool wash')]);
+});

@@ -1,0 +1,114 @@
+import { readFile } from 'node:fs/promises';
+import { expect, test } from '../../fixtures';
+import { expectAccessible } from '../../screen-checks';
+import { GOODS, ringUp } from '../checkout/sales';
+import { addOrders } from '../transaction-list/orders';
+
+test("today's sales are listed, filtered, sorted, exported and found by another date", async ({
+  page,
+  backend,
+  signIn,
+  shell,
+  history,
+}) => {
+  const { list } = history;
+  await addOrders(backend, ['paid', 'unpaid', 'parked']);
+  await addOrders(backend, ['unpaid'], { at: '2024-03-05T01:00:00.000Z' });
+  await signIn();
+  await shell.open('Transaction History');
+
+  await expect(page).toHaveURL(/transactionhistory\/bydate$/);
+  await expect(list.rows).toHaveCount(3);
+  await expect(list.totals).toContainText(/Transactions: 3.*Items quantity: 6.*Total price: \$39\.00/);
+  expect(await backend.calls('Transactions/GetByInsertDate')).toHaveLength(1);
+  await expectAccessible(page, 'transaction-history-page');
+
+  await list.choose('Sort', 'Total due');
+  await expect(list.numbers.last()).toHaveText('1');
+  await list.choose('Sort', 'Total due');
+  await expect(list.numbers.first()).toHaveText('1');
+
+  // The second click on "Voided" takes that choice back.
+  await list.filter('Voided', 'Voided', 'Not paid');
+  await expect(list.chips).toContainText(['Not paid']);
+  await expect(list.rows).toHaveCount(2);
+  const download = page.waitForEvent('download');
+  await list.choose('Export', 'CSV');
+  const rows = (await readFile(await (await download).path(), 'utf8')).trim().split('\n').slice(1);
+  expect(rows.filter((row) => row.includes('Shirt'))).toHaveLength(2);
+  expect(rows.filter((row) => row.includes('Alice Morgan')).length).toBeGreaterThanOrEqual(2);
+  expect(rows).toHaveLength(4);
+  await list.button('Remove filter Not paid').click();
+  await expect(list.rows).toHaveCount(3);
+
+  await history.chooseDateKind('By park date');
+  await expect(list.numbers).toHaveText(['3']);
+  const [call] = await backend.calls('Transactions/GetTransactionsByStatusDate');
+  expect(call.query).toMatch(/^\??status=10&fromDateString=\d\d\/\d\d\/\d{4}&/);
+});
+
+test('a sale made offline is found by its printed number', async ({ page, backend, signIn, shell, history, till }) => {
+  await signIn();
+  await ringUp(till, 'Shop', GOODS);
+  await backend.goDown();
+  await expect(shell.offlineBanner).toBeVisible({ timeout: 15_000 });
+  await till.pay.cash();
+  const number = /\d+\.\d+\.\d+/.exec(await till.summary.title.innerText())?.[0] ?? '';
+  await till.summary.finish();
+  await backend.comeBack();
+  await expect.poll(() => backend.sales(), { timeout: 20_000 }).toHaveLength(1);
+  await expect(shell.offlineBanner).toBeHidden();
+
+  await history.open();
+  for (const time of ['first', 'again']) {
+    await history.search(number);
+    await expect(page).toHaveURL(new RegExp(`transactionhistory/search/${number}$`));
+    await expect(page.locator('transaction'), time).toContainText('Cedar hanger');
+    await page.keyboard.press('Escape');
+    await expect(page.getByRole('dialog')).toBeHidden();
+  }
+  await history.search('999');
+  await expect(shell.toast('Transaction not found')).toBeVisible();
+});
+
+test.describe('with two stores', () => {
+  test.use({ company: { stores: 2 } });
+
+  test("another store's number opens read-only", async ({ page, backend, signIn, history }) => {
+    await backend.patch('Stores', 'Quay Street', { TransactionsPrefix: 'Q' });
+    await addOrders(backend, ['unpaid'], { storeId: backend.storeIds[1] });
+    await signIn({ at: 'transactionhistory' });
+
+    await history.search('n1');
+    await expect(page.locator('transaction-view')).toContainText('Shirt');
+    await page.keyboard.press('Escape');
+    await expect(history.list.numbers).toHaveText(['N1']);
+    await expect(history.list.rows.getByRole('checkbox')).toHaveCount(0);
+  });
+
+  test('outsourced sales are loaded page by page', async ({ page, backend, signIn, shell, history }) => {
+    const { list } = history;
+    const [, northside] = backend.storeIds;
+    for (const order of await addOrders(backend, Array<'unpaid'>(12).fill('unpaid'))) {
+      await backend.call('PUT', `Transactions/${order.Id}`, { ...order, OutsourcedStoreId: northside });
+    }
+    await signIn({ storeId: northside, at: 'transactionhistory/outsourced-transactions' });
+    await expect(list.rows).toHaveCount(10);
+    const firstPage = await list.numbers.allInnerTexts();
+
+    await list.button('Next page').click();
+    await expect(list.rows).toHaveCount(2);
+    const secondPage = await list.numbers.allInnerTexts();
+    expect(new Set([...firstPage, ...secondPage]).size).toBe(12);
+
+    // An action on a later page reloads the first, and the list follows it there.
+    await list.act(secondPage[0], 'Mark all done!');
+    await shell.answer('Mark done');
+    await expect(list.numbers).toHaveText(firstPage);
+
+    await page.getByRole('combobox', { name: 'From store' }).click();
+    await page.getByRole('option', { name: 'Northside' }).click();
+    await expect(shell.toast('"Store 1" and "Store 2" cannot be the same')).toBeVisible();
+    await expect(list.rows).toHaveCount(10);
+  });
+});

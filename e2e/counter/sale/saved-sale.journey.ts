@@ -1,0 +1,26 @@
+import { addOrder, ALICE, expect, test } from '../saved-transaction/fixtures';
+
+test("a saved payment's method and time are corrected in the cart", async ({ page, backend, signIn, till, dialog }) => {
+  await addOrder(backend, { state: 'paid' });
+  const { PaymentMethodId } = await backend.record('PaymentMethods', 'Bank transfer');
+  await signIn();
+  await dialog.open(ALICE);
+  await dialog.choose('Edit');
+  await till.cart.pane.getByRole('button', { name: 'Payments' }).click();
+  await till.cart.pane.getByRole('button', { name: 'Cash', exact: true }).click();
+  await page.getByRole('menuitemradio', { name: 'Bank transfer' }).click();
+  const paidAt = till.cart.pane.getByRole('button', { name: /\d\d:\d\d [AP]M/i });
+  await paidAt.click();
+  await page.getByRole('grid').getByText('1', { exact: true }).click();
+  await page.getByLabel('Hour').fill('9');
+  await page.getByLabel('Minute').fill('15');
+  await page.getByRole('button', { name: 'Set time' }).click();
+  await expect(paidAt).toHaveText(/01\/\d\d\/\d{4} 09:15 AM/i);
+
+  await till.grid.pick('Trousers');
+  await till.cart.pay();
+  await till.pay.cash();
+  await till.summary.finish();
+  const corrected = { PaymentMethodId, Amount: 19.5, PaymentDateTime: expect.stringContaining(':15:') };
+  expect(await backend.sales()).toMatchObject([{ Payments: [corrected, { Amount: 12 }] }]);
+});

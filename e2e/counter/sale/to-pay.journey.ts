@@ -1,0 +1,112 @@
+import { expect, test } from '../../fixtures';
+import { CEDAR_HANGER, makeAutomatic } from './shop';
+
+test('automatic discounts are chosen between, and a one-time label is given once', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+  till,
+}) => {
+  await makeAutomatic(backend, 'Seniors 10%');
+  await makeAutomatic(backend, 'Staff 25%', { MaxUsesPerCustomer: 1 });
+  await signIn();
+  const ringUp = async () => {
+    await till.cart.chooseCustomer('Ben Carter');
+    await till.cart.scan(CEDAR_HANGER);
+    await till.cart.pay();
+  };
+
+  await ringUp();
+  await page.getByRole('dialog', { name: 'Automatic discounts' }).getByRole('radio', { name: 'Staff 25%' }).check();
+  await shell.answer('Continue');
+  await till.pay.cash();
+  await till.summary.finish();
+
+  await ringUp();
+  await expect(page).toHaveURL(/\/app\/transact\/pay$/);
+  await till.pay.cash();
+  await till.summary.finish();
+  expect(await backend.sales()).toMatchObject([{ Payments: [{ Amount: 9 }] }, { Payments: [{ Amount: 10.8 }] }]);
+});
+
+test('a payment by credit is capped, and holds the customer until it is deleted', async ({
+  page,
+  signIn,
+  shell,
+  till,
+}) => {
+  await signIn();
+  await till.cart.chooseCustomer('Ben Carter');
+  await till.grid.pick('Coat');
+  await till.cart.pay();
+  await till.pay.by('Store credit', 26);
+  await expect(shell.toast('Maximum amount can be paid by in-store credit is:$25.00')).toBeVisible();
+  await till.pay.by('Store credit', 20);
+  await expect(till.pay.amount).toHaveValue(/^8/);
+  await page.getByRole('button', { name: 'Back' }).click();
+  await expect(till.cart.payButton).toContainText('$8.00');
+
+  await till.cart.customerMenu('Remove Ben Carter');
+  await expect(
+    shell.toast('Cannot remove the customer. Remove the payment(s) made via "In-Store Credit"'),
+  ).toBeVisible();
+  await page.getByRole('button', { name: 'Payments' }).click();
+  await page.getByRole('button', { name: 'Delete the Store credit payment' }).click();
+  await expect(till.cart.payButton).toContainText('$28.00');
+  await till.cart.customerMenu('Remove Ben Carter');
+  await expect(till.cart.customer).toBeHidden();
+});
+
+test('a sale becomes a recurring transaction, and another a subscription', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+  till,
+}) => {
+  const { RegisterId } = await backend.record('Registers', 'Front counter');
+  await backend.patch('PaymentMethods', 'Bank transfer', { EcommerceRegisterId: RegisterId });
+  await signIn();
+  const schedule = async (entry: string, name: string) => {
+    await till.cart.saleMenu(entry);
+    await page.getByRole('textbox', { name: / name/ }).fill(name);
+    await page.getByLabel('Interval months').fill('1');
+    await shell.answer('Done');
+  };
+
+  await till.grid.pick('Shirt');
+  await till.cart.pay();
+  await expect(till.pay.amount).toBeVisible();
+  await till.cart.saleMenu('Create recurring transaction');
+  await page.getByRole('combobox', { name: 'Search / Add new contact' }).fill('Alice');
+  await page.getByRole('option', { name: 'Alice Morgan' }).click();
+  await schedule('Create recurring transaction', 'Monthly shirt');
+  await expect(shell.toast('Recurring transaction created successfully')).toBeVisible();
+  await expect(till.cart.total).toHaveText('$0.00');
+  expect(await backend.sales()).toEqual([]);
+
+  await till.cart.chooseCustomer('Ben Carter');
+  await till.grid.pick('Trousers');
+  await till.cart.pay();
+  await expect(till.pay.amount).toBeVisible();
+  await schedule('Create subscription', 'Monthly trousers');
+  await expect(shell.toast('Subscription created successfully')).toBeVisible();
+
+  const subscribers = await backend.records('Subscribers');
+  expect(subscribers).toMatchObject([
+    {
+      Name: 'Monthly shirt',
+      Months: 1,
+      IsRecurringTransaction: true,
+      TransactionCopy: expect.stringContaining('Shirt'),
+    },
+    { Name: 'Monthly trousers', TransactionCopy: expect.stringContaining('Trousers') },
+  ]);
+  expect(await backend.sales()).toMatchObject([
+    {
+      SubscriberId: subscribers[1]['SubscriberId'],
+      TransactionStatuses: expect.arrayContaining([expect.objectContaining({ Status: 50 })]),
+    },
+  ]);
+});

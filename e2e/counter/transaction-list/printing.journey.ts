@@ -1,0 +1,71 @@
+import { expect, test } from '../../desktop/fixtures';
+import { TransactionsList } from '../../pages/transactions-list';
+import { addOrders, storedOrders } from './orders';
+
+test.beforeEach(async ({ backend, printer }) => {
+  for (const name of ['Receipt', 'Garment labels', 'Order list', 'Statement']) {
+    await backend.patch('PrintTemplates', name, { PrinterInterface: 2, PrinterName: printer.address });
+  }
+});
+
+test('a printed item label processes one unit, and the last unit goes through the settlement', async ({
+  page,
+  backend,
+  printer,
+  signIn,
+  shell,
+  history,
+  till,
+}) => {
+  await addOrders(backend, ['unpaid']);
+  await signIn({ at: 'transactionhistory' });
+  await history.list.act('1', 'Print using...', 'Garment labels');
+  await expect.poll(() => printer.textJobs().join()).toContain('1-2/0');
+  const [first, second] = new Set(
+    printer
+      .textJobs()
+      .join()
+      .match(/1-\d\/0/g),
+  );
+  const line = async () => (await storedOrders(backend))[0].TransactionDetails[0];
+
+  await history.search(second);
+  await expect(page.getByRole('dialog', { name: '1- Shirt #2 of 1' })).toBeVisible();
+  await shell.answer('Process');
+  await shell.answer('Mark done');
+  await expect(shell.toast('Item marked done successfully!')).toBeVisible();
+  expect((await line()).Processes).toMatchObject([{ Id: 2, PercentageProcessed: 100 }]);
+
+  await history.search(second);
+  await shell.answer('Collection');
+  await shell.answer('Mark collected');
+  await expect(shell.toast('Marked collected successfully!')).toBeVisible();
+  expect((await line()).Collections).toMatchObject([{ Id: 2 }]);
+
+  await history.search(first);
+  await shell.answer('Collection');
+  await expect(till.settlement.due).toContainText('$13.00');
+  expect((await line()).Collections).toHaveLength(1);
+});
+
+test('a row, the filtered list and a selection are printed', async ({ page, backend, printer, signIn, history }) => {
+  const { list } = history;
+  const job = (index: number) => expect.poll(() => printer.textJobs()[index]);
+  await addOrders(backend, ['paid', 'unpaid', 'unpaid']);
+  await signIn({ at: 'transactionhistory' });
+
+  await list.act('2', 'Print using...', 'Receipt');
+  await job(0).toMatch(/Order 2.*Alice Morgan.*Shirt.*To pay \$13\.00/s);
+  await list.filter('Not paid');
+  await list.choose('Print list', 'Order list');
+  await job(1).toMatch(/Total 26\.00.*Owing 26\.00/s);
+  await list.tick('3');
+  await list.choose('Print using template', 'Order list');
+  await job(2).toMatch(/Total 13\.00.*Owing 13\.00/s);
+
+  await list.row('2').getByRole('button', { name: 'Alice Morgan' }).click();
+  const own = new TransactionsList(page.getByRole('dialog'));
+  await own.tick('2', '3');
+  await own.choose('Print using template', 'Statement');
+  await job(3).toMatch(/Statement for Alice Morgan.*Owing 26\.00/s);
+});

@@ -1,0 +1,78 @@
+import dayjs from 'dayjs';
+import { readSheet } from 'read-excel-file/node';
+import { expect, test } from '../../fixtures';
+import { PaymentsListDialog, PaymentsReportPage } from '../../pages/reports';
+import { expectAccessible } from '../../screen-checks';
+
+test.use({ company: { orders: 120 } });
+
+/** Money as it is shown and amounts as they are exported, both to the cent. */
+function inCents([header, ...rows]: unknown[][]): unknown[][] {
+  const cents = (cell: unknown) => Math.round(Number(String(cell).replace(/[$,]/g, '')) * 100);
+  return [header, ...rows.map(([period, ...amounts]) => [period, ...amounts.map(cents)])];
+}
+
+test('the payments report adds up to the stored payments, by day, week and month', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+}) => {
+  const [report, payments] = [new PaymentsReportPage(page), new PaymentsListDialog(page)];
+  const stored = (await backend.sales<{ Payments: { Amount: number }[] }>()).flatMap(({ Payments }) => Payments);
+  const total = stored
+    .reduce((sum, { Amount }) => sum + Amount, 0)
+    .toLocaleString('en-US', { style: 'currency', currency: 'USD' });
+
+  await signIn({ as: 'manager' });
+  await shell.open('Reports');
+  await page.getByRole('link', { name: 'Payments report' }).click();
+  await expect(report.periods.first()).toBeVisible();
+  await report.startOn(dayjs().subtract(40, 'days').format('DD/MM/YYYY'));
+  await expect(report.total).toHaveText(total);
+  await expectAccessible(page, 'payments-report-page');
+
+  const shown = inCents(await report.cells());
+  const csv = String(await report.export('CSV'))
+    .trim()
+    .split('\n');
+  expect(inCents(csv.map((line) => line.split(',')))).toEqual(shown);
+  expect(inCents(await readSheet(await report.export('Excel')))).toEqual(shown);
+
+  for (const [interval, title] of [
+    ['Weekly', 'Last day of week'],
+    ['Monthly', 'Month / Year'],
+    ['Daily', 'Date'],
+  ] as const) {
+    await report.show(interval);
+    await expect(page.getByRole('columnheader').first()).toHaveText(title);
+    await expect(report.total).toHaveText(total);
+    const periodTotal = await report.periods.last().locator('.mat-column-total').innerText();
+    await report.periods.last().getByRole('button', { name: 'View payments' }).click();
+    await expect(payments.root).toContainText(`Total: ${periodTotal}`);
+    await payments.button('Back').click();
+    await expect(payments.root).toBeHidden();
+  }
+
+  await report.show('Weekly');
+  await expect(page.getByRole('columnheader').first()).toHaveText('Last day of week');
+  await report.periods.nth(1).click();
+  await payments.button('Filter').click();
+  await page.getByRole('option', { name: 'Card', exact: true }).click();
+  await shell.answer('Apply');
+  await expect(payments.lines.filter({ hasText: '| Card' })).toHaveCount(0);
+  await payments.choose(payments.button('Sort'), 'Customer name');
+  const [, ...lines] = await readSheet(await payments.export('Excel'));
+  const customers = lines.map((cells) => String(cells[3]));
+  expect(new Set(customers).size).toBeGreaterThan(1);
+  expect(customers).toEqual(customers.toSorted((a, b) => a.localeCompare(b)));
+  await expectAccessible(page, 'payments-list');
+  await payments.choose(payments.button('Payment menu').first(), 'View customer');
+  await expect(page.locator('mat-dialog-container')).toHaveCount(2);
+  await expect(page.getByRole('dialog').last()).toContainText(customers[0]);
+  await page.keyboard.press('Escape');
+  await payments.button('Back').click();
+
+  await report.show('Chart');
+  await expect(report.root.locator('app-echart').locator('canvas, svg').first()).toBeVisible();
+});
