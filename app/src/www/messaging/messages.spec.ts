@@ -7,7 +7,7 @@ import { Delay } from '@model/settings/delay';
 import { RecipientType } from '@model/templates/recipient-type';
 import { line } from '@model/transaction/testing/shop';
 import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
-import { NotificationsProvider } from '@www/shell/notifications/notifications-provider';
+import { Notices } from '@shared/notification/notices';
 import { firstValueFrom, of } from 'rxjs';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { EmailServiceProvider } from './email/email-service-provider';
@@ -174,7 +174,7 @@ describe('a text message', () => {
 });
 
 it('lists a reply once by its id, and any other notice once by its header', () => {
-  const notifications = TestBed.inject(NotificationsProvider);
+  const notifications = TestBed.inject(Notices);
   notifications.addNotification(NotificationType.SoftwareUpdate, 'News', 'first');
   notifications.addNotification(NotificationType.SetupIncomplete, 'News', 'same header');
   notifications.addNotification(NotificationType.CustomerReply, 'News', 'reply', 'r1');

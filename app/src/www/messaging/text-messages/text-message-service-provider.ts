@@ -1,4 +1,4 @@
-import { inject, Injectable, Injector } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
@@ -12,6 +12,7 @@ import { Encoders } from '@model/tags/encoders';
 import type { TextMessageTemplate } from '@model/templates/text-message-template';
 import type { Transaction } from '@model/transaction/transaction';
 import { Busy } from '@shared/busy/busy';
+import { PaymentDialogs } from '@www/payments/payment-dialogs';
 import { defer, filter, firstValueFrom, map, type Observable, switchMap, tap, timer } from 'rxjs';
 import { Outbox, type SendOptions } from '../outbox';
 import { RecipientFinder } from '../recipients/recipient-finder';
@@ -36,7 +37,7 @@ export class TextMessageServiceProvider {
   readonly #connectionStatusProvider = inject(ConnectionStatusProvider);
   readonly #dialogProvider = inject(DialogProvider);
   readonly #httpServiceProvider = inject(HttpServiceProvider);
-  readonly #injector = inject(Injector);
+  readonly #paymentDialogs = inject(PaymentDialogs);
   readonly #logProvider = inject(LogProvider);
   readonly #modelFactory = inject(ModelFactory);
   readonly #outbox = inject(Outbox);
@@ -111,10 +112,7 @@ export class TextMessageServiceProvider {
 
   /** Starts when subscribed to. It emits the new balance, and nothing when no credit was bought. */
   buyTextMessage(): Observable<number> {
-    return defer(async () => {
-      const { CreditPurchase } = await import('@www/payments/vendor-credit/credit-purchase');
-      return this.#injector.get(CreditPurchase).buy();
-    }).pipe(
+    return defer(() => this.#paymentDialogs.buyTextCredit()).pipe(
       filter((credits) => credits > 0),
       map((credits) => this.#addCredit(credits)),
     );

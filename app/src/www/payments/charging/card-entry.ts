@@ -1,9 +1,9 @@
 import { computed, DestroyRef, Directive, effect, inject, input, type Signal } from '@angular/core';
 import { MatDialogRef } from '@angular/material/dialog';
+import { LockHolds } from '@core/access/lock-holds';
 import { StateProvider } from '@core/state/state-provider';
 import type { Contact } from '@model/contact/contact';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
-import { InactivityLock } from '@www/shell/lock/inactivity-lock';
 import { PaymentGuard } from './payment-guard';
 
 /** What the two card entries share, as a dialog at the counter or as a part of a page. */
@@ -34,7 +34,7 @@ export abstract class CardEntry {
       const dialog = this.dialog();
       if (dialog) dialog.disableClose = this.isPending();
     });
-    this.destroyRef.onDestroy(inject(InactivityLock).hold());
+    this.destroyRef.onDestroy(inject(LockHolds).hold());
     this.destroyRef.onDestroy(() => this.guard.release());
   }
 

@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
+import { LockHolds } from '@core/access/lock-holds';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { PaymentConfirmation } from '@core/state/state-records';
@@ -7,7 +8,6 @@ import { errorMessage } from '@core/utilities/error-message';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
 import { TriggerAction } from '@model/templates/trigger-action';
 import type { Transaction } from '@model/transaction/transaction';
-import { InactivityLock } from '@www/shell/lock/inactivity-lock';
 import {
   catchError,
   defer,
@@ -57,7 +57,7 @@ export interface TerminalAttempt {
 @Injectable({ providedIn: 'root' })
 export class TerminalWait {
   readonly #dialogs = inject(TerminalDialogs);
-  readonly #lock = inject(InactivityLock);
+  readonly #lock = inject(LockHolds);
   readonly #log = inject(LogProvider);
   readonly #processor = inject(PaymentProcessorService);
   readonly #receipts = inject(ProcessorReceipts);

@@ -1,5 +1,6 @@
 import type { Provider } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { LockHolds } from '@core/access/lock-holds';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import type { BackendCall } from '@core/http/backend-call';
 import { type CallOutcome, NOT_REACHED, outcomeOfReply } from '@core/http/call-outcome';
@@ -13,7 +14,6 @@ import { TriggerAction } from '@model/templates/trigger-action';
 import { openShop } from '@model/transaction/testing/shop';
 import { ActionsProvider } from '@www/messaging/actions/actions-provider';
 import { EmailServiceProvider } from '@www/messaging/email/email-service-provider';
-import { InactivityLock } from '@www/shell/lock/inactivity-lock';
 import { WIDGET_PROVIDERS } from '@www/testing/render';
 import { type Observable, ReplaySubject } from 'rxjs';
 import { onTestFinished, vi } from 'vitest';
@@ -74,7 +74,7 @@ export function openCardCounter(...providers: Provider[]) {
       WIDGET_PROVIDERS,
       providers,
       { provide: HttpServiceProvider, useValue: { send } },
-      { provide: InactivityLock, useValue: { hold } },
+      { provide: LockHolds, useValue: { hold } },
       { provide: ActionsProvider, useValue: { processTransactionActions } },
       { provide: ToastProvider, useValue: { toast: (text: string) => seen.toasts.push(text) } },
       { provide: EmailServiceProvider, useValue: { sendLog: (text: string) => seen.reports.push(text) } },

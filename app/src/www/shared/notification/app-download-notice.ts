@@ -6,7 +6,7 @@ import { StateProvider } from '@core/state/state-provider';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import type { NotificationType } from '@model/messaging/notification';
 import { markup } from '@model/tags/markup';
-import { NotificationsProvider } from '@www/shell/notifications/notifications-provider';
+import { Notices } from './notices';
 
 const APP_STORES: Partial<Record<string, string>> = { ios: 'App Store', android: 'Google Play' };
 
@@ -28,7 +28,7 @@ export interface AppAdvice {
 @Injectable({ providedIn: 'root' })
 export class AppDownloadNotice {
   readonly #logProvider = inject(LogProvider);
-  readonly #notificationsProvider = inject(NotificationsProvider);
+  readonly #notices = inject(Notices);
   readonly #stateProvider = inject(StateProvider);
   readonly #toastProvider = inject(ToastProvider);
   readonly #utilitiesProvider = inject(UtilitiesProvider);
@@ -40,7 +40,7 @@ export class AppDownloadNotice {
       this.#logProvider.log(url);
       const link = markup`<a href="${url}" target="_blank" rel="noopener">click here</a>`;
       const body = markup`${limit}<br>${remedy}<br><br>Please ${link}${afterLink}`;
-      this.#notificationsProvider.addNotification(advice.type, title, body.html);
+      this.#notices.addNotification(advice.type, title, body.html);
       this.#toastProvider
         .toast(toast, action, duration)
         .onAction()

@@ -14,7 +14,8 @@ import { StateProvider } from '@core/state/state-provider';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { Register } from '@model/register/register';
-import { reasonToRefuse, UNSAVED_CARD_PAYMENT } from '@www/counter/sale/payments/payment-guard';
+import { reasonToRefuse } from '@www/counter/sale/payments/payment-guard';
+import { UNSAVED_CARD_PAYMENT } from '@www/payments/charging/unsaved-card-payment';
 import { firstValueFrom } from 'rxjs';
 
 /** Moves this device to another store or register. */

@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
+import { LockHolds } from '@core/access/lock-holds';
 import type { StateProvider } from '@core/state/state-provider';
 import type { StoreUser } from '@model/access/store-user';
 import { setUpWidgets } from '@www/testing/render';
@@ -7,7 +8,6 @@ import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { InactivityLock } from './inactivity-lock';
 
 let state: StateProvider;
-let lock: InactivityLock;
 
 const isWarning = () => !!document.querySelector('confirm-dialog');
 
@@ -19,8 +19,7 @@ async function pass(seconds: number): Promise<void> {
 beforeEach(() => {
   state = setUpWidgets();
   vi.useFakeTimers();
-  lock = TestBed.inject(InactivityLock);
-  const watch = lock.watch().subscribe();
+  const watch = TestBed.inject(InactivityLock).watch().subscribe();
   state.currentStoreUser = { TimeOutSecs: 30 } as StoreUser;
   onTestFinished(() => {
     watch.unsubscribe();
@@ -53,7 +52,8 @@ it.each(['click', 'keyup'])('starts over on a %s at the last moment', async (typ
 
 it('stays open until the last hold is released, and then counts from the start', async () => {
   await pass(35);
-  const [first, second] = [lock.hold(), lock.hold()];
+  const holds = TestBed.inject(LockHolds);
+  const [first, second] = [holds.hold(), holds.hold()];
   first();
   first();
   await pass(300);

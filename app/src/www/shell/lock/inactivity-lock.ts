@@ -1,5 +1,6 @@
-import { computed, DOCUMENT, inject, Injectable, signal } from '@angular/core';
+import { computed, DOCUMENT, inject, Injectable } from '@angular/core';
 import { toObservable } from '@angular/core/rxjs-interop';
+import { LockHolds } from '@core/access/lock-holds';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
@@ -15,28 +16,14 @@ const WARNING = 'You are about to time out. Click anywhere on the page to contin
 export class InactivityLock {
   readonly #dialogs = inject(DialogProvider);
   readonly #exit = inject(CounterExit);
+  readonly #holds = inject(LockHolds);
   readonly #log = inject(LogProvider);
   readonly #page = inject(DOCUMENT);
   readonly #state = inject(StateProvider);
 
-  readonly #holds = signal(0);
   /** The user whose idle time counts: nobody, while the lock is held off. */
-  readonly #watchedUser = computed(() => (this.#holds() > 0 ? undefined : this.#state.currentStoreUser));
+  readonly #watchedUser = computed(() => (this.#holds.isHeld() ? undefined : this.#state.currentStoreUser));
   readonly #watchedUserChanges = toObservable(this.#watchedUser);
-
-  /** Keeps the counter open until the returned function is called, as while a customer is at the card terminal. */
-  hold(): () => void {
-    let isHeld = true;
-    this.#holds.update((count) => count + 1);
-    return () => {
-      if (isHeld) this.#holds.update((count) => count - 1);
-      isHeld = false;
-    };
-  }
-
-  async holdDuring<T>(work: Promise<T>): Promise<T> {
-    return work.finally(this.hold());
-  }
 
   /** The counter is watched for as long as this is subscribed. */
   watch(): Observable<unknown> {

@@ -14,7 +14,7 @@ import { ViewSize } from '@core/state/view-size';
 import { ModelFactory } from '@model/model-factory';
 import { TransactionTypePipe } from '@model/pipes/transaction-type-pipe';
 import { transactionTypeName } from '@model/transaction/transaction-type-name';
-import { UNSAVED_CARD_PAYMENT } from '@www/counter/sale/payments/payment-guard';
+import { UNSAVED_CARD_PAYMENT } from '@www/payments/charging/unsaved-card-payment';
 import { firstValueFrom, timer } from 'rxjs';
 
 const EDIT_ACTION_ICONS: Record<EditAction, string> = {

@@ -1,10 +1,10 @@
 import { inject, Injectable, signal } from '@angular/core';
+import { LockHolds } from '@core/access/lock-holds';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
 import { TransactService } from '@www/counter/sale/transact-service';
-import { InactivityLock } from '@www/shell/lock/inactivity-lock';
 import { Subject } from 'rxjs';
 import { SaleCloser } from '../closing/sale-closer';
 import { CUSTOMER_MISSING, reasonNotToSave } from '../closing/save-checks';
@@ -15,7 +15,7 @@ import { Tender } from '../tender/tender';
 @Injectable()
 export class SalePayment {
   readonly #closer = inject(SaleCloser);
-  readonly #lock = inject(InactivityLock);
+  readonly #lock = inject(LockHolds);
   readonly #state = inject(StateProvider);
   readonly #tender = inject(Tender);
   readonly #toasts = inject(ToastProvider);

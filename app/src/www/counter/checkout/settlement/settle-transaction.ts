@@ -3,6 +3,7 @@ import { FormsModule } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatDialogRef, MatDialogState } from '@angular/material/dialog';
 import { MatInputModule } from '@angular/material/input';
+import { LockHolds } from '@core/access/lock-holds';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
@@ -12,7 +13,6 @@ import type { Payment } from '@model/transaction/payment';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { MDateTimePicker } from '@shared/dates/m-date-time-picker/m-date-time-picker';
 import { MoneyPipe } from '@shared/pipes/money-pipe';
-import { InactivityLock } from '@www/shell/lock/inactivity-lock';
 import { firstValueFrom } from 'rxjs';
 import { NewerVersion } from '../closing/newer-version';
 import { ActionChecklist } from '../register-actions/action-checklist';
@@ -61,7 +61,7 @@ export class SettleTransactionComponent implements OnDestroy {
 
   constructor() {
     // The lock closes every dialog, and would take the money that is not saved yet with it.
-    const lock = inject(InactivityLock);
+    const lock = inject(LockHolds);
     effect((onCleanup) => {
       if (this.settlement.busy() || this.settlement.pending) onCleanup(untracked(() => lock.hold()));
     });

@@ -19,8 +19,8 @@ import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { MDateTimePicker } from '@shared/dates/m-date-time-picker/m-date-time-picker';
 import { DatePipe } from '@shared/pipes/date-pipe';
 import { StoreIdToNamePipe } from '@shared/pipes/lookup-pipes';
-import { UNSAVED_CARD_PAYMENT } from '@www/counter/sale/payments/payment-guard';
 import { TransactionDetailsReview } from '@www/counter/saved-transaction/details-review/transaction-details-review';
+import { UNSAVED_CARD_PAYMENT } from '@www/payments/charging/unsaved-card-payment';
 
 const INTERVALS = ['Days', 'Months', 'Years'] as const;
 

@@ -4,9 +4,6 @@ import { StateProvider } from '@core/state/state-provider';
 import { PaymentMethodUse } from '@model/payment-method/payment-method';
 import type { Transaction } from '@model/transaction/transaction';
 
-/** Why a sale that holds a charged card payment cannot be thrown away. */
-export const UNSAVED_CARD_PAYMENT = 'This transaction has card payment(s). Refund them first or park the transaction.';
-
 /** Points and credit belong to one customer, who must stay as is while the sale draws on them. */
 @Injectable({ providedIn: 'root' })
 export class PaymentGuard {

@@ -1,13 +1,12 @@
-import { inject, Injectable, Injector } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import type { Transaction } from '@model/transaction/transaction';
-import type { SettlementRequest, SettlementResult } from '@www/counter/checkout/settlement/settlement-request';
-import { firstValueFrom } from 'rxjs';
+import { CheckoutDialogs, type SettlementRequest, type SettlementResult } from '@www/counter/checkout/checkout-dialogs';
 import { SavedTransactions } from './saved-transactions';
 
 /** Opens the settlement for a transaction on screen, and brings it and its list up to date afterwards. */
 @Injectable({ providedIn: 'root' })
 export class Settling {
-  readonly #injector = inject(Injector);
+  readonly #checkout = inject(CheckoutDialogs);
   readonly #saved = inject(SavedTransactions);
 
   async settle(
@@ -15,9 +14,7 @@ export class Settling {
     request: Omit<SettlementRequest, 'transactionId'>,
     list?: readonly Transaction[],
   ): Promise<SettlementResult> {
-    const { Settlement } = await import('@www/counter/checkout/settlement/settlement');
-    const opened = this.#injector.get(Settlement).open({ ...request, transactionId: shown.TransactionId });
-    const result = await firstValueFrom(opened);
+    const result = await this.#checkout.settle({ ...request, transactionId: shown.TransactionId });
     if (result.transaction) this.#saved.applySaved(shown, list, result.transaction);
     return result;
   }

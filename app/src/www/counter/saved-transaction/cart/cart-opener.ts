@@ -13,7 +13,7 @@ import type { Contact } from '@model/contact/contact';
 import { ModelFactory } from '@model/model-factory';
 import type { Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
-import { UNSAVED_CARD_PAYMENT } from '@www/counter/sale/payments/payment-guard';
+import { UNSAVED_CARD_PAYMENT } from '@www/payments/charging/unsaved-card-payment';
 import { firstValueFrom, Subject } from 'rxjs';
 import { SavedTransactions } from '../actions/saved-transactions';
 import { removeFirstStatus } from '../actions/status-rows';

@@ -1,0 +1,16 @@
+import { inject, Injectable, Injector } from '@angular/core';
+import { firstValueFrom } from 'rxjs';
+import type { SettlementRequest, SettlementResult } from './settlement/settlement-request';
+
+export type { SettlementRequest, SettlementResult };
+
+/** The door through which the areas below open the checkout's dialogs. */
+@Injectable({ providedIn: 'root' })
+export class CheckoutDialogs {
+  readonly #injector = inject(Injector);
+
+  async settle(request: SettlementRequest): Promise<SettlementResult> {
+    const { Settlement } = await import('./settlement/settlement');
+    return firstValueFrom(this.#injector.get(Settlement).open(request));
+  }
+}

@@ -1,0 +1,13 @@
+import { inject, Injectable, Injector } from '@angular/core';
+
+/** The door through which the floors below open a payment. */
+@Injectable({ providedIn: 'root' })
+export class PaymentDialogs {
+  readonly #injector = inject(Injector);
+
+  /** Resolves with the number of credits bought, which may be 0. */
+  async buyTextCredit(): Promise<number> {
+    const { CreditPurchase } = await import('./vendor-credit/credit-purchase');
+    return this.#injector.get(CreditPurchase).buy();
+  }
+}
