@@ -17,7 +17,7 @@ type Scene = (counter: Counter, earlier: Readings) => Promise<Readings>;
 const SCENES: Record<string, Scene> = { customers, reload, cart, search, sales, history };
 
 const { values: options, positionals: chosen } = parseArgs({
-  options: { check: { type: 'boolean' }, profile: { type: 'boolean' } },
+  options: { check: { type: 'boolean' }, demo: { type: 'boolean' }, profile: { type: 'boolean' } },
   allowPositionals: true,
 });
 
@@ -49,11 +49,11 @@ ensureChromium();
 if (!(await ensureLocalBuild())) process.exit(1);
 
 const loadAtStart = load();
-const { table, missed } = report(await measure('demo'), await measure('large'));
+const { table, missed } = report(await measure('demo'), options.demo ? {} : await measure('large'));
 console.log(`
 ${table}
 
 Not counted: the finder's pause of ${SEARCH_PAUSE_MS} ms after the last key.
 ${cpus().length} × ${cpus()[0].model}, ${Math.round(totalmem() / 2 ** 30)} GiB. Load average ${loadAtStart} at the start, ${load()} at the end.
-${missed.length ? `Goals missed: ${missed.length}.` : 'Every goal is met.'}`);
+${missed.length ? `Goals missed: ${missed.length}.` : 'No goal is missed.'}`);
 if (options.check && missed.length) process.exitCode = 1;

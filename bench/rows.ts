@@ -59,18 +59,18 @@ interface Report {
   missed: string[];
 }
 
-/** A Markdown table of the rows that were measured on the large store. */
+/** A Markdown table of the rows that were measured. Goals are judged on the large store. */
 export function report(demo: Readings, large: Readings): Report {
   const lines = [['What', 'Demo: median / p95', 'Large: median / p95', 'Large ÷ demo', 'Goal', 'Result']];
   const missed: string[] = [];
   for (const [name, { what, unit, goal }] of Object.entries(ROWS) as [RowName, Row][]) {
     const [small, big] = [demo[name], large[name]];
-    if (!big) continue;
-    const isMissed = goal && !goal.isMet(big, small);
+    if (!small && !big) continue;
+    const isMissed = goal && big && !goal.isMet(big, small);
     if (isMissed) missed.push(what);
-    const ratio = small && p95(small) && unit !== '×' ? (p95(big) / p95(small)).toFixed(2) : '';
+    const ratio = small && big && p95(small) && unit !== '×' ? (p95(big) / p95(small)).toFixed(2) : '';
     const result = isMissed ? 'MISSED' : 'met';
-    lines.push([what, figures(small, unit), figures(big, unit), ratio, goal?.text ?? '', goal ? result : '']);
+    lines.push([what, figures(small, unit), figures(big, unit), ratio, goal?.text ?? '', goal && big ? result : '']);
   }
   return { table: markdownTable(lines), missed };
 }
