@@ -51,3 +51,23 @@ export function worksInStore(context: CompanyContext, userId: string, storeId: s
 export function staffClaims(companyId: string, userId: string, storeId?: string): Claims {
   return { Role: 'StoreUser', UserId: userId, CompanyId: companyId, ...(storeId && { StoreId: storeId }) };
 }
+
+export function customerClaims(customer: Record<'companyId' | 'storeId' | 'userId' | 'contactId', string>): Claims {
+  const { companyId, storeId, userId, contactId } = customer;
+  return { Role: 'Customer', UserId: userId, CompanyId: companyId, StoreId: storeId, ContactId: contactId };
+}
+
+export function resellerClaims(resellerUserId: string): Claims {
+  return { Role: 'Reseller', UserId: resellerUserId };
+}
+
+/** No route does this, so that no company can give itself the right to write the service's pages. */
+export function makeAuthor({ db }: Context, userId: string): void {
+  db.put('authors', { user_id: userId });
+}
+
+/** The claims of a user who has just given the password. */
+export function signedInClaims({ db, companyId }: CompanyContext, userId: string, storeId?: string): Claims {
+  const isAuthor = db.exists('SELECT 1 FROM authors WHERE user_id = ?', userId);
+  return { ...staffClaims(companyId, userId, storeId), ...(isAuthor && { IsAuthor: true }) };
+}

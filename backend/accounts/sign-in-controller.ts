@@ -1,7 +1,15 @@
 import { z } from 'zod';
 import type { Context } from '../frame/context';
 import { accountRoute, publicRoute } from '../frame/route';
-import { authenticate, findAccount, isActiveUser, staffClaims, storesOfUser, worksInStore } from './accounts';
+import {
+  authenticate,
+  findAccount,
+  isActiveUser,
+  resellerClaims,
+  signedInClaims,
+  storesOfUser,
+  worksInStore,
+} from './accounts';
 import type { Claims } from './tokens';
 
 const credentials = z.object({ UserName: z.string(), Password: z.string() });
@@ -24,7 +32,8 @@ export const signInRoutes = [
 
     // A token without a store makes the client offer the choice.
     const choices = storesOfUser({ ...context, companyId }, userId);
-    return tokenReply(context, staffClaims(companyId, userId, choices.length === 1 ? choices[0]?.StoreId : undefined));
+    const storeId = choices.length === 1 ? choices[0]?.StoreId : undefined;
+    return tokenReply(context, signedInClaims({ ...context, companyId }, userId, storeId));
   }),
 
   publicRoute(
@@ -35,7 +44,7 @@ export const signInRoutes = [
       if (!account?.companyId) return null;
       const { companyId, userId } = account;
       if (!worksInStore({ ...context, companyId }, userId, storeId)) return null;
-      return tokenReply(context, staffClaims(companyId, userId, storeId));
+      return tokenReply(context, signedInClaims({ ...context, companyId }, userId, storeId));
     },
   ),
 
@@ -54,8 +63,6 @@ export const signInRoutes = [
     'GET jwt/GetResellerUserToken',
     { params: { resellerUserId: z.string() } },
     (context, { resellerUserId }) =>
-      context.claims.ResellerUserId === resellerUserId
-        ? tokenReply(context, { Role: 'Reseller', UserId: resellerUserId })
-        : null,
+      context.claims.ResellerUserId === resellerUserId ? tokenReply(context, resellerClaims(resellerUserId)) : null,
   ),
 ];

@@ -5,11 +5,15 @@ import type { Database } from '../storage/database';
 
 const EXPIRY_MINS = 12 * 60;
 
-const claimsSchema = z.object({
+export const claimsSchema = z.object({
   UserId: z.string(),
   Role: z.string(),
   CompanyId: z.string().optional(),
   StoreId: z.string().optional(),
+  /** Of a customer: the contact that they are. */
+  ContactId: z.string().optional(),
+  /** Given only for the password of a marked account, so naming an author at the PIN pad does not bring it. */
+  IsAuthor: z.boolean().optional(),
   /** Set while a reseller works as a client's store user. */
   ResellerUserId: z.string().optional(),
 });

@@ -1,5 +1,6 @@
 import { hash, randomBytes } from 'node:crypto';
 import { z } from 'zod';
+import { identify } from '../frame/callers';
 import { publicRoute, route } from '../frame/route';
 import { withoutClientFields } from '../storage/fields';
 import { Collection } from '../storage/records';
@@ -41,15 +42,15 @@ export const trustedDeviceRoutes = [
     'POST jwt/refresh',
     { body: z.object({ token: z.string(), refreshToken: z.string() }) },
     async (context, { body }) => {
-      const claims = await context.tokens.verifyEvenIfExpired(body.token);
-      if (!claims?.CompanyId || !claims.StoreId) return null;
+      const staff = identify(['staff'], await context.tokens.verifyEvenIfExpired(body.token));
+      if (!staff) return null;
 
-      const company = { ...context, companyId: claims.CompanyId };
+      const company = { ...context, companyId: staff.companyId };
       const isTrusted = devices
         .list(company)
         .some((device) => !device.IsRemoved && device.TokenHash === hashOf(body.refreshToken));
-      if (!isTrusted || !worksInStore(company, claims.UserId, claims.StoreId)) return null;
-      return { token: await context.tokens.issue(claims), refreshToken: body.refreshToken };
+      if (!isTrusted || !worksInStore(company, staff.userId, staff.storeId)) return null;
+      return { token: await context.tokens.issue(staff.claims), refreshToken: body.refreshToken };
     },
   ),
 

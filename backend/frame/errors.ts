@@ -3,3 +3,10 @@ export class Refusal extends Error {}
 
 /** Answers 401, which makes the client refresh its token. */
 export class Unauthorized extends Error {}
+
+/** The token is good, but belongs to a kind of caller that the route does not serve. */
+export class WrongCaller extends Refusal {
+  constructor() {
+    super('This account may not do that.');
+  }
+}

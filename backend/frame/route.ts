@@ -1,7 +1,7 @@
 import { z } from 'zod';
-import type { Claims } from '../accounts/tokens';
-import { type Context, contextOf, type Services, type StoreContext } from './context';
-import { Refusal, Unauthorized } from './errors';
+import { type Caller, type CallerKind, identify, isAccount } from './callers';
+import { type Context, contextOf, type Services } from './context';
+import { Refusal, Unauthorized, WrongCaller } from './errors';
 
 /** A method and a path, such as `DELETE Taxes/:id`. */
 type Address = `${'GET' | 'POST' | 'PUT' | 'DELETE'} ${string}`;
@@ -15,6 +15,7 @@ export interface Call {
 
 export interface Route {
   address: Address;
+  serves: readonly CallerKind[];
   answer(services: Services, call: Call): Promise<unknown>;
 }
 
@@ -25,22 +26,24 @@ interface Input<Params extends z.ZodRawShape, Body> {
 }
 
 /** Runs in one database transaction, which ends when it returns: an `async` handler writes before its first `await`. */
-type Handler<Caller, Params extends z.ZodRawShape, Body> = (
-  context: Context & Caller,
+type Handler<Kind extends CallerKind, Params extends z.ZodRawShape, Body> = (
+  context: Context & Caller<Kind>,
   input: z.output<z.ZodObject<Params>> & { body: Body },
 ) => unknown;
 
-function routeFor<Caller>(identify: (services: Services, bearer: string) => Promise<Caller>) {
+/** Makes routes that serve these kinds of caller. `context.caller` is the first that fits, so 'anyone' goes last. */
+export function routeFor<Kind extends CallerKind>(...serves: Kind[]) {
   return <Params extends z.ZodRawShape = Record<never, never>, Body = unknown>(
     address: Address,
     input: Input<Params, Body>,
-    handler: Handler<Caller, Params, Body>,
+    handler: Handler<Kind, Params, Body>,
   ): Route => {
     const paramsSchema = z.object(input.params);
     return {
       address,
+      serves,
       async answer(services, call) {
-        const caller = await identify(services, call.bearer);
+        const caller = await admit(services, serves, call.bearer);
         const params = await validated(paramsSchema, call.params);
         const body = input.body ? await validated(input.body, call.body) : (call.body as Body);
         return services.db.transaction(() => handler({ ...contextOf(services), ...caller }, { ...params, body }));
@@ -55,21 +58,18 @@ async function validated<Value>(schema: z.ZodType<Value>, value: unknown): Promi
   return result.data;
 }
 
-async function signedIn({ tokens }: Services, bearer: string): Promise<{ claims: Claims }> {
+async function admit<Kind extends CallerKind>({ tokens }: Services, kinds: Kind[], bearer: string) {
   const claims = await tokens.verify(bearer);
-  if (!claims) throw new Unauthorized();
-  return { claims };
+  const caller = identify(kinds, claims);
+  if (caller) return caller;
+  const lacksStore = isAccount(claims) && !claims.StoreId;
+  throw !claims || lacksStore ? new Unauthorized() : new WrongCaller();
 }
 
-/** A call of a user at work in a store. Company, store and user come from the token, never from the request. */
-export const route = routeFor<Omit<StoreContext, keyof Context>>(async (services, bearer) => {
-  const { claims } = await signedIn(services, bearer);
-  if (!claims.CompanyId || !claims.StoreId) throw new Unauthorized();
-  return { companyId: claims.CompanyId, storeId: claims.StoreId, userId: claims.UserId };
-});
-
-/** A call of a signed-in account that may not have chosen a store yet. */
-export const accountRoute = routeFor(signedIn);
-
-/** A call that anyone may make; whatever token it carries is ignored. */
-export const publicRoute = routeFor(() => Promise.resolve({}));
+export const route = routeFor('staff');
+export const accountRoute = routeFor('account');
+export const customerRoute = routeFor('customer');
+export const resellerRoute = routeFor('reseller');
+export const authorRoute = routeFor('author');
+/** Whatever token the call carries is ignored. */
+export const publicRoute = routeFor('anyone');

@@ -1,5 +1,6 @@
 import type { OutgoingHttpHeaders } from 'node:http';
 import type { FastifyInstance } from 'fastify';
+import { isAccount } from '../frame/callers';
 import type { Services } from '../frame/context';
 import type { RealtimeMessage } from './realtime-hub';
 
@@ -18,7 +19,8 @@ const PUBLIC_MESSAGES = ['authorization', 'iframPaymentSuccessful'];
 export function serveEventStream(app: FastifyInstance, { tokens, realtime }: Services): void {
   app.get<{ Params: { companyId: string }; Querystring: { token?: string } }>(STREAM_PATH, async (request, reply) => {
     const companyId = request.params.companyId.toLowerCase();
-    const isMember = (await tokens.verifyEvenIfExpired(request.query.token ?? ''))?.CompanyId === companyId;
+    const claims = await tokens.verifyEvenIfExpired(request.query.token ?? '');
+    const isMember = isAccount(claims) && claims.CompanyId === companyId;
     const mayHear = (message: RealtimeMessage) => isMember || PUBLIC_MESSAGES.includes(message.functionId);
 
     const stream = reply.hijack().raw;

@@ -20,6 +20,8 @@ CREATE TABLE IF NOT EXISTS accounts (
   company_id TEXT, password_hash TEXT, setup_url_id TEXT
 ) STRICT;
 
+CREATE TABLE IF NOT EXISTS authors (user_id TEXT PRIMARY KEY) STRICT;
+
 CREATE TABLE IF NOT EXISTS records (
   company_id TEXT NOT NULL, kind TEXT NOT NULL, key TEXT NOT NULL,
   id INTEGER NOT NULL, store_id TEXT, parent_key TEXT, body TEXT NOT NULL,

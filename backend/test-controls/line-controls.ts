@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { staffClaims } from '../accounts/accounts';
+import { claimsSchema } from '../accounts/tokens';
 import { publish } from '../realtime/publish';
 import { control } from './control';
 
@@ -8,10 +9,8 @@ const number = z.number().optional();
 const anything = z.unknown().optional();
 
 export const lineControls = {
-  token: control(
-    { UserId: text, StoreId: text, ResellerUserId: text },
-    ({ tokens, companyId, userId, storeId }, claims) =>
-      tokens.issue({ ...staffClaims(companyId, userId, storeId), ...claims }),
+  token: control(claimsSchema.partial().shape, ({ tokens, companyId, userId, storeId }, claims) =>
+    tokens.issue({ ...staffClaims(companyId, userId, storeId), ...claims }),
   ),
   expireTokens: control({}, ({ tokens, companyId }) => tokens.expireAll(companyId)),
   publish: control({ functionId: z.string(), payload: anything }, (context, { functionId, payload }) =>

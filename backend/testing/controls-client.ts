@@ -1,3 +1,4 @@
+import type { Claims } from '../accounts/tokens';
 import type {
   CompanyDescription,
   CompanyOptions,
@@ -43,7 +44,7 @@ class CompanyControls {
   }
 
   /** A bearer token; by default the owner's, in the first store. */
-  token(claims: { UserId?: string; StoreId?: string; ResellerUserId?: string } = {}): Promise<string> {
+  token(claims: Partial<Claims> = {}): Promise<string> {
     return this.control('token', claims);
   }
 
