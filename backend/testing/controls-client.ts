@@ -1,4 +1,3 @@
-import type { Claims } from '../accounts/tokens';
 import type {
   CompanyDescription,
   CompanyOptions,
@@ -44,7 +43,7 @@ class CompanyControls {
   }
 
   /** A bearer token; by default the owner's, in the first store. */
-  token(claims: Partial<Claims> = {}): Promise<string> {
+  token(claims: Row = {}): Promise<string> {
     return this.control('token', claims);
   }
 
