@@ -1,14 +1,14 @@
-/** The outside services whose kits load scripts of their own. */
+/**
+ * The outside services whose kits load scripts of their own. Name no host on which anyone can publish, as on most of
+ * googleapis.com and firebaseio.com. The chat and the own pay service are frames, and need none.
+ */
 const SCRIPT_HOSTS = [
-  'https://*.stripe.com',
-  'https://*.adyen.com',
-  'https://*.googleapis.com',
-  'https://*.gstatic.com',
-  'https://www.googletagmanager.com',
-  'https://*.firebaseio.com',
-  'https://*.firebasedatabase.app',
+  'https://js.stripe.com',
+  'https://*.js.stripe.com',
+  'https://maps.googleapis.com',
+  'https://maps.gstatic.com',
+  'https://www.googletagmanager.com/gtag/',
   'https://geoip-js.com',
-  'https://*.bitrix24.com',
 ];
 
 const POLICY = [

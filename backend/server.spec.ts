@@ -61,6 +61,8 @@ describe('the proxy route', () => {
     expect(await client.put('Companies/1', { CompanyId: theirs.companyId, Name: 'Mine' })).toHaveProperty('Error');
     expect(await client.put('Transactions/1', sale)).toHaveProperty('Error');
     expect(await client.post('InStoreCredits', { ContactId: ben.ContactId, Amount: 9 })).toHaveProperty('Error');
+    expect(await client.post('Taxes', tax)).toHaveProperty('Error');
+    expect(await client.post('Transactions', sale)).toHaveProperty('Error');
     await client.delete(`Taxes/${tax.TaxId}`);
     await client.put('Contacts/1', { ...ben, DisplayName: 'Mine' });
     await client.post('Transactions/UpdateMulti?revision=1', [

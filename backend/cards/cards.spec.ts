@@ -65,6 +65,22 @@ describe('the simulated terminal', () => {
 });
 
 describe('the simulated checkout', () => {
+  it('opens no session under the request reference of another payment', async () => {
+    const { company, visitor, paymentMethodId } = await openWith('Pay online');
+    const { PaymentMethodId: other } = await company.patch<{ PaymentMethodId: string }>('PaymentMethods', 'Card', {
+      EcommerceRegisterId: 'online',
+    });
+    const payment = { amount: 1250, reference: 'T-S: sale', requestRef: 'A', paymentMethodId };
+    const start = (changes = {}) =>
+      visitor.post<unknown>(`PaymentProcessors/CreateAdyenPaymentSession?${toQuery({ ...payment, ...changes })}`);
+
+    expect(await start()).toHaveProperty('id');
+    for (const changes of [{ amount: 1 }, { reference: 'T-S: mine' }, { paymentMethodId: other }]) {
+      expect(await start(changes)).toBe('The request reference belongs to another payment.');
+    }
+    expect(await start()).toHaveProperty('id');
+  });
+
   it('relays a notice only for a paid session of that company, and refunds it once', async () => {
     const { company, visitor, paymentMethodId, post, amounts } = await openWith('Pay online');
     const query = toQuery({ amount: 1250, reference: 'T-S: sale', requestRef: 'A', paymentMethodId });

@@ -44,6 +44,19 @@ export function openCharge(
   return charges.create(context, { ...fields, ChargeId: newReference(), State: 'open' });
 }
 
+/** A till takes any notice with its request reference as the answer, and anyone can open a session under one. */
+export function isAnotherPayments(
+  context: CompanyContext,
+  requestRef: string,
+  { Cents, Reference, PaymentMethodId }: Pick<Charge, 'Cents' | 'Reference' | 'PaymentMethodId'>,
+): boolean {
+  return charges
+    .childrenOf(context, requestRef)
+    .some(
+      (other) => other.Cents !== Cents || other.Reference !== Reference || other.PaymentMethodId !== PaymentMethodId,
+    );
+}
+
 export function newReference(): string {
   return randomBytes(8).toString('hex').toUpperCase();
 }

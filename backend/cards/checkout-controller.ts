@@ -7,7 +7,7 @@ import { stores } from '../stores/store-records';
 import { deliverCredit, invoiceDueFor } from '../vendor/credit-sales';
 import { atVendor } from '../vendor/vendor-store';
 import { cents, name, sentMethod, textOrEmpty, typedCard } from './card-inputs';
-import { type Charge, charges, openCharge, refundedCents, settle } from './charges';
+import { type Charge, charges, isAnotherPayments, openCharge, refundedCents, settle } from './charges';
 import { cardOf, payByStoredCard, payByTypedCard, storedCards } from './stored-cards';
 
 const payment = { amount: cents, reference: name, requestRef: name, shopperReference: textOrEmpty };
@@ -48,6 +48,11 @@ export const checkoutRoutes = [
       // No client saves such a payment, and this back-end books only those for its own credit invoices.
       if (/^(T|Inv)-O: /.test(reference) && !invoiceDueFor(seller, { Reference: reference, Cents: amount })) {
         return 'Payments from public pages are not taken.';
+      }
+      if (
+        isAnotherPayments(seller, requestRef, { Cents: amount, Reference: reference, PaymentMethodId: paymentMethodId })
+      ) {
+        return 'The request reference belongs to another payment.';
       }
 
       const charge = openCharge(seller, {

@@ -10,3 +10,10 @@ export class WrongCaller extends Refusal {
     super('This account may not do that.');
   }
 }
+
+/** Public look-ups go by the GUID alone, so no company may store a row under one that another holds. */
+export class KeyTaken extends Refusal {
+  constructor() {
+    super('This id is already in use.');
+  }
+}

@@ -1,5 +1,5 @@
-import { DatabaseSync, type SQLInputValue, type StatementSync } from 'node:sqlite';
-import { SCHEMA } from './schema';
+import type { DatabaseSync, SQLInputValue, StatementSync } from 'node:sqlite';
+import { openDataFile } from './data-file';
 
 type Parameters = SQLInputValue[];
 
@@ -10,9 +10,7 @@ export class Database {
   #afterCommit: (() => void)[] = [];
 
   constructor(file: string) {
-    this.#sqlite = new DatabaseSync(file);
-    this.#sqlite.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL;');
-    this.#sqlite.exec(SCHEMA);
+    this.#sqlite = openDataFile(file);
   }
 
   run(sql: string, ...parameters: Parameters): void {

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { CompanyContext, Context } from '../frame/context';
+import { KeyTaken } from '../frame/errors';
 import { nextNumber } from './counters';
 import { type Fields, keyOrNull, withoutClientFields } from './fields';
 
@@ -69,11 +70,14 @@ export class Collection<Known = unknown, Row extends StoredRecord = StoredRecord
   /** Stores a new record, giving it its key (unless it brings one), `Id` and owner. */
   create(scope: Scope, fields: Fields): Row {
     const { owner, defaults } = this.#definition;
+    const key = keyOrNull(fields[this.key]);
+    const sql = 'SELECT 1 FROM records WHERE key = ? AND kind = ? AND company_id <> ?';
+    if (key && scope.db.exists(sql, key, this.controller, scope.companyId)) throw new KeyTaken();
     return this.#write(scope, {
       ...defaults,
       ...fields,
       ...(owner === 'company' ? { CompanyId: scope.companyId } : { StoreId: scope.storeId ?? null }),
-      [this.key]: keyOrNull(fields[this.key]) ?? randomUUID(),
+      [this.key]: key ?? randomUUID(),
       Id: nextNumber(scope, this.controller),
       Revision: 1,
     });

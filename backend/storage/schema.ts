@@ -57,6 +57,7 @@ CREATE TABLE IF NOT EXISTS transactions (
   uncollected REAL NOT NULL, body TEXT NOT NULL,
   PRIMARY KEY (company_id, transaction_id)
 ) STRICT;
+CREATE INDEX IF NOT EXISTS transactions_by_key ON transactions (transaction_id, company_id);
 CREATE INDEX IF NOT EXISTS transactions_by_date ON transactions (company_id, store_id, made_at);
 CREATE INDEX IF NOT EXISTS transactions_by_due_date ON transactions (company_id, store_id, due_at);
 CREATE INDEX IF NOT EXISTS transactions_by_state ON transactions (company_id, store_id, completed, state, made_at);

@@ -1,16 +1,38 @@
+import dayjs from 'dayjs';
 import { expect, it } from 'vitest';
 import { useBackend } from '../testing/test-backend';
 
 const { open } = useBackend();
 
+const TransactionCopy = JSON.stringify({ TransactionId: 'template', Calc_TotalCalculatedIncludingTax: 5 });
+
 it('notes a payment at the counter on its subscription, once', async () => {
   const { client } = await open();
   const [SubscriberId, ContactId, TransactionId] = Array.from({ length: 3 }, () => crypto.randomUUID());
-  const subscriber = { SubscriberId, ContactId, Name: 'Weekly shirts', TransactionCopy: '{}', FailedAttempts: 2 };
+  const subscriber = { SubscriberId, ContactId, Name: 'Weekly shirts', TransactionCopy, FailedAttempts: 2 };
   await client.post('Subscribers', subscriber);
 
   const report = () => client.post('Subscribers/ProcessSubscription?amountPaid=26.5', { TransactionId, SubscriberId });
   expect([await report(), await report()]).toEqual([true, true]);
   // Posting it again answers the stored record.
   expect(await client.post('Subscribers', subscriber)).toMatchObject({ FailedAttempts: 0, Revision: 2 });
+});
+
+it('refuses an unreadable sale, bills past one that is stored, and spreads a backlog over ticks', async () => {
+  const { company, client } = await open();
+  const daily = (copy: string) => ({
+    ...{ SubscriberId: crypto.randomUUID(), ContactId: crypto.randomUUID(), Name: 'Daily', IsActive: true, Days: 1 },
+    NextDueDateTime: dayjs()
+      .subtract(119.5 * 24, 'hours')
+      .toISOString(),
+    TransactionCopy: copy,
+  });
+  expect(await client.post('Subscribers', daily('{"cut'))).toHaveProperty('Error');
+  await company.add('Subscribers', daily('{"cut'));
+  await client.post('Subscribers', daily(TransactionCopy));
+
+  for (const billed of [100, 120, 120]) {
+    await company.advance(0);
+    expect(await company.sales()).toHaveLength(billed);
+  }
 });

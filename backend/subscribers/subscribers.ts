@@ -3,6 +3,7 @@ import { z } from 'zod';
 import type { StoreContext } from '../frame/context';
 import type { Fields } from '../storage/fields';
 import { Collection } from '../storage/records';
+import { type SentTransaction, transactionSchema } from '../transactions/transaction-schema';
 
 /** `TransactionCopy` is the JSON text of the sale that each period repeats. */
 export const subscribers = new Collection({
@@ -17,8 +18,16 @@ export const subscriberBody = z.looseObject({
   SubscriberId: z.guid(),
   ContactId: z.guid(),
   Name: z.string().min(1),
-  TransactionCopy: z.string(),
+  TransactionCopy: z.string().refine(repeatedSale, 'The transaction to repeat cannot be read.'),
 });
+
+export function repeatedSale(copy: unknown): SentTransaction | undefined {
+  try {
+    return transactionSchema.parse(JSON.parse(String(copy)));
+  } catch {
+    return undefined;
+  }
+}
 
 /** The first transaction of a subscription brings its subscriber along. */
 export function introduceSubscriber(context: StoreContext, sent: unknown): void {

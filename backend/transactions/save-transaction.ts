@@ -1,5 +1,6 @@
 import { findContact, saveContact } from '../contacts/contacts';
 import type { StoreContext } from '../frame/context';
+import { KeyTaken } from '../frame/errors';
 import { inStoreCredits, loyaltyPoints } from '../ledgers/ledger';
 import { nextNumber } from '../storage/counters';
 import { type Fields, keyOrNull, withoutClientFields } from '../storage/fields';
@@ -8,7 +9,7 @@ import { introduceSubscriber } from '../subscribers/subscribers';
 import { stampChildren, withUnseenRows } from './child-rows';
 import { moveStock } from './stock';
 import type { SentTransaction, StoredTransaction } from './transaction-schema';
-import { findTransaction, writeTransaction } from './transactions';
+import { companyOfTransaction, findTransaction, writeTransaction } from './transactions';
 
 /** Kept elsewhere, or meant for one screen only: echoed, these would return credit twice or show old change. */
 const NOT_STORED = [
@@ -25,6 +26,7 @@ export function isStale(sent: SentTransaction, stored: StoredTransaction): boole
 /** Stores a new transaction or the next version of one, and moves order numbers, stock, points and credit with it. */
 export function saveTransaction(caller: StoreContext, sent: SentTransaction): StoredTransaction {
   const stored = findTransaction(caller, sent.TransactionId);
+  if (!stored && companyOfTransaction(caller, sent.TransactionId)) throw new KeyTaken();
   const storeId = stored?.StoreId ?? stores.find(caller, sent['StoreId'])?.StoreId ?? caller.storeId;
   const context = { ...caller, storeId };
 

@@ -1,7 +1,7 @@
 import { sumOf, toCents } from '@model/transaction/line-amounts';
 import { findStoreItem } from '../catalogue/items';
 import { findContact } from '../contacts/contacts';
-import type { CompanyContext, StoreContext } from '../frame/context';
+import type { CompanyContext, Context, StoreContext } from '../frame/context';
 import { ledgerRowsOf } from '../ledgers/ledger';
 import { writeListIndexes } from '../lists/list-indexes';
 import { categories } from '../settings/settings-records';
@@ -23,6 +23,12 @@ export function findTransaction(
 ): StoredTransaction | undefined {
   const sql = 'SELECT body FROM transactions WHERE company_id = ? AND transaction_id = ?';
   return db.bodies<StoredTransaction>(sql, companyId, transactionId)[0];
+}
+
+/** For links, which name no company. */
+export function companyOfTransaction({ db }: Context, transactionId: string): string | undefined {
+  const sql = 'SELECT company_id AS id FROM transactions WHERE transaction_id = ?';
+  return db.first<{ id: string }>(sql, transactionId)?.id;
 }
 
 /** The transaction as clients get it: with its customer, ledger rows, categories and stock as they are now. */

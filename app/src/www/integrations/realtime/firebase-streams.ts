@@ -1,11 +1,14 @@
+import { environment } from '@www/environments/environment';
 import { settings } from '@www/environments/settings';
 import { initializeApp } from 'firebase/app';
-import { getDatabase, onValue, ref } from 'firebase/database';
+import { forceWebSockets, getDatabase, onValue, ref } from 'firebase/database';
 import { doc, type DocumentSnapshot, getFirestore, onSnapshot, snapshotEqual } from 'firebase/firestore';
 import { distinctUntilChanged, filter, map, Observable } from 'rxjs';
 import type { RealtimeMessage } from './realtime';
 
 const project = initializeApp(settings.realtime);
+// The kit's other way to connect loads scripts, which the desktop program's content security policy forbids.
+if (environment.isDesktopApp) forceWebSockets();
 
 export function connectionState(): Observable<boolean> {
   const state = ref(getDatabase(project), '.info/connected');
