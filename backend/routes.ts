@@ -27,6 +27,8 @@ import { paymentsReportRoutes } from './reports/payments-report-controller';
 import { replyRoutes } from './messaging/replies-controller';
 import { settingsRoutes } from './settings/settings-controller';
 import { counterRoutes } from './staff/counter-controller';
+import { scheduleRoutes } from './staff/schedules-controller';
+import { timeLogRoutes } from './staff/time-logs-controller';
 import { installerRoutes } from './stores/installers-controller';
 import { storeRoutes } from './stores/stores-controller';
 import { subscriberRoutes } from './subscribers/subscribers-controller';
@@ -59,6 +61,7 @@ export const ROUTES: Route[] = [
   ...paymentsReportRoutes,
   ...presetRoutes,
   ...replyRoutes,
+  ...scheduleRoutes,
   ...settingsRoutes,
   ...shortLinkRoutes,
   ...signInRoutes,
@@ -71,6 +74,7 @@ export const ROUTES: Route[] = [
   ...subscriberRoutes,
   ...transactionActionRoutes,
   ...supportChatRoutes,
+  ...timeLogRoutes,
   ...transactionRoutes,
   ...trustedDeviceRoutes,
   ...userRoutes,

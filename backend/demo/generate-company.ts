@@ -49,10 +49,10 @@ export async function generateCompany(services: Services, options: Options): Pro
       const context = { ...company, storeId: shop.storeId, userId: users.owner.userId };
       stocker.stock(context);
       fitOut(context, shop, { attributeIds: stocker.attributeIds, automaticActions });
-      addRoster(context, workingIds);
       if (options.cardMethods) addCardMethods(context);
       return context;
     });
+    addRoster(company, { userIds: workingIds, storeIds });
     addTrade(contexts, workingIds, options);
 
     return {

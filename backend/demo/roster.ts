@@ -1,15 +1,27 @@
-import type { StoreContext } from '../frame/context';
+import type { CompanyContext } from '../frame/context';
 import { scheduleRanges } from '../staff/schedules';
 
 const MONDAY_TO_SATURDAY = [1, 2, 3, 4, 5, 6];
 const SHIFTS = JSON.stringify([{ FromHour: 9, FromMin: 0, ToHour: 17, ToMin: 0 }]);
 
-/** Everybody works from nine to five, but not on Sundays. */
-export function addRoster(context: StoreContext, userIds: string[]): void {
-  const StartDate = `${context.now.slice(0, 4)}-01-01T00:00:00.000Z`;
-  for (const UserId of userIds) {
-    for (const DayOfWeek of MONDAY_TO_SATURDAY) {
-      scheduleRanges.create(context, { UserId, DayOfWeek, IsWorking: true, StartDate, EndDate: null, Shifts: SHIFTS });
+export interface Team {
+  userIds: string[];
+  storeIds: string[];
+}
+
+/** Who works where on a weekday: nobody on Sundays, else everybody, taking turns in the stores. */
+export function postingsOn(weekday: number, { userIds, storeIds }: Team): { UserId: string; storeId: string }[] {
+  if (!MONDAY_TO_SATURDAY.includes(weekday)) return [];
+  return userIds.map((UserId, index) => ({ UserId, storeId: storeIds[(index + weekday) % storeIds.length] }));
+}
+
+/** Nine to five, since the start of last year. */
+export function addRoster(context: CompanyContext, team: Team): void {
+  const StartDate = `${Number(context.now.slice(0, 4)) - 1}-01-01T00:00:00.000Z`;
+  const always = { CompanyId: context.companyId, IsWorking: true, StartDate, EndDate: null, Shifts: SHIFTS };
+  for (const DayOfWeek of MONDAY_TO_SATURDAY) {
+    for (const { UserId, storeId } of postingsOn(DayOfWeek, team)) {
+      scheduleRanges.create({ ...context, storeId }, { ...always, UserId, DayOfWeek });
     }
   }
 }

@@ -1,8 +1,18 @@
-import type { StoreContext } from '../frame/context';
-import { Collection } from '../storage/records';
+import type { CompanyContext } from '../frame/context';
+import { Collection, type StoredRecord } from '../storage/records';
+
+export interface ScheduleRange extends StoredRecord {
+  UserScheduleRangeId: string;
+  UserId: string;
+  StoreId: string;
+  DayOfWeek: number;
+  StartDate: string;
+  EndDate?: string | null;
+  Shifts: string;
+}
 
 /** One weekday of a user's roster. Its dates are midnight UTC of the calendar day; without an end it runs on. */
-export const scheduleRanges = new Collection<{ DayOfWeek: number; StartDate: string; EndDate?: string | null }>({
+export const scheduleRanges = new Collection<ScheduleRange>({
   controller: 'UserScheduleRanges',
   key: 'UserScheduleRangeId',
   owner: 'store',
@@ -10,11 +20,32 @@ export const scheduleRanges = new Collection<{ DayOfWeek: number; StartDate: str
   twins: ['ShiftsList', 'TimeSlots'],
 });
 
-/** @param day as YYYY-MM-DD */
-export function schedulesOn(context: StoreContext, day: string) {
-  const weekday = new Date(day).getUTCDay();
-  return scheduleRanges
-    .list(context)
-    .filter(({ DayOfWeek }) => DayOfWeek === weekday)
-    .filter(({ StartDate, EndDate }) => StartDate.slice(0, 10) <= day && day <= (EndDate ?? day).slice(0, 10));
+/** A calendar day as YYYY-MM-DD, so that days compare as texts. */
+export type Day = string;
+
+export const NO_END: Day = '9999-12-31';
+const DAY_MS = 86_400_000;
+
+export const firstDayOf = (range: ScheduleRange): Day => range.StartDate.slice(0, 10);
+export const lastDayOf = (range: ScheduleRange): Day => (range.EndDate ?? NO_END).slice(0, 10);
+export const weekdayOf = (day: Day) => new Date(day).getUTCDay();
+export const daysAfter = (day: Day, days: number): Day =>
+  new Date(Date.parse(day) + days * DAY_MS).toISOString().slice(0, 10);
+
+export function appliesOn(range: ScheduleRange, day: Day): boolean {
+  return range.DayOfWeek === weekdayOf(day) && firstDayOf(range) <= day && day <= lastDayOf(range);
+}
+
+/**
+ * The ranges in force on any day from the first to the last: one at most for each user and day, in the order of the
+ * days. They are those of the scope's store; without a store, the whole company's.
+ */
+export function schedulesBetween(scope: CompanyContext & { storeId?: string }, first: Day, last: Day): ScheduleRange[] {
+  const ranges = scheduleRanges.list(scope);
+  const inForce = new Set<ScheduleRange>();
+  for (let day = first; day <= last; day = daysAfter(day, 1)) {
+    const byUser = new Map(ranges.filter((range) => appliesOn(range, day)).map((range) => [range.UserId, range]));
+    for (const range of byUser.values()) inForce.add(range);
+  }
+  return [...inForce];
 }

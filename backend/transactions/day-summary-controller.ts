@@ -3,7 +3,7 @@ import { turnaroundMinutes } from '@model/transaction/progress';
 import { z } from 'zod';
 import type { StoreContext } from '../frame/context';
 import { route } from '../frame/route';
-import { schedulesOn } from '../staff/schedules';
+import { schedulesBetween } from '../staff/schedules';
 
 const DAY_MS = 86_400_000;
 
@@ -18,8 +18,9 @@ export const daySummaryRoutes = [
     { params: { date: z.iso.datetime({ offset: true }) } },
     (context, { date }) => {
       const lines = salesDue(context, Date.parse(date)).flatMap((sale) => sale.TransactionDetails);
+      const day = date.slice(0, 10);
       return {
-        Schedules: schedulesOn(context, date.slice(0, 10)),
+        Schedules: schedulesBetween(context, day, day),
         Transactions: { TotalTurnAroundTimeMins: sumOf(lines, turnaroundMinutes) },
       };
     },
