@@ -8,7 +8,13 @@ export class LatestLoad {
   readonly status = signal<LoadStatus>('loading');
 
   readonly #busy = inject(Busy);
+  readonly #showsEveryFailure: boolean;
   #started = 0;
+
+  /** `showsEveryFailure` is for figures that would be wrong under the filters that have changed since. */
+  constructor({ showsEveryFailure = false } = {}) {
+    this.#showsEveryFailure = showsEveryFailure;
+  }
 
   /** The reply; null when the call failed or a newer one has started. */
   async run<T>(call: Observable<T | null> | Promise<T | null>): Promise<T | null> {
@@ -17,7 +23,7 @@ export class LatestLoad {
     const reply = await this.#busy.during(from(call));
     if (ticket !== this.#started) return null;
     if (reply) this.status.set('ready');
-    else if (this.status() === 'loading') this.status.set('failed');
+    else if (this.#showsEveryFailure || this.status() === 'loading') this.status.set('failed');
     return reply;
   }
 }
