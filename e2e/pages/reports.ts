@@ -40,7 +40,7 @@ export class ClosureReportPage extends ReportScreen {
 
 export class PaymentsReportPage extends ReportScreen {
   readonly periods = this.root.locator('tbody tr');
-  readonly total = this.root.locator('tfoot .mat-column-total');
+  readonly total = this.root.locator('tfoot [data-column=total]');
 
   constructor(page: Page) {
     super(page.locator('payments-report-page'));

@@ -47,7 +47,7 @@ test('the payments report adds up to the stored payments, by day, week and month
     await report.show(interval);
     await expect(page.getByRole('columnheader').first()).toHaveText(title);
     await expect(report.total).toHaveText(total);
-    const periodTotal = await report.periods.last().locator('.mat-column-total').innerText();
+    const periodTotal = await report.periods.last().locator('[data-column=total]').innerText();
     await report.periods.last().getByRole('button', { name: 'View payments' }).click();
     await expect(payments.root).toContainText(`Total: ${periodTotal}`);
     await payments.button('Back').click();

@@ -1,7 +1,7 @@
 import type { Routes } from '@angular/router';
 import { SHARED_PROVIDERS } from '@shared/providers/shared-providers';
 import { PaymentsReportProviders } from '@www/counter/closing/payments-list/payments-report-providers';
-import { ReportsMenu } from './reports-menu';
+import { ReportsMenu } from './menu/reports-menu';
 import { ReportsPage } from './reports-page';
 
 const ReportsRoutes: Routes = [

@@ -109,7 +109,7 @@ export function stackedBarChartOption(
     stack: 'total',
     emphasis: { focus: 'series' },
     label: valueLabel(!!options.showDataLabel && names.length > 1, options.yFormat),
-    data: rows.map(({ series }) => series.find((entry) => entry.name === name)?.value ?? 0),
+    data: rows.map(({ series }) => sum(series.filter((entry) => entry.name === name).map(({ value }) => value))),
   }));
 
   const chart = axisChartOption(

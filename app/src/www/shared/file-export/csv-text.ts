@@ -16,6 +16,11 @@ export function csvCell(cell: ExportCell): string {
   return typeof cell === 'string' ? defuseFormula(text) : text;
 }
 
+/** Without the comma that `csvText` ends each line with. */
+export function csvLines(table: ExportTable): string {
+  return table.map((row) => `${row.map(csvCell).join(',')}\n`).join('');
+}
+
 export function csvText(table: ExportTable): string {
   return table.map((row) => `${row.map((cell) => `${csvCell(cell)},`).join('')}\n`).join('');
 }

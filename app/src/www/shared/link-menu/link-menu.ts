@@ -1,3 +1,4 @@
+import { NgTemplateOutlet } from '@angular/common';
 import { Component, input } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 import { RouterLink } from '@angular/router';
@@ -7,11 +8,13 @@ import { BackToolbar } from '../back-toolbar/back-toolbar';
 /** The front page of an area: a list of its pages. The content shows when there are none. */
 @Component({
   selector: 'link-menu',
-  imports: [BackToolbar, MatIcon, RouterLink],
+  imports: [BackToolbar, MatIcon, NgTemplateOutlet, RouterLink],
   templateUrl: './link-menu.html',
   host: { class: 'page' },
 })
 export class LinkMenu {
   readonly heading = input.required<string>();
   readonly links = input.required<readonly MenuLink[]>();
+  /** By `Url`: what an entry does in place of opening its page. */
+  readonly actions = input<Partial<Record<string, () => void>>>({});
 }

@@ -1,9 +1,8 @@
 import { inject, Injectable } from '@angular/core';
+import { ReportReader } from '@core/storage/report-reader';
 import type { Row } from '@core/storage/row';
-import { StorageProvider } from '@core/storage/storage-provider';
 import type { Payment } from '@model/transaction/payment';
 import type { Transaction } from '@model/transaction/transaction';
-import { map, type Observable } from 'rxjs';
 
 /** What one payment method took in one period. */
 export interface PeriodTakings {
@@ -12,9 +11,9 @@ export interface PeriodTakings {
   TotalTax: number;
 }
 
-export type DailyTakings = PeriodTakings & { Date: string };
-export type WeeklyTakings = PeriodTakings & { Year: number; Week: number };
-export type MonthlyTakings = PeriodTakings & { Year: number; Month: number };
+type DailyTakings = PeriodTakings & { Date: string };
+type WeeklyTakings = PeriodTakings & { Year: number; Week: number };
+type MonthlyTakings = PeriodTakings & { Year: number; Month: number };
 
 interface ListedPayment {
   payment: Row<Payment>;
@@ -26,28 +25,25 @@ interface ListedPayment {
 export class PaymentsReportService {
   readonly Controller = 'PaymentsReport';
 
-  readonly #storage = inject(StorageProvider);
+  readonly #reader = inject(ReportReader);
 
   getPaymentsList(fromDateString: string, toDateString: string) {
-    return this.#read<ListedPayment>('GetPaymentsList', { fromDateString, toDateString });
+    return this.#reader.list<ListedPayment>(this.Controller, 'GetPaymentsList', { fromDateString, toDateString });
   }
 
   getDailyPayments(fromDateString: string, toDateString: string) {
-    return this.#read<DailyTakings>('GetDailyPayments', { fromDateString, toDateString });
+    return this.#reader.list<DailyTakings>(this.Controller, 'GetDailyPayments', { fromDateString, toDateString });
   }
 
   getWeekyPayments(fromDateString: string, toDateString: string, firstDayOfWeek: number) {
-    return this.#read<WeeklyTakings>('GetWeeklyPayments', { fromDateString, toDateString, firstDayOfWeek });
+    return this.#reader.list<WeeklyTakings>(this.Controller, 'GetWeeklyPayments', {
+      fromDateString,
+      toDateString,
+      firstDayOfWeek,
+    });
   }
 
   getMonthlyPayments(fromDateString: string, toDateString: string) {
-    return this.#read<MonthlyTakings>('GetMonthlyPayments', { fromDateString, toDateString });
-  }
-
-  #read<T>(action: string, values: Record<string, string | number>): Observable<T[] | null> {
-    const query = Object.entries(values).map(([key, value]) => `${key}=${value}`);
-    return this.#storage
-      .getCollection<T[]>(this.Controller, action, query.join('&'))
-      .pipe(map((rows) => (Array.isArray(rows) ? rows : null)));
+    return this.#reader.list<MonthlyTakings>(this.Controller, 'GetMonthlyPayments', { fromDateString, toDateString });
   }
 }

@@ -6,7 +6,7 @@ import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { refusalIn } from '@core/http/call-outcome';
 import { StateProvider } from '@core/state/state-provider';
-import { StorageProvider } from '@core/storage/storage-provider';
+import { ReportReader } from '@core/storage/report-reader';
 import { dayjs } from '@core/utilities/dates';
 import { fillAll } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
@@ -14,19 +14,17 @@ import { UserIdToDisplayNamePipe } from '@model/pipes/user-id-to-display-name-pi
 import type { RegisterClosure } from '@model/register/register-closure';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { Busy } from '@shared/busy/busy';
-import { MDatePicker } from '@shared/dates/m-date-picker/m-date-picker';
-import { shortDate } from '@shared/dates/short-date';
 import { EmptyState } from '@shared/empty-state/empty-state';
 import { LatestLoad } from '@shared/load-state/latest-load';
 import { LoadState } from '@shared/load-state/load-state';
 import { DatePipe } from '@shared/pipes/date-pipe';
-import { RefreshButton } from '@shared/refresh-button/refresh-button';
 import { EmailMenu } from '@shared/template-menus/email-menu';
 import { PrintMenu } from '@shared/template-menus/print-menu';
 import { DifferenceChip } from '@www/counter/closing/closure-rows/difference-chip';
 import { EmailServiceProvider } from '@www/messaging/email/email-service-provider';
 import { PrintServiceProvider } from '@www/print/print-service-provider';
-import { map } from 'rxjs';
+import { ReportControls } from '../frame/report-controls';
+import { ReportRange } from '../frame/report-range';
 import { RegisterClosureReview } from './register-closure-review';
 
 const CLOSURE_TEMPLATE = 3;
@@ -43,9 +41,8 @@ const CLOSURE_TEMPLATE = 3;
     MatIcon,
     MatIconButton,
     MatMenuModule,
-    MDatePicker,
     PrintMenu,
-    RefreshButton,
+    ReportControls,
     UserIdToDisplayNamePipe,
   ],
   templateUrl: './register-closure-report.html',
@@ -73,15 +70,14 @@ export class RegisterClosureReport {
   readonly #dialogs = inject(DialogProvider);
   readonly #factory = inject(ModelFactory);
   readonly #injector = inject(Injector);
-  readonly #storage = inject(StorageProvider);
+  readonly #reader = inject(ReportReader);
   readonly #toasts = inject(ToastProvider);
 
   protected readonly state = inject(StateProvider);
   protected readonly emails = inject(EmailServiceProvider);
   protected readonly printing = inject(PrintServiceProvider);
   protected readonly load = new LatestLoad();
-  protected readonly fromDate = signal(dayjs().subtract(1, 'day').startOf('day'));
-  protected readonly toDate = signal(dayjs().endOf('day'));
+  protected readonly range = new ReportRange(dayjs().subtract(1, 'day'));
   protected readonly closures = signal<RegisterClosure[]>([]);
   protected readonly templateTypes = [CLOSURE_TEMPLATE];
 
@@ -90,9 +86,7 @@ export class RegisterClosureReport {
   }
 
   protected async updateReport(): Promise<void> {
-    const query = `fromDateString=${shortDate(this.fromDate())}&toDateString=${shortDate(this.toDate())}`;
-    const call = this.#storage.getCollection<object[]>('RegisterClosures', 'GetReport', query);
-    const rows = await this.load.run(call.pipe(map((reply) => (Array.isArray(reply) ? reply : null))));
+    const rows = await this.load.run(this.#reader.list<object>('RegisterClosures', 'GetReport', this.range.days()));
     if (rows) this.closures.set(fillAll(this.#factory.createRegisterClosure, rows));
   }
 

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
+import { groupByPeriod, ReportInterval } from '../periods/periods';
 import { exportLines, paymentsTable } from './payments-table';
-import { groupByPeriod, monthOf } from './periods';
 
 const takings = (PaymentMethodId: string, Year: number, Month: number, Total: number) => ({
   PaymentMethodId,
@@ -18,13 +18,13 @@ it('orders periods by time and methods as they are first met', () => {
     takings('b', 2023, 12, 40),
     takings('b', 2024, 2, 80),
   ];
-  const table = paymentsTable(groupByPeriod(rows, monthOf, nameOf));
+  const table = paymentsTable(groupByPeriod(rows, { interval: ReportInterval.Monthly, firstDayOfWeek: 1 }));
 
   expect(exportLines(table, 'Month / Year', nameOf).map(String)).toEqual([
     'Month / Year,B,C,A,Pre-tax,Tax,Total',
     'December 2023,40,20,0,54,6,60',
     'February 2024,80,0,10,81,9,90',
   ]);
-  expect(table).toMatchObject({ total: 150, tax: 15, totals: [{ Value: 120, Tax: 12 }, { Value: 20 }, { Value: 10 }] });
+  expect(table.totals).toMatchObject([{ Value: 120, Tax: 12 }, { Value: 20 }, { Value: 10 }]);
   expect(table.dataSource[1].to.format('YYYY-MM-DD')).toBe('2024-02-29');
 });

@@ -1,57 +1,68 @@
 import { getUnique } from '@core/utilities/lists';
-import { sumOf } from '@model/transaction/line-amounts';
-import type { Period, PeriodGroup } from './periods';
+import { roundTo } from '@core/utilities/numbers';
+import { sumOf, toCents } from '@model/transaction/line-amounts';
+import type { PeriodTakings } from '@www/counter/closing/payments-list/payments-report-service';
+import type { Period } from '../periods/periods';
 
-export interface PaymentMethodTotal {
+/** Tax comes in fractions of cents; anything finer is the dust of adding them up. */
+const TAX_DIGITS = 4;
+
+interface PaymentMethodTotal {
   PaymentMethodId: string;
   Value: number;
   Tax: number;
 }
 
-interface PeriodRow extends Period {
-  /** By payment method id. */
-  amounts: Partial<Record<string, number>>;
+export interface PaymentsRow extends Period {
+  /** By payment method id, in the order of the ids. */
+  amounts: ReadonlyMap<string, number>;
   subtotal: number;
   tax: number;
   total: number;
 }
 
-export interface PaymentsTable {
-  dataSource: PeriodRow[];
+interface PaymentsTable {
+  dataSource: PaymentsRow[];
   /** In the order in which the methods are first met. */
-  paymentMethodIds: string[];
   totals: PaymentMethodTotal[];
-  total: number;
-  tax: number;
 }
 
-export function paymentsTable(groups: readonly PeriodGroup[]): PaymentsTable {
-  const entries = groups.flatMap(({ series }) => series);
-  const paymentMethodIds = getUnique(entries.map((entry) => entry.paymentMethodId));
-  const totals = paymentMethodIds.map((PaymentMethodId) => {
-    const { total, tax } = sums(entries.filter((entry) => entry.paymentMethodId === PaymentMethodId));
+type PeriodPayments = Period & { rows: PeriodTakings[] };
+
+export function paymentsTable(periods: readonly PeriodPayments[]): PaymentsTable {
+  const dataSource = periods.map(periodRow);
+  const takings = periods.flatMap(({ rows }) => rows);
+  const totals = getUnique(dataSource.flatMap(({ amounts }) => [...amounts.keys()])).map((PaymentMethodId) => {
+    const { total, tax } = sums(takings.filter((row) => row.PaymentMethodId === PaymentMethodId));
     return { PaymentMethodId, Value: total, Tax: tax };
   });
-  return { dataSource: groups.map(periodRow), paymentMethodIds, totals, ...sums(entries) };
+  return { dataSource, totals };
 }
 
 /** The header and one line for each period; no totals. */
 export function exportLines(table: PaymentsTable, periodTitle: string, nameOfMethod: (id: string) => string) {
-  const { dataSource, paymentMethodIds } = table;
+  const paymentMethodIds = table.totals.map(({ PaymentMethodId }) => PaymentMethodId);
   return [
     [periodTitle, ...paymentMethodIds.map(nameOfMethod), 'Pre-tax', 'Tax', 'Total'],
-    ...dataSource.map(({ name, amounts, subtotal, tax, total }) =>
-      [name, ...paymentMethodIds.map((id) => amounts[id] ?? 0), subtotal, tax, total].map(String),
+    ...table.dataSource.map(({ name, amounts, subtotal, tax, total }) =>
+      [name, ...paymentMethodIds.map((id) => amounts.get(id) ?? 0), subtotal, tax, total].map(String),
     ),
   ];
 }
 
-function periodRow({ series, ...period }: PeriodGroup): PeriodRow {
-  const { total, tax } = sums(series);
-  const amounts = Object.fromEntries(series.map(({ paymentMethodId, value }) => [paymentMethodId, value]));
-  return { ...period, amounts, subtotal: total - tax, tax, total };
+function periodRow({ rows, ...period }: PeriodPayments): PaymentsRow {
+  const { total, tax } = sums(rows);
+  const byId = rows.toSorted((a, b) => a.PaymentMethodId.localeCompare(b.PaymentMethodId, 'en'));
+  const amounts = new Map(byId.map(({ PaymentMethodId, Total }) => [PaymentMethodId, Total]));
+  return { ...period, amounts, subtotal: roundTo(total - tax, TAX_DIGITS), tax, total };
 }
 
-function sums(entries: PeriodGroup['series']) {
-  return { total: sumOf(entries, ({ value }) => value), tax: sumOf(entries, ({ totalTax }) => totalTax) };
+function sums(rows: PeriodTakings[]) {
+  return {
+    total: toCents(sumOf(rows, ({ Total }) => Total)),
+    tax: roundTo(
+      sumOf(rows, ({ TotalTax }) => TotalTax),
+      TAX_DIGITS,
+    ),
+  };
 }

@@ -24,7 +24,6 @@ import {
 } from '@angular/material/datepicker';
 import { MatIcon } from '@angular/material/icon';
 import { MatInputModule } from '@angular/material/input';
-import { Router } from '@angular/router';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
@@ -36,11 +35,11 @@ import { onEach } from '../../directives/on-each';
 import { DatePipe } from '../../pipes/date-pipe';
 import { StoreDateAdapter } from '../../providers/store-date-adapter';
 import { type DateValue, toDateTime, toLocalDay } from '../date-values';
+import { DayLimit } from '../day-limit';
 
 export type DatePickerMode = 'single' | 'range' | 'singleextra' | 'week';
 type StepperButton = 'back' | 'today' | 'date' | 'forward';
 
-const NO_DAY_LIMIT = -1;
 const SETTLE_MS = 200;
 const REPEAT_GUARD_MS = 2000;
 
@@ -81,15 +80,12 @@ export class MDatePicker {
   readonly cleared = output();
 
   readonly #state = inject(StateProvider);
-  readonly #router = inject(Router);
   readonly #destroyRef = inject(DestroyRef);
   readonly #log = inject(LogProvider);
   readonly #toasts = inject(ToastProvider);
   readonly #utilities = inject(UtilitiesProvider);
   readonly #to = linkedSignal(() => toDateTime(this.toDate()));
-  readonly #daysAccess = computed(
-    () => this.#state.currentStoreUser?.getDaysAccess(this.#router.url.split(/[?#;]/)[0]) ?? NO_DAY_LIMIT,
-  );
+  readonly #dayLimit = new DayLimit();
   #isRangeEdited = false;
   #lastRange = { key: '', at: 0 };
 
@@ -100,7 +96,7 @@ export class MDatePicker {
     end: new FormControl<Dayjs | null>(null),
   });
   protected readonly activatePicker = signal<StepperButton | undefined>(undefined);
-  protected readonly inputDisabled = computed(() => this.#daysAccess() !== NO_DAY_LIMIT);
+  protected readonly inputDisabled = computed(() => this.#dayLimit.applies());
   protected readonly isPhone = computed(() => this.#state.currentViewSize === ViewSize.XS);
   protected readonly stepUnit = computed(() => (this.mode() === 'week' ? 'week' : 'day'));
   protected readonly weekPickerText = computed(() => {
@@ -123,7 +119,7 @@ export class MDatePicker {
   }
 
   protected readonly isAllowed = (date: Dayjs | null): boolean =>
-    !date || ((this.filter()?.(date) ?? true) && this.#isWithinDayLimit(date));
+    !date || ((this.filter()?.(date) ?? true) && this.#dayLimit.allows(date));
 
   protected dateEntered({ value, targetElement }: MatDatepickerInputEvent<Dayjs>): void {
     const day = toLocalDay(value);
@@ -142,7 +138,7 @@ export class MDatePicker {
 
   protected step(direction: 1 | -1): void {
     const day = (this.fromDateInternal() ?? dayjs()).add(direction, this.stepUnit()).startOf('day');
-    if (!this.#isWithinDayLimit(day)) return;
+    if (!this.#dayLimit.allows(day)) return;
     this.activatePicker.set(direction > 0 ? 'forward' : 'back');
     this.#fromDateChanged(day);
     this.#soon(() => this.activatePicker.set('date'));
@@ -190,10 +186,6 @@ export class MDatePicker {
   #sendToDate(to: Dayjs): void {
     this.#to.set(to);
     this.toDateChange.emit(to);
-  }
-
-  #isWithinDayLimit(date: Dayjs): boolean {
-    return !this.inputDisabled() || date.isAfter(dayjs().subtract(this.#daysAccess(), 'day'));
   }
 
   #isRepeat(from: Dayjs, to: Dayjs): boolean {

@@ -1,11 +1,6 @@
 import { Component, model, output } from '@angular/core';
 import { MatButtonToggleModule } from '@angular/material/button-toggle';
-
-export enum ReportInterval {
-  Daily,
-  Weekly,
-  Monthly,
-}
+import { ReportInterval } from './periods';
 
 @Component({
   selector: 'interval-selector',

@@ -1,0 +1,47 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, inject, input, output, type TemplateRef } from '@angular/core';
+import { StateProvider } from '@core/state/state-provider';
+import { MDatePicker } from '@shared/dates/m-date-picker/m-date-picker';
+import { RefreshButton } from '@shared/refresh-button/refresh-button';
+import type { ReportRange } from './report-range';
+import { injectIsPhone } from './view-width';
+
+/**
+ * The bar above a report: its days, its filters (the content) and the refresh button. On a phone the filters take a
+ * line of their own, while content marked `buttons` stays beside the days.
+ */
+@Component({
+  selector: 'report-controls',
+  imports: [MDatePicker, NgTemplateOutlet, RefreshButton],
+  template: `
+    <m-date-picker
+      mode="range"
+      [datePickerPlaceHolder]="placeholder()"
+      [fromDate]="range().fromDate()"
+      [toDate]="range().toDate()"
+      (fromDateChange)="range().fromDate.set($event)"
+      (toDateChange)="range().toDate.set($event)"
+      (dateChange)="reload.emit()"
+    />
+    <div class="filters"><ng-content /></div>
+    <refresh-button [isLoading]="state.IsBusy" (refresh)="reload.emit()" />
+    <div class="row end">
+      <ng-content select="[buttons]" />
+      @if (!isPhone()) {
+        <ng-container [ngTemplateOutlet]="views() ?? null" />
+      }
+    </div>
+  `,
+  styleUrl: './report-controls.scss',
+  host: { class: 'toolbar' },
+})
+export class ReportControls {
+  readonly range = input.required<ReportRange>();
+  readonly placeholder = input('Select a date range');
+  /** The same template as `report-toolbar` is given. */
+  readonly views = input<TemplateRef<unknown>>();
+  readonly reload = output();
+
+  protected readonly state = inject(StateProvider);
+  protected readonly isPhone = injectIsPhone();
+}

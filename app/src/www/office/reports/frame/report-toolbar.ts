@@ -1,0 +1,25 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, input, type TemplateRef } from '@angular/core';
+import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { injectIsPhone } from './view-width';
+
+/** A report's title bar. Its content is the title. */
+@Component({
+  selector: 'report-toolbar',
+  imports: [BackToolbar, NgTemplateOutlet],
+  template: `
+    <back-toolbar backUrl="reports/menu">
+      <ng-content />
+      @if (isPhone() && views()) {
+        <div endItems class="row"><ng-container [ngTemplateOutlet]="views() ?? null" /></div>
+      }
+    </back-toolbar>
+  `,
+  styles: ':host { display: contents }',
+})
+export class ReportToolbar {
+  /** The export button and the view switch: here on a phone, otherwise in `report-controls`. */
+  readonly views = input<TemplateRef<unknown>>();
+
+  protected readonly isPhone = injectIsPhone();
+}
