@@ -1,6 +1,7 @@
 import { type BrowserContext, type CDPSession, chromium, type Page } from '@playwright/test';
 import { buildSync } from 'esbuild';
 import { copyFileSync, mkdirSync, rmSync, writeFileSync } from 'node:fs';
+import { pressDeliberately } from '../e2e/deliberate-presses';
 import { PinPad } from '../e2e/pages/pin-pad';
 import { Shell } from '../e2e/pages/shell';
 import { Till } from '../e2e/pages/till';
@@ -45,6 +46,7 @@ export class Counter {
       baseURL: backend.url,
       viewport: { width: 1280, height: 800 },
     });
+    pressDeliberately(context);
     await context.addInitScript(pageScript('probe'));
     const [page] = context.pages();
     return new Counter(store, backend, context, page, await context.newCDPSession(page));

@@ -3,6 +3,7 @@ import type { CompanyOptions } from '@backend/testing/controls-types';
 import { test as base, expect } from '@playwright/test';
 import { type BackendProcess, spawnBackend } from '../scripts/backend-process';
 import { LOCAL_BUILD } from '../scripts/local-build';
+import { pressDeliberately } from './deliberate-presses';
 import { History } from './pages/history';
 import { PinPad } from './pages/pin-pad';
 import { Shell } from './pages/shell';
@@ -38,6 +39,14 @@ export const test = base.extend<JourneyFixtures, WorkerFixtures>({
       await server.stop();
     },
     { scope: 'worker', timeout: 60_000 },
+  ],
+
+  browser: [
+    async ({ browser }, use) => {
+      browser.on('context', pressDeliberately);
+      await use(browser);
+    },
+    { scope: 'worker' },
   ],
 
   baseURL: ({ server }, use) => use(server.url),

@@ -2,6 +2,7 @@ import { SyncStatus } from '@core/storage/sync-status';
 import { type BrowserContext, chromium, type Page } from '@playwright/test';
 import { join } from 'node:path';
 import { chromiumLaunchOptions } from '../../scripts/chromium';
+import { pressDeliberately } from '../deliberate-presses';
 import { localRows } from '../local-rows';
 import { waitUntilApplicationIsKept } from '../service-worker';
 import { localDataStart, seedSession } from '../session';
@@ -84,6 +85,7 @@ export class Register {
     this.#context = context;
     context.setDefaultTimeout(ACTION_PATIENCE_MS);
     context.on('weberror', (event) => this.book.pageErrors.push(event.error().stack ?? event.error().message));
+    pressDeliberately(context);
     await context.addCookies([this.office.company.cookie]);
     await watchScreens(context, (page, seen) => this.windows.find((own) => own.page === page)?.noteSighting(seen));
     for (const [index, window] of this.windows.entries()) {

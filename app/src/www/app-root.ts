@@ -6,6 +6,7 @@ import { MatProgressBar } from '@angular/material/progress-bar';
 import { DomSanitizer } from '@angular/platform-browser';
 import { RouterOutlet } from '@angular/router';
 import { DeviceService } from '@core/device/device-service';
+import { guardAgainstDoubleTaps } from '@core/device/double-tap-guard';
 import { observeViewSize } from '@core/device/view-sizes';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { LogProvider } from '@core/log/log-provider';
@@ -44,6 +45,7 @@ export class AppRoot implements OnInit {
     document.body.classList.toggle('iframe-embedded', window.self !== window.top);
     inject(GlobalsProvider).setTheme(state.defaultTheme, state.defaultThemeType);
     inject(NavigationFollower).start();
+    this.#destroyRef.onDestroy(guardAgainstDoubleTaps());
     inject(ConnectionStatusProvider).IsOnline = navigator.onLine;
     inject(MatIconRegistry).addSvgIcon(
       'teamviewer_icon',

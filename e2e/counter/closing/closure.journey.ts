@@ -52,7 +52,7 @@ test('the till is counted and closed, and the next period opens where it ended',
   );
   await page.getByRole('link', { name: 'Close register' }).click();
   await expect(closing.row('Cash')).toContainText('Diff: -$1.00');
-  await expect(closing.actual('Card')).toHaveValue('12');
+  await expect(closing.actual('Card')).toHaveValue('12.00');
 
   await closing.notes.fill('A dollar short');
   await backend.dropReply({ path: 'RegisterClosures', method: 'POST', times: 1 });

@@ -126,7 +126,7 @@ test('a save that is out of date shows the newer record and adjusts nothing', as
   await editor.button('Save contact').click();
 
   await expect(editor.field('Middle name')).toHaveValue('Elsewhere');
-  await expect(editor.field('Total in-store credit')).toHaveValue('25');
+  await expect(editor.field('Total in-store credit')).toHaveValue('25.00');
   await editor.save();
   expect(await backend.calls('InStoreCredits')).toEqual([]);
 });

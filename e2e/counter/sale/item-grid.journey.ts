@@ -139,7 +139,7 @@ test.describe('the line editor', () => {
     await expect(button(page, /^Staff 25%/)).toBeDisabled();
     await expect(button(page, /^Staff 25%/)).toHaveAccessibleDescription('Expired on 31/01/2020.');
     await field(page, 'Surcharge / Discount(%)').fill('-10');
-    await expect(field(page, 'Price')).toHaveValue('10.8');
+    await expect(field(page, 'Price')).toHaveValue('10.80');
     await button(page, 'Add note').click();
     await page.getByRole('checkbox', { name: 'Light starch' }).check();
     await button(page, 'Done').click();

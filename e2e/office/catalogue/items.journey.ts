@@ -208,7 +208,7 @@ test('all prices change as the back-end has them, and what was sold cannot be de
   await items.dialog.getByLabel('Round last digit').check();
   await shell.answer('Update all prices');
   await shell.answer('Yes, proceed');
-  await expect(items.editor.getByLabel('Retail price', { exact: true })).toHaveValue('7.1');
+  await expect(items.editor.getByLabel('Retail price', { exact: true })).toHaveValue('7.10');
   const local = await csv();
   await shell.goTo('transact/cart');
   await expect(till.grid.tile('Trousers')).toContainText('13.20');
@@ -247,7 +247,7 @@ test('a save that fails changes nothing at the till, and one that works keeps th
   await price.fill('99');
   await items.save();
   await expect(shell.toast('Not today')).toBeVisible();
-  await expect(price).toHaveValue('99');
+  await expect(price).toHaveValue('99.00');
   await items.press('Item menu', 'Disable');
   await expect.poll(async () => (await backend.calls('Items/')).length).toBe(2);
 

@@ -11,12 +11,14 @@ export interface DialogSize {
 const VARIABLE_HEIGHT = { panelClass: 'full-screen-dialog-variable-height' };
 const FULL_WIDTH = { width: '100vw', maxWidth: '100vw' };
 const WHOLE_SCREEN = { ...FULL_WIDTH, height: '100vh', panelClass: 'full-screen-dialog' };
+const SHEET = { ...FULL_WIDTH, maxHeight: '100vh' };
+const INSET = { width: '90vw', maxWidth: '90vw' };
 const MEDIUM = { width: '950px', maxWidth: '95vw', maxHeight: '95vh', ...VARIABLE_HEIGHT };
 
 // No percentages: the kit applies a limit to the panel and again inside it, which pushes the dialog off centre.
 export const DIALOG_SIZES = {
-  message: { xs: { maxWidth: '95vw' }, larger: {} },
-  standard: { xs: { maxWidth: '95vw' }, larger: { maxWidth: '600px' } },
+  message: { xs: INSET, larger: {} },
+  standard: { xs: INSET, larger: { maxWidth: '600px' } },
   fullScreen: {
     xs: WHOLE_SCREEN,
     larger: { width: '95vw', height: '95vh', maxWidth: '95vw', ...VARIABLE_HEIGHT },
@@ -26,13 +28,13 @@ export const DIALOG_SIZES = {
     larger: { width: '500px', height: '95vh', ...VARIABLE_HEIGHT },
   },
   fullScreenNarrowVarHeight: {
-    xs: { ...FULL_WIDTH, maxHeight: '100vh', ...VARIABLE_HEIGHT },
+    xs: { ...SHEET, panelClass: [VARIABLE_HEIGHT.panelClass, 'sheet'] },
     larger: { width: '500px', maxHeight: '95vh', ...VARIABLE_HEIGHT },
   },
   narrowVarHeight: {
-    xs: { width: '90vw', maxHeight: '90vh', maxWidth: '90vw' },
+    xs: { ...INSET, maxHeight: '90vh' },
     larger: { width: '500px', maxHeight: '95vh' },
   },
   medium: { xs: WHOLE_SCREEN, larger: { ...MEDIUM, height: '700px' } },
-  mediumVariableHeight: { xs: { ...FULL_WIDTH, maxHeight: '100vh', panelClass: 'full-screen-dialog' }, larger: MEDIUM },
+  mediumVariableHeight: { xs: { ...SHEET, panelClass: ['full-screen-dialog', 'sheet'] }, larger: MEDIUM },
 } satisfies Record<string, DialogSize>;

@@ -27,7 +27,7 @@ export class ToastProvider {
   ): ToastRef {
     return this.#snackBar.open(message, action, {
       duration,
-      panelClass: 'toast',
+      panelClass: verticalPosition === 'top' ? ['toast', 'at-top'] : 'toast',
       verticalPosition,
     });
   }

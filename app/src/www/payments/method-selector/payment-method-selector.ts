@@ -11,6 +11,7 @@ import { toCents } from '@model/transaction/line-amounts';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
 import { MDateTimePicker } from '@shared/dates/m-date-time-picker/m-date-time-picker';
+import { MoneyField } from '@shared/directives/money-field';
 import { ReadableNumber } from '@shared/directives/readable-number';
 import { MoneyPipe } from '@shared/pipes/money-pipe';
 import { ShowPaymentMethodPipe } from '@shared/pipes/payment-pipes';
@@ -36,6 +37,7 @@ export interface PaymentChoice {
     MatExpansionModule,
     MatInputModule,
     MDateTimePicker,
+    MoneyField,
     MoneyPipe,
     ReadableNumber,
   ],

@@ -78,7 +78,7 @@ export function scanWithCamera(dialogs: DialogProvider): Observable<string> {
     .open<Scanner, string>(Scanner, {
       panelClass: 'full-screen-dialog-variable-height',
       width: '480px',
-      maxWidth: '95vw',
+      maxWidth: '90vw',
     })
     .afterClosed()
     .pipe(filter((code): code is string => !!code));

@@ -54,6 +54,7 @@ export class InactivityLock {
       disableClose: true,
       ariaLabel: 'Time out',
       width: '440px',
+      maxWidth: '90vw',
     });
     dialog.componentInstance.message.set(WARNING);
     return dialog.afterClosed().pipe(finalize(() => dialog.close()));

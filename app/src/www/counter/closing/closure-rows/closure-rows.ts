@@ -14,6 +14,7 @@ import type { ClosurePaymentGroup } from '@model/register/closure-payment-group'
 import { sumOf } from '@model/transaction/line-amounts';
 import type { Payment } from '@model/transaction/payment';
 import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
+import { MoneyField } from '@shared/directives/money-field';
 import { ReadableNumber } from '@shared/directives/readable-number';
 import { MoneyPipe } from '@shared/pipes/money-pipe';
 import { firstValueFrom } from 'rxjs';
@@ -35,6 +36,7 @@ export type Count = Pick<ClosurePaymentGroup, 'paymentMethodId'> &
     MatIconButton,
     MatInputModule,
     MatTooltip,
+    MoneyField,
     MoneyPipe,
     PaymentMethodIdToNamePipe,
     ReadableNumber,

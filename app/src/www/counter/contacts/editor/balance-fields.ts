@@ -6,6 +6,7 @@ import { ConnectionStatusProvider } from '@core/http/connection-status-provider'
 import { StateProvider } from '@core/state/state-provider';
 import { ManualCreditReasons } from '@model/transaction/ledger';
 import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
+import { MoneyField } from '@shared/directives/money-field';
 import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
 import { ContactBalances } from './contact-balances';
 import { ContactDraft } from './contact-draft';
@@ -13,7 +14,7 @@ import { ContactDraft } from './contact-draft';
 /** The edited contact's points and credit, and the reason for each change. */
 @Component({
   selector: 'balance-fields',
-  imports: [CurrencySymbol, FormsModule, MatInputModule, MatSelectModule],
+  imports: [CurrencySymbol, FormsModule, MatInputModule, MatSelectModule, MoneyField],
   viewProviders: [JOIN_ENCLOSING_FORM],
   templateUrl: './balance-fields.html',
   host: { class: 'form-grid' },

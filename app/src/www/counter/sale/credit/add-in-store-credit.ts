@@ -8,6 +8,7 @@ import { Utilities } from '@core/utilities/utilities';
 import { formatCreditReason, isCreditReasonValid, ManualCreditReasons } from '@model/transaction/ledger';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
+import { MoneyField } from '@shared/directives/money-field';
 
 export interface CreditEntry {
   amount: number;
@@ -17,7 +18,16 @@ export interface CreditEntry {
 /** Asks how much credit to give, and why. */
 @Component({
   selector: 'add-in-store-credit',
-  imports: [BackToolbar, CurrencySymbol, FormsModule, MatButton, MatDialogClose, MatInputModule, MatSelectModule],
+  imports: [
+    BackToolbar,
+    CurrencySymbol,
+    FormsModule,
+    MatButton,
+    MatDialogClose,
+    MatInputModule,
+    MatSelectModule,
+    MoneyField,
+  ],
   templateUrl: './add-in-store-credit.html',
 })
 export class AddInStoreCredit {

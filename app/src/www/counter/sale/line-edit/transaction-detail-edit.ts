@@ -12,6 +12,7 @@ import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
 import { FocusOnInit } from '@shared/directives/focus-on-init';
+import { MoneyField } from '@shared/directives/money-field';
 import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
 import { SoldByPipe } from '@shared/pipes/lookup-pipes';
 import { MoneyPipe } from '@shared/pipes/money-pipe';
@@ -36,6 +37,7 @@ import { QuantityField } from './quantity-field';
     MatIconButton,
     MatInputModule,
     MatTooltip,
+    MoneyField,
     MoneyPipe,
     QuantityField,
     SoldByPipe,

@@ -9,6 +9,7 @@ import type { SurchargeDiscountLabel } from '@model/discounts/surcharge-discount
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
 import { FocusOnInit } from '@shared/directives/focus-on-init';
+import { MoneyField } from '@shared/directives/money-field';
 import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { LabelEditor } from '../label-editor';
 import { DiscountRulesEditor } from './discount-rules-editor';
@@ -26,6 +27,7 @@ import { SurchargeDiscountLabelSettingsService } from './surcharge-discount-labe
     MatCheckbox,
     MatDivider,
     MatInputModule,
+    MoneyField,
     NeedsClickDirective,
   ],
   templateUrl: './surcharge-discount-label-details.html',

@@ -9,6 +9,7 @@ import { ModelFactory } from '@model/model-factory';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
 import type { RegisterPaymentMethod } from '@model/register/register';
 import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
+import { MoneyField } from '@shared/directives/money-field';
 import { ReadableNumber } from '@shared/directives/readable-number';
 import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
 import { ownPaymentMethods } from '../../payment-methods/own-payment-methods';
@@ -26,6 +27,7 @@ import { ownPaymentMethods } from '../../payment-methods/own-payment-methods';
     MatIcon,
     MatIconButton,
     MatMenuModule,
+    MoneyField,
     ReadableNumber,
   ],
   templateUrl: './register-payment-methods.html',

@@ -1,0 +1,78 @@
+const WITHIN_MS = 400;
+const WITHIN_PX = 32;
+const CONTROL = 'button, a, input, label, tr, [role]';
+const ROW = 'li, tr, mat-chip, .list-row, [role=listitem]';
+
+/** Written to the console, since nothing on the screen tells of it. */
+export const PRESS_IGNORED = 'Ignored the second press of a double tap';
+
+/** A completed press, and what it was made on. */
+class Press {
+  readonly #control: Element | null;
+  readonly #rows: Element | null | undefined;
+  readonly #rowCount: number;
+
+  constructor(readonly click: MouseEvent) {
+    this.#control = controlOf(click.target);
+    this.#rows = this.#control?.closest(ROW)?.parentElement;
+    this.#rowCount = this.#rows?.childElementCount ?? 0;
+  }
+
+  isEchoedBy({ timeStamp, clientX, clientY }: PointerEvent): boolean {
+    const distance = Math.hypot(clientX - this.click.clientX, clientY - this.click.clientY);
+    return timeStamp - this.click.timeStamp < WITHIN_MS && distance < WITHIN_PX;
+  }
+
+  /** While the pressed control stands where it stood, it repeats, and the key beside it may be pressed too. */
+  hasGivenWayTo(target: EventTarget | null): boolean {
+    // A list may hand the removed row's elements on to the next row.
+    if (this.#rows && this.#rows.childElementCount < this.#rowCount) return true;
+    if (controlOf(target) === this.#control) return false;
+    return controlOf(document.elementFromPoint(this.click.clientX, this.click.clientY)) !== this.#control;
+  }
+}
+
+function controlOf(target: EventTarget | null): Element | null {
+  return target instanceof Element ? (target.closest(CONTROL) ?? target) : null;
+}
+
+/**
+ * Keeps the second tap of a double tap off whatever the first has brought under the finger: a new page, a dialog, the
+ * next row. It goes by the events' own times, which a busy page cannot stretch. Returns what ends the guard.
+ */
+export function guardAgainstDoubleTaps(): () => void {
+  const ended = new AbortController();
+  const first = { capture: true, signal: ended.signal };
+  let last: Press | undefined;
+  /** The press under way. A click made by a key or by a script has none. */
+  let current: { echoOf?: Press; isIgnored?: boolean } | undefined;
+
+  // Asked again at the click, because the page may change while the finger is down.
+  const isIgnored = ({ target }: Event) => current && (current.isIgnored ||= current.echoOf?.hasGivenWayTo(target));
+
+  const begin = (event: PointerEvent) => {
+    current = { echoOf: last?.isEchoedBy(event) ? last : undefined };
+  };
+  const holdFocus = (event: MouseEvent) => {
+    if (isIgnored(event)) event.preventDefault();
+  };
+  const finish = (event: MouseEvent) => {
+    if (!current || !event.detail) return;
+    if (isIgnored(event)) {
+      event.preventDefault();
+      event.stopImmediatePropagation();
+      console.debug(PRESS_IGNORED);
+    } else {
+      last = new Press(event);
+    }
+    current = undefined;
+  };
+  // The finger has scrolled, so its next tap stands alone.
+  const forget = () => (last = current = undefined);
+
+  addEventListener('pointerdown', begin, first);
+  addEventListener('mousedown', holdFocus, first);
+  addEventListener('click', finish, first);
+  addEventListener('pointercancel', forget, first);
+  return () => ended.abort();
+}
