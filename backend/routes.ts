@@ -3,6 +3,7 @@ import { signInRoutes } from './accounts/sign-in-controller';
 import { signUpRoutes } from './accounts/sign-up-controller';
 import { trustedDeviceRoutes } from './accounts/trusted-devices-controller';
 import { userRoutes } from './accounts/users-controller';
+import { calendarRoutes } from './calendar/calendar-controller';
 import { checkoutRoutes } from './cards/checkout-controller';
 import { stripeConnectRoutes } from './cards/stripe-connect';
 import { stripeRoutes } from './cards/stripe-controller';
@@ -36,11 +37,13 @@ import { transactionActionRoutes } from './transactions/actions-controller';
 import { supportChatRoutes } from './support/support-chat-controller';
 import { daySummaryRoutes } from './transactions/day-summary-controller';
 import { transactionRoutes } from './transactions/transactions-controller';
+import { routeBalanceRoute } from './vendor/route-credit';
 import { storeDetailsRoute } from './vendor/vendor-store';
 
 /** Every call that the back-end answers through the proxy route. */
 export const ROUTES: Route[] = [
   ...batchRoutes,
+  ...calendarRoutes,
   ...checkoutRoutes,
   ...closureRoutes,
   ...clockRoutes,
@@ -62,6 +65,7 @@ export const ROUTES: Route[] = [
   ...presetRoutes,
   ...replyRoutes,
   ...scheduleRoutes,
+  routeBalanceRoute,
   ...settingsRoutes,
   ...shortLinkRoutes,
   ...signInRoutes,

@@ -1,6 +1,8 @@
 import { z } from 'zod';
 import { control } from '../test-controls/control';
 import type { LedgerEntry } from '../testing/controls-types';
+import { selectTransactions } from '../lists/transaction-page';
+import { atVendor } from '../vendor/vendor-store';
 import { approvedCharges, charges, isPending, settle } from './charges';
 import { terminalScript } from './terminal';
 
@@ -18,6 +20,16 @@ export const cardControls = {
     const waiting = charges.list(context).findLast((charge) => charge.Channel === 'terminal' && isPending(charge));
     if (!waiting) throw new Error('No terminal is waiting.');
     settle(context, waiting, state);
+  }),
+
+  purchases: control({}, (buyer) => {
+    const vendor = atVendor(buyer);
+    const invoices = selectTransactions(vendor, { where: 't.customer_id = ?', values: [buyer.companyId] });
+    const paid = approvedCharges(vendor).filter(({ PayerId }) => PayerId === buyer.companyId);
+    return {
+      charged: paid.map(({ Cents }) => Cents / 100),
+      invoiced: invoices.map((invoice) => invoice.Calc_TotalCalculatedIncludingTax),
+    };
   }),
 
   charges: control({}, (context): LedgerEntry[] =>

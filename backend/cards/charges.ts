@@ -22,6 +22,8 @@ interface ChargeFields {
   PaymentMethodId: string;
   /** Of a refund: the transaction (terminals) or the charge (online) that it pays back. */
   RefundOf?: string;
+  /** The contact who pays through Stripe. */
+  PayerId?: string;
   /** The customer whose card is to be kept. */
   KeepCardFor?: string;
   Script?: TerminalStep;

@@ -3,12 +3,14 @@ import { changeContact, type Contact, findContact } from '../contacts/contacts';
 import type { CompanyContext } from '../frame/context';
 import { publicRoute, route } from '../frame/route';
 import { paymentMethods } from '../settings/settings-records';
+import { atVendor, VENDOR_STRIPE_ACCOUNT } from '../vendor/vendor-store';
 import { cents, name, textOrEmpty, typedCard } from './card-inputs';
 import { type Charge, charges, DECLINED, newReference, openCharge, settle } from './charges';
 import { asksForAuthentication, cardOf, payByStoredCard, payByTypedCard, storedCards } from './stored-cards';
 
 const NOT_CONNECTED = { error: 'The payment method is not connected to this Stripe account.' };
 
+const account = { connectedAccountId: textOrEmpty };
 const paymentParams = {
   amount: cents,
   transactionId: textOrEmpty,
@@ -25,10 +27,36 @@ function isConnected(context: CompanyContext, { paymentMethodId, connectedAccoun
   return paymentMethods.find(context, paymentMethodId)?.['StripeUserId'] === connectedAccountId;
 }
 
+/** Whose books a call is about: the caller's own, or the vendor's, where the caller's company is a customer. */
+function sellerOf(caller: CompanyContext, connectedAccountId: string): CompanyContext {
+  return connectedAccountId === VENDOR_STRIPE_ACCOUNT ? atVendor(caller) : caller;
+}
+
+/** At the vendor's, a company pays only as itself. */
+function sellerPaid(caller: CompanyContext, payment: Payment): CompanyContext | undefined {
+  const seller = sellerOf(caller, payment.connectedAccountId);
+  const mayPay = seller === caller || payment.contactId === caller.companyId;
+  return mayPay && isConnected(seller, payment) ? seller : undefined;
+}
+
+/** At the vendor's, a company reaches only its own cards. */
+function cardsKept(caller: CompanyContext, seller: CompanyContext, holder = '') {
+  const mayRead = seller === caller || holder === tokensOf(findContact(seller, caller.companyId))['Stripe'];
+  return mayRead ? storedCards.childrenOf(seller, holder) : [];
+}
+
 function openIntent(context: CompanyContext, payment: Payment, KeepCardFor?: string): Charge {
-  const { amount: Cents, transactionId, description, paymentMethodId: PaymentMethodId } = payment;
+  const { amount: Cents, transactionId, description, paymentMethodId: PaymentMethodId, contactId: PayerId } = payment;
   const Reference = transactionId || description;
-  return openCharge(context, { Channel: 'stripe', Cents, Reference, RequestRef: '', PaymentMethodId, KeepCardFor });
+  return openCharge(context, {
+    Channel: 'stripe',
+    Cents,
+    Reference,
+    RequestRef: '',
+    PaymentMethodId,
+    KeepCardFor,
+    PayerId,
+  });
 }
 
 function tokensOf(contact: Contact | undefined): Record<string, string | undefined> {
@@ -50,8 +78,9 @@ export const stripeRoutes = [
   route(
     'POST StripePayment/GetIntent',
     { params: { ...paymentParams, saveCard: z.stringbool() } },
-    (context, payment) => {
-      if (!isConnected(context, payment)) return NOT_CONNECTED;
+    (caller, payment) => {
+      const context = sellerPaid(caller, payment);
+      if (!context) return NOT_CONNECTED;
       const contact = findContact(context, payment.contactId);
       const Customer = contact && payment.saveCard ? asStripeCustomer(context, contact) : contact;
       const { ChargeId } = openIntent(context, payment, payment.saveCard ? tokensOf(Customer)['Stripe'] : undefined);
@@ -68,16 +97,18 @@ export const stripeRoutes = [
     return outcomeOf(payByStoredCard(company, intent, storedCards.find(company, body.storedCardId)));
   }),
 
-  route('POST StripePayment/CancelIntent', { params: { intentId: name } }, (context, { intentId }) => {
-    const intent = charges.find(context, intentId);
+  route('POST StripePayment/CancelIntent', { params: { ...account, intentId: name } }, (caller, query) => {
+    const context = sellerOf(caller, query.connectedAccountId);
+    const intent = charges.find(context, query.intentId);
     return intent?.Channel === 'stripe' && settle(context, intent, 'cancelled').State === 'cancelled';
   }),
 
   route(
     'POST StripePayment/ChargeExistingCustomer',
     { params: { ...paymentParams, stripePaymentMethodId: name } },
-    (context, payment) => {
-      if (!isConnected(context, payment)) return NOT_CONNECTED;
+    (caller, payment) => {
+      const context = sellerPaid(caller, payment);
+      if (!context) return NOT_CONNECTED;
       const { contactId, stripePaymentMethodId } = payment;
       const card = cardOf(context, tokensOf(findContact(context, contactId))['Stripe'] ?? '', stripePaymentMethodId);
       const intent = openIntent(context, payment);
@@ -86,15 +117,19 @@ export const stripeRoutes = [
     },
   ),
 
-  route('POST StripePayment/GetAllCards', { params: { stripeCustomerId: name } }, (context, { stripeCustomerId }) => ({
-    data: storedCards.childrenOf(context, stripeCustomerId).map(({ CardId, Brand, Last4, Month, Year }) => ({
-      id: CardId,
-      card: { brand: Brand, last4: Last4, exp_month: Month, exp_year: Year },
-    })),
+  route('POST StripePayment/GetAllCards', { params: { ...account, stripeCustomerId: name } }, (caller, query) => ({
+    data: cardsKept(caller, sellerOf(caller, query.connectedAccountId), query.stripeCustomerId).map(
+      ({ CardId, Brand, Last4, Month, Year }) => ({
+        id: CardId,
+        card: { brand: Brand, last4: Last4, exp_month: Month, exp_year: Year },
+      }),
+    ),
   })),
 
-  route('POST StripePayment/DeleteCard', { params: { paymentMethodId: name } }, (context, { paymentMethodId }) => {
-    storedCards.remove(context, paymentMethodId);
+  route('POST StripePayment/DeleteCard', { params: { ...account, paymentMethodId: name } }, (caller, query) => {
+    const seller = sellerOf(caller, query.connectedAccountId);
+    const holder = storedCards.find(seller, query.paymentMethodId)?.Holder;
+    if (cardsKept(caller, seller, holder).length) storedCards.remove(seller, query.paymentMethodId);
     return { deleted: true };
   }),
 ];

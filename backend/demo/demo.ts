@@ -11,6 +11,7 @@ export const DEMO_OPTIONS = {
   stores: 2,
   pictures: true,
   messages: true,
+  diary: true,
   extraCustomers: 60,
   orders: 240,
   automaticActions: true,

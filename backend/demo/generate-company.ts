@@ -5,6 +5,7 @@ import { companies } from '../stores/store-records';
 import type { CompanyDescription, CompanyOptions } from '../testing/controls-types';
 import { addClosures } from './closures';
 import { addGeneratedCustomer, addRegulars } from './customers';
+import { addDiary } from './diary';
 import { addHistory } from './history';
 import { Stocker } from './items';
 import { addCardMethods } from './card-methods';
@@ -23,6 +24,8 @@ interface Options extends CompanyOptions {
   pictures?: boolean;
   /** The regulars have had some mails and texts. */
   messages?: boolean;
+  /** The calendars have bookings, pickups and deliveries around today. */
+  diary?: boolean;
 }
 
 /** The first of two stores is the busier one. */
@@ -89,7 +92,7 @@ function createCompany(context: CompanyContext, { cacheContacts = true }: Option
 function addTrade(
   stores: StoreContext[],
   userIds: string[],
-  { extraCustomers = 0, orders = 0, seed = 1, messages }: Options,
+  { extraCustomers = 0, orders = 0, seed = 1, messages, diary }: Options,
 ): void {
   const random = new Random(seed);
   const regulars = stores.slice(0, 1).flatMap(addRegulars);
@@ -107,5 +110,6 @@ function addTrade(
     if (orders > 0)
       addHistory(context, random, { count: shareOf(orders, index), customerIds: [...regulars, ...locals], userIds });
   });
+  if (diary) addDiary(stores, { customerIds: regulars, userIds });
   for (const context of stores) addClosures(context, random, userIds);
 }

@@ -12,10 +12,12 @@ import { saveTransaction } from '../transactions/save-transaction';
 import { type StoredTransaction, transactionSchema } from '../transactions/transaction-schema';
 import { STATUS } from '../transactions/transaction-state';
 import type { Counter } from './counter';
+import { planOf } from './order-plan';
 
 type Order = Omit<OrderRequest, 'customer'> & { customerId?: string };
 type Line = ReturnType<typeof makeLine>;
 
+const BOOKED = 30;
 const { PARKED, QUOTE, ONACCOUNT, PAID, PROGRESSED, DONE, VOIDED, COLLECTEDBYCUSTOMER, COMPLETED } = STATUS;
 
 /** For each state: the share that is paid, the percentage that is processed, and the statuses that followed the first. */
@@ -41,7 +43,7 @@ const HOURS_AFTER_ORDER: Record<number, number> = {
 
 /** Saves an order as a till would have by the time that it reached its state. */
 export function placeOrder(context: StoreContext, counter: Counter, order: Order): StoredTransaction {
-  const { state = 'unpaid', at = context.now } = order;
+  const { state = 'unpaid', at = context.now, type = state === 'quote' ? 1 : 0, confirmed = true } = order;
   const stage = STATES[state];
   const timeOf = (status: number) => {
     const time = dayjs(at)
@@ -69,13 +71,12 @@ export function placeOrder(context: StoreContext, counter: Counter, order: Order
     ...calculateTotals({ ...sale, Payments }),
     Calc_AveragePercentProcessed: averageProcessed(lines),
     TransactionId: randomUUID(),
-    TransactionType: state === 'quote' ? 1 : 0,
+    TransactionType: type,
     TransactionDateTime: at,
     DueDateTime:
-      needsWork && state !== 'quote'
-        ? (order.dueAt ?? dayjs(at).add(3, 'days').hour(16).startOf('hour').toISOString())
-        : null,
+      needsWork && !type ? (order.dueAt ?? dayjs(at).add(3, 'days').hour(16).startOf('hour').toISOString()) : null,
     ExpirationDateTime: state === 'quote' ? dayjs(at).add(14, 'days').toISOString() : null,
+    ...planOf(order),
     CustomerId: order.customerId,
     CustomerGroupContactId: findContact(context, order.customerId)?.['ContactGroupId'],
     SurchargeDiscountLabelId: label?.SurchargeDiscountLabelId,
@@ -83,14 +84,14 @@ export function placeOrder(context: StoreContext, counter: Counter, order: Order
       Notes: '',
       Memo: '',
       EditHistory: '',
-      Confirmed: true,
+      Confirmed: confirmed,
       LastGroupId: Math.max(0, ...lines.map((line) => line.GroupId)),
     },
     Payments,
     LoyaltyPoints:
       state === 'voided' ? [] : Payments.flatMap((payment) => pointsFor(counter, order, payment.Amount, at)),
     TransactionStatuses: [
-      stage.first ?? (paidShare === 1 ? PAID : ONACCOUNT),
+      stage.first ?? (type ? BOOKED : paidShare === 1 ? PAID : ONACCOUNT),
       ...(state === 'paid' && !needsWork ? [COMPLETED] : stage.later),
     ].map(status),
   };
@@ -100,10 +101,17 @@ export function placeOrder(context: StoreContext, counter: Counter, order: Order
 }
 
 function makeLines(counter: Counter, order: Order): Line[] {
-  return order.lines.flatMap(({ item, quantity = 1, amount, addOns = [], notes = '' }, index) => {
+  return order.lines.flatMap(({ item, quantity = 1, amount, addOns = [], notes = '', bookedAt, bookedWith }, index) => {
     const GroupId = addOns.length > 0 ? index + 1 : 0;
     return [
-      { ...makeLine(counter, item, quantity), Amount: amount, Notes: notes, GroupId },
+      {
+        ...makeLine(counter, item, quantity),
+        Amount: amount,
+        Notes: notes,
+        GroupId,
+        BookingDateTime: bookedAt,
+        BookingWith: bookedWith,
+      },
       ...addOns.map((addOn) => ({ ...makeLine(counter, addOn, quantity), GroupId, IsGrouped: true })),
     ];
   });

@@ -182,6 +182,7 @@ function addEmails(context: StoreContext, shop: Shop, common: Fields) {
       Recipient: 'accounts@harbourcleaners.example',
     },
   );
+  add('Order list', TYPE.list, 'Your list of orders', '<p>These orders are on your list:</p>\n{Transactions}');
   return { emailedReceipt };
 }
 

@@ -1,30 +1,17 @@
 import { z } from 'zod';
 import type { StoreContext } from '../frame/context';
 import { route } from '../frame/route';
-import { dateTime, EMPTY_GUID } from '../storage/fields';
+import { EMPTY_GUID } from '../storage/fields';
 import { hasStatus, STATUS } from '../transactions/transaction-state';
 import { wholeTransaction } from '../transactions/transactions';
-import { dayRange, dayRangeParams, type TimeRange } from './day-range';
-import type { DateKind } from './list-indexes';
-import { pageParams, type Selection, selectTransactions, transactionPage } from './transaction-page';
+import { dayRange, dayRangeParams } from './day-range';
+import { byColumn, byDate, pageParams, type Selection, selectTransactions, transactionPage } from './transaction-page';
 
 const text = z.string().trim().default('');
 const OUTSOURCING_DATES = { History: undefined, ByInsertDate: 't.made_at', ByDueDate: 't.due_at' };
 
 function list(context: StoreContext, selection: Selection) {
   return selectTransactions(context, selection).map((row) => wholeTransaction(context, row));
-}
-
-function byColumn({ storeId }: StoreContext, column: 'made_at' | 'due_at', range: TimeRange): Selection {
-  return { where: `t.store_id = ? AND t.${column} BETWEEN ? AND ?`, values: [storeId, ...range] };
-}
-
-function byDate({ storeId }: StoreContext, kind: DateKind, range: TimeRange): Selection {
-  return {
-    through: 'transaction_dates d',
-    where: 'd.store_id = ? AND d.kind = ? AND d.at BETWEEN ? AND ?',
-    values: [storeId, kind, ...range],
-  };
 }
 
 /** The lists of the transaction history. */
@@ -57,14 +44,6 @@ export const historyRoutes = [
     'GET Transactions/GetTransactionsByStatusDate',
     { params: { status: z.coerce.number().int(), ...dayRangeParams } },
     (context, { status, ...days }) => list(context, byDate(context, `status ${status}`, dayRange(context, days))),
-  ),
-
-  route(
-    'GET Transactions/ByPickupDeliveryDate',
-    { params: { fromDate: dateTime, toDate: dateTime, isPickup: z.stringbool() } },
-    (context, { fromDate, toDate, isPickup }) => ({
-      Transactions: list(context, byDate(context, isPickup ? 'pickup' : 'delivery', [fromDate, toDate])),
-    }),
   ),
 
   // A category that has a prefix but no sequence of its own takes its numbers from the shared one.

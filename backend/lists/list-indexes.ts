@@ -2,7 +2,7 @@ import type { CompanyContext } from '../frame/context';
 import { keyOrNull, optionalDateTime } from '../storage/fields';
 import type { StoredTransaction } from '../transactions/transaction-schema';
 
-export type DateKind = 'booking' | 'pickup' | 'delivery' | `status ${number}`;
+export type DateKind = 'booking' | 'line booking' | 'pickup' | 'delivery' | `status ${number}`;
 
 /** Keeps in step what the history finds a transaction by, besides its own columns. */
 export function writeListIndexes(context: CompanyContext, transaction: StoredTransaction): void {
@@ -27,6 +27,7 @@ export function removeListIndexes({ db, companyId }: CompanyContext, { Transacti
 function datesOf(transaction: StoredTransaction): [DateKind, unknown][] {
   return [
     ['booking', transaction['BookingDateTime']],
+    ...transaction.TransactionDetails.map((line): [DateKind, unknown] => ['line booking', line['BookingDateTime']]),
     ['pickup', transaction['PickupDateTime']],
     ['delivery', transaction['DeliveryDateTime']],
     ...transaction.TransactionStatuses.map((row): [DateKind, unknown] => [`status ${row.Status}`, row.StatusDateTime]),

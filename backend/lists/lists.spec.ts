@@ -40,7 +40,7 @@ describe('the history', () => {
 
     expect(await list('GetOverdueTransactions')).toEqual([1]);
     expect(await client.get(`${trips}&isPickup=true`)).toMatchObject({ Transactions: [{ Id: 1 }] });
-    expect(await client.get(`${trips}&isPickup=false`)).toEqual({ Transactions: [] });
+    expect(await client.get(`${trips}&isPickup=false`)).toMatchObject({ Transactions: [] });
     expect(await list('GetByTransactionNumber?transactionNumber=1')).toEqual([1]);
     expect(
       await list(`GetByTransactionNumber?transactionNumber=1&categoryId=${hem.TransactionDetails[0].CategoryId}`),

@@ -1,8 +1,10 @@
 import { z } from 'zod';
-import type { CompanyContext } from '../frame/context';
+import type { CompanyContext, StoreContext } from '../frame/context';
 import { SALES_FIGURES } from '../transactions/customer-summary';
 import type { StoredTransaction } from '../transactions/transaction-schema';
 import { wholeTransaction } from '../transactions/transactions';
+import type { TimeRange } from './day-range';
+import type { DateKind } from './list-indexes';
 
 const SORT_COLUMNS = {
   TransactionDateTime: 't.made_at',
@@ -26,6 +28,18 @@ export interface Selection {
   through?: string;
   where: string;
   values: (string | number)[];
+}
+
+export function byColumn({ storeId }: StoreContext, column: 'made_at' | 'due_at', range: TimeRange): Selection {
+  return { where: `t.store_id = ? AND t.${column} BETWEEN ? AND ?`, values: [storeId, ...range] };
+}
+
+export function byDate({ storeId }: StoreContext, kind: DateKind, range: TimeRange): Selection {
+  return {
+    through: 'transaction_dates d',
+    where: 'd.store_id = ? AND d.kind = ? AND d.at BETWEEN ? AND ?',
+    values: [storeId, kind, ...range],
+  };
 }
 
 function source({ through, where }: Selection): string {

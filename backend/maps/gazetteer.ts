@@ -25,6 +25,22 @@ const component = (type: string, long_name: string, short_name = long_name) => (
   long_name,
   short_name,
 });
+
+/** The demo's first shop, where the device always is. */
+export const SHOP = {
+  description: '18 Quay Street, Sydney NSW 2000',
+  place_id: '18 Quay Street, Sydney NSW 2000',
+  address_components: [
+    component('street_number', '18'),
+    component('route', 'Quay Street'),
+    component('locality', 'Sydney'),
+    component('administrative_area_level_1', 'New South Wales', 'NSW'),
+    component('postal_code', '2000'),
+  ],
+  lat: -33.8745,
+  lng: 151.2045,
+};
+
 const wordsOf = (text: string) => text.toLowerCase().match(/[\p{L}\d]+/gu) ?? [];
 
 /** One house on every street of every suburb. */
@@ -60,7 +76,7 @@ export function placesMatching(text: string) {
 
 export function placesNear(lat: number, lng: number) {
   const distance = (place: { lat: number; lng: number }) => Math.hypot(place.lat - lat, place.lng - lng);
-  return places()
+  return [...places(), SHOP]
     .filter((place) => distance(place) < REACH_DEGREES)
     .sort((a, b) => distance(a) - distance(b))
     .slice(0, 1);

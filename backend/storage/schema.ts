@@ -75,7 +75,7 @@ CREATE INDEX IF NOT EXISTS lines_by_number ON transaction_lines (company_id, sto
 CREATE INDEX IF NOT EXISTS lines_by_id ON transaction_lines (line_id, company_id);
 CREATE INDEX IF NOT EXISTS lines_by_item ON transaction_lines (company_id, item_id);
 
--- kind: 'booking', 'pickup', 'delivery', or 'status ' and a status code.
+-- kind: 'booking', 'line booking', 'pickup', 'delivery', or 'status ' and a status code.
 CREATE TABLE IF NOT EXISTS transaction_dates (
   company_id TEXT NOT NULL, transaction_id TEXT NOT NULL, store_id TEXT NOT NULL, kind TEXT NOT NULL, at TEXT NOT NULL,
   PRIMARY KEY (company_id, transaction_id, kind, at)

@@ -3,7 +3,12 @@ import { Refusal } from '../frame/errors';
 import { Collection } from '../storage/records';
 import { STORE_SETTINGS } from '../settings/settings-records';
 
-export const companies = new Collection<{ CompanyId: string; Name: string; PrePaidTextMessageBalance: number }>({
+export const companies = new Collection<{
+  CompanyId: string;
+  Name: string;
+  PrePaidTextMessageBalance: number;
+  PrePaidRouteCalculationBalance: number;
+}>({
   controller: 'Companies',
   key: 'CompanyId',
   owner: 'company',

@@ -125,6 +125,11 @@ class CompanyControls {
     return this.control('charges');
   }
 
+  /** The amounts that the vendor has charged the company through Stripe, and invoiced. */
+  purchases(): Promise<{ charged: number[]; invoiced: number[] }> {
+    return this.control('purchases');
+  }
+
   /** Writes the company's realtime document. */
   publish(functionId: string, payload?: unknown): Promise<void> {
     return this.control('publish', { functionId, payload });

@@ -38,9 +38,34 @@ export interface CompanyDescription {
 export type OrderState =
   'parked' | 'quote' | 'unpaid' | 'partPaid' | 'paid' | 'inProgress' | 'ready' | 'collected' | 'voided';
 
+/** A pickup or a delivery. */
+export interface Trip {
+  /** An ISO time. */
+  at: string;
+  /** A user's id. */
+  by?: string;
+  /** Words that find a place of the gazetteer ("5 Wattle Glebe"), or the fields of an address. */
+  address: string | object;
+}
+
 export interface OrderRequest {
   /** By name, with a variant's values after it: "Suit 2 piece Dry clean". */
-  lines: { item: string; quantity?: number; amount?: number; addOns?: string[]; notes?: string }[];
+  lines: {
+    item: string;
+    quantity?: number;
+    amount?: number;
+    addOns?: string[];
+    notes?: string;
+    /** An ISO time, and a user's id. */
+    bookedAt?: string;
+    bookedWith?: string;
+  }[];
+  /** A `TransactionType`. Default an invoice, or a quote in that state. */
+  type?: number;
+  /** Default true. */
+  confirmed?: boolean;
+  pickup?: Trip;
+  delivery?: Trip;
   /** A display name. */
   customer?: string;
   /** Default `unpaid`. */

@@ -10,4 +10,10 @@ export class PaymentDialogs {
     const { CreditPurchase } = await import('./vendor-credit/credit-purchase');
     return this.#injector.get(CreditPurchase).buy();
   }
+
+  /** Resolves with the number of route calculations bought, which may be 0. */
+  async buyRouteCredit(): Promise<number> {
+    const { RouteCreditPurchase } = await import('./vendor-credit/route-credit-purchase');
+    return this.#injector.get(RouteCreditPurchase).buy();
+  }
 }

@@ -12,8 +12,10 @@ import type { RegisterClosure } from '@model/register/register-closure';
 import type { Store } from '@model/store/store';
 import type { Subscriber } from '@model/subscriber/subscriber';
 import type { Transaction } from '@model/transaction/transaction';
+import type { DrivingRoute } from '@www/integrations/maps/maps';
 import type { Subscription } from 'rxjs';
 import type { VisitorInfo } from '../visitor/visitor-info';
+import type { KeptStop } from './kept-route';
 import { backFieldsWithSignals } from './signal-fields';
 import type { Camera, CustomerDiscountUsage, EditAction, MenuLink, StoreSummary, ThemeType } from './state-records';
 import { TransactionType } from './transaction-type';
@@ -60,6 +62,9 @@ export abstract class StateFields {
   currentRegisterClosure: RegisterClosure | undefined = undefined;
   /** The pending card-payment request, which realtime confirmations are compared with. */
   requestRef = '';
+  /** The route last paid for, which a driver can come back to, and its stops. */
+  googleMapLastRoute: DrivingRoute | undefined = undefined;
+  waypts: KeptStop[] = [];
 
   // The screen
   IsBusy = false;

@@ -1,5 +1,17 @@
 import { inject, Injectable } from '@angular/core';
-import type { GeocoderRequest, GeocoderResult, Maps, MapsAnswer, Prediction, PredictionRequest } from './maps';
+import type { MapSurface } from './map-surface';
+import type {
+  GeocoderRequest,
+  GeocoderResult,
+  MapOptions,
+  Maps,
+  MapsAnswer,
+  Position,
+  Prediction,
+  PredictionRequest,
+  RouteAnswer,
+  RouteRequest,
+} from './maps';
 import { MapsScript } from './maps-script';
 
 @Injectable()
@@ -32,5 +44,30 @@ export class GoogleMaps implements Maps {
 
   newSessionToken(): object {
     return new google.maps.places.AutocompleteSessionToken();
+  }
+
+  async createMap(element: HTMLElement, options: MapOptions): Promise<MapSurface> {
+    const { GoogleMapSurface } = await import('./google-map-surface');
+    return GoogleMapSurface.create(element, options);
+  }
+
+  route({ origin, destination, stops, optimized }: RouteRequest): Promise<RouteAnswer> {
+    const waypoints = stops.map((location) => ({ location, stopover: true }));
+    const travelMode = google.maps.TravelMode.DRIVING;
+    const request = { origin, destination, waypoints, optimizeWaypoints: optimized, travelMode };
+    return new Promise((resolve) => {
+      const asked = new google.maps.DirectionsService().route(request, (route, status) => resolve({ status, route }));
+      Promise.resolve(asked).catch(() => undefined);
+    });
+  }
+
+  devicePosition(): Promise<Position | undefined> {
+    if (!navigator.geolocation) return Promise.resolve(undefined);
+    return new Promise((resolve) =>
+      navigator.geolocation.getCurrentPosition(
+        ({ coords }) => resolve({ lat: coords.latitude, lng: coords.longitude }),
+        () => resolve(undefined),
+      ),
+    );
   }
 }

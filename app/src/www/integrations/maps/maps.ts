@@ -1,3 +1,5 @@
+import type { MapSurface } from './map-surface';
+
 export interface Position {
   lat: number;
   lng: number;
@@ -29,10 +31,37 @@ export interface MapsAnswer<T> {
   results: T[];
 }
 
-/** Geocoding and place search. Ask only once `whenReady` has resolved, which is never without maps. */
+export interface MapOptions {
+  center: Position;
+  zoom: number;
+}
+
+export interface RouteRequest {
+  origin: Position;
+  destination: Position;
+  stops: readonly Position[];
+  /** The service may change the order of the stops. */
+  optimized: boolean;
+}
+
+/** The service's own account of a route, which only its maps can draw. */
+export type DrivingRoute = object;
+
+export interface RouteAnswer {
+  status: string;
+  /** There when the status is "OK". */
+  route?: DrivingRoute | null;
+}
+
+/** Geocoding, place search, maps and routes. Ask only once `whenReady` has resolved, which is never without maps. */
 export abstract class Maps {
   abstract whenReady(): Promise<void>;
   abstract geocode(request: GeocoderRequest): Promise<MapsAnswer<GeocoderResult>>;
   abstract predict(request: PredictionRequest): Promise<MapsAnswer<Prediction>>;
   abstract newSessionToken(): object;
+  /** The element needs a size, and must be positioned. */
+  abstract createMap(element: HTMLElement, options: MapOptions): Promise<MapSurface>;
+  abstract route(request: RouteRequest): Promise<RouteAnswer>;
+  /** Nothing when the device refuses or cannot tell. It may be asked at any time. */
+  abstract devicePosition(): Promise<Position | undefined>;
 }

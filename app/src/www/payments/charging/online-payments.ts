@@ -23,6 +23,8 @@ const { Success, Fail } = PaymentResultStatus;
 interface CardEntry {
   paymentMethod: PaymentMethod;
   amount: number;
+  /** Default the store's. */
+  currencyCode?: string;
   currentCustomer?: Contact | null;
 }
 
@@ -43,7 +45,7 @@ export class OnlinePayments {
 
   /** An authorised card is paid, even when the cashier did not wait for the notice that carries its reference. */
   payByOwnPay(
-    entry: CardEntry & { paymentReference: string; currencyCode?: string; useOnPaymentCompleteEvent?: boolean },
+    entry: CardEntry & { paymentReference: string; useOnPaymentCompleteEvent?: boolean },
   ): Observable<PaymentResult> {
     return this.#enterCard(VendaroPayComponent, entry).pipe(
       map(({ answer, component }) => {

@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
+import { refreshKeptStop } from '@core/state/kept-route';
 import { StateProvider } from '@core/state/state-provider';
 import { SyncStatus } from '@core/storage/sync-status';
 import { TriggerAction } from '@model/templates/trigger-action';
@@ -27,6 +28,7 @@ export class SettlementSaver {
     if (!saved) return false;
 
     refill(transaction, saved);
+    refreshKeptStop(this.#state, transaction);
     takeOverStock(transaction, this.#state.Store);
     await this.#runTriggers(transaction, collected).catch((error: unknown) => this.#log.handleError(error));
     return true;

@@ -5,6 +5,7 @@ import { Router } from '@angular/router';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { joinRoute } from '@core/routing/join-route';
+import { refreshKeptStop } from '@core/state/kept-route';
 import { StateProvider } from '@core/state/state-provider';
 import { TransactionType } from '@core/state/transaction-type';
 import { filled } from '@model/entity';
@@ -81,6 +82,7 @@ export class TransactReview implements OnDestroy {
       return;
     }
     this.#sale = sale;
+    refreshKeptStop(this.state, sale);
     this.#copy = filled(this.#factory.createTransaction(), sale);
     void this.#awaitCustomerDetails(sale, this.#copy);
     this.#chosen.refreshActions(this.#copy, { converting: !!this.state.convertingTransaction });

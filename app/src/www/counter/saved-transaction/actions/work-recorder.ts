@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
+import { refreshKeptStop } from '@core/state/kept-route';
 import { StateProvider } from '@core/state/state-provider';
 import { NameValue } from '@core/utilities/name-value';
 import type { StoreUser } from '@model/access/store-user';
@@ -123,6 +124,7 @@ export class WorkRecorder {
   #handBack(shown: Transaction, saved: SavedTransaction | null): Transaction | null {
     if (!saved) return null;
     this.#saved.refill(shown, saved);
+    refreshKeptStop(this.#state, shown);
     return this.#saved.copyOf(saved);
   }
 }
