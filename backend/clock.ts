@@ -1,6 +1,7 @@
 import { contextOf, type Services, type StoreContext } from './frame/context';
 import { publicRoute } from './frame/route';
 import { sendDueMessages } from './messaging/outbox';
+import { deleteCompanyIfDue } from './stores/delete-company';
 import { stores, users } from './stores/store-records';
 import { billDueSubscribers } from './subscribers/billing';
 
@@ -8,6 +9,7 @@ const TICK_MS = 30_000;
 
 /** What the service does for a store by itself, up to `context.now`. */
 export function doDueWork(context: StoreContext): void {
+  if (deleteCompanyIfDue(context)) return;
   sendDueMessages(context);
   billDueSubscribers(context);
 }

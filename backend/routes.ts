@@ -1,6 +1,10 @@
+import { apiKeyRoutes } from './accounts/api-keys-controller';
+import { ownerCodeRoutes } from './accounts/owner-codes-controller';
+import { roleRoutes } from './accounts/roles-controller';
 import { shortLinkRoutes } from './accounts/short-links';
 import { signInRoutes } from './accounts/sign-in-controller';
 import { signUpRoutes } from './accounts/sign-up-controller';
+import { storeUserRoutes } from './accounts/store-users-controller';
 import { trustedDeviceRoutes } from './accounts/trusted-devices-controller';
 import { userRoutes } from './accounts/users-controller';
 import { calendarRoutes } from './calendar/calendar-controller';
@@ -42,6 +46,7 @@ import { storeDetailsRoute } from './vendor/vendor-store';
 
 /** Every call that the back-end answers through the proxy route. */
 export const ROUTES: Route[] = [
+  ...apiKeyRoutes,
   ...batchRoutes,
   ...calendarRoutes,
   ...checkoutRoutes,
@@ -61,9 +66,11 @@ export const ROUTES: Route[] = [
   ...itemRoutes,
   ...ledgerRoutes,
   ...outboxRoutes,
+  ...ownerCodeRoutes,
   ...paymentsReportRoutes,
   ...presetRoutes,
   ...replyRoutes,
+  ...roleRoutes,
   ...scheduleRoutes,
   routeBalanceRoute,
   ...settingsRoutes,
@@ -72,6 +79,7 @@ export const ROUTES: Route[] = [
   ...signUpRoutes,
   storeDetailsRoute,
   ...storeRoutes,
+  ...storeUserRoutes,
   ...stripeConnectRoutes,
   ...stripeRoutes,
   ...terminalRoutes,

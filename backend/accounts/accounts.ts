@@ -26,6 +26,14 @@ export function createAccount({ db }: Context, account: Account): void {
   db.run('INSERT INTO accounts VALUES (?, ?, ?, ?, ?)', userId, userName.trim(), companyId, passwordHash, setupUrlId);
 }
 
+export function userNameOf({ db }: Context, userId: string): string | undefined {
+  return db.first<{ name: string }>('SELECT user_name AS name FROM accounts WHERE user_id = ?', userId)?.name;
+}
+
+export function setPasswordHash({ db }: Context, userId: string, passwordHash: string): void {
+  db.run('UPDATE accounts SET password_hash = ? WHERE user_id = ?', passwordHash, userId);
+}
+
 export async function authenticate(context: Context, userName: string, password: string): Promise<Account | undefined> {
   const account = findAccount(context, userName);
   return account?.passwordHash && (await isPassword(password, account.passwordHash)) ? account : undefined;

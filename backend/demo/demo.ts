@@ -12,6 +12,7 @@ export const DEMO_OPTIONS = {
   pictures: true,
   messages: true,
   diary: true,
+  administration: true,
   extraCustomers: 60,
   orders: 240,
   automaticActions: true,

@@ -3,6 +3,7 @@ import { type CompanyContext, contextOf, type Services, type StoreContext } from
 import { extraFields } from '../settings/settings-records';
 import { companies } from '../stores/store-records';
 import type { CompanyDescription, CompanyOptions } from '../testing/controls-types';
+import { addAdministration } from './administration';
 import { addClosures } from './closures';
 import { addGeneratedCustomer, addRegulars } from './customers';
 import { addDiary } from './diary';
@@ -26,6 +27,8 @@ interface Options extends CompanyOptions {
   messages?: boolean;
   /** The calendars have bookings, pickups and deliveries around today. */
   diary?: boolean;
+  /** There is a former employee, and there are API keys. */
+  administration?: boolean;
 }
 
 /** The first of two stores is the busier one. */
@@ -57,6 +60,7 @@ export async function generateCompany(services: Services, options: Options): Pro
     });
     addRoster(company, { userIds: workingIds, storeIds });
     addTrade(contexts, workingIds, options);
+    if (options.administration) addAdministration(contexts[0], mailDomain);
 
     return {
       companyId: company.companyId,

@@ -1,9 +1,10 @@
+import { listedZoneFor } from '@model/store/time-zones';
 import { TriggerAction } from '@model/templates/trigger-action';
 import type { CompanyContext, StoreContext } from '../frame/context';
 import * as settings from '../settings/settings-records';
 import type { Fields } from '../storage/fields';
 import type { Collection } from '../storage/records';
-import { stores } from '../stores/store-records';
+import { createEmptyStore } from '../stores/empty-store';
 import { addTemplates, type Shop } from './templates';
 
 export const SHOPS: (Shop & { prefix: string })[] = [
@@ -66,15 +67,15 @@ const PROCESS_STEPS = { Cleaned: 50, Pressed: 30, Sewn: 80, 'Checked and bagged'
 const NOTES = ['Light starch', 'Fold, no hanger', 'Stain on collar', 'Button missing', "Cleaned at the owner's risk"];
 
 export function createStore(context: CompanyContext, shop: (typeof SHOPS)[number], fields: Fields): string {
-  return stores.create(context, {
+  // The shop keeps the hours of whoever tries it.
+  const { timeZone } = Intl.DateTimeFormat().resolvedOptions();
+  return createEmptyStore(context, {
     Name: shop.name,
     TransactionsPrefix: shop.prefix,
-    // The shop keeps the hours of whoever tries it.
-    TimeZoneId: Intl.DateTimeFormat().resolvedOptions().timeZone,
-    STDMinutes: -new Date(context.now).getTimezoneOffset(),
+    TimeZoneId: listedZoneFor(timeZone) ?? timeZone,
     ...{ Culture: 'en-AU', CurrencyCode: 'AUD', CurrencyDisplay: 'symbol-narrow', CountryCode: '61' },
     TextMessageSettingsJson: JSON.stringify({ SenderID: 'Harbour' }),
-    ...{ FirstDayOfWeek: 1, ProductionPerHour: 80, CapitalizeFirstLast: true },
+    FirstDayOfWeek: 1,
     ...fields,
   }).StoreId;
 }

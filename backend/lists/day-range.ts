@@ -6,6 +6,7 @@ import { z } from 'zod';
 import type { StoreContext } from '../frame/context';
 import { Refusal } from '../frame/errors';
 import { stores } from '../stores/store-records';
+import { zoneOfStore } from '../stores/store-zone';
 
 dayjs.extend(utc);
 dayjs.extend(timezone);
@@ -18,9 +19,10 @@ export const dayRangeParams = { fromDateString: z.string().default(''), toDateSt
 
 /** From the start of the first day to the end of the last, by the store's clock. */
 export function dayRange(context: StoreContext, days: { fromDateString: string; toDateString: string }): TimeRange {
-  const { Culture = 'en', TimeZoneId = 'UTC' } = stores.find(context, context.storeId) ?? {};
+  const { Culture = 'en' } = stores.find(context, context.storeId) ?? {};
+  const zone = zoneOfStore(context);
   const moment = (day: string, time: string) =>
-    day.trim() && dayjs.tz(`${isoDay(day, Culture)}T${time}`, TimeZoneId).toISOString();
+    day.trim() && dayjs.tz(`${isoDay(day, Culture)}T${time}`, zone).toISOString();
   return [moment(days.fromDateString, '00:00:00.000') || '0000', moment(days.toDateString, '23:59:59.999') || '9999'];
 }
 

@@ -15,7 +15,7 @@ describe('the history', () => {
     ['sv-SE', '2024-03-05'],
   ])("reads the days of %s, whole and by the store's clock", async (Culture, day) => {
     const { company, client } = await open();
-    await company.patch('Stores', 'Quay Street', { Culture, TimeZoneId: 'Australia/Sydney' });
+    await company.patch('Stores', 'Quay Street', { Culture, TimeZoneId: 'AUS Eastern Standard Time' });
     for (const at of ['04T12:59:59', '04T13:00:00', '05T12:59:59', '05T13:00:00']) {
       await company.addOrder({ lines: SHIRTS, at: `2024-03-${at}.000Z` });
     }

@@ -5,6 +5,7 @@ import { z } from 'zod';
 import type { StoreContext } from '../frame/context';
 import { dayRangeParams, localeOf } from '../lists/day-range';
 import { stores } from '../stores/store-records';
+import { zoneOfStore } from '../stores/store-zone';
 
 /** As the calls spell them, and in the order of the client's numbers for them. */
 export const INTERVALS = ['Daily', 'Weekly', 'Monthly'] as const;
@@ -38,7 +39,7 @@ function weekOf(day: Dayjs, firstDayOfWeek: number, localeFirstDay: number) {
 
 /** Gives the day, as YYYY-MM-DD, that a stored time falls on by the store's clock. */
 export function storeDays(context: StoreContext): (at: string) => string {
-  const timeZone = stores.find(context, context.storeId)?.TimeZoneId ?? 'UTC';
+  const timeZone = zoneOfStore(context);
   const isoDay = new Intl.DateTimeFormat('sv', { timeZone });
   return (at) => isoDay.format(new Date(at));
 }

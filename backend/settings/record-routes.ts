@@ -12,6 +12,9 @@ interface Rules {
   body?: z.ZodType<Fields>;
   /** A record in use is not deleted: the call answers `false`. */
   isInUse?: (context: StoreContext, key: string) => boolean;
+  /** May throw a `Refusal`. */
+  beforeUpdate?: (context: StoreContext, changes: Fields, stored: Fields) => void;
+  afterDelete?: (context: StoreContext, deleted: Fields) => void;
 }
 
 /** Create, update and delete for a settings collection. */
@@ -19,29 +22,35 @@ export function recordRoutes(collection: Collection, rules: Rules = {}): Route[]
   return [createRoute(collection, rules), updateRoute(collection, rules), deleteRoute(collection, rules)];
 }
 
-function createRoute(collection: Collection, { body: schema = recordBody }: Rules): Route {
+function createRoute(collection: Collection, { body: schema = recordBody, beforeUpdate }: Rules): Route {
   return route(`POST ${collection.controller}`, { body: schema }, (context, { body }) => {
     const stored = collection.find(context, body[collection.key]);
     if (!stored) return collection.create(context, body);
     // With an `Id` it is an edit whose revision was reset; without one, a repeat.
-    return body['Id'] ? collection.update(context, stored, body) : stored;
-  });
-}
-
-/** The number in the path is often just 1, so the GUID in the body finds the record. */
-export function updateRoute(collection: Collection, { body: schema = recordBody }: Rules = {}): Route {
-  return route(`PUT ${collection.controller}/:id`, { body: schema }, (context, { body }) => {
-    const stored = collection.find(context, body[collection.key]);
-    if (!stored) throw new Refusal('The record no longer exists.');
+    if (!body['Id']) return stored;
+    beforeUpdate?.(context, body, stored);
     return collection.update(context, stored, body);
   });
 }
 
-/** A record that is gone already counts as deleted, so that a repeat succeeds. */
-export function deleteRoute(collection: Collection, { isInUse }: Rules = {}): Route {
+/** The number in the path is often just 1, so the GUID in the body finds the record. */
+export function updateRoute(collection: Collection, { body: schema = recordBody, beforeUpdate }: Rules = {}): Route {
+  return route(`PUT ${collection.controller}/:id`, { body: schema }, (context, { body }) => {
+    const stored = collection.find(context, body[collection.key]);
+    if (!stored) throw new Refusal('The record no longer exists.');
+    beforeUpdate?.(context, body, stored);
+    return collection.update(context, stored, body);
+  });
+}
+
+/** A record that is gone already counts as deleted, so that a repeat succeeds. Another company's does not. */
+export function deleteRoute(collection: Collection, { isInUse, afterDelete }: Rules = {}): Route {
   return route(`DELETE ${collection.controller}/:key`, { params: { key: z.string() } }, (context, { key }) => {
     if (isInUse?.(context, key)) return false;
+    const stored = collection.find(context, key);
+    if (!stored) return !collection.findPublic(context, key);
     collection.remove(context, key);
+    afterDelete?.(context, stored);
     return true;
   });
 }

@@ -1,4 +1,5 @@
 import { setForEcommerce } from './ecommerce-method';
+import { extraFieldRoutes } from './extra-fields-controller';
 import { recordRoutes } from './record-routes';
 import * as settings from './settings-records';
 import { isOnARegister, isUsedByAnItem, isUsedByATransaction } from './usage';
@@ -21,5 +22,5 @@ export const settingsRoutes = [
   ...recordRoutes(settings.textMessageTemplates),
   ...recordRoutes(settings.pageTemplates),
   ...recordRoutes(settings.httpRequestTemplates),
-  ...recordRoutes(settings.extraFields),
+  ...extraFieldRoutes,
 ];

@@ -8,6 +8,7 @@ import { route } from '../frame/route';
 import { deleteRoute } from '../settings/record-routes';
 import { keyOrNull, optionalDateTime, optionalText } from '../storage/fields';
 import { stores } from '../stores/store-records';
+import { zoneOfStore } from '../stores/store-zone';
 import { ownStore, ownUser } from './company-members';
 import { daysAfter } from './schedules';
 import { type TimeLog, timeLogs } from './time-logs';
@@ -59,7 +60,7 @@ export const timeLogRoutes = [
 
 /** Hours are counted day by day. The first day ends just before midnight, which itself belongs to the next. */
 function splitAtMidnight(context: StoreContext, { UserId, LogDateTime }: TimeLog, clockedInAt: string): void {
-  const timeZone = stores.find(context, context.storeId)?.TimeZoneId ?? 'UTC';
+  const timeZone = zoneOfStore(context);
   const nextDay = daysAfter(dayjs(clockedInAt).tz(timeZone).format('YYYY-MM-DD'), 1);
   const midnight = dayjs.tz(nextDay, timeZone).valueOf();
   const [endOfDay, resumed] = [midnight - 1, midnight + 60_000].map((time) => new Date(time).toISOString());

@@ -39,6 +39,12 @@ export class Database {
     return this.all<{ body: string }>(sql, ...parameters).map((row) => JSON.parse(row.body) as Body);
   }
 
+  tablesWith(column: string): string[] {
+    const sql = `SELECT tables.name FROM sqlite_schema tables, pragma_table_info(tables.name) columns
+                 WHERE tables.type = 'table' AND columns.name = ?`;
+    return this.all<{ name: string }>(sql, column).map(({ name }) => name);
+  }
+
   /** Inserts the row, or replaces the one with the same primary key. */
   put(table: string, row: Record<string, SQLInputValue>): void {
     const columns = Object.keys(row);

@@ -3,10 +3,15 @@ import { storesOfUser } from '../accounts/accounts';
 import { accountRoute, publicRoute, route } from '../frame/route';
 import { recordBody, updateRoute } from '../settings/record-routes';
 import { withoutClientFields } from '../storage/fields';
+import { createEmptyStore } from './empty-store';
 import { loadCompanyAndStore } from './store-load';
 import { companies, companyOf, stores } from './store-records';
+import { withCheckedZone } from './store-zone';
 
 const PREPAID_BALANCES = ['PrePaidTextMessageBalance', 'PrePaidRouteCalculationBalance'];
+
+/** Presets have calls of their own, so a till that was started earlier cannot undo those of another. */
+const storeBody = recordBody.transform((store) => withoutClientFields(store, ['SelectNActionPresetsJson']));
 
 export const storeRoutes = [
   publicRoute('GET Stores/IsAlive', {}, () => true),
@@ -23,7 +28,13 @@ export const storeRoutes = [
     }));
   }),
 
-  updateRoute(stores),
+  route(
+    'POST Stores',
+    { body: storeBody },
+    (context, { body }) => stores.find(context, body['StoreId']) ?? createEmptyStore(context, body),
+  ),
+
+  updateRoute(stores, { body: storeBody.transform(withCheckedZone) }),
 
   updateRoute(companies, { body: recordBody.transform((company) => withoutClientFields(company, PREPAID_BALANCES)) }),
 

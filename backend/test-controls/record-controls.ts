@@ -1,5 +1,6 @@
 import { hashPin } from '@core/access/pin-hash';
 import { z } from 'zod';
+import { NO_COMPANY } from '../accounts/short-links';
 import { itemsOfStore, saveItem } from '../catalogue/items';
 import { changeContact, contactsChangedSince, contactSchema, saveContact } from '../contacts/contacts';
 import { openCounter } from '../demo/counter';
@@ -7,6 +8,7 @@ import { fullNameOf } from '../demo/items';
 import { placeOrder } from '../demo/place-order';
 import type { StoreContext } from '../frame/context';
 import { inStoreCredits, loyaltyPoints } from '../ledgers/ledger';
+import { queuedEmails } from '../messaging/outbox';
 import { type Fields, parseList } from '../storage/fields';
 import { collectionNamed } from '../storage/records';
 import { roles, users } from '../stores/store-records';
@@ -83,6 +85,12 @@ const fields = z
   );
 
 export const recordControls = {
+  serviceMails: control({ to: z.string() }, (context, { to }) =>
+    queuedEmails
+      .list({ ...context, companyId: NO_COMPANY, storeId: undefined })
+      .filter((mail) => mail.Recipient === to),
+  ),
+
   records: control({ controller }, (context, input) => tableOf(input.controller).list(context)),
 
   record: control({ controller, name }, (context, input) => recordNamed(context, input.controller, input.name)),

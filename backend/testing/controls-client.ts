@@ -96,6 +96,11 @@ class CompanyControls {
     return { emails: await this.records('QueuedEmails'), texts: await this.records('QueuedTextMessages') };
   }
 
+  /** What the service itself has mailed to the address, such as codes; oldest first. */
+  serviceMails(to: string): Promise<{ Subject: string; Copy: string }[]> {
+    return this.control('serviceMails', { to });
+  }
+
   /** Sends the messages and bills the subscribers that fall due within so many days. */
   advance(days: number): Promise<void> {
     return this.control('advance', { days });

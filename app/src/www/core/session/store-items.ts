@@ -35,6 +35,12 @@ export class StoreItems {
     this.#keepLocalCopy(store);
   }
 
+  /** After a change to the store or its staff, so that a start without a connection knows it too. */
+  refreshLocalCopy(): void {
+    const { Store, IsLoadingItemsAndImages } = this.#stateProvider;
+    if (Store?.Items.length && !IsLoadingItemsAndImages) this.#keepLocalCopy(Store);
+  }
+
   /** The PIN pad is in use while a large catalogue is built. */
   async #load(store: Store, keptImages: Store['Images']): Promise<ItemsReply | null> {
     const state = this.#stateProvider;

@@ -106,6 +106,12 @@ export abstract class StateFields {
   selectedCamera: string | undefined = undefined;
 
   constructor() {
-    backFieldsWithSignals<StateFields>(this, ['currentTransaction', 'currentContact', 'mainMenuLinks']);
+    backFieldsWithSignals<StateFields>(this, [
+      'Company',
+      'Store',
+      'currentTransaction',
+      'currentContact',
+      'mainMenuLinks',
+    ]);
   }
 }

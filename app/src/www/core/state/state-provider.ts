@@ -112,6 +112,14 @@ export class StateProvider extends StateFields {
     this.currentContact = untracked(() => this.currentContact);
   }
 
+  refreshCompany(): void {
+    this.Company = untracked(() => this.Company);
+  }
+
+  refreshStore(): void {
+    this.Store = untracked(() => this.Store);
+  }
+
   refreshMainMenu(): void {
     this.mainMenuLinks = untracked(() => this.mainMenuLinks);
   }

@@ -44,6 +44,7 @@ const BASIC_SETTINGS = [
   'ProductionPerHour',
   'CallbackUrl',
   'HeadingLogoUrl',
+  'HeadingSquareLogoUrl',
   'SubscriberId',
   'TextMessageSettingsJson',
   'TransactionPageTemplateId',
@@ -134,6 +135,13 @@ export class Store extends Entity {
     this.TransactionsPrefix ??= '';
     const settings = this.services.modelFactory.createTextMessageSettings();
     this.TextMessageSettings = filled(settings, parseRecord(source.TextMessageSettingsJson));
+  }
+
+  /** Takes over the whole record, with every kind of settings; the collections stay. */
+  updateWithoutCollections(source: Partial<Store> | Row<Store>): void {
+    this.copyFrom(omit(source, COLLECTION_NAMES));
+    this.TransactionsPrefix ??= '';
+    this.#readSettings(this);
   }
 
   /** Saves the record without its collections. The caller writes edited settings into their JSON texts first. */

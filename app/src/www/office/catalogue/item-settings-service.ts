@@ -69,7 +69,7 @@ export class ItemSettingsService {
 
   // Each selection makes a fresh editing copy, so that nothing unsaved reaches the lists or the sale screen.
   readonly selectedItem = linkedSignal<unknown, Item | undefined>({
-    source: () => this.#state.Store,
+    source: computed(() => this.#state.Store),
     computation: () => undefined,
     equal: () => false,
   });

@@ -21,7 +21,7 @@ export abstract class RecordList<T extends Entity> {
 
   /** Does not survive a switch of store. Selecting, even the same record again, drops unsaved edits. */
   readonly selected = linkedSignal<unknown, T | undefined>({
-    source: () => this.state.Store,
+    source: computed(() => this.state.Store),
     computation: () => undefined,
     equal: () => false,
   });

@@ -6,7 +6,7 @@ import { errorMessage } from '@core/utilities/error-message';
 import { newGuid } from '@core/utilities/guid';
 import { Utilities } from '@core/utilities/utilities';
 import { type Entity, filled } from '@model/entity';
-import { firstValueFrom } from 'rxjs';
+import { firstValueFrom, type Observable } from 'rxjs';
 import { Busy } from '../busy/busy';
 import { sameId } from './same-id';
 
@@ -53,7 +53,7 @@ export class RecordWriter {
     draft.Id = isNew ? 0 : draft.Id || 1;
     // By its key the back-end knows a POST that is sent again after a lost reply.
     if (!keyOf(draft)) Reflect.set(draft, Utilities.getKeyName(draft.Controller), newGuid());
-    const reply = await this.#send(draft);
+    const reply = await this.send(() => draft.save(true));
     if (!reply) return undefined;
 
     // Built afresh, because a record that already holds parsed lists keeps them over a reply's texts.
@@ -78,10 +78,11 @@ export class RecordWriter {
     return true;
   }
 
-  async #send(draft: Entity): Promise<object | null> {
+  /** Runs the save of a record that has no list of its own. Null when it failed, which the user has then been told. */
+  async send<Reply>(save: () => Observable<Reply | null>): Promise<Reply | null> {
     try {
       // Offline, a save would be queued, and nothing ever pushes these tables.
-      const reply = this.#connection.IsOnline ? await this.#busy.during(draft.save(true)) : null;
+      const reply = this.#connection.IsOnline ? await this.#busy.during(save()) : null;
       if (!reply) this.#toasts.toastError(NOT_SAVED);
       return reply;
     } catch (refusal) {

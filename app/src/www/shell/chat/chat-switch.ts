@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
+import { StorageProvider } from '@core/storage/storage-provider';
 import { Utilities } from '@core/utilities/utilities';
 
 /** Shows and removes the chat strip at the user's wish, and remembers that wish for the next start. */
@@ -9,6 +10,7 @@ import { Utilities } from '@core/utilities/utilities';
 export class ChatSwitch {
   readonly #logProvider = inject(LogProvider);
   readonly #stateProvider = inject(StateProvider);
+  readonly #storageProvider = inject(StorageProvider);
   readonly #toastProvider = inject(ToastProvider);
 
   toggleLiveChat(): void {
@@ -34,6 +36,10 @@ export class ChatSwitch {
     if (!user) return;
     user.Preferences.showLiveChatAtStartup = showAtStartup;
     user.PreferencesJson = Utilities.stringify(user.Preferences);
-    user.save(true).subscribe({ error: (error: unknown) => this.#logProvider.handleError(error) });
+    // Only this field: the till's copy of the others may be older than what the owner has saved since.
+    const { Controller, Id, UserId, PreferencesJson } = user;
+    this.#storageProvider
+      .save(Controller, { Id, UserId, PreferencesJson }, true)
+      .subscribe({ error: (error: unknown) => this.#logProvider.handleError(error) });
   }
 }

@@ -1,0 +1,25 @@
+import { TestBed } from '@angular/core/testing';
+import { StateProvider } from '@core/state/state-provider';
+import { dayjs, useCulture } from '@core/utilities/dates';
+import { WIDGET_PROVIDERS } from '@www/testing/render';
+import { signInTestSession } from '@www/testing/test-session';
+import { afterEach, expect, it } from 'vitest';
+import { StoreWriter } from './store-writer';
+
+afterEach(() => useCulture('en'));
+
+it('brings both records of the signed-in store up to date, and neither when the save is refused', async () => {
+  await signInTestSession({}, WIDGET_PROVIDERS);
+  const [state, writer] = [TestBed.inject(StateProvider), TestBed.inject(StoreWriter)];
+  const copies = writer.copiesOf(state.Store?.StoreId);
+  const registers = state.Store?.Registers;
+
+  expect(await writer.save({ KioskSettingsJson: '{"timeoutSecs":9}' })).toBe(true);
+  expect(await writer.save({ HeadingSquareLogoUrl: 'logo.png', Culture: 'de-DE' })).toBe(true);
+  expect(await writer.save({ Name: 'Mars', TimeZoneId: 'Mars/Olympus' })).toBe(false);
+
+  const saved = { Name: 'Quay Street', HeadingSquareLogoUrl: 'logo.png', KioskSettings: { timeoutSecs: 9 } };
+  expect(copies).toMatchObject([saved, saved]);
+  expect(state.Store?.Registers).toBe(registers);
+  expect(dayjs.locale()).toBe('de');
+});
