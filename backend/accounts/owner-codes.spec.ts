@@ -45,7 +45,7 @@ it('resets one store once, and keeps customers, staff, order numbers and the oth
   const kept = async () => ({
     otherStore: (await other.get('Stores'))['Store'],
     otherItems: await other.get('Items?loadImages=true'),
-    otherSales: await company.records('Transactions', otherId),
+    otherSales: (await company.sales()).filter(({ StoreId }) => StoreId === otherId),
     contacts: await company.records('Contacts'),
     credits: (await company.ledgers('Ben Carter')).InStoreCredits.length,
     staff: [await company.records('StoreUsers'), await company.records('UserScheduleRanges')],

@@ -3,6 +3,7 @@ import type { TestCompany } from '@backend/testing/controls-client';
 import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
+import { ContactCache } from '@core/storage/contact-cache';
 import { SyncStatus } from '@core/storage/sync-status';
 import { EmptyGuid, newGuid } from '@core/utilities/guid';
 import type { Contact } from '@model/contact/contact';
@@ -11,7 +12,6 @@ import { ModelFactory } from '@model/model-factory';
 import { WIDGET_PROVIDERS } from '@www/testing/render';
 import { signInTestSession } from '@www/testing/test-session';
 import { beforeEach, expect, it, vi } from 'vitest';
-import { ContactCache } from './contact-cache';
 import { LocalDataSync } from './local-data-sync';
 
 let backend: TestCompany;

@@ -5,6 +5,7 @@ import { ConnectionStatusProvider } from '@core/http/connection-status-provider'
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
+import { ContactCache } from '@core/storage/contact-cache';
 import type { CreditRow } from '@core/storage/credit-queue';
 import { Revision } from '@core/storage/revision';
 import { StorageProvider } from '@core/storage/storage-provider';
@@ -16,7 +17,6 @@ import type { NumberedLine } from '@model/transaction/order-numbers';
 import { raiseCounters } from '@model/transaction/saving/order-counters';
 import type { SavedTransaction } from '@model/transaction/transaction';
 import { firstValueFrom } from 'rxjs';
-import { ContactCache } from './contact-cache';
 
 const REFUSAL_TOAST_MS = 10_000;
 

@@ -1,8 +1,8 @@
 import { computed, DestroyRef, effect, inject, untracked } from '@angular/core';
 import { StateProvider } from '@core/state/state-provider';
+import { ContactCache } from '@core/storage/contact-cache';
 import { NotificationType } from '@model/messaging/notification';
 import { ConnectionWatch } from '../connection/connection-watch';
-import { ContactCache } from '../connection/contact-cache';
 import { LocalDataSync } from '../connection/local-data-sync';
 import { NotificationsProvider } from '../notifications/notifications-provider';
 import { RealtimeListener } from '../realtime/realtime-listener';

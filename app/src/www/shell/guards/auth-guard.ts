@@ -17,8 +17,8 @@ import { AuthProvider } from '@core/session/auth-provider';
 import { GlobalsProvider } from '@core/session/globals-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { ModelFactory } from '@model/model-factory';
+import { DeviceTrust } from '@shared/device-trust/device-trust';
 import { firstValueFrom } from 'rxjs';
-import { DeviceTrust } from './device-trust';
 import { Portals } from './portals';
 
 const OFFLINE_PAGES = ['sync', 'transact/cart', 'transact/summary', 'transact/pay', 'contact/add', '/contact/', 'pin'];

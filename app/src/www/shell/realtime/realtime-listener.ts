@@ -5,6 +5,7 @@ import { AuthProvider } from '@core/session/auth-provider';
 import { GlobalsProvider } from '@core/session/globals-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { PaymentConfirmation } from '@core/state/state-records';
+import { ContactCache } from '@core/storage/contact-cache';
 import { Utilities } from '@core/utilities/utilities';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import type { Item } from '@model/catalogue/item';
@@ -15,7 +16,6 @@ import { ModelFactory } from '@model/model-factory';
 import { Realtime, type RealtimeMessage } from '@www/integrations/realtime/realtime';
 import { EmailServiceProvider } from '@www/messaging/email/email-service-provider';
 import type { Subscription } from 'rxjs';
-import { ContactCache } from '../connection/contact-cache';
 import { NotificationsProvider } from '../notifications/notifications-provider';
 import { refreshItems } from './item-refresh';
 

@@ -11,8 +11,8 @@ import { AuthProvider } from '@core/session/auth-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { newGuid } from '@core/utilities/guid';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
-import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
 import { firstValueFrom } from 'rxjs';
+import { EntryFormDialogProvider } from '../entry-form/entry-form-dialog-provider';
 
 /** A trusted device keeps its session with a refresh token, so its staff need only their PINs. */
 @Injectable({ providedIn: 'root' })

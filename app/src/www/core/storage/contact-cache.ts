@@ -1,15 +1,15 @@
 import { inject, Injectable } from '@angular/core';
-import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
-import { LocalKey } from '@core/databases/local-key';
-import { LocalStorageProvider } from '@core/databases/local-storage-provider';
-import { DialogProvider } from '@core/dialogs/dialog-provider';
-import { MDialog } from '@core/dialogs/m-dialog/m-dialog';
-import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
-import { LogProvider } from '@core/log/log-provider';
-import { StateProvider } from '@core/state/state-provider';
-import { StorageProvider } from '@core/storage/storage-provider';
 import type { Contact } from '@model/contact/contact';
 import { firstValueFrom, Subject, takeUntil } from 'rxjs';
+import { IndexedDbProvider } from '../databases/indexed-db-provider';
+import { LocalKey } from '../databases/local-key';
+import { LocalStorageProvider } from '../databases/local-storage-provider';
+import { DialogProvider } from '../dialogs/dialog-provider';
+import { MDialog } from '../dialogs/m-dialog/m-dialog';
+import { ConnectionStatusProvider } from '../http/connection-status-provider';
+import { LogProvider } from '../log/log-provider';
+import { StateProvider } from '../state/state-provider';
+import { StorageProvider } from './storage-provider';
 
 const CONTACTS = 'Contacts';
 /** Long enough to see the bar full. */
