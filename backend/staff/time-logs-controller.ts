@@ -7,7 +7,6 @@ import { Refusal } from '../frame/errors';
 import { route } from '../frame/route';
 import { deleteRoute } from '../settings/record-routes';
 import { keyOrNull, optionalDateTime, optionalText } from '../storage/fields';
-import { stores } from '../stores/store-records';
 import { zoneOfStore } from '../stores/store-zone';
 import { ownStore, ownUser } from './company-members';
 import { daysAfter } from './schedules';
