@@ -28,6 +28,7 @@ import { presetRoutes } from './lists/presets-controller';
 import { imageRoutes } from './media/images-controller';
 import { contactMessageRoutes } from './messaging/contact-messages-controller';
 import { outboxRoutes } from './messaging/outbox-controller';
+import { payLinkRoutes } from './pay-links/pay-links-controller';
 import { paymentsReportRoutes } from './reports/payments-report-controller';
 import { replyRoutes } from './messaging/replies-controller';
 import { settingsRoutes } from './settings/settings-controller';
@@ -67,6 +68,7 @@ export const ROUTES: Route[] = [
   ...ledgerRoutes,
   ...outboxRoutes,
   ...ownerCodeRoutes,
+  ...payLinkRoutes,
   ...paymentsReportRoutes,
   ...presetRoutes,
   ...replyRoutes,

@@ -74,6 +74,27 @@ describe('the proxy route', () => {
 });
 
 describe('the event stream', () => {
+  it('tells strangers and customers the outcome of a payment, but not what was paid', async () => {
+    const { company } = await backend.open();
+    const outcome = { requestRef: 'R', success: false, pspReference: 'P', reason: 'Declined' };
+    const notice = { paymentRef: 'sale', ...outcome, dateTime: 'now' };
+    await company.publish('authorization', notice);
+    const streams = [
+      await listen(company, ''),
+      await listen(company, await company.token({ Role: 'Customer', ContactId: 'c' })),
+    ];
+    await company.publish('iframPaymentSuccessful', notice);
+    await company.publish('authorization', notice);
+
+    const heard = { functionId: 'authorization', payload: JSON.stringify(outcome) };
+    for (const { events } of streams) {
+      await expect.poll(events).toEqual([
+        ['snapshot', heard],
+        ['message', heard],
+      ]);
+    }
+  });
+
   it('sends the standing document, then changes; a stranger hears only of payments', async () => {
     const [{ company }, other] = [await backend.open(), await backend.open()];
     await company.publish('logout');

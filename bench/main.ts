@@ -7,6 +7,7 @@ import { type Readings, report } from './rows';
 import { cart } from './scenes/cart';
 import { customers, firstStart } from './scenes/first-start';
 import { history } from './scenes/history';
+import { payLink } from './scenes/pay-link';
 import { reload } from './scenes/reload';
 import { sales } from './scenes/sales';
 import { search, SEARCH_PAUSE_MS } from './scenes/search';
@@ -14,7 +15,7 @@ import { ensureStore, type StoreSize } from './stores';
 
 type Scene = (counter: Counter, earlier: Readings) => Promise<Readings>;
 
-const SCENES: Record<string, Scene> = { customers, reload, cart, search, sales, history };
+const SCENES: Record<string, Scene> = { customers, reload, payLink, cart, search, sales, history };
 
 const { values: options, positionals: chosen } = parseArgs({
   options: { check: { type: 'boolean' }, demo: { type: 'boolean' }, profile: { type: 'boolean' } },

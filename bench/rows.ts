@@ -45,6 +45,7 @@ export const ROWS = {
   historyPage: { what: 'History with 5,000 rows: next page', unit: 'ms', goal: p95AtMost(100) },
   historyLoad: { what: '– loading the rows', unit: 'ms' },
   historyFreeze: { what: '– longest freeze meanwhile', unit: 'ms' },
+  payLink: { what: 'Pay link opened in a new browser, to its card form', unit: 'ms', goal: p95AtMost(1500) },
   heapRatio: { what: 'Heap after 300 sales, against after 30', unit: '×', goal: atMost(1.2, '×') },
   heapEarly: { what: '– after 30', unit: 'MB' },
   heapLate: { what: '– after 300', unit: 'MB' },

@@ -8,6 +8,8 @@ const PUBLIC_ROUTES = [
   '/app/start/customer',
   '/app/start/storeowner/ann@example.com',
   '/app/login',
+  '/transaction/unknown',
+  '/invoice/pay/unknown',
   '/r/unknown',
   '/sr/unknown',
   '/url/unknown',

@@ -17,3 +17,4 @@ export const typedCard = z.object({
   month: z.int().min(1).max(12),
   year: z.int(),
 });
+export type TypedCard = z.output<typeof typedCard>;

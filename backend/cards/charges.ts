@@ -7,6 +7,13 @@ import type { TerminalStep } from '../testing/controls-types';
 
 export const DECLINED = 'Your card was declined.';
 
+export interface CardDetails {
+  Brand: string;
+  Last4: string;
+  Month: number;
+  Year: number;
+}
+
 interface ChargeFields {
   /** Also the processor's reference of the payment. */
   ChargeId: string;
@@ -26,12 +33,15 @@ interface ChargeFields {
   PayerId?: string;
   /** The customer whose card is to be kept. */
   KeepCardFor?: string;
+  /** The card of a till's session, until `claimCards` knows that it is that customer's. */
+  UnclaimedCard?: CardDetails;
   Script?: TerminalStep;
 }
 
 export type Charge = StoredRecord & ChargeFields;
+export type PaymentTerms = Pick<Charge, 'Cents' | 'Reference' | 'PaymentMethodId'>;
 
-/** Every attempt at the simulated processors. It stands for their books: the store's payments are saved by the client. */
+/** Every attempt at the simulated processors. It stands for their books, not for the store's payments. */
 export const charges = new Collection<ChargeFields>({
   controller: 'Charges',
   key: 'ChargeId',
@@ -50,7 +60,7 @@ export function openCharge(
 export function isAnotherPayments(
   context: CompanyContext,
   requestRef: string,
-  { Cents, Reference, PaymentMethodId }: Pick<Charge, 'Cents' | 'Reference' | 'PaymentMethodId'>,
+  { Cents, Reference, PaymentMethodId }: PaymentTerms,
 ): boolean {
   return charges
     .childrenOf(context, requestRef)
@@ -63,6 +73,11 @@ export function newReference(): string {
   return randomBytes(8).toString('hex').toUpperCase();
 }
 
+/** No till saves a payment with such a reference: it is checked and booked here. */
+export function isLinkPayment({ Reference }: Pick<Charge, 'Reference'>): boolean {
+  return /^(T|Inv)-O: /.test(Reference);
+}
+
 export function isPending({ State }: Charge): boolean {
   return State === 'open' || State === 'asking';
 }
@@ -71,19 +86,19 @@ export function isPending({ State }: Charge): boolean {
 export function settle(context: CompanyContext, charge: Charge, State: 'approved' | 'declined' | 'cancelled'): Charge {
   if (!isPending(charge)) return charge;
   const settled = charges.update(context, charge, { State });
-  if (State !== 'cancelled') announce(context, settled, State === 'approved');
+  if (State !== 'cancelled') announce(context, settled, State === 'declined' ? DECLINED : undefined);
   return settled;
 }
 
 /** Stripe answers the browser itself; the other processors report to the company's devices. */
-export function announce(context: CompanyContext, charge: Charge, success: boolean): void {
+export function announce(context: CompanyContext, charge: Charge, refusal: string | undefined): void {
   if (charge.Channel === 'stripe' || charge.Cents < 0 || charge.Script?.silent) return;
   publish(context, 'authorization', {
     paymentRef: charge.Reference.replace(/^(T|Inv)-S: /, ''),
     requestRef: charge.RequestRef,
-    success,
+    success: !refusal,
     pspReference: charge.ChargeId,
-    reason: success ? '' : DECLINED,
+    reason: refusal ?? '',
     dateTime: context.now,
   });
 }

@@ -1,13 +1,13 @@
 import { z } from 'zod';
 import { Refusal } from '../frame/errors';
 import { publicRoute, route } from '../frame/route';
+import { AMOUNT_CHANGED, documentDueFor, mustKeepCard, payLink } from '../pay-links/link-payments';
 import { publish } from '../realtime/publish';
 import { paymentMethods } from '../settings/settings-records';
 import { stores } from '../stores/store-records';
-import { deliverCredit, invoiceDueFor } from '../vendor/credit-sales';
 import { atVendor } from '../vendor/vendor-store';
 import { cents, name, sentMethod, textOrEmpty, typedCard } from './card-inputs';
-import { type Charge, charges, isAnotherPayments, openCharge, refundedCents, settle } from './charges';
+import { type Charge, charges, isAnotherPayments, isLinkPayment, openCharge, refundedCents, settle } from './charges';
 import { cardOf, payByStoredCard, payByTypedCard, storedCards } from './stored-cards';
 
 const payment = { amount: cents, reference: name, requestRef: name, shopperReference: textOrEmpty };
@@ -39,30 +39,21 @@ const resultOf = (charge: Charge) => ({ resultCode: isAuthorised(charge) ? 'Auth
 export const checkoutRoutes = [
   publicRoute(
     'POST PaymentProcessors/CreateAdyenPaymentSession',
-    { params: { ...payment, paymentMethodId: name } },
+    { params: { ...payment, amount: z.coerce.number().int(), paymentMethodId: name } },
     (context, { amount, reference, requestRef, shopperReference, paymentMethodId }) => {
       const method = paymentMethods.findPublic(context, paymentMethodId);
       const store = method && stores.findPublic(context, String(method['StoreId']));
       if (!store || !method['EcommerceRegisterId']) return 'The payment method does not take online payments.';
       const seller = { ...context, companyId: String(store['CompanyId']) };
-      // No client saves such a payment, and this back-end books only those for its own credit invoices.
-      if (/^(T|Inv)-O: /.test(reference) && !invoiceDueFor(seller, { Reference: reference, Cents: amount })) {
-        return 'Payments from public pages are not taken.';
-      }
-      if (
-        isAnotherPayments(seller, requestRef, { Cents: amount, Reference: reference, PaymentMethodId: paymentMethodId })
-      ) {
-        return 'The request reference belongs to another payment.';
-      }
+      const terms = { Cents: amount, Reference: reference, PaymentMethodId: paymentMethodId };
+      if (amount <= 0) return 'There is nothing to pay.';
+      if (isAnotherPayments(seller, requestRef, terms)) return 'The request reference belongs to another payment.';
+      const document = documentDueFor(context, terms);
+      if (isLinkPayment(terms) && !document) return AMOUNT_CHANGED;
 
-      const charge = openCharge(seller, {
-        Channel: 'checkout',
-        Cents: amount,
-        Reference: reference,
-        RequestRef: requestRef,
-        PaymentMethodId: paymentMethodId,
-        KeepCardFor: shopperReference,
-      });
+      const linksHolder = document && mustKeepCard(document) ? (document.customerId ?? '') : '';
+      const KeepCardFor = document ? linksHolder : shopperReference;
+      const charge = openCharge(seller, { ...terms, Channel: 'checkout', RequestRef: requestRef, KeepCardFor });
       return { id: charge.ChargeId, sessionData: requestRef, reference };
     },
   ),
@@ -74,9 +65,8 @@ export const checkoutRoutes = [
     (context, { body }) => {
       const charge = charges.findPublic(context, body.id);
       if (charge?.Channel !== 'checkout') throw new Refusal('No such session.');
-      const tried = payByTypedCard({ ...context, companyId: charge.CompanyId }, charge, body.card);
-      deliverCredit(context, tried);
-      return resultOf(tried);
+      if (isLinkPayment(charge)) return resultOf(payLink(context, charge, body.card) ?? charge);
+      return resultOf(payByTypedCard({ ...context, companyId: charge.CompanyId }, charge, body.card));
     },
   ),
 

@@ -1,22 +1,27 @@
-import type { z } from 'zod';
 import type { CompanyContext } from '../frame/context';
 import { Collection } from '../storage/records';
-import type { typedCard } from './card-inputs';
-import { announce, type Charge, newReference, settle } from './charges';
+import type { StoredTransaction } from '../transactions/transaction-schema';
+import type { TypedCard } from './card-inputs';
+import {
+  announce,
+  type CardDetails,
+  type Charge,
+  charges,
+  DECLINED,
+  isLinkPayment,
+  newReference,
+  settle,
+} from './charges';
 
 /** A card's last four digits say how its bank behaves. */
 const ALWAYS_DECLINED = '0002';
 const DECLINED_ONCE_STORED = '0341';
 const ASKS_FOR_AUTHENTICATION = '3184';
 
-interface StoredCard {
+interface StoredCard extends CardDetails {
   CardId: string;
   /** Stripe's customer id, or the own pay service's shopper reference. */
   Holder: string;
-  Brand: string;
-  Last4: string;
-  Month: number;
-  Year: number;
 }
 
 /** The cards that the simulated processors keep. Their numbers are never stored. */
@@ -28,26 +33,47 @@ export const storedCards = new Collection<StoredCard>({
 });
 
 /** A declined card leaves the charge open, so that the customer can try another. */
-export function payByTypedCard(context: CompanyContext, charge: Charge, card: z.output<typeof typedCard>): Charge {
+export function payByTypedCard(context: CompanyContext, charge: Charge, card: TypedCard): Charge {
   if (charge.State !== 'open') return charge;
   const Last4 = card.number.slice(-4);
   if (Last4 === ALWAYS_DECLINED) {
-    announce(context, charge, false);
+    announce(context, charge, DECLINED);
     return charge;
   }
-  const Holder = charge.KeepCardFor;
-  if (Holder && !storedCards.childrenOf(context, Holder).some((kept) => kept.Last4 === Last4)) {
-    const Brand = card.number.startsWith('4') ? 'visa' : 'mastercard';
-    storedCards.create(context, {
-      CardId: `card_${newReference()}`,
-      Holder,
-      Brand,
+  if (charge.KeepCardFor) {
+    const details = {
+      Brand: card.number.startsWith('4') ? 'visa' : 'mastercard',
       Last4,
       Month: card.month,
       Year: card.year,
-    });
+    };
+    const isHolderKnown = charge.Channel === 'stripe' || isLinkPayment(charge);
+    if (!isHolderKnown) return settle(context, { ...charge, UnclaimedCard: details }, 'approved');
+    keepCard(context, charge.KeepCardFor, details);
   }
   return settle(context, charge, 'approved');
+}
+
+/**
+ * A till's session has no token, so anyone could name a customer in one. Its card is kept only when the staff save its
+ * payment on a transaction of that customer.
+ */
+export function claimCards(
+  context: CompanyContext,
+  { Payments, CustomerId, CustomerGroupContactId }: StoredTransaction,
+): void {
+  for (const { ProcessorRef } of Payments.filter((payment) => payment['ProcessorRef'])) {
+    const charge = charges.find(context, ProcessorRef);
+    if (!charge?.UnclaimedCard || !charge.KeepCardFor) continue;
+    if (![CustomerId, CustomerGroupContactId].includes(charge.KeepCardFor)) continue;
+    keepCard(context, charge.KeepCardFor, charge.UnclaimedCard);
+    charges.update(context, charge, { UnclaimedCard: undefined });
+  }
+}
+
+function keepCard(context: CompanyContext, Holder: string, card: CardDetails): void {
+  if (storedCards.childrenOf(context, Holder).some(({ Last4 }) => Last4 === card.Last4)) return;
+  storedCards.create(context, { ...card, CardId: `card_${newReference()}`, Holder });
 }
 
 export function payByStoredCard(context: CompanyContext, charge: Charge, card: StoredCard | undefined): Charge {

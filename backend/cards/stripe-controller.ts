@@ -1,12 +1,15 @@
 import { z } from 'zod';
-import { changeContact, type Contact, findContact } from '../contacts/contacts';
+import { findContact } from '../contacts/contacts';
 import type { CompanyContext } from '../frame/context';
-import { publicRoute, route } from '../frame/route';
+import { Unauthorized } from '../frame/errors';
+import { publicRoute, route, routeFor } from '../frame/route';
+import { cancelLinkIntent, confirmLinkIntent, isFromLink, openLinkIntent } from '../pay-links/link-intents';
 import { paymentMethods } from '../settings/settings-records';
 import { atVendor, VENDOR_STRIPE_ACCOUNT } from '../vendor/vendor-store';
 import { cents, name, textOrEmpty, typedCard } from './card-inputs';
-import { type Charge, charges, DECLINED, newReference, openCharge, settle } from './charges';
+import { type Charge, charges, DECLINED, isLinkPayment, openCharge, settle } from './charges';
 import { asksForAuthentication, cardOf, payByStoredCard, payByTypedCard, storedCards } from './stored-cards';
+import { asStripeCustomer, tokensOf } from './stripe-customers';
 
 const NOT_CONNECTED = { error: 'The payment method is not connected to this Stripe account.' };
 
@@ -59,26 +62,17 @@ function openIntent(context: CompanyContext, payment: Payment, KeepCardFor?: str
   });
 }
 
-function tokensOf(contact: Contact | undefined): Record<string, string | undefined> {
-  const text = contact?.['PaymentTokens'];
-  return typeof text === 'string' && text ? (JSON.parse(text) as Record<string, string>) : {};
-}
-
-function asStripeCustomer(context: CompanyContext, contact: Contact): Contact {
-  const tokens = tokensOf(contact);
-  if (tokens['Stripe']) return contact;
-  return changeContact(context, contact, {
-    PaymentTokens: JSON.stringify({ ...tokens, Stripe: `cus_${newReference()}` }),
-  });
-}
-
 const outcomeOf = ({ State }: Charge) => (State === 'approved' ? {} : { error: DECLINED });
 
+const tillOrLinkRoute = routeFor('staff', 'anyone');
+
 export const stripeRoutes = [
-  route(
+  tillOrLinkRoute(
     'POST StripePayment/GetIntent',
-    { params: { ...paymentParams, saveCard: z.stringbool() } },
+    { params: { ...paymentParams, invoiceId: textOrEmpty, saveCard: z.stringbool() } },
     (caller, payment) => {
+      if (isFromLink(payment)) return openLinkIntent(caller, payment);
+      if (caller.caller !== 'staff') throw new Unauthorized();
       const context = sellerPaid(caller, payment);
       if (!context) return NOT_CONNECTED;
       const contact = findContact(context, payment.contactId);
@@ -92,12 +86,15 @@ export const stripeRoutes = [
   publicRoute('POST CardSimulator/ConfirmIntent', { body: confirmation }, (context, { body }) => {
     const intent = charges.findPublic(context, body.clientSecret);
     if (intent?.Channel !== 'stripe') return { error: 'No such payment intent.' };
+    if (isLinkPayment(intent)) return confirmLinkIntent(context, intent, body.card);
     const company = { ...context, companyId: intent.CompanyId };
     if (body.card) return outcomeOf(payByTypedCard(company, intent, body.card));
     return outcomeOf(payByStoredCard(company, intent, storedCards.find(company, body.storedCardId)));
   }),
 
-  route('POST StripePayment/CancelIntent', { params: { ...account, intentId: name } }, (caller, query) => {
+  tillOrLinkRoute('POST StripePayment/CancelIntent', { params: { ...account, intentId: name } }, (caller, query) => {
+    if (cancelLinkIntent(caller, query.intentId)) return true;
+    if (caller.caller !== 'staff') return false;
     const context = sellerOf(caller, query.connectedAccountId);
     const intent = charges.find(context, query.intentId);
     return intent?.Channel === 'stripe' && settle(context, intent, 'cancelled').State === 'cancelled';

@@ -1,5 +1,6 @@
 import { findAccount } from '../accounts/accounts';
 import { contextOf, type Services } from '../frame/context';
+import { DEMO_INVOICE_ID } from './bulk-invoice';
 import { generateCompany } from './generate-company';
 import { STAFF } from './staff';
 
@@ -13,6 +14,7 @@ export const DEMO_OPTIONS = {
   messages: true,
   diary: true,
   administration: true,
+  invoiceId: DEMO_INVOICE_ID,
   extraCustomers: 60,
   orders: 240,
   automaticActions: true,

@@ -4,6 +4,7 @@ import { extraFields } from '../settings/settings-records';
 import { companies } from '../stores/store-records';
 import type { CompanyDescription, CompanyOptions } from '../testing/controls-types';
 import { addAdministration } from './administration';
+import { addBulkInvoice } from './bulk-invoice';
 import { addClosures } from './closures';
 import { addGeneratedCustomer, addRegulars } from './customers';
 import { addDiary } from './diary';
@@ -29,6 +30,8 @@ interface Options extends CompanyOptions {
   diary?: boolean;
   /** There is a former employee, and there are API keys. */
   administration?: boolean;
+  /** A regular has an unpaid bulk invoice with this GUID. */
+  invoiceId?: string;
 }
 
 /** The first of two stores is the busier one. */
@@ -96,7 +99,7 @@ function createCompany(context: CompanyContext, { cacheContacts = true }: Option
 function addTrade(
   stores: StoreContext[],
   userIds: string[],
-  { extraCustomers = 0, orders = 0, seed = 1, messages, diary }: Options,
+  { extraCustomers = 0, orders = 0, seed = 1, messages, diary, invoiceId }: Options,
 ): void {
   const random = new Random(seed);
   const regulars = stores.slice(0, 1).flatMap(addRegulars);
@@ -115,5 +118,6 @@ function addTrade(
       addHistory(context, random, { count: shareOf(orders, index), customerIds: [...regulars, ...locals], userIds });
   });
   if (diary) addDiary(stores, { customerIds: regulars, userIds });
+  if (invoiceId) addBulkInvoice(stores[0], regulars[2], invoiceId);
   for (const context of stores) addClosures(context, random, userIds);
 }

@@ -2,11 +2,11 @@ import type { StoreContext } from '../frame/context';
 import {
   emailTemplates,
   httpRequestTemplates,
-  pageTemplates,
   printTemplates,
   textMessageTemplates,
 } from '../settings/settings-records';
 import type { Fields } from '../storage/fields';
+import { addPages } from './pages';
 
 export interface Shop {
   name: string;
@@ -16,7 +16,7 @@ export interface Shop {
 
 export const COMPANY_NAME = 'Harbour Cleaners & Tailors';
 
-const TYPE = { transaction: 0, labels: 1, customer: 2, closure: 3, credit: 4, list: 5, statement: 6 };
+const TYPE = { transaction: 0, labels: 1, customer: 2, closure: 3, credit: 4, list: 5, statement: 6, bulkInvoice: 7 };
 
 const PLAIN_LINE = {
   ...{ FontWidth: 0, FontHeight: 0, Font: 0, CharacterSet: 0, Alignment: 0, CharacterCode: 0 },
@@ -30,7 +30,7 @@ const right = (Text: string, style: Fields = {}) => ({ Text, Alignment: 2, ...st
 
 export function addTemplates(context: StoreContext, shop: Shop, attributeIds: string[]) {
   const common = { Price: true, AutoAddCurrency: true, Attributes: JSON.stringify(attributeIds), Categories: '[]' };
-  addPages(context, shop, common);
+  addPages(context, { name: COMPANY_NAME.replace('&', '&amp;'), contact: `${shop.address} · ${shop.phone}` }, common);
   httpRequestTemplates.create(context, {
     ...common,
     Name: 'Book a courier',
@@ -158,7 +158,15 @@ function addEmails(context: StoreContext, shop: Shop, common: Fields) {
     'Ready to collect',
     TYPE.transaction,
     'Order {TransactionId} is ready',
-    '<p>Hi {FirstName},</p>\n<p>Order {TransactionId} is ready to collect. To pay: {TotalDue}.</p>',
+    '<p>Hi {FirstName},</p>\n<p>Order {TransactionId} is ready to collect. To pay: {TotalDue}.</p>\n<p><a href="{PaymentPageUrl}">Pay online</a></p>',
+  );
+  add(
+    'Bulk invoice',
+    TYPE.bulkInvoice,
+    'Invoice {InvoiceNo}',
+    `<p>Dear {DisplayName},</p>
+<p>Invoice {InvoiceNo} comes to {TotalDue}, due on {InvoiceDueDate}.</p>
+<p><a href="{PublicPageUrl}">View the invoice</a> or <a href="{PaymentPageUrl}">pay it online</a>.</p>`,
   );
   add(
     'Welcome',
@@ -206,17 +214,8 @@ function addTexts(context: StoreContext, shop: Shop, common: Fields) {
   add(
     'Collection reminder',
     TYPE.transaction,
-    `Hi {FirstName}, order {TransactionId} is still waiting for you at Harbour Cleaners. Questions? Call ${shop.phone}.`,
+    `Hi {FirstName}, order {TransactionId} is still waiting for you at Harbour Cleaners. Pay ahead at {PaymentPageUrl} Questions? Call ${shop.phone}.`,
   );
   add('Points balance', TYPE.customer, 'Hi {FirstName}, you have {TotalPoints} points to spend at Harbour Cleaners.');
   return { readyText };
-}
-
-function addPages(context: StoreContext, shop: Shop, common: Fields): void {
-  pageTemplates.create(context, {
-    ...common,
-    Name: 'Order page',
-    Type: TYPE.transaction,
-    Template: letter(shop, ORDER_SUMMARY),
-  });
 }

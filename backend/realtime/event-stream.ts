@@ -2,14 +2,19 @@ import type { OutgoingHttpHeaders } from 'node:http';
 import type { FastifyInstance } from 'fastify';
 import { isAccount } from '../frame/callers';
 import type { Services } from '../frame/context';
+import { pick } from '../storage/fields';
 import type { RealtimeMessage } from './realtime-hub';
 
 export const STREAM_PATH = '/api/realtime/Companies/:companyId';
 
 const RECONNECT_MS = 1000;
 
-/** All that the public pay pages, which have no token, may hear. */
-const PUBLIC_MESSAGES = ['authorization', 'iframPaymentSuccessful'];
+/** All that the public pay pages may hear. `paymentRef` is not among it: that GUID opens the page of what was paid. */
+function forStrangers({ functionId, payload }: RealtimeMessage): RealtimeMessage | null {
+  if (functionId !== 'authorization' || !payload) return null;
+  const notice = pick(JSON.parse(payload) as object, ['requestRef', 'success', 'pspReference', 'reason']);
+  return { functionId, payload: JSON.stringify(notice) };
+}
 
 /**
  * Stands in for the realtime document, as server-sent events: on each connection one "snapshot" event with the
@@ -21,7 +26,7 @@ export function serveEventStream(app: FastifyInstance, { tokens, realtime }: Ser
     const companyId = request.params.companyId.toLowerCase();
     const claims = await tokens.verifyEvenIfExpired(request.query.token ?? '');
     const isMember = isAccount(claims) && claims.CompanyId === companyId;
-    const mayHear = (message: RealtimeMessage) => isMember || PUBLIC_MESSAGES.includes(message.functionId);
+    const audible = (message: RealtimeMessage) => (isMember ? message : forStrangers(message));
 
     const stream = reply.hijack().raw;
     if (stream.destroyed) return;
@@ -31,9 +36,10 @@ export function serveEventStream(app: FastifyInstance, { tokens, realtime }: Ser
     stream.write(`retry: ${RECONNECT_MS}\n\n`);
 
     const standing = realtime.document(companyId);
-    send('snapshot', standing && mayHear(standing) ? standing : null);
+    send('snapshot', standing && audible(standing));
     const stopListening = realtime.listen(companyId, (message) => {
-      if (mayHear(message)) send('message', message);
+      const heard = audible(message);
+      if (heard) send('message', heard);
     });
     stream.on('close', stopListening);
   });

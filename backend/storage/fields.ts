@@ -44,3 +44,8 @@ export const optionalDateTime = z.union([z.literal('').transform(() => null), z.
 export function listOf<Entry extends z.ZodType>(entry: Entry) {
   return z.preprocess((list) => list ?? [], z.array(entry));
 }
+
+/** The named fields of the record, and no others. */
+export function pick(row: object, names: readonly string[]): Fields {
+  return Object.fromEntries(Object.entries(row).filter(([name]) => names.includes(name)));
+}

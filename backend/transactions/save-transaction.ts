@@ -1,3 +1,4 @@
+import { claimCards } from '../cards/stored-cards';
 import { findContact, saveContact } from '../contacts/contacts';
 import type { StoreContext } from '../frame/context';
 import { KeyTaken } from '../frame/errors';
@@ -50,6 +51,7 @@ export function saveTransaction(caller: StoreContext, sent: SentTransaction): St
   });
 
   moveStock(context, stored, transaction);
+  claimCards(context, transaction);
 
   const origin = { transactionId: sent.TransactionId, basedOn: Math.abs(sent.Revision ?? 0) };
   const withContact = (row: Fields) => ({ ...row, ContactId: keyOrNull(row['ContactId']) ?? transaction.CustomerId });

@@ -1,13 +1,13 @@
 import { toCents } from '@model/transaction/line-amounts';
 import { z } from 'zod';
-import { approvedCharges, type Charge } from '../cards/charges';
-import type { CompanyContext, Context, StoreContext } from '../frame/context';
+import { approvedCharges } from '../cards/charges';
+import type { CompanyContext, StoreContext } from '../frame/context';
 import { Refusal } from '../frame/errors';
 import { type Fields, parseList } from '../storage/fields';
 import { companies, companyOf } from '../stores/store-records';
+import { bookCharge } from '../transactions/book-charge';
 import { saveTransaction } from '../transactions/save-transaction';
-import { type SentTransaction, type StoredTransaction, transactionSchema } from '../transactions/transaction-schema';
-import { STATUS } from '../transactions/transaction-state';
+import type { SentTransaction, StoredTransaction } from '../transactions/transaction-schema';
 import { findTransaction } from '../transactions/transactions';
 import { atVendor, CREDITS, packagesOf, VENDOR } from './vendor-store';
 
@@ -44,38 +44,18 @@ export function postCreditInvoice(buyer: StoreContext, companyId: string, sent: 
   if (credit?.category !== 'Route') return invoice;
 
   const charge = approvedCharges(vendor).find(
-    ({ Reference, Cents }) => Reference === invoice.TransactionId && isDue(invoice, Cents),
+    ({ Reference, Cents }) => Reference === invoice.TransactionId && Cents === Math.round(invoice.Calc_TotalDue * 100),
   );
   if (!charge) throw new Refusal('The invoice has not been paid.');
-  return book(vendor, invoice, charge);
+  deliverCredit(vendor, invoice);
+  return bookCharge(vendor, invoice, charge);
 }
 
-const isDue = (invoice: StoredTransaction, cents: number) =>
-  cents > 0 && Math.round(invoice.Calc_TotalDue * 100) === cents;
-
-/** The credit invoice that a payment names, while exactly that amount is due on it. */
-export function invoiceDueFor(context: CompanyContext, { Reference, Cents }: Pick<Charge, 'Reference' | 'Cents'>) {
-  const transactionId = /^T-O: (.+)/.exec(Reference)?.[1];
-  const invoice =
-    transactionId && context.companyId === VENDOR.companyId ? findTransaction(context, transactionId) : undefined;
-  return invoice && isDue(invoice, Cents) ? invoice : undefined;
-}
-
-export function deliverCredit(context: Context, charge: Charge): void {
-  const invoice = invoiceDueFor({ ...context, companyId: charge.CompanyId }, charge);
-  if (invoice && charge.State === 'approved') book(context, invoice, charge);
-}
-
-/** Books an approved charge on its invoice and adds the credit. The invoice is then paid, so this happens once. */
-function book(context: Context, invoice: StoredTransaction, charge: Charge): StoredTransaction {
-  const buyer = { ...context, companyId: String(invoice.CustomerId) };
-  const [company, credit] = [companyOf(buyer), creditOn(invoice)];
-  if (credit) companies.update(buyer, company, { [credit.balance]: company[credit.balance] + credit.count });
-
-  const paid = transactionSchema.parse({
-    ...invoice,
-    Payments: [{ PaymentMethodId: charge.PaymentMethodId, Amount: invoice.Calc_TotalDue }],
-    TransactionStatuses: [{ Status: STATUS.PAID }],
-  });
-  return saveTransaction(atVendor(context), paid);
+/** For the one moment at which a transaction is paid: adds what it buys, if it is one of the vendor's invoices. */
+export function deliverCredit(seller: CompanyContext, invoice: StoredTransaction): void {
+  const credit = seller.companyId === VENDOR.companyId && creditOn(invoice);
+  if (!credit) return;
+  const buyer = { ...seller, companyId: String(invoice.CustomerId) };
+  const company = companyOf(buyer);
+  companies.update(buyer, company, { [credit.balance]: company[credit.balance] + credit.count });
 }

@@ -8,6 +8,15 @@ export const AppRoutes: Routes = [
     loadChildren: () => import('./payments/own-pay/pay-iframe/pay-iframe-routes').then((m) => m.PAY_IFRAME_ROUTES),
   },
   {
+    path: 'transaction',
+    loadChildren: () =>
+      import('./customer/pay-links/transaction/transaction-ext-routes').then((m) => m.TRANSACTION_EXT_ROUTES),
+  },
+  {
+    path: 'invoice',
+    loadChildren: () => import('./customer/pay-links/invoice/invoice-ext-routes').then((m) => m.INVOICE_EXT_ROUTES),
+  },
+  {
     path: 'r/:token',
     loadChildren: () => import('./customer/replies/reply-routes').then((m) => m.TEXT_REPLY_ROUTES),
   },

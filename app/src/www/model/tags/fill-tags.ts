@@ -23,6 +23,8 @@ export type Tags = Record<string, TagValue | ((layout: TagLayout) => TagValue)>;
 export interface FillOptions {
   /** Where the result goes. By default HTML templates are escaped as HTML and others not at all. */
   encoder?: Encoder;
+  /** For a piece of a template, which need not show what the whole is. */
+  isHtml?: boolean;
 }
 
 /** Record text whose line breaks become `<br>` in an HTML template. */
@@ -46,7 +48,7 @@ export function isHtmlTemplate(template: string): boolean {
  */
 export function fillTags(template: string | null | undefined, tags: Tags, options: FillOptions = {}): string {
   if (!template) return '';
-  const layout = { isHtml: isHtmlTemplate(template) };
+  const layout = { isHtml: options.isHtml ?? isHtmlTemplate(template) };
   const encoder = options.encoder ?? (layout.isHtml ? Encoders.html : Encoders.text);
 
   return template.replace(/\{([^{}]+)\}/g, (tag, name: string) => {

@@ -1,0 +1,82 @@
+import { Component, inject, signal } from '@angular/core';
+import { Router } from '@angular/router';
+import { StateProvider } from '@core/state/state-provider';
+import type { PaymentMethod } from '@model/payment-method/payment-method';
+import { PaymentGuard } from '@www/payments/charging/payment-guard';
+import { VendaroPayComponent } from '@www/payments/own-pay/vendaro-pay/vendaro-pay';
+import { StripePayment } from '@www/payments/stripe/stripe-payment/stripe-payment';
+import { Subject } from 'rxjs';
+import { type Bill, LinkedDocument, type PageReply } from '../linked-document';
+import { linkLoads } from './link-loads';
+import { PageFrame } from './page-frame';
+import { cutAtProcessorTag, onlyText } from './page-pieces';
+import { PageText } from './page-text';
+
+interface CardEntry extends Bill {
+  method: PaymentMethod;
+  /** While this stays the same, so does the card entry, with what was typed. */
+  key: string;
+}
+
+@Component({
+  selector: 'payment-page',
+  imports: [PageFrame, PageText, StripePayment, VendaroPayComponent],
+  templateUrl: './payment-page.html',
+})
+export class PaymentPage {
+  protected readonly state = inject(StateProvider);
+  protected readonly pieces = signal(onlyText(''));
+  /** One or none: a list, so that a new key makes a new entry. */
+  protected readonly entries = signal<CardEntry[]>([]);
+
+  readonly #document = inject(LinkedDocument);
+  readonly #guard = inject(PaymentGuard);
+  readonly #router = inject(Router);
+  readonly #reloads = new Subject<void>();
+
+  constructor() {
+    linkLoads('payment', this.#reloads).subscribe((reply) => this.#show(reply));
+  }
+
+  /** Not while a card is under way or charged: a new entry would miss its answer, and offer to pay again. */
+  reload(): boolean {
+    if (this.#guard.isInFlight) return false;
+    this.#reloads.next();
+    return true;
+  }
+
+  protected paymentSucceeded({ method }: CardEntry, processorRef: string): void {
+    this.#document.showAsPaid(method, processorRef);
+    this.#goToReceipt();
+  }
+
+  #show(reply: PageReply | undefined): void {
+    const document = this.#document;
+    if (!reply) {
+      this.pieces.set(onlyText(document.notFound));
+      this.entries.set([]);
+      return;
+    }
+    document.install(reply);
+    const bill = document.bill();
+    if (document.skipsToReceipt && bill.amount <= 0) {
+      this.#goToReceipt();
+      return;
+    }
+
+    const template = document.template('payment');
+    const pieces = template
+      ? cutAtProcessorTag(template.Template, (text) => document.fill(template, text))
+      : onlyText('');
+    const method = this.state.Store?.PaymentMethods.find(({ EcommerceRegisterId }) => EcommerceRegisterId);
+    const key = [bill.paymentReference, bill.amount, method?.PaymentMethodId, method?.StripeUserId].join();
+    this.pieces.set(pieces);
+    this.entries.set(pieces.hasCardEntry && method ? [{ ...bill, method, key }] : []);
+    document.listener.setupRealtimeListenner(reply.Company.CompanyId.toUpperCase());
+  }
+
+  /** Going back to this page would only lead here again. */
+  #goToReceipt(): void {
+    void this.#router.navigateByUrl(`${this.#document.path}/receipt`, { replaceUrl: true });
+  }
+}

@@ -1,0 +1,33 @@
+import { Component, viewChild } from '@angular/core';
+import { RouterOutlet } from '@angular/router';
+import { dayjs } from '@core/utilities/dates';
+import { LinkArea } from '../pages/link-area';
+import { PaymentPage } from '../pages/payment-page';
+import { ReceiptPage } from '../pages/receipt-page';
+import { ViewPage } from '../pages/view-page';
+
+@Component({ selector: 'transaction-ext', imports: [RouterOutlet], template: '<router-outlet />' })
+export class TransactionExt extends LinkArea {}
+
+@Component({ selector: 'transaction-public-page', imports: [ViewPage], template: '<view-page />' })
+export class TransactionPublicPage {}
+
+@Component({
+  selector: 'transaction-payment',
+  imports: [PaymentPage],
+  template: '<payment-page />',
+  host: { '(window:focus)': 'onFocus()' },
+})
+export class TransactionPayment {
+  private readonly page = viewChild.required(PaymentPage);
+  #lastPageLoadDateTime = dayjs();
+
+  /** The order may have been paid at the counter while this page lay open. */
+  protected onFocus(): void {
+    const isStale = dayjs().diff(this.#lastPageLoadDateTime, 'minutes') > 1;
+    if (isStale && this.page().reload()) this.#lastPageLoadDateTime = dayjs();
+  }
+}
+
+@Component({ selector: 'transaction-receipt', imports: [ReceiptPage], template: '<receipt-page />' })
+export class TransactionReceipt {}

@@ -1,0 +1,90 @@
+import type { StoreContext } from '../frame/context';
+import { pageTemplates } from '../settings/settings-records';
+import type { Fields } from '../storage/fields';
+import { stores } from '../stores/store-records';
+
+const TYPE = { transaction: 0, bulkInvoice: 7 };
+
+const STYLE = `<style>
+.shop { display: grid; gap: 20px; grid-template-columns: minmax(0, 1fr); font-size: 16px; line-height: 1.5 }
+.shop h1 { font-size: 22px; line-height: 1.25; font-weight: 500 }
+.shop h2 { font-size: 18px; font-weight: 500 }
+.shop .quiet { opacity: 0.75; font-size: 14px }
+.shop .due { padding: 16px; border-radius: 12px; background: #e3f0f4; color: #0c3440; text-align: center }
+.shop .due.paid { background: #e0f3e4; color: #10401d }
+.shop .due strong { display: block; font-size: 36px; line-height: 1.2; font-weight: 500 }
+.shop .pay { display: block; padding: 12px; border-radius: 24px; background: #14586c; color: #fff; text-align: center; text-decoration: none; font-weight: 500 }
+.shop table { width: 100%; border-collapse: collapse; font-variant-numeric: tabular-nums }
+.shop td, .shop th { padding: 6px 0; vertical-align: top; text-align: start }
+.shop td + td, .shop th + th { padding-inline-start: 12px; text-align: end; white-space: nowrap }
+.shop .totals, .shop .trsummary td { border-top: 1px solid #8884 }
+.shop .trdetail td:first-child { white-space: pre-line }
+.shop .tritemdetail td { padding-top: 0; font-size: 14px; opacity: 0.75 }
+.shop .subitemseparator, .shop .tempty { display: none }
+.shop .figures { overflow-x: auto; font-size: 14px }
+@media (max-width: 599px) {
+  .shop .figures { font-size: 12px }
+  .shop .trsummary tr > :nth-child(n) { padding-inline: 0 6px }
+  .shop .trsummary th:nth-child(n) { white-space: normal }
+  .shop .trsummary tr:not(.tstotalsrow) > :nth-child(n + 3):nth-last-child(n + 5) { display: none }
+}
+</style>`;
+
+const section = (...blocks: string[]) => `<div class="shop">\n${blocks.join('\n')}\n</div>`;
+const due = (subject: string) => `<p class="due">${subject}, to pay <strong>{TotalDue}</strong></p>`;
+const thanks = (subject: string) => `<p class="due paid">${subject} is paid <strong>Thank you</strong></p>`;
+
+const PAY_BUTTON = '<a class="pay" href="{PaymentPageUrl}">Pay online</a>';
+const TOTALS = `<table class="totals">
+<tr><td><b>Total</b></td><td><b>{TotalIncTax}</b></td></tr>
+<tr><td>Includes GST</td><td>{TotalTax}</td></tr>
+<tr><td>Paid</td><td>{TotalPaid}</td></tr>
+<tr><td><b>Still to pay</b></td><td><b>{TotalDue}</b></td></tr>
+</table>`;
+
+const DOCUMENTS = [
+  {
+    Type: TYPE.transaction,
+    name: 'Order',
+    field: 'Transaction',
+    subject: 'Order {TransactionId}',
+    details: `<div><h2>{DisplayName}</h2><p class="quiet">Taken on {TransactionDay} {TransactionDate} by {ServedBy}</p>
+{TransactionDetails}
+${TOTALS}
+<p>{Notes}</p></div>`,
+  },
+  {
+    Type: TYPE.bulkInvoice,
+    name: 'Invoice',
+    field: 'Invoice',
+    subject: 'Invoice {InvoiceNo}',
+    details: `<div><h2>{DisplayName}</h2><p class="quiet">Issued on {InvoiceDate}, due on {InvoiceDueDate}</p>
+<div class="figures" role="region" aria-label="Orders" tabindex="0">{TransactionsSummary}</div>
+${TOTALS}</div>`,
+  },
+];
+
+/** Gives the store a view, a payment page and a receipt for the links to its orders, and the same for its invoices. */
+export function addPages(context: StoreContext, letterhead: { name: string; contact: string }, common: Fields): void {
+  const head = `<header><h1>${letterhead.name}</h1><p class="quiet">${letterhead.contact}</p></header>`;
+  const chosen: Fields = {};
+  for (const { Type, name, field, subject, details } of DOCUMENTS) {
+    const add = (Name: string, ...parts: string[]) =>
+      pageTemplates.create(context, { ...common, Name, Type, Template: [STYLE, ...parts].join('\n') }).PageTemplateId;
+
+    chosen[`${field}PageTemplateId`] = add(`${name} page`, section(head, due(subject), details, PAY_BUTTON));
+    // The page is cut at the card form, so no element may reach across it.
+    chosen[`${field}PaymentPageTemplateId`] = add(
+      `${name} payment page`,
+      section(head, due(subject)),
+      '{PaymentProcessorComponent}',
+      section(details),
+    );
+    chosen[`${field}PaymentReceiptPageTemplateId`] = add(
+      `${name} receipt page`,
+      section(head, thanks(subject), details),
+    );
+  }
+  const store = stores.find(context, context.storeId);
+  if (store) stores.update(context, store, chosen);
+}
