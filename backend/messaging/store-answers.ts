@@ -1,3 +1,4 @@
+import { shortenGuid } from '@core/utilities/guid';
 import { fillTags, type Tags } from '@model/tags/fill-tags';
 import { z } from 'zod';
 import { findContact } from '../contacts/contacts';
@@ -63,6 +64,7 @@ function tagsOf({ context, message }: Linked): Tags {
       TransactionId: transactionNumber(context, transaction),
       TotalIncTax: money.format(transaction.Calc_TotalCalculatedIncludingTax),
       TotalDue: money.format(transaction.Calc_TotalDue),
+      PaymentPageUrl: `${context.publicUrl()}/transaction/pay/${shortenGuid(transaction.TransactionId)}`,
     }),
   };
 }
