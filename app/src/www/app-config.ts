@@ -14,6 +14,8 @@ import { AuthProvider } from '@core/session/auth-provider';
 import { provideTranslateLoader, provideTranslateService } from '@ngx-translate/core';
 import { FORM_PROVIDERS } from '@shared/providers/form-providers';
 import { AppRoutes } from './app-routes';
+import { CalendarDialogs } from './counter/calendar/calendar-dialogs';
+import { TRANSACTION_CALENDAR } from './counter/saved-transaction/actions/transaction-calendar';
 import { environment } from './environments/environment';
 import { INTEGRATION_PROVIDERS } from './integrations/integration-providers';
 
@@ -42,6 +44,7 @@ export const appConfig: ApplicationConfig = {
     { provide: MAT_DIALOG_SCROLL_STRATEGY, useValue: createNoopScrollStrategy },
     // A list of choices is as wide as its longest entry, however narrow its field.
     { provide: MAT_SELECT_CONFIG, useValue: { panelWidth: null } },
+    { provide: TRANSACTION_CALENDAR, useExisting: CalendarDialogs },
     INTEGRATION_PROVIDERS,
   ],
 };

@@ -27,6 +27,9 @@ dayjs.extend(weekOfYear);
 
 export { dayjs, type Dayjs };
 
+/** Local time, with the offset that tells the back-end which day is meant. */
+export const ISO_WITH_OFFSET = 'YYYY-MM-DDTHH:mm:ss.SSSZ';
+
 /**
  * Makes a store's culture, such as "en-AU", the locale of all dates created from now on. A culture
  * that the date library does not know falls back to its language, and then to English.

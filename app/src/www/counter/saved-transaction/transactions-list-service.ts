@@ -37,7 +37,8 @@ export class TransactionsListService {
   readonly changes = this.#saved.changes;
   /** Emits each time an action has routed to the cart or the pay page. */
   readonly navigated = this.#cart.navigated.asObservable();
-  showCalendarSummary = false;
+  /** Whether the due calendar's footers are unfolded. The choice outlives the screen. */
+  readonly showCalendarSummary = signal(false);
   refundBeforeVoidTimeout = 300_000;
 
   readonly selectableFilters = [

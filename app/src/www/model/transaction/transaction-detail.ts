@@ -110,6 +110,12 @@ export class TransactionDetail extends TransactionDetailFields {
     return this.Processes.some(({ ProcessLabelId, Id }) => ProcessLabelId === labelId && (!unit || Id === unit));
   }
 
+  /** The item's copy takes the minutes too, so that a later edit of the line does not work them out anew. */
+  takeBooking({ BookingWith, BookingDateTime, TurnaroundTimeMinutes }: TransactionDetail): void {
+    Object.assign(this, { BookingWith, BookingDateTime, TurnaroundTimeMinutes });
+    Object.assign(this.Item, { TurnaroundTimeMinutes });
+  }
+
   /** Records work on one unit, no more than what is left of its 100 percent. */
   addProcess(percent: number, notes: string | undefined, unit: number, userId?: string, labelId?: string | null): void {
     if (this.isLabelUsedUp(labelId, unit)) return;

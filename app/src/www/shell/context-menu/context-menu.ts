@@ -17,6 +17,7 @@ import { PopOver } from '@shared/pop-over/pop-over';
 import { settings } from '@www/environments/settings';
 import { ChatSwitch } from '../chat/chat-switch';
 import { CounterExit } from '../pin/counter-exit';
+import { CalendarMenu } from './calendar-menu';
 import { CounterSwitch } from './counter-switch';
 import { FullScreen } from './full-screen';
 import { ThemeChoice } from './theme-choice';
@@ -27,6 +28,7 @@ const MOST_STORES_WITHOUT_SEARCH = 5;
 @Component({
   selector: 'context-menu',
   imports: [
+    CalendarMenu,
     FocusOnInit,
     FormsModule,
     MatButton,

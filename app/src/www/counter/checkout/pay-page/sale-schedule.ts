@@ -2,6 +2,7 @@ import { ChangeDetectionStrategy, Component, inject, input, output } from '@angu
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatMenuModule } from '@angular/material/menu';
+import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { TransactionType } from '@core/state/transaction-type';
@@ -15,11 +16,13 @@ import { InlineDateTimePicker } from '@shared/dates/inline-date-time-picker/inli
 import { MDateTimePicker } from '@shared/dates/m-date-time-picker/m-date-time-picker';
 import { StoreIdToNamePipe } from '@shared/pipes/lookup-pipes';
 import { UserPicker } from '@shared/store-pickers/user-picker';
+import { CalendarDialogs } from '@www/counter/calendar/calendar-dialogs';
 import { saveLocally } from '@www/counter/sale/current-sale';
 import { hasDelivery, hasPickup } from '../closing/save-checks';
 import { type AddressField, asksForDueDate, type OfferedDelays } from './register-defaults';
 
 const PICKUP = {
+  side: 'pickup',
   heading: 'Pickup details:',
   address: { field: 'PickupAddress', label: 'Pickup address', edit: 'Edit pickup address' },
   date: { field: 'PickupDateTime', label: 'Pickup on', delay: 'pickupDelay' },
@@ -27,6 +30,7 @@ const PICKUP = {
 } as const;
 
 const DELIVERY = {
+  side: 'delivery',
   heading: 'Delivery details:',
   address: { field: 'DeliveryAddress', label: 'Delivery address', edit: 'Edit delivery address' },
   date: { field: 'DeliveryDateTime', label: 'Delivery date/time', delay: 'deliveryDelay' },
@@ -56,6 +60,8 @@ export class SaleSchedule {
   readonly delays = input.required<OfferedDelays>();
   readonly dateClick = output();
 
+  protected readonly calendars = inject(CalendarDialogs);
+  protected readonly connection = inject(ConnectionStatusProvider);
   protected readonly state = inject(StateProvider);
   protected readonly asksForDueDate = asksForDueDate;
   protected readonly Quote = TransactionType.Quote;

@@ -8,6 +8,8 @@ import { MatInputModule } from '@angular/material/input';
 import { MatTooltip } from '@angular/material/tooltip';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { StateProvider } from '@core/state/state-provider';
+import { filled } from '@model/entity';
+import { ModelFactory } from '@model/model-factory';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
@@ -16,6 +18,8 @@ import { MoneyField } from '@shared/directives/money-field';
 import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
 import { SoldByPipe } from '@shared/pipes/lookup-pipes';
 import { MoneyPipe } from '@shared/pipes/money-pipe';
+import { CalendarDialogs } from '@www/counter/calendar/calendar-dialogs';
+import { DurationBookingAllocation } from '@www/counter/saved-transaction/lines/duration-booking-allocation';
 import { firstValueFrom } from 'rxjs';
 import { attributesOf, isRepriced } from '../line-texts';
 import { PresetNotes } from '../preset-notes';
@@ -29,6 +33,7 @@ import { QuantityField } from './quantity-field';
     BackToolbar,
     CurrencySymbol,
     DecimalPipe,
+    DurationBookingAllocation,
     FocusOnInit,
     FormsModule,
     LineDiscount,
@@ -48,9 +53,11 @@ import { QuantityField } from './quantity-field';
 export class TransactionDetailEdit {
   readonly transactionDetail = model.required<TransactionDetail>();
 
+  readonly #calendars = inject(CalendarDialogs);
   readonly #dialog = inject<MatDialogRef<unknown, TransactionDetail>>(MatDialogRef);
   readonly #dialogs = inject(DialogProvider);
   readonly #entryForm = inject(EntryFormDialogProvider);
+  readonly #factory = inject(ModelFactory);
   readonly #presetNotes = inject(PresetNotes);
   readonly #state = inject(StateProvider);
 
@@ -101,11 +108,36 @@ export class TransactionDetailEdit {
     this.publish();
   }
 
+  protected async bookTransactionDetail(): Promise<void> {
+    this.#takeBooking(await this.#calendars.book(...this.#copies()));
+  }
+
+  protected async editBooking(): Promise<void> {
+    const edited = await this.#calendars.editBooking(...this.#copies());
+    if (edited && 'transactionDetail' in edited) this.#takeBooking(edited.transactionDetail);
+  }
+
+  protected removeBooking(): void {
+    this.line().BookingDateTime = this.line().BookingWith = null;
+    this.publish();
+  }
+
   protected apply(): void {
     this.#dialog.close(this.line());
   }
 
   protected close(): void {
     this.#dialog.close();
+  }
+
+  #copies() {
+    const sale = filled(this.#factory.createTransaction(), this.#state.currentTransaction);
+    return [sale, filled(this.#factory.createTransactionDetail(), this.line())] as const;
+  }
+
+  #takeBooking(booked: TransactionDetail | undefined): void {
+    if (!booked) return;
+    this.line().takeBooking(booked);
+    this.publish();
   }
 }

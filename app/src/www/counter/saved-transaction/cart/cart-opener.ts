@@ -74,13 +74,19 @@ export class CartOpener {
   }
 
   async newSaleFor(customer: Contact): Promise<void> {
-    if (this.refuseWhileCardIsCharged()) return;
     const sale = this.#factory.createTransaction();
     sale.Customer = customer;
     sale.CustomerId = customer.ContactId;
-    if (!(await this.#routeTo('transact/cart'))) return;
+    await this.startSale(sale);
+  }
+
+  /** Opens the cart on a new sale. False when it was refused. */
+  async startSale(sale: Transaction, { discardUnsaved = false } = {}): Promise<boolean> {
+    if (this.refuseWhileCardIsCharged() || !(await this.#routeTo('transact/cart'))) return false;
     this.#state.currentSubscriber = this.#state.currentBundleItem = undefined;
+    if (discardUnsaved) await this.#saved.discardUnsaved(this.#state.currentTransaction ?? sale);
     await this.#makeCurrent(sale, {});
+    return true;
   }
 
   async refundReturn(shown: Transaction): Promise<void> {

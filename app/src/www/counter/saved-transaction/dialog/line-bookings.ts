@@ -16,19 +16,18 @@ export class LineBookings {
   async addBooking(shown: Transaction, line: TransactionDetail): Promise<void> {
     const booked = await this.#calendar?.book(...this.#copies(shown, line));
     if (!booked) return;
-    const { BookingWith, BookingDateTime, TurnaroundTimeMinutes } = booked;
     const [sale, own] = this.#copies(shown, line);
-    Object.assign(own, { BookingWith, BookingDateTime, TurnaroundTimeMinutes });
-    Object.assign(own.Item, { TurnaroundTimeMinutes });
+    own.takeBooking(booked);
     await this.#save(shown, sale);
   }
 
   async editBooking(shown: Transaction, line: TransactionDetail): Promise<void> {
     const edited = await this.#calendar?.editBooking(...this.#copies(shown, line));
     if (!edited) return;
+    if ('refresh' in edited) return this.#saved.refill(shown, edited.transaction);
     const [sale, own] = this.#copies(shown, line);
     sale.addEditHistory();
-    own.updateFrom(edited);
+    own.takeBooking(edited.transactionDetail);
     await this.#save(shown, sale);
   }
 

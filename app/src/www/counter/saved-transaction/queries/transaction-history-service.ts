@@ -4,7 +4,7 @@ import { toQuery } from '@core/http/backend-call';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { StorageProvider } from '@core/storage/storage-provider';
-import type { Dayjs } from '@core/utilities/dates';
+import { type Dayjs, ISO_WITH_OFFSET } from '@core/utilities/dates';
 import { inSlices } from '@core/utilities/slices';
 import { fillAll } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
@@ -19,7 +19,6 @@ import { type ParsedTransactionNumber, parseTransactionNumber } from './transact
 /** Gives null when the call failed. */
 export type HistoryQuery = Observable<SavedTransaction[] | null>;
 
-const ISO_WITH_OFFSET = 'YYYY-MM-DDTHH:mm:ss.SSSZ';
 const ROWS_PER_SLICE = 100;
 
 /** Finds saved transactions by date or number, and holds what the history pages show. */

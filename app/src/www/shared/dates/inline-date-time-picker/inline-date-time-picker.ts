@@ -1,11 +1,21 @@
-import { afterNextRender, Component, computed, input, output, signal, viewChild } from '@angular/core';
+import {
+  afterNextRender,
+  afterRenderEffect,
+  Component,
+  computed,
+  input,
+  output,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { MatCalendar } from '@angular/material/datepicker';
 import { MatIcon } from '@angular/material/icon';
 import { dayjs, type Dayjs } from '@core/utilities/dates';
 import { DatePipe } from '../../pipes/date-pipe';
 import { DateTimeChooser } from '../date-time-chooser';
-import { atTime } from '../date-values';
+import { atTime, toDateTime } from '../date-values';
 import { TimePickerPopup } from '../time-picker-popup/time-picker-popup';
 
 /** Takes the place of the calendar's own header, so that only the picker's arrows change the month. */
@@ -36,9 +46,12 @@ export class InlineDateTimePicker extends DateTimeChooser {
 
   constructor() {
     super();
-    afterNextRender(() => {
-      this.applyDelay();
-      this.#gotoMonth(this.#current);
+    afterNextRender(() => this.applyDelay());
+    // The month follows a date that is set from outside.
+    const givenMonth = computed(() => toDateTime(this.dateTime())?.format('YYYY-MM'));
+    afterRenderEffect(() => {
+      givenMonth();
+      untracked(() => this.#gotoMonth(this.#current));
     });
   }
 

@@ -1,0 +1,29 @@
+import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import type { Transaction } from '@model/transaction/transaction';
+import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { InlineDateTimePicker } from '@shared/dates/inline-date-time-picker/inline-date-time-picker';
+import { TransactionDialogs } from '@www/counter/saved-transaction/transaction-dialogs';
+import { CardDialog } from '../card-dialog';
+import { IconAction } from '../icon-action';
+
+/** Moves a transaction's due date, or finishes the transaction. */
+@Component({
+  selector: 'due-transaction-detail',
+  imports: [BackToolbar, IconAction, InlineDateTimePicker, MatButton],
+  templateUrl: './due-transaction-detail.html',
+  host: { class: 'dialog' },
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class DueTransactionDetail extends CardDialog<Transaction> {
+  readonly transaction = input.required<Transaction>();
+  /** The calendar's, which the transaction's own dialog keeps current. */
+  readonly transactions = input<Transaction[]>([]);
+
+  readonly #transactionDialogs = inject(TransactionDialogs);
+
+  protected viewTransaction(transaction: Transaction): void {
+    const customerApp = transaction.StoreId !== this.state.Store?.StoreId;
+    void this.#transactionDialogs.open(transaction, { transactions: this.transactions(), customerApp });
+  }
+}

@@ -1,0 +1,105 @@
+import { type Dayjs, dayjs } from '@core/utilities/dates';
+import type { StoreUser } from '@model/access/store-user';
+import type { Register } from '@model/register/register';
+import type { Transaction } from '@model/transaction/transaction';
+import type { TransactionDetail } from '@model/transaction/transaction-detail';
+import type { EventType } from '../calendar-request';
+import { sideOf, tripOf } from '../trip/trip-side';
+import { CalendarBooking } from './calendar-booking';
+import { isKept, type KeepRules } from './keep-rules';
+import { updateMarginAndWidth } from './overlap-layout';
+import { createIntervals, createRegisterTimeIntervals, type TimeInterval } from './time-intervals';
+import type { Step } from './wall-clock';
+
+/** One column of the grid: one of the staff, a day of the week, or the whole day. */
+export interface ScheduleColumn {
+  DisplayName: string;
+  day: Dayjs;
+  /** On staff columns. */
+  UserId?: string;
+  StoreUser?: StoreUser;
+  /** In the week view. */
+  isToday?: boolean;
+  isPreviousDay?: boolean;
+  timeIntervals: TimeInterval[];
+  bookings: CalendarBooking[];
+}
+
+export interface GridSettings extends KeepRules {
+  /** The day shown, or the first of the week. */
+  firstDay: Dayjs;
+  step: Step;
+  storeUsers: readonly StoreUser[];
+  register: Register | undefined;
+  isPhone: boolean;
+}
+
+interface Entry {
+  transaction: Transaction;
+  line?: TransactionDetail;
+  start: Dayjs | null | undefined;
+  minutes: number | null | undefined;
+  userId?: string | null;
+}
+
+/** The columns, with the transactions' cards laid out in the given order. */
+export function buildColumns(transactions: readonly Transaction[], settings: GridSettings): ScheduleColumn[] {
+  const entries = transactions.flatMap((transaction) => entriesOf(transaction, settings.eventType));
+  return emptyColumns(settings).map((column) => {
+    const bookings = entries
+      .filter((entry) => belongsIn(column, entry, settings))
+      .map(
+        ({ transaction, line, start, minutes }) =>
+          new CalendarBooking(transaction, line, start, settings.step, minutes),
+      )
+      .filter((card) => isKept(card, settings));
+    updateMarginAndWidth(bookings);
+    return { ...column, bookings };
+  });
+}
+
+type Frame = Omit<ScheduleColumn, 'bookings'>;
+
+function emptyColumns({ layout, eventType, firstDay, step, storeUsers, register, isPhone }: GridSettings): Frame[] {
+  if (layout === 'staff') {
+    return storeUsers.map((StoreUser) => ({
+      DisplayName: StoreUser.User.DisplayName,
+      UserId: StoreUser.UserId,
+      StoreUser,
+      day: firstDay,
+      timeIntervals: createIntervals(firstDay, step, StoreUser.daySchedules),
+    }));
+  }
+  const dayColumn = (day: Dayjs) => ({ day, timeIntervals: createRegisterTimeIntervals(day, step, register) });
+  if (layout === 'store') return [{ ...dayColumn(firstDay), DisplayName: `Transactions by ${eventType} date` }];
+
+  const today = dayjs();
+  return Array.from({ length: 7 }, (_, index) => firstDay.add(index, 'day')).map((day) => ({
+    ...dayColumn(day),
+    DisplayName: day.format(isPhone ? 'ddd D MMM' : 'ddd D MMM, YYYY'),
+    isToday: day.isSame(today, 'day'),
+    isPreviousDay: day.isBefore(today, 'day'),
+  }));
+}
+
+function entriesOf(transaction: Transaction, eventType: EventType): Entry[] {
+  if (eventType === 'booking') {
+    return transaction.TransactionDetails.map((line) => ({
+      transaction,
+      line,
+      start: line.BookingDateTime,
+      minutes: line.TotalTurnaroundMinutes,
+      userId: line.BookingWith,
+    }));
+  }
+  const side = sideOf(eventType, transaction);
+  if (side) return [{ transaction, ...tripOf(transaction, side) }];
+  return [{ transaction, start: transaction.DueDateTime, minutes: transaction.TotalTurnaroundMinutes }];
+}
+
+/** A sale's lines may be booked on any days. All else was loaded for the period, and is placed by its weekday alone. */
+function belongsIn({ day, UserId }: Frame, { line, start, userId }: Entry, { layout }: GridSettings): boolean {
+  if (layout === 'staff' && userId !== UserId) return false;
+  if (line) return !!start?.isSame(day, 'day');
+  return layout !== 'week' || start?.day() === day.day();
+}

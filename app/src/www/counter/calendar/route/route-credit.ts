@@ -1,0 +1,36 @@
+import { DecimalPipe } from '@angular/common';
+import { Component, inject, signal } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { StateProvider } from '@core/state/state-provider';
+import { MapProvider } from './map-provider';
+
+/** The company's route credit, and the way to buy more. */
+@Component({
+  selector: 'route-credit',
+  imports: [DecimalPipe, MatButton],
+  template: `
+    <div class="row wrap spread">
+      <h2 class="card-title">Route calculation credit balance: {{ balance() | number: '1.0-0' }}</h2>
+      <button matButton="tonal" type="button" (click)="buyMoreRoutes()">Buy more</button>
+    </div>
+  `,
+  host: { class: 'card' },
+})
+export class RouteCredit {
+  readonly #mapProvider = inject(MapProvider);
+
+  protected readonly balance = signal(inject(StateProvider).Company?.PrePaidRouteCalculationBalance ?? 0);
+
+  constructor() {
+    void this.#show(this.#mapProvider.getRouteCalculationBalance());
+  }
+
+  protected buyMoreRoutes(): Promise<void> {
+    return this.#show(this.#mapProvider.buyRouteCalculation());
+  }
+
+  async #show(asked: Promise<number | undefined>): Promise<void> {
+    const balance = await asked;
+    if (balance !== undefined) this.balance.set(balance);
+  }
+}

@@ -1,0 +1,181 @@
+import { computed, inject, Injectable, signal } from '@angular/core';
+import { MAT_DIALOG_DATA } from '@angular/material/dialog';
+import { HttpServiceProvider } from '@core/http/http-service-provider';
+import { LogProvider } from '@core/log/log-provider';
+import { StateProvider } from '@core/state/state-provider';
+import { TransactionType } from '@core/state/transaction-type';
+import { ViewSize } from '@core/state/view-size';
+import { type Dayjs, dayjs } from '@core/utilities/dates';
+import { UtilitiesProvider } from '@core/utilities/utilities-provider';
+import { fillAll } from '@model/entity';
+import { ModelFactory } from '@model/model-factory';
+import type { UserScheduleRange } from '@model/staff/user-schedule-range';
+import type { Transaction } from '@model/transaction/transaction';
+import { LatestLoad } from '@shared/load-state/latest-load';
+import { StoreUserFilter, StoreUsersFilterPipe } from '@shared/pipes/store-user-pipes';
+import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
+import { map } from 'rxjs';
+import type { CalendarRequest, EventType } from '../calendar-request';
+import type { Layout } from '../grid/keep-rules';
+import { buildColumns, type ScheduleColumn } from '../grid/schedule-columns';
+import type { Step } from '../grid/wall-clock';
+import { calendarPath, type CalendarReply } from './calendar-query';
+import { isShownUnsaved, isWithin, type Period } from './period';
+import { TransactionFilters } from './transaction-filters';
+
+export const ZOOM_STEPS: readonly Step[] = [5, 10, 15, 30];
+
+/** What one calendars screen shows: the user's choices, what was loaded for them, and the columns that follow. */
+@Injectable()
+export class CalendarBoard {
+  readonly #factory = inject(ModelFactory);
+  readonly #http = inject(HttpServiceProvider);
+  readonly #log = inject(LogProvider);
+  readonly #saved = inject(SavedTransactions);
+  readonly #staff = inject(StoreUsersFilterPipe);
+  readonly #state = inject(StateProvider);
+  readonly #utilities = inject(UtilitiesProvider);
+  readonly #loads = new LatestLoad();
+
+  readonly request = inject<CalendarRequest>(MAT_DIALOG_DATA);
+  readonly eventType = signal(this.request.eventType);
+  readonly view = signal(this.request.view ?? 'day');
+  readonly selectedDate = signal(this.request.selectedDate ?? dayjs());
+  readonly selectedStoreId = signal(this.request.selectedStoreId ?? this.#state.Store?.StoreId);
+  /** A column for each of the staff, where the view has that choice. */
+  readonly allocated = signal(true);
+  /** Which of the staff: a `StoreUserFilter`, or one user's id. */
+  readonly selectedFilter = signal<number | string>(StoreUserFilter.Scheduled);
+  /** From 1, the finest rows, to 4. */
+  readonly zoom = signal(ZOOM_STEPS.length);
+  readonly filters = new TransactionFilters();
+  readonly showFilters = signal(this.eventType() !== 'due');
+
+  readonly transactions = signal<Transaction[]>([]);
+  readonly userScheduleRanges = signal<UserScheduleRange[]>([]);
+  readonly schedulesLoaded = signal(false);
+
+  readonly differentStoreSelected = computed(() => this.selectedStoreId() !== this.#state.Store?.StoreId);
+  readonly step = computed(() => ZOOM_STEPS[this.zoom() - 1]);
+  readonly layout = computed((): Layout => {
+    if (this.view() === 'week') return 'week';
+    return this.allocated() && this.eventType() !== 'due' ? 'staff' : 'store';
+  });
+  readonly #period = computed((): Period => {
+    const date = this.selectedDate();
+    const start = this.view() === 'week' ? this.#utilities.getWeekStart(date) : date.startOf('day');
+    return { start, end: start.add(1, this.view()) };
+  });
+  /** What the loaded transactions belong to. The columns follow it, so that no card stands under another day's name. */
+  readonly #loadedPeriod = signal(this.#period());
+
+  readonly schedules = computed(() => {
+    // Transactions change in place, and the store users' shifts with the ranges.
+    this.#saved.changes();
+    this.userScheduleRanges();
+    const isCurrent = this.#loadedPeriod().start.isSame(this.#period().start);
+    const standing = (isCurrent ? this.transactions() : [])
+      .filter(({ IsVoided, IsReturned }) => !IsVoided && !IsReturned)
+      .sort((a, b) => b.TransactionDateTime.valueOf() - a.TransactionDateTime.valueOf());
+    return buildColumns(standing, {
+      ...this.filters.switches(),
+      eventType: this.eventType(),
+      layout: this.layout(),
+      outsourceStoreId: this.selectedStoreId(),
+      firstDay: this.#period().start,
+      step: this.step(),
+      storeUsers: this.#staff.transform(this.#state.Store?.StoreUsers, this.selectedFilter(), this.selectedDate()),
+      register: this.#state.currentRegister,
+      isPhone: this.#state.currentViewSize === ViewSize.XS,
+    });
+  });
+
+  constructor() {
+    const isPlacingBooking = this.request.currentTransaction?.TransactionType === TransactionType.Booking;
+    this.filters.initFilters(this.eventType(), { isPlacingBooking });
+  }
+
+  /** Loads the shown period. A failed load empties it. */
+  async updateSchedule(): Promise<void> {
+    this.#log.log('Updating schedule: updateSchedule()');
+    const [eventType, period] = [this.eventType(), this.#period()];
+    const outsourceStoreId = this.differentStoreSelected() ? this.selectedStoreId() : undefined;
+    const call = this.#http.get<CalendarReply>(
+      calendarPath({ eventType, view: this.view(), period, outsourceStoreId }),
+    );
+    const reply = await this.#loads.run(call.pipe(map((answer) => answer ?? {})));
+    if (!reply) return;
+
+    const loaded = this.#log.muted(() => fillAll(this.#factory.createTransaction, reply.Transactions));
+    if (eventType === 'due' && loaded.length) this.showFilters.set(loaded.some((sale) => sale.ProgressTracking));
+    this.#updateUserScheduleRanges(fillAll(this.#factory.createUserScheduleRange, reply.Schedules));
+
+    const sale = this.request.currentTransaction;
+    this.transactions.set(sale && isShownUnsaved(sale, eventType, period) ? [...loaded, sale] : loaded);
+    this.#loadedPeriod.set(period);
+  }
+
+  /** Builds the cards anew: after a change in place, or to put a dragged one back. */
+  refill(): void {
+    this.#saved.publish();
+  }
+
+  pickupDeliveryToggle(eventType: EventType): void {
+    this.eventType.set(eventType);
+    this.filters.initFilters(eventType);
+    this.#startOver();
+  }
+
+  viewChanged(view: 'day' | 'week'): void {
+    this.view.set(view);
+    this.#startOver();
+  }
+
+  switchStore(storeId: string): void {
+    this.selectedStoreId.set(storeId);
+    this.#startOver();
+  }
+
+  dateChanged(date: Dayjs): void {
+    this.selectedDate.set(date);
+    void this.updateSchedule();
+  }
+
+  /** Goes with a card to its new date, and loads only when that has left the period. */
+  follow(date: Dayjs | null | undefined): void {
+    if (!date) return;
+    if (isWithin(this.#period(), date)) this.selectedDate.set(date);
+    else this.dateChanged(date);
+  }
+
+  /** Shows one of the staff alone and, asked again, all who work; or one day of the week. Nothing is loaded. */
+  selectSchedule(column: ScheduleColumn): void {
+    const { UserId } = column;
+    this.selectedFilter.update((filter) => (UserId && filter !== UserId ? UserId : StoreUserFilter.Scheduled));
+    if (this.view() === 'day') return;
+    this.transactions.set(this.getScheduleTransactions(column));
+    this.view.set('day');
+    this.selectedDate.set(column.day);
+    this.#loadedPeriod.set(this.#period());
+  }
+
+  /** Each once. What is not confirmed is never printed, sent, exported or driven to. */
+  getScheduleTransactions({ bookings }: ScheduleColumn): Transaction[] {
+    const shown = new Set(bookings.map(({ transaction }) => transaction));
+    return this.transactions().filter((transaction) => transaction.Confirmed && shown.has(transaction));
+  }
+
+  #startOver(): void {
+    this.transactions.set([]);
+    void this.updateSchedule();
+  }
+
+  #updateUserScheduleRanges(ranges: UserScheduleRange[]): void {
+    for (const storeUser of this.eventType() === 'due' ? [] : (this.#state.Store?.StoreUsers ?? [])) {
+      storeUser.daySchedules = ranges.filter(({ UserId }) => UserId === storeUser.UserId);
+      storeUser.updateWorkingMins();
+    }
+    this.userScheduleRanges.set(ranges);
+    this.schedulesLoaded.set(true);
+  }
+}

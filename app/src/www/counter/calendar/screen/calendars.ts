@@ -1,0 +1,101 @@
+import { TitleCasePipe } from '@angular/common';
+import { afterNextRender, Component, computed, inject } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { MatDialogRef } from '@angular/material/dialog';
+import { MatIcon } from '@angular/material/icon';
+import { MatMenuModule } from '@angular/material/menu';
+import { StateProvider } from '@core/state/state-provider';
+import { dayjs } from '@core/utilities/dates';
+import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { EmptyState } from '@shared/empty-state/empty-state';
+import { LoadState } from '@shared/load-state/load-state';
+import { StoreIdToNamePipe } from '@shared/pipes/lookup-pipes';
+import { StoreUserFilter } from '@shared/pipes/store-user-pipes';
+import type { Workplace } from '../due/daily-summary';
+import { WorkloadSummary } from '../due/workload-summary';
+import { Scheduler } from '../grid/scheduler';
+import { RouteMap } from '../map/route-map';
+import { RoutePlanner } from '../route/route-planner';
+import { isTripCalendar } from '../trip/trip-side';
+import { CalendarBoard } from './calendar-board';
+import { CalendarChoices } from './calendar-choices';
+import { CardActions } from './card-actions';
+import { ColumnFigures } from './column-figures';
+import { ColumnMenu } from './column-menu';
+import { SlotActions } from './slot-actions';
+
+/** The planning calendar, a dialog over a `CalendarRequest`. A route's map takes its place while it is shown. */
+@Component({
+  selector: 'calendars',
+  imports: [
+    BackToolbar,
+    CalendarChoices,
+    ColumnFigures,
+    ColumnMenu,
+    EmptyState,
+    LoadState,
+    MatButton,
+    MatIcon,
+    MatMenuModule,
+    RouteMap,
+    Scheduler,
+    StoreIdToNamePipe,
+    TitleCasePipe,
+    WorkloadSummary,
+  ],
+  providers: [CalendarBoard, CardActions, RoutePlanner, SlotActions],
+  templateUrl: './calendars.html',
+  styleUrl: './calendars.scss',
+  host: { class: 'dialog' },
+})
+export class Calendars {
+  protected readonly board = inject(CalendarBoard);
+  protected readonly cards = inject(CardActions);
+  protected readonly routes = inject(RoutePlanner);
+  protected readonly slots = inject(SlotActions);
+  readonly #dialog = inject(MatDialogRef);
+  readonly #state = inject(StateProvider);
+
+  /** The other stores whose due dates the user may look at. */
+  protected readonly stores = computed(() => {
+    const { currentRegister, currentStoreUser, userStoreList = [] } = this.#state;
+    const { canOutsource, canSwitchAnyStoreOnDueCalendar: canSwitch } = currentStoreUser?.Role ?? {};
+    const destinations = currentRegister?.OutsourcingSettings.StoreIds ?? [];
+    const hasMenu = (canSwitch && userStoreList.length > 1) || (canOutsource && destinations.length > 1);
+    if (!hasMenu || this.board.eventType() !== 'due') return [];
+    // Whoever has gone to a destination needs the way back.
+    const offered = canSwitch
+      ? userStoreList.map(({ StoreId }) => StoreId)
+      : [this.#state.Store?.StoreId ?? '', ...destinations];
+    return [...new Set(offered)]
+      .filter((storeId) => storeId !== this.board.selectedStoreId())
+      .map((storeId) => ({ storeId, isDestination: destinations.includes(storeId) }));
+  });
+
+  protected readonly workplace = computed((): Workplace => {
+    const { Company, Store, currentTransaction } = this.#state;
+    return {
+      ranges: this.board.userScheduleRanges(),
+      storeUsers: Company?.Stores.find(({ StoreId }) => StoreId === this.board.selectedStoreId())?.StoreUsers ?? [],
+      categories: Store?.Categories ?? [],
+      saleMinutes: currentTransaction?.TotalTurnaroundMinutes ?? 0,
+      now: dayjs(),
+    };
+  });
+
+  constructor() {
+    afterNextRender(() => {
+      if (isTripCalendar(this.board.eventType())) void this.routes.continueLastRoute();
+      void this.board.updateSchedule();
+    });
+  }
+
+  protected showAllEmployees(): void {
+    this.board.selectedFilter.set(StoreUserFilter.Active);
+  }
+
+  protected close(): void {
+    if (this.routes.mapView()) this.routes.mapView.set(undefined);
+    else this.#dialog.close();
+  }
+}

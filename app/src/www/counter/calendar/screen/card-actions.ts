@@ -1,0 +1,91 @@
+import { inject, Injectable } from '@angular/core';
+import { StateProvider } from '@core/state/state-provider';
+import { filled } from '@model/entity';
+import { ModelFactory } from '@model/model-factory';
+import { TriggerAction } from '@model/templates/trigger-action';
+import type { Transaction } from '@model/transaction/transaction';
+import type { TransactionDetail } from '@model/transaction/transaction-detail';
+import { saveLocally } from '@www/counter/sale/current-sale';
+import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
+import { ActionsProvider } from '@www/messaging/actions/actions-provider';
+import type { CalendarBooking } from '../grid/calendar-booking';
+import type { Drop } from '../grid/scheduler';
+import { type Side, SIDE_FIELDS, sideOf } from '../trip/trip-side';
+import { CalendarBoard } from './calendar-board';
+import { CardDialogs } from './card-dialogs';
+
+type Move = Partial<Omit<Drop, 'booking'>>;
+
+/** Opens a clicked or dropped card's dialog on copies, and saves what comes back. The card changes only after that. */
+@Injectable()
+export class CardActions {
+  readonly #actions = inject(ActionsProvider);
+  readonly #board = inject(CalendarBoard);
+  readonly #cardDialogs = inject(CardDialogs);
+  readonly #factory = inject(ModelFactory);
+  readonly #saved = inject(SavedTransactions);
+  readonly #state = inject(StateProvider);
+
+  async updateCalendar({ transaction, transactionDetail }: CalendarBooking, move: Move = {}): Promise<void> {
+    const side = sideOf(this.#board.eventType(), transaction);
+    if (transactionDetail) await this.#editBooking(transaction, transactionDetail, move);
+    else if (side) await this.#editTrip(transaction, side, move);
+    else await this.#editDueDate(transaction, move);
+    this.#board.refill();
+  }
+
+  async #editBooking(shown: Transaction, line: TransactionDetail, { bookingDate, bookingWith }: Move): Promise<void> {
+    const copy = filled(this.#factory.createTransactionDetail(), line);
+    if (bookingDate) copy.BookingDateTime = bookingDate;
+    if (bookingWith) copy.BookingWith = bookingWith;
+
+    const result = await this.#cardDialogs.viewBookingDetails(this.#saved.copyOf(shown), copy);
+    if (!result) return;
+    if ('refresh' in result) return shown.updateFrom(result.transaction);
+
+    if (shown.Id) {
+      if (!(await this.#saved.written(copy.save(true)))) return;
+      line.takeBooking(copy);
+      // Saving a line raises its transaction's revision.
+      shown.updateFrom(await this.#saved.reload(shown.TransactionId));
+    } else {
+      line.takeBooking(copy);
+      this.#keepCurrentSale();
+    }
+    this.#board.follow(copy.BookingDateTime);
+  }
+
+  async #editTrip(shown: Transaction, side: Side, { bookingDate, bookingWith }: Move): Promise<void> {
+    const [copy, { start, userId }] = [this.#saved.copyOf(shown), SIDE_FIELDS[side]];
+    if (bookingDate) copy[start] = bookingDate;
+    if (bookingWith) copy[userId] = bookingWith;
+
+    const result = await this.#cardDialogs.viewPickupDeliveryDetail(copy, side);
+    if (result && 'refresh' in result) shown.updateFrom(result.transaction);
+    else if (result && (await this.#store(shown, result))) this.#board.follow(shown[start]);
+  }
+
+  async #editDueDate(shown: Transaction, { bookingDate }: Move): Promise<void> {
+    const copy = this.#saved.copyOf(shown);
+    if (bookingDate) copy.DueDateTime = bookingDate;
+
+    const result = await this.#cardDialogs.viewTransactionDueDateTime(copy, this.#board.transactions());
+    if (result && 'refresh' in result) return shown.updateFrom(result.transaction);
+    if (!result || !(await this.#store(shown, result))) return;
+    if (shown.Id)
+      this.#actions.processAllRegisterTransactionActionsByTrigger(TriggerAction.EDIT_CONTINUE_TRANSACTION, shown);
+    this.#board.follow(shown.DueDateTime);
+  }
+
+  /** False when nothing was saved, which the user has been told. */
+  async #store(shown: Transaction, edited: Transaction): Promise<boolean> {
+    const stored = edited.Id ? await this.#saved.save(edited, { cloudOnly: true }) : edited;
+    shown.updateFrom(stored);
+    if (!edited.Id) this.#keepCurrentSale();
+    return !!stored;
+  }
+
+  #keepCurrentSale(): void {
+    if (this.#state.currentTransaction) saveLocally(this.#state.currentTransaction);
+  }
+}

@@ -1,0 +1,56 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { StateProvider } from '@core/state/state-provider';
+import { ViewSize } from '@core/state/view-size';
+import { numeric, sumOf } from '@model/transaction/line-amounts';
+import { DatePipe } from '@shared/pipes/date-pipe';
+import { MoneyPipe } from '@shared/pipes/money-pipe';
+import type { CalendarBooking } from '../grid/calendar-booking';
+
+/** A line's card counts its line. Any other counts the time of its transaction, and the lines that fall due. */
+function schedulesInfo(cards: readonly CalendarBooking[]) {
+  const parts = cards.map(({ transaction, transactionDetail: line }) => {
+    const lines = line ? [line] : transaction.TransactionDetails.filter(({ Item }) => Item.DueDateTimeTracking);
+    return {
+      duration: line ? line.Quantity * numeric(line.TurnaroundTimeMinutes) : transaction.TotalTurnaroundMinutes,
+      quantity: sumOf(lines, ({ Quantity }) => Quantity),
+      total: line ? line.PriceXQuantityXAmount : sumOf(lines, (each) => each.TotalCalculatedIncludingTax),
+    };
+  });
+  const sum = (figure: 'duration' | 'quantity' | 'total') => sumOf(parts, (part) => part[figure]);
+  return { duration: sum('duration'), quantity: sum('quantity'), total: sum('total') };
+}
+
+/** What a column's cards add up to. */
+@Component({
+  selector: 'column-figures',
+  imports: [DatePipe, MoneyPipe],
+  template: `
+    @let info = figures();
+    @let isPhone = state.currentViewSize === XS;
+    @if (info.duration) {
+      <span>{{ isPhone ? 'Dur: ' : 'Duration: ' }}{{ info.duration | date: 'minutetospan' }}</span>
+    }
+    @if (bookings().length) {
+      <span>{{ isPhone ? 'Qty: ' : 'Quantity: ' }}{{ info.quantity }}</span>
+      @if (state.currentStoreUser?.Role?.canViewTransactionsTotalOnCalendar) {
+        <span>Total: {{ info.total | money }}</span>
+      }
+    }
+  `,
+  styles: `
+    :host {
+      display: flex;
+      flex-wrap: wrap;
+      justify-content: center;
+      column-gap: var(--space-3);
+      color: var(--mat-sys-on-surface-variant);
+    }
+  `,
+})
+export class ColumnFigures {
+  readonly bookings = input.required<readonly CalendarBooking[]>();
+
+  protected readonly state = inject(StateProvider);
+  protected readonly XS = ViewSize.XS;
+  protected readonly figures = computed(() => schedulesInfo(this.bookings()));
+}

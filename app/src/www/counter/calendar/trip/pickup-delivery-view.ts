@@ -1,0 +1,86 @@
+import { TitleCasePipe } from '@angular/common';
+import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import type { AddressFields } from '@model/contact/address';
+import { UserIdToDisplayNamePipe } from '@model/pipes/user-id-to-display-name-pipe';
+import type { EmailTemplate } from '@model/templates/email-template';
+import type { HttpRequestTemplate } from '@model/templates/http-request-template';
+import type { TextMessageTemplate } from '@model/templates/text-message-template';
+import type { Transaction } from '@model/transaction/transaction';
+import { NavigationLink } from '@shared/address/navigation-link';
+import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { DatePipe } from '@shared/pipes/date-pipe';
+import { EmailMenu } from '@shared/template-menus/email-menu';
+import { HttpRequestMenu } from '@shared/template-menus/http-request-menu';
+import { TextMessageMenu } from '@shared/template-menus/text-message-menu';
+import { EmailServiceProvider } from '@www/messaging/email/email-service-provider';
+import { HttpRequestServiceProvider } from '@www/messaging/http-requests/http-request-service-provider';
+import { TextMessageServiceProvider } from '@www/messaging/text-messages/text-message-service-provider';
+import { CardDialog } from '../card-dialog';
+import { IconAction } from '../icon-action';
+import { TripPlace } from './trip-place';
+import { type Side, tripOf } from './trip-side';
+
+/** A stop on the map, with what a driver does on the spot. The start and the return have only an address. */
+@Component({
+  selector: 'pickup-delivery-view',
+  imports: [
+    BackToolbar,
+    DatePipe,
+    EmailMenu,
+    HttpRequestMenu,
+    IconAction,
+    MatButton,
+    NavigationLink,
+    TextMessageMenu,
+    TitleCasePipe,
+    TripPlace,
+    UserIdToDisplayNamePipe,
+  ],
+  templateUrl: './pickup-delivery-view.html',
+  host: { class: 'dialog' },
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class PickupDeliveryView extends CardDialog<Transaction> {
+  readonly transaction = input<Transaction>();
+  readonly eventType = input<Side>();
+  readonly address = input<AddressFields>();
+
+  readonly #dialogs = inject(DialogProvider);
+  readonly #emails = inject(EmailServiceProvider);
+  readonly #requests = inject(HttpRequestServiceProvider);
+  readonly #texts = inject(TextMessageServiceProvider);
+  readonly #toasts = inject(ToastProvider);
+
+  protected readonly transactionTemplates = [0];
+  protected readonly trip = computed(() => {
+    const [transaction, side] = [this.transaction(), this.eventType()];
+    return transaction && side && tripOf(transaction, side);
+  });
+
+  protected emailTransaction(transaction: Transaction, template: EmailTemplate): void {
+    this.#emails.emailTransaction(transaction, template).subscribe();
+  }
+
+  protected textMessageTransaction(transaction: Transaction, template: TextMessageTemplate): void {
+    this.#texts.textMessageTransaction(transaction, template).subscribe();
+  }
+
+  protected sendHttpRequestTransaction(transaction: Transaction, template: HttpRequestTemplate): void {
+    this.#requests.sendTransactionHttpRequest(transaction, template.HttpRequestTemplateId);
+  }
+
+  protected async markDone(transaction: Transaction): Promise<void> {
+    if (!(await this.work.markAllDone(transaction))) return;
+    this.#dialogs.closeAll();
+    this.#toasts.toast('Transaction processed');
+  }
+
+  protected override async markCollected(transaction: Transaction): Promise<void> {
+    const result = await this.work.markCollected(transaction);
+    if (result.transaction) this.dialog.close(transaction);
+    if (result.transaction && result.collected) this.#toasts.toast('Transaction marked collected');
+  }
+}

@@ -1,0 +1,45 @@
+import { Component, computed, inject } from '@angular/core';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { MatMenuModule } from '@angular/material/menu';
+import { MatTooltip } from '@angular/material/tooltip';
+import { Router } from '@angular/router';
+import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
+import { joinRoute } from '@core/routing/join-route';
+import { StateProvider } from '@core/state/state-provider';
+import { ViewSize } from '@core/state/view-size';
+import { CalendarDialogs, type EventType } from '@www/counter/calendar/calendar-dialogs';
+
+/** The toolbar's way to the calendars. */
+@Component({
+  selector: 'calendar-menu',
+  imports: [MatButton, MatIcon, MatIconButton, MatMenuModule, MatTooltip],
+  templateUrl: './calendar-menu.html',
+  styles: `
+    :host {
+      display: contents;
+    }
+  `,
+})
+export class CalendarMenu {
+  readonly #calendars = inject(CalendarDialogs);
+  readonly #connection = inject(ConnectionStatusProvider);
+  readonly #router = inject(Router);
+  protected readonly state = inject(StateProvider);
+
+  protected readonly size = computed(() => this.state.currentViewSize ?? ViewSize.XS);
+  protected readonly ViewSize = ViewSize;
+  protected readonly isOffered = computed(() => {
+    const { currentStoreUser, enableProgressTracking, enableCollectionTracking } = this.state;
+    const hasCalendars = enableProgressTracking || enableCollectionTracking;
+    return hasCalendars && this.#connection.IsOnline && !!currentStoreUser?.Role?.canViewCalendar;
+  });
+
+  /** The summary page still holds the sale that was just saved, and leaving it starts the next. */
+  protected async openCalendars(kind: EventType): Promise<void> {
+    const router = this.#router;
+    if (router.url.includes('transact/summary'))
+      await router.navigateByUrl(joinRoute(this.state.appRoot, 'transact/cart'));
+    await this.#calendars.openCalendars(kind);
+  }
+}
