@@ -4,6 +4,7 @@ import { ensureChromium } from '../scripts/chromium';
 import { ensureLocalBuild } from '../scripts/local-build';
 import { Counter } from './counter';
 import { type Readings, report } from './rows';
+import { calendar } from './scenes/calendar';
 import { cart } from './scenes/cart';
 import { customers, firstStart } from './scenes/first-start';
 import { history } from './scenes/history';
@@ -15,7 +16,7 @@ import { ensureStore, type StoreSize } from './stores';
 
 type Scene = (counter: Counter, earlier: Readings) => Promise<Readings>;
 
-const SCENES: Record<string, Scene> = { customers, reload, payLink, cart, search, sales, history };
+const SCENES: Record<string, Scene> = { customers, reload, payLink, cart, search, sales, calendar, history };
 
 const { values: options, positionals: chosen } = parseArgs({
   options: { check: { type: 'boolean' }, demo: { type: 'boolean' }, profile: { type: 'boolean' } },

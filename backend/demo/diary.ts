@@ -50,6 +50,7 @@ export function addDiary([context, ...others]: StoreContext[], people: { custome
       const lines = [{ item, bookedAt: at(day, hour), bookedWith: staff(tailor) }];
       place({ type: TransactionType.Booking, lines, confirmed: index < FITTINGS.length - 1 });
     });
+    if (day >= 0) place({ lines: [{ item: 'Take in waist', quantity: 2 }], state: 'paid', dueAt: at(day, 15) });
     for (const [hour, item, isReady] of ROUND) {
       const address = `${10 + taken} ${STREETS[taken % STREETS.length]} ${SUBURBS[taken % SUBURBS.length].name}`;
       const trip = (days: number) => ({ at: at(day + days, hour), by: staff(2), address });

@@ -9,6 +9,7 @@ import {
   inject,
   input,
   output,
+  signal,
   type TemplateRef,
   viewChildren,
 } from '@angular/core';
@@ -69,7 +70,7 @@ export class Scheduler {
   protected readonly ruler = computed(() => createRegisterTimeIntervals(dayjs(PLAIN_DAY), this.zoomAmout()));
   protected readonly currentTimeMarginTop = computed(() => toPixels(minuteOfDay(this.#now()), this.zoomAmout()));
   /** The release that ends a drag also makes a click. */
-  protected wasDragged = false;
+  protected readonly wasDragged = signal(false);
 
   constructor() {
     inject(LogProvider).log('Scrolling to the current time...');
@@ -98,7 +99,7 @@ export class Scheduler {
   }
 
   protected bookingClicked(booking: CalendarBooking, { detail: clicks }: MouseEvent): void {
-    if (!this.wasDragged || !clicks) this.bookingClick.emit(booking);
+    if (!this.wasDragged() || !clicks) this.bookingClick.emit(booking);
   }
 
   /** The card stays where it was dropped until the columns are built anew. */

@@ -1,0 +1,54 @@
+import type { TestCompany } from '@backend/testing/controls-client';
+import type { OrderRequest } from '@backend/testing/controls-types';
+import type { Page } from '@playwright/test';
+import dayjs from 'dayjs';
+import { test as base } from '../../fixtures';
+import { Calendar } from '../../pages/calendar';
+
+export { expect } from '../../fixtures';
+
+/** In the browser it is eight in the morning on a Wednesday. It is one gone by, so that the session's token still holds. */
+const TODAY = dayjs().subtract(1, 'week').day(3).startOf('day');
+
+export function setToday(page: Page): Promise<void> {
+  return page.clock.setSystemTime(TODAY.hour(8).toDate());
+}
+
+/** An ISO time, some days after that Wednesday. */
+export function at(hour: number, days = 0): string {
+  return TODAY.add(days, 'day')
+    .hour(Math.floor(hour))
+    .minute(Math.round((hour % 1) * 60))
+    .toISOString();
+}
+
+export interface Sale extends Record<string, unknown> {
+  TransactionId: string;
+  TransactionDetails: Record<string, unknown>[];
+}
+
+export function addOrder(backend: TestCompany, order: Partial<OrderRequest>): Promise<Sale> {
+  return backend.addOrder({ customer: 'Alice Morgan', lines: [{ item: 'Hem trousers' }], ...order });
+}
+
+/** A booking with Marco today. */
+export function addBooking(backend: TestCompany, hour: number, order: Partial<OrderRequest> = {}): Promise<Sale> {
+  const lines = [{ item: 'Shorten sleeves', bookedAt: at(hour), bookedWith: backend.users.manager.userId }];
+  return addOrder(backend, { type: 2, lines, ...order });
+}
+
+export const test = base.extend<{ calendar: Calendar; alerts: string[] }>({
+  calendar: async ({ page }, use) => {
+    await setToday(page);
+    await use(new Calendar(page));
+  },
+
+  alerts: async ({ page }, use) => {
+    const alerts: string[] = [];
+    page.on('dialog', (alert) => {
+      alerts.push(alert.message());
+      void alert.dismiss();
+    });
+    await use(alerts);
+  },
+});
