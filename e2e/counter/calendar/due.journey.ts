@@ -107,7 +107,7 @@ test.describe('with two stores', () => {
     await signIn();
     const dialog = new TransactionDialog(page);
     await dialog.open('Alice');
-    await dialog.choose('Outsource to North<i>side');
+    await dialog.choose('Outsource to ...', 'North<i>side');
 
     await expect(calendar.cardsOf('Wed')).toHaveText([/N.*Due: 02:00 PM/]);
     await calendar.choose('Day');

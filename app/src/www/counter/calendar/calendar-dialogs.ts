@@ -32,9 +32,9 @@ export class CalendarDialogs implements TransactionCalendar {
 
   async setOnCalendar(sale: Transaction): Promise<void> {
     this.#toasts.toast('Click on a time slot to set the due date/time');
-    const isSet = await this.#planCurrentSale({ eventType: 'due', view: 'week', selectedDate: sale.DueDateTime });
+    await this.#planCurrentSale({ eventType: 'due', view: 'week', selectedDate: sale.DueDateTime });
     const store = this.#state.Company?.Stores.find(({ StoreId }) => StoreId === sale.OutsourcedStoreId);
-    if (isSet && store) this.#toasts.toast(`Transaction outsourced to ${store.Name}`);
+    if (store) this.#toasts.toast(`Transaction outsourced to ${store.Name}`);
   }
 
   async showCalendar(sale: Transaction, eventType: 'pickup' | 'delivery'): Promise<void> {

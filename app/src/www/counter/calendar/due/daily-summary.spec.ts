@@ -3,7 +3,7 @@ import type { StoreUser } from '@model/access/store-user';
 import { line, openShop } from '@model/transaction/testing/shop';
 import type { Transaction } from '@model/transaction/transaction';
 import { expect, it } from 'vitest';
-import { dailySummary, type Workplace } from './daily-summary';
+import { updateDailySummary, type Workplace } from './daily-summary';
 
 const MONDAY = dayjs('2031-03-03');
 const shift = (UserId: string, FromHour: number, ToHour: number) => ({
@@ -16,7 +16,7 @@ const person = (UserId: string, ProductionCapacity: number) =>
 
 /** Sam gives 480 minutes and Kim 60. */
 function summaryOf(sales: Transaction[], day = {}, workplace: Partial<Workplace> = {}) {
-  return dailySummary(
+  return updateDailySummary(
     { day: MONDAY, bookings: sales.map((transaction) => ({ transaction })), ...day },
     {
       ranges: [shift('sam', 9, 17), shift('sam', 18, 20), shift('kim', 10, 12)],

@@ -24,7 +24,7 @@ export interface Workplace {
 }
 
 /** What is left to do of the work due on a column's day, against the minutes that the staff can give. */
-export function dailySummary(column: Column, workplace: Workplace) {
+export function updateDailySummary(column: Column, workplace: Workplace) {
   const work = column.bookings.flatMap(({ transaction }) =>
     transaction.TransactionDetails.map((line) => leftOf(transaction, line)),
   );

@@ -9,7 +9,7 @@ import { DatePipe } from '@shared/pipes/date-pipe';
 import { PopOver } from '@shared/pop-over/pop-over';
 import { TransactionsListService } from '@www/counter/saved-transaction/transactions-list-service';
 import type { ScheduleColumn } from '../grid/schedule-columns';
-import { dailySummary, type Workplace } from './daily-summary';
+import { updateDailySummary, type Workplace } from './daily-summary';
 
 /** Under a due column: whether more work may be taken for its day, and on request why. */
 @Component({
@@ -39,7 +39,7 @@ export class WorkloadSummary {
 
   /** For all columns at once. */
   protected readonly isOpen = inject(TransactionsListService).showCalendarSummary;
-  protected readonly summary = computed(() => dailySummary(this.schedule(), this.workplace()));
+  protected readonly summary = computed(() => updateDailySummary(this.schedule(), this.workplace()));
   protected readonly isWide = computed(() => (this.#state.currentViewSize ?? 0) > ViewSize.MD);
   protected readonly isWidest = computed(() => (this.#state.currentViewSize ?? 0) > ViewSize.LG);
 

@@ -78,7 +78,7 @@ export class Scheduler {
       this.zoomAmout();
       this.#host.scrollTop = this.#scrolled * this.#maxScrollTop();
     });
-    afterNextRender(() => this.#revealToday());
+    afterNextRender(() => this.#revealWork());
   }
 
   protected onScroll(): void {
@@ -123,8 +123,11 @@ export class Scheduler {
     return this.#host.scrollHeight - this.#host.clientHeight;
   }
 
-  #revealToday(): void {
-    const today = this.lanes()[this.schedules().findIndex((column) => column.isToday)]?.nativeElement;
-    if (today) this.#host.scrollLeft = today.offsetLeft + today.offsetWidth - this.#host.clientWidth;
+  /** Where the columns do not all fit, today's is brought into view, or else the first that has a card. */
+  #revealWork(): void {
+    const columns = this.schedules();
+    const wanted = columns.find(({ isToday }) => isToday) ?? columns.find(({ bookings }) => bookings.length);
+    const lane = wanted && this.lanes()[columns.indexOf(wanted)].nativeElement;
+    if (lane) this.#host.scrollLeft = lane.offsetLeft + lane.offsetWidth - this.#host.clientWidth;
   }
 }

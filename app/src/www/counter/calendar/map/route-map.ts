@@ -17,7 +17,7 @@ import type { RoutePoint } from '@core/state/kept-route';
 import { StateProvider } from '@core/state/state-provider';
 import { GoogleMapService } from '@shared/address/google-map-service';
 import { centreOf } from '@www/integrations/maps/geometry';
-import type { MapSurface } from '@www/integrations/maps/map-surface';
+import type { MapSurface, Removable } from '@www/integrations/maps/map-surface';
 import { Maps, type Position } from '@www/integrations/maps/maps';
 import { firstValueFrom } from 'rxjs';
 import { MapProvider } from '../route/map-provider';
@@ -135,17 +135,19 @@ export class RouteMap {
   }
 
   #showPolygon(map: MapSurface, points: readonly Position[]): void {
-    const polygon = map.addPolygon(points, () => {
-      const offer = this.#toasts.toast('Would you like to delete this coverage?', 'Yes, delete', DELETE_OFFER_MS);
-      offer
-        .onAction()
-        .pipe(takeUntilDestroyed(this.#destroyRef))
-        .subscribe(() => {
-          polygon.remove();
-          this.#report([]);
-          this.#draw(map);
-        });
-    });
+    const polygon: Removable = map.addPolygon(points, () => this.#shapeClicked(map, polygon));
+  }
+
+  #shapeClicked(map: MapSurface, polygon: Removable): void {
+    const offer = this.#toasts.toast('Would you like to delete this coverage?', 'Yes, delete', DELETE_OFFER_MS);
+    offer
+      .onAction()
+      .pipe(takeUntilDestroyed(this.#destroyRef))
+      .subscribe(() => {
+        polygon.remove();
+        this.#report([]);
+        this.#draw(map);
+      });
   }
 
   #report(points: Position[]): void {

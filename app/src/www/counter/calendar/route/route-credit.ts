@@ -22,11 +22,15 @@ export class RouteCredit {
   protected readonly balance = signal(inject(StateProvider).Company?.PrePaidRouteCalculationBalance ?? 0);
 
   constructor() {
-    void this.#show(this.#mapProvider.getRouteCalculationBalance());
+    void this.#checkRoutesBalance();
   }
 
   protected buyMoreRoutes(): Promise<void> {
     return this.#show(this.#mapProvider.buyRouteCalculation());
+  }
+
+  #checkRoutesBalance(): Promise<void> {
+    return this.#show(this.#mapProvider.getRouteCalculationBalance());
   }
 
   async #show(asked: Promise<number | undefined>): Promise<void> {

@@ -80,7 +80,8 @@ export class CardActions {
   /** False when nothing was saved, which the user has been told. */
   async #store(shown: Transaction, edited: Transaction): Promise<boolean> {
     const stored = edited.Id ? await this.#saved.save(edited, { cloudOnly: true }) : edited;
-    shown.updateFrom(stored);
+    // Another till may have been first, and a card that stayed stale could never be saved.
+    shown.updateFrom(stored ?? (await this.#saved.reload(shown.TransactionId)));
     if (!edited.Id) this.#keepCurrentSale();
     return !!stored;
   }

@@ -20,10 +20,10 @@ export function unproject({ x, y }: Pixel, zoom: number): Position {
   return { lat: (Math.atan(Math.sinh((0.5 - y / size) * 2 * Math.PI)) * 180) / Math.PI, lng: (x / size - 0.5) * 360 };
 }
 
-/** The closest whole zoom at which the points fit into the room. */
+/** The closest zoom at which the points fit into the room. */
 export function zoomToFit(points: readonly Position[], room: Pixel): number {
   const { south, north, west, east } = boundsOf(points);
   const [first, last] = [project({ lat: north, lng: west }, 0), project({ lat: south, lng: east }, 0)];
   const scale = Math.min(Math.max(room.x, 1) / (last.x - first.x), Math.max(room.y, 1) / (last.y - first.y));
-  return Math.min(Math.floor(Math.log2(scale)), CLOSEST_FIT);
+  return Math.min(Math.log2(scale), CLOSEST_FIT);
 }
