@@ -25,6 +25,17 @@ describe('the generated company', () => {
     expect(totalsOf(await salesOf(2))).not.toEqual(totalsOf(sales));
   });
 
+  it('offers, with trimmed registers, a few methods at the front counter and every method somewhere', async () => {
+    const { company } = await open({ cardMethods: true, trimmedRegisters: true });
+    const registers = await company.records<{ PaymentMethods: string }>('Registers');
+    const offered = registers.map(({ PaymentMethods }) => JSON.parse(PaymentMethods) as { PaymentMethodId: string }[]);
+    const methods = await company.records<{ PaymentMethodId: string }>('PaymentMethods');
+    const idsOf = (rows: { PaymentMethodId: string }[]) => new Set(rows.map((row) => row.PaymentMethodId));
+
+    expect(offered[0]).toHaveLength(6);
+    expect(idsOf(offered.flat())).toEqual(idsOf(methods));
+  });
+
   it('is seeded once, and outlives a restart together with its sessions', async () => {
     const folder = mkdtempSync(join(tmpdir(), 'vendaro-'));
     onTestFinished(() => rmSync(folder, { recursive: true }));

@@ -19,6 +19,7 @@ export const DEMO_OPTIONS = {
   orders: 240,
   automaticActions: true,
   cardMethods: true,
+  trimmedRegisters: true,
 } as const;
 
 export async function seedDemoOnce(services: Services, password: string): Promise<void> {

@@ -15,6 +15,7 @@ import { addMessages } from './messages';
 import { Random } from './random';
 import { addRoster } from './roster';
 import { createStore, fitOut, SHOPS } from './shop';
+import { trimRegisters } from './showroom';
 import { hashSecrets, hireStaff, STAFF_ROLES } from './staff';
 import { COMPANY_NAME } from './templates';
 
@@ -22,8 +23,6 @@ interface Options extends CompanyOptions {
   password: string;
   /** The staff log in as "<role>@<mailDomain>". */
   mailDomain: string;
-  /** The items get their drawings. */
-  pictures?: boolean;
   /** The regulars have had some mails and texts. */
   messages?: boolean;
   /** The calendars have bookings, pickups and deliveries around today. */
@@ -59,6 +58,7 @@ export async function generateCompany(services: Services, options: Options): Pro
       stocker.stock(context);
       fitOut(context, shop, { attributeIds: stocker.attributeIds, automaticActions });
       if (options.cardMethods) addCardMethods(context);
+      if (options.trimmedRegisters) trimRegisters(context);
       return context;
     });
     addRoster(company, { userIds: workingIds, storeIds });

@@ -4,6 +4,7 @@ import { type Item, saveItem } from '../catalogue/items';
 import type { StoreContext } from '../frame/context';
 import { attributes, categories, layouts, priceBooks, taxes } from '../settings/settings-records';
 import { type Fields, parseList } from '../storage/fields';
+import { stores } from '../stores/store-records';
 import { ADD_ONS, type Department, DEPARTMENTS, PRICE_BOOKS, type Product } from './catalogue';
 import { addPicture } from './pictures';
 
@@ -89,14 +90,19 @@ export class Stocker {
 
   #bundleText(context: StoreContext, lines: NonNullable<Product['bundle']>): string {
     const lineTaxes = taxes.list(context).map(({ TaxId, Rate, IsInclusive }) => ({ TaxId, Rate, IsInclusive }));
+    const productionPerHour = Number(stores.find(context, context.storeId)?.['ProductionPerHour']);
     const TransactionDetails = lines.map(([name, Quantity, Price]) => {
-      const { ItemId, CategoryId, RetailPrice } = this.#item(name);
+      const item = this.#item(name);
       return {
-        ItemId,
-        CategoryId,
+        ItemId: item.ItemId,
+        CategoryId: item.CategoryId,
         Quantity,
         Price,
-        OriginalPrice: RetailPrice,
+        OriginalPrice: item.RetailPrice,
+        ProgressTracking: item.ProgressTracking,
+        CollectionTracking: item['CollectionTracking'],
+        // As on a line rung up alone: a garment with no time of its own takes as long as its price says.
+        TurnaroundTimeMinutes: Math.floor((60 * Price) / productionPerHour),
         GroupId: 0,
         Notes: '',
         TransactionDetailTaxes: lineTaxes,

@@ -22,7 +22,9 @@ const PLAIN_LINE = {
   ...{ FontWidth: 0, FontHeight: 0, Font: 0, CharacterSet: 0, Alignment: 0, CharacterCode: 0 },
   ...{ Underline: 0, EmphasizedMode: 0, LineSpacing: 0, PrintMode: 0, LineFeed: true, CutLine: false },
 };
-const LARGE = { FontWidth: 10, FontHeight: 1, EmphasizedMode: 1 };
+// No line is bold: a printer stays bold for the rest of the job, whereas each line sets its own size.
+const LARGE = { FontWidth: 10, FontHeight: 1 };
+const TALL = { FontHeight: 1 };
 const RULE = '-'.repeat(42);
 
 const centred = (Text: string, style: Fields = {}) => ({ Text, Alignment: 1, ...style });
@@ -65,27 +67,22 @@ function addPrints(context: StoreContext, shop: Shop, common: Fields) {
       ),
       ...fields,
     }).PrintTemplateId;
-  const heading = [
-    centred(COMPANY_NAME, { EmphasizedMode: 1, FontHeight: 1 }),
-    centred(shop.address),
-    centred(shop.phone),
-    RULE,
-  ];
-  const listTotals = [right('Total {TotalIncTax}'), right('Owing {TotalDue}', { EmphasizedMode: 1 })];
+  const heading = [centred(COMPANY_NAME, TALL), centred(shop.address), centred(shop.phone), RULE];
+  const listTotals = [right('Total {TotalIncTax}'), right('Owing {TotalDue}', TALL)];
 
   const receipt = add('Receipt', TYPE.transaction, [
     ...heading,
     centred('Order {TransactionId}', LARGE),
     '{TransactionDate} {TransactionTime}, served by {ServedBy}',
     '{DisplayName} {Phone}',
-    { Text: 'Ready {DueDay} {DueDate} {DueTime}', EmphasizedMode: 1 },
+    { Text: 'Ready {DueDay} {DueDate} {DueTime}', ...TALL },
     RULE,
     '{TransactionDetails}',
     RULE,
-    right('Total {TotalIncTax}', { EmphasizedMode: 1, FontHeight: 1 }),
+    right('Total {TotalIncTax}', TALL),
     right('Includes GST {TotalTax}'),
     right('Paid {TotalPaid}'),
-    right('To pay {TotalDue}', { EmphasizedMode: 1 }),
+    right('To pay {TotalDue}', TALL),
     '{Notes}',
     centred('{Barcode}'),
     centred('Thank you. Please bring this receipt.'),
@@ -116,7 +113,7 @@ function addPrints(context: StoreContext, shop: Shop, common: Fields) {
     'Closed {ClosingDate} {ClosingTime} by {ClosedBy}',
     RULE,
     '{ClosureTable}',
-    right('Difference {TotalDifference}', { EmphasizedMode: 1 }),
+    right('Difference {TotalDifference}', TALL),
     '{Notes}',
   ]);
   add('Order list', TYPE.list, [...heading, '{Transactions}', ...listTotals], { Customer: true });

@@ -20,6 +20,10 @@ export interface CompanyOptions {
   automaticActions?: boolean;
   /** Adds the payment methods "Countertop terminal", "Pay terminal", "Pay online" and "Stripe". Default false. */
   cardMethods?: boolean;
+  /** Each register offers only a few methods and quick actions, as in the demo. Default false. */
+  trimmedRegisters?: boolean;
+  /** The items get their drawings. Default false. */
+  pictures?: boolean;
   seed?: number;
 }
 
