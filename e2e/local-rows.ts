@@ -23,3 +23,20 @@ export function localRows(page: Page, database: string, table: string): Promise<
     [database, table],
   );
 }
+
+export function putLocalRow(page: Page, database: string, table: string, row: Row): Promise<void> {
+  return page.evaluate(
+    ([database, table, row]) =>
+      new Promise<void>((resolve, reject) => {
+        const opening = indexedDB.open(database);
+        opening.onerror = reject;
+        opening.onsuccess = () => {
+          const writing = opening.result.transaction(table, 'readwrite');
+          writing.objectStore(table).put(row);
+          writing.oncomplete = () => resolve(opening.result.close());
+          writing.onabort = reject;
+        };
+      }),
+    [database, table, row] as const,
+  );
+}

@@ -95,7 +95,7 @@ export class RecordSettings {
   }
 
   async dragPrintLine(from: number, to: number): Promise<void> {
-    await expect(this.printLines.first().getByRole('button').first()).toBeEnabled();
+    await expect(this.printLines.first().getByRole('button', { name: 'Edit line' })).toBeEnabled();
     const target = await this.printLines.nth(to).boundingBox();
     if (!target) throw new Error(`There is no line ${to}`);
     await this.printLines.nth(from).hover();

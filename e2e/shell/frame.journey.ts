@@ -1,5 +1,6 @@
 import { expect, test } from '../fixtures';
 import { TransactionDialog } from '../pages/transaction-dialog';
+import { expectAccessible } from '../screen-checks';
 import { changeStoreUser, seedSession } from '../session';
 
 test('the sale entry names the order that is being edited, and cancels the edit', async ({
@@ -62,6 +63,8 @@ test('a store without items is told how to begin, and sent to no page that is mi
   await pinPad.enter(backend.users.owner.pin);
   await expect(page).toHaveURL('/app/transact/cart');
 
+  await page.getByRole('button', { name: 'Notifications: 1' }).waitFor();
+  await expectAccessible(page, 'notification-bell');
   await page.getByRole('button', { name: 'Notifications: 1' }).click();
   await page.getByRole('menuitem', { name: 'Your setup is incomplete' }).click();
   await expect(page.getByRole('dialog')).toContainText('No products or service added.');

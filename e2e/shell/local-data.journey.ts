@@ -1,7 +1,7 @@
 import type { TestCompany } from '@backend/testing/controls-client';
 import type { Page } from '@playwright/test';
 import { expect, test } from '../fixtures';
-import { localRows } from '../local-rows';
+import { localRows, putLocalRow } from '../local-rows';
 import { waitUntilApplicationIsKept } from '../service-worker';
 import { localDataStart } from '../session';
 
@@ -74,5 +74,39 @@ test.describe('a start without the back-end', () => {
 
     await context.setOffline(true);
     await expectOfflineCounter();
+  });
+});
+
+test.describe("the items' pictures", () => {
+  test.use({ company: { pictures: true } });
+
+  test('show after a start without the back-end, and missing ones come with the connection', async ({
+    page,
+    backend,
+    signIn,
+    pinPad,
+    shell,
+    till,
+  }) => {
+    const picture = till.grid.tile('Shirt').locator('img');
+    const restartOffline = async () => {
+      await backend.goDown();
+      await page.reload();
+      await pinPad.enter(backend.users.owner.pin);
+      await expect(shell.offlineBanner).toBeVisible();
+      await expect(till.grid.tile('Shirt')).toBeVisible();
+    };
+    await signIn();
+    await expect.poll(() => localRows(page, backend.companyId, 'Stores')).toHaveLength(1);
+
+    await restartOffline();
+    await expect(picture).toBeVisible();
+
+    const [copy] = await localRows(page, backend.companyId, 'Stores');
+    await putLocalRow(page, backend.companyId, 'Stores', { ...copy, Images: [] });
+    await restartOffline();
+    await expect(picture).toBeHidden();
+    await backend.comeBack();
+    await expect(picture).toBeVisible();
   });
 });

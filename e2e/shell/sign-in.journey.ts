@@ -1,5 +1,6 @@
 import { LocalKey } from '@core/databases/local-key';
 import { expect, test } from '../fixtures';
+import { localRows } from '../local-rows';
 import { changeStoreUser, sessionValue } from '../session';
 
 test.describe('an account with two stores', () => {
@@ -42,6 +43,8 @@ test('a trusted device is kept until the back-end refuses it', async ({ page, ba
   await page.goto('/');
   await startPage.logIn(backend);
   await expect(page.getByText('Do you trust this PC?')).toBeVisible();
+  await expect.poll(() => localRows(page, backend.companyId, 'Contacts')).not.toEqual([]);
+  expect(await page.locator('mat-dialog-container').count(), 'no progress dialog over the question').toBe(1);
   await shell.answer('Yes');
   await page.getByRole('textbox', { name: 'Trusted device name' }).fill('Smith & Sons 1');
   await page.keyboard.press('Enter');

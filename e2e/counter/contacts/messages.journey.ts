@@ -1,4 +1,5 @@
 import { expect } from '../../fixtures';
+import { expectAccessible } from '../../screen-checks';
 import { orderShirts, test } from './fixtures';
 
 const ADDRESS = 'alice.morgan@example.com';
@@ -91,9 +92,10 @@ test('texts are a table or a conversation, and a deleted one hides no other', as
   await expect(contact.rows.first()).toContainText('Text 12.');
   await expect(contact.rows).toHaveCount(10);
 
-  await contact.root.getByLabel('Show as conversation').click();
+  await contact.root.getByRole('button', { name: 'Show as conversation' }).click();
   const bubbles = contact.root.getByRole('list', { name: 'Messages' }).locator('p');
   await expect(bubbles).toHaveCount(22);
+  await expectAccessible(contact.root.page(), 'contact mat-tab-header');
   await contact.tab('Emails').click();
   await contact.tab('Text messages').click({ position: { x: 30, y: 20 } });
   await expect(bubbles.first()).toHaveText('Text 13.');

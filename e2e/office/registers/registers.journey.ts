@@ -30,6 +30,13 @@ test('a new till offers its payment methods in the order dragged, also after a r
   await page.mouse.move((top?.x ?? 0) + 60, (top?.y ?? 0) + 5, { steps: 10 });
   await page.mouse.up();
   await expect(entries).toHaveText([/Card/, /Cash/]);
+  await expect(page.locator('.cdk-drag-placeholder')).toHaveCount(0);
+  await entries.getByRole('button', { name: 'Move Card', exact: true }).press('ArrowDown');
+  await expect(entries.last()).toContainText('Card');
+  await expect(entries.getByRole('button', { name: 'Move Card', exact: true })).toBeFocused();
+  await page.keyboard.press('ArrowUp');
+  await expect(entries.first()).toContainText('Card');
+  await expect(entries.last().getByRole('spinbutton')).toHaveValue('150.00');
   await expectAccessible(page, 'registers-details');
   await settings.save();
 

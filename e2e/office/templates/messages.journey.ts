@@ -28,6 +28,7 @@ test('a mail with a PDF and a calendar event follows a sale, and its page cannot
   await settings.addTemplate('Docket');
   await settings.tab('Template');
   await settings.typeRichText('For {LastName}');
+  await expectAccessible(page, 'html-editor .tox-statusbar');
   await settings.save();
 
   await shell.goTo('settings/emailtemplates');

@@ -40,6 +40,15 @@ test('a new template prints its lines in the order they were dragged into', asyn
   await settings.dragPrintLine(2, 1);
   const lines = [/\{Logo\}/, /\{Barcode\}/, /\{DisplayName\}/];
   await expect(settings.printLines).toHaveText(lines);
+  for (const [key, from, to] of [
+    ['ArrowUp', 2, 1],
+    ['ArrowDown', 1, 2],
+  ] as const) {
+    await expect(settings.printLines.first().getByRole('button', { name: 'Edit line' })).toBeEnabled();
+    await settings.printLines.getByRole('button', { name: `Move line ${from}` }).press(key);
+    await expect(settings.printLines.nth(to - 1)).toContainText('{Barcode}');
+    await expect(settings.printLines.getByRole('button', { name: `Move line ${to}` })).toBeFocused();
+  }
   await settings.testPrint(number);
   await expect.poll(printer.hexJobs).toEqual([expect.stringMatching(CUT_AT_THE_END)]);
   expect(printer.hexJobs()[0]).toMatch(/1D 6B .* 41 6C 69 63 65/);

@@ -21,6 +21,18 @@ export type DialogOptions = Pick<
 export class DialogProvider {
   readonly #dialog = inject(MatDialog);
   readonly #stateProvider = inject(StateProvider);
+  #conversationOver: Promise<unknown> = Promise.resolve();
+
+  /** A dialog that nobody asked for waits for this, so that it does not land on a question. */
+  get conversationOver(): Promise<unknown> {
+    return this.#conversationOver;
+  }
+
+  /** Marks a run of questions as one conversation. */
+  converse<T>(questions: Promise<T>): Promise<T> {
+    this.#conversationOver = Promise.allSettled([questions]);
+    return questions;
+  }
 
   /** No dialog focuses its first control by itself: on a tablet that would raise the keyboard. */
   open<T, R = unknown>(component: ComponentType<T>, settings: MatDialogConfig<unknown> = {}): MatDialogRef<T, R> {

@@ -22,6 +22,7 @@ export class StoreItems {
   readonly #router = inject(Router);
   readonly #stateProvider = inject(StateProvider);
   readonly #storageProvider = inject(StorageProvider);
+  #openedOffline: Store | undefined;
 
   async complete(store: Store, keptImages: Store['Images']): Promise<void> {
     if (store.Items.length === 0) {
@@ -39,6 +40,23 @@ export class StoreItems {
   refreshLocalCopy(): void {
     const { Store, IsLoadingItemsAndImages } = this.#stateProvider;
     if (Store?.Items.length && !IsLoadingItemsAndImages) this.#keepLocalCopy(Store);
+  }
+
+  completeLater(store: Store): void {
+    this.#openedOffline = store;
+  }
+
+  /** Once the connection is back, fetches the pictures that a store opened from the device's copy lacks. */
+  async fetchMissingImages(): Promise<void> {
+    const state = this.#stateProvider;
+    const store = this.#openedOffline;
+    if (!store || store !== state.Store || !store.Items.some((item) => item.ImageId && !item.Image)) return;
+    const reply = await firstValueFrom(this.#storageProvider.getCollection<ItemsReply>('Items', '', 'loadImages=true'));
+    if (!reply || store !== state.Store) return;
+    this.#openedOffline = undefined;
+    store.updateItems({ Images: reply.Images });
+    state.itemsLoaded.next(store.Items);
+    this.#keepLocalCopy(store);
   }
 
   /** The PIN pad is in use while a large catalogue is built. */

@@ -89,6 +89,7 @@ export class StoreSession {
       store.Registers.find(({ RegisterId }) => RegisterId === registerId) ?? store.Registers.at(0);
 
     if (this.#connectionStatusProvider.IsOnline) this.#storeItems.complete(store, keptImages).catch(this.#report);
+    else this.#storeItems.completeLater(store);
     this.#themes.initializeTheme().catch(this.#report);
     await this.#findDefaultCustomer(state.currentRegister, modelFactory).catch(this.#report);
   }
@@ -100,6 +101,8 @@ export class StoreSession {
     const company = (state.Company = modelFactory.createCompany());
     company.updateFrom(reply.Company);
     store.updateFrom(reply.Store);
+    // The device's copy holds the pictures too.
+    if (reply.Store.Images?.length) store.updateItems({ Images: reply.Store.Images });
     this.#logProvider.log('Store updated successfully');
 
     Utilities.initFields(company);

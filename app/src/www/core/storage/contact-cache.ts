@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import type { Contact } from '@model/contact/contact';
-import { firstValueFrom, Subject, takeUntil } from 'rxjs';
+import { BehaviorSubject, firstValueFrom, from, type Observable, Subject, takeUntil } from 'rxjs';
 import { IndexedDbProvider } from '../databases/indexed-db-provider';
 import { LocalKey } from '../databases/local-key';
 import { LocalStorageProvider } from '../databases/local-storage-provider';
@@ -86,17 +86,29 @@ export class ContactCache {
     const store = this.#stateProvider.Store;
     if (!store) return false;
 
-    const dialog = this.#dialogProvider.openDialog(MDialog, { disableClose: true, ariaLabel: 'Loading customers' });
-    const { content, showProgressBar, loadedPercentage } = dialog.componentInstance;
-    const count = rows.length.toLocaleString(store.Culture || undefined);
-    content.set(`Loading ${count} customers. Please wait until this window is closed`);
-    showProgressBar.set(true);
+    const progress = new BehaviorSubject(0);
+    // The rows are written meanwhile: only the dialog waits, as it does for the question about trusting a new device.
+    const shown = from(this.#dialogProvider.conversationOver).subscribe(() =>
+      this.#showProgress(rows.length.toLocaleString(store.Culture || undefined), progress),
+    );
     try {
-      const progress = { next: (percentage: number) => loadedPercentage.set(percentage) };
-      const write = this.#indexedDbProvider.bulkPutRecursive(CONTACTS, rows, progress);
+      const observer = { next: (percentage: number) => progress.next(percentage) };
+      const write = this.#indexedDbProvider.bulkPutRecursive(CONTACTS, rows, observer);
       return await firstValueFrom(write.pipe(takeUntil(this.#stopped)), { defaultValue: false });
     } finally {
-      setTimeout(() => dialog.close(), CLOSE_AFTER_MS);
+      shown.unsubscribe();
+      progress.complete();
     }
+  }
+
+  #showProgress(count: string, progress: Observable<number>): void {
+    const dialog = this.#dialogProvider.openDialog(MDialog, { disableClose: true, ariaLabel: 'Loading customers' });
+    const { content, showProgressBar, loadedPercentage } = dialog.componentInstance;
+    content.set(`Loading ${count} customers. Please wait until this window is closed`);
+    showProgressBar.set(true);
+    progress.subscribe({
+      next: (percentage) => loadedPercentage.set(percentage),
+      complete: () => setTimeout(() => dialog.close(), CLOSE_AFTER_MS),
+    });
   }
 }

@@ -19,6 +19,7 @@ export class TerminalDialogs {
   /** Delivers when the dialog has been closed. */
   wait({ canCancel }: { canCancel: boolean }): Observable<unknown> {
     return this.#show('Processing payment', (dialog) => {
+      dialog.icon.set('contactless');
       dialog.content.set('Processing payment... Please process the payment on the payment terminal.');
       dialog.showProgressBar.set(true);
       if (canCancel) dialog.cancelLabel.set('Cancel payment');

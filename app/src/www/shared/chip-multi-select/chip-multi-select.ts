@@ -4,11 +4,12 @@ import { MatButton } from '@angular/material/button';
 import { MatChipsModule } from '@angular/material/chips';
 import { MatIcon } from '@angular/material/icon';
 import { MatMenuModule } from '@angular/material/menu';
+import { MoveByKeys } from '../directives/move-by-keys';
 
 /** Picks an ordered list of records by their ids: chips to drag and remove, and a menu to add from. */
 @Component({
   selector: 'chip-multi-select',
-  imports: [CdkDrag, CdkDropList, MatButton, MatChipsModule, MatIcon, MatMenuModule],
+  imports: [CdkDrag, CdkDropList, MatButton, MatChipsModule, MatIcon, MatMenuModule, MoveByKeys],
   templateUrl: './chip-multi-select.html',
   styles: `
     mat-chip {

@@ -13,7 +13,7 @@ import type { Contact } from '@model/contact/contact';
         @for (phone of contact.PhonesList; track $index) {
           @if (phone.Number) {
             <a [href]="'tel:' + phone.Number" [matTooltip]="'Call ' + phone.Number"
-              >{{ phone.Name }}: {{ phone.Number }}</a
+              >{{ phone.Name }}: <span class="unbroken">{{ phone.Number }}</span></a
             >
           }
           @if (!$last) {

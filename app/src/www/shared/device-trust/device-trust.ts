@@ -38,7 +38,7 @@ export class DeviceTrust {
     const resellerUserId = await firstValueFrom(this.#keys.getItem(LocalKey.ResellerUserId));
     if (resellerUserId || !this.#connection.IsOnline) return;
     const device = await this.storedDevice();
-    await (device ? this.generateNewRefreshToken(device) : this.setTrustedDevice());
+    await (device ? this.generateNewRefreshToken(device) : this.#dialogs.converse(this.setTrustedDevice()));
   }
 
   /** Only a refusal ends the trust; a back-end that cannot be reached must not lock the counter out. */

@@ -21,7 +21,14 @@ import { ModelFactory } from '@model/model-factory';
 import type { Editor } from 'hugerte';
 import { Busy } from '../busy/busy';
 import { EmptyState } from '../empty-state/empty-state';
-import { addTagMenu, chooseImageFile, EDITOR_OPTIONS, keepDocumentHead, loadRichText } from './rich-text';
+import {
+  addTagMenu,
+  chooseImageFile,
+  EDITOR_OPTIONS,
+  keepDocumentHead,
+  loadRichText,
+  mendElementPath,
+} from './rich-text';
 
 const MAX_PICTURE_SIDE = 1000;
 const MIN_HEIGHT = 320;
@@ -124,6 +131,7 @@ export class HtmlEditor implements ControlValueAccessor {
     keepDocumentHead(editor);
     editor.on('init', () => {
       this.isReady.set(true);
+      mendElementPath(editor);
       editor.setContent(this.#html);
       // Or the first undo would empty the text.
       editor.undoManager.reset();

@@ -70,3 +70,15 @@ export function chooseImageFile(onChosen: (file: File) => void): void {
   };
   chooser.click();
 }
+
+/** The editor gives the buttons of its element path a level, which a button may not have. */
+export function mendElementPath(editor: Editor): void {
+  const container = editor.getContainer();
+  const mend = () => {
+    for (const step of container.querySelectorAll('[role=button][aria-level]')) step.removeAttribute('aria-level');
+  };
+  const observer = new MutationObserver(mend);
+  observer.observe(container, { childList: true, subtree: true, attributeFilter: ['aria-level'] });
+  editor.on('remove', () => observer.disconnect());
+  mend();
+}

@@ -4,6 +4,7 @@ import { ToastProvider } from '@core/dialogs/toast-provider';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
+import { StoreItems } from '@core/session/store-items';
 import { StateProvider } from '@core/state/state-provider';
 import { ContactCache } from '@core/storage/contact-cache';
 import type { CreditRow } from '@core/storage/credit-queue';
@@ -35,6 +36,7 @@ export class LocalDataSync {
   readonly #revision = inject(Revision);
   readonly #stateProvider = inject(StateProvider);
   readonly #storageProvider = inject(StorageProvider);
+  readonly #storeItems = inject(StoreItems);
   readonly #storeLoader = inject(StoreLoader);
   readonly #toastProvider = inject(ToastProvider);
 
@@ -58,6 +60,7 @@ export class LocalDataSync {
       if (this.#cachesContacts) await firstValueFrom(this.#storageProvider.syncFromServer('Contacts'));
       await this.#pushQueues();
       await this.#fetchMissingProcessors();
+      await this.#storeItems.fetchMissingImages();
     } catch (error) {
       this.#logProvider.handleError(error);
     }

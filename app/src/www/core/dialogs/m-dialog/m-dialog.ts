@@ -1,6 +1,7 @@
 import { Component, computed, DestroyRef, inject, type OnInit, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatDialogModule, MatDialogRef } from '@angular/material/dialog';
+import { MatIcon } from '@angular/material/icon';
 import { MatProgressBar } from '@angular/material/progress-bar';
 import { LinkOpener } from '../../device/link-opener';
 import { StateProvider } from '../../state/state-provider';
@@ -15,10 +16,10 @@ interface DialogButton {
 /** The message dialog: a question, a notice, or the progress of a long step. */
 @Component({
   selector: 'm-dialog',
-  imports: [MatButton, MatDialogModule, MatProgressBar],
+  imports: [MatButton, MatDialogModule, MatIcon, MatProgressBar],
   templateUrl: './m-dialog.html',
   styleUrl: './m-dialog.scss',
-  host: { '(click)': 'linkOpener.handleClick($event)' },
+  host: { '[class.prominent]': 'icon()', '(click)': 'linkOpener.handleClick($event)' },
 })
 export class MDialog implements OnInit {
   readonly #dialogRef = inject(MatDialogRef);
@@ -26,6 +27,8 @@ export class MDialog implements OnInit {
   readonly #stateProvider = inject(StateProvider);
   protected readonly linkOpener = inject(LinkOpener);
 
+  /** With an icon, the dialog is laid out to be read from across the counter. */
+  readonly icon = signal('');
   readonly title = signal('');
   /** HTML; it is sanitised before it is shown. */
   readonly content = signal('');

@@ -1,10 +1,9 @@
 import { afterNextRender, Component, computed, inject, Injector, type OnDestroy, signal } from '@angular/core';
-import { MatIconButton } from '@angular/material/button';
+import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatDialogRef } from '@angular/material/dialog';
 import { MatIcon } from '@angular/material/icon';
 import { MatMenuModule } from '@angular/material/menu';
 import { MatTabsModule } from '@angular/material/tabs';
-import { MatTooltip } from '@angular/material/tooltip';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
@@ -57,11 +56,11 @@ const CONTACT_TEMPLATES = [2];
     EmailMenu,
     EmptyState,
     Finder,
+    MatButton,
     MatIcon,
     MatIconButton,
     MatMenuModule,
     MatTabsModule,
-    MatTooltip,
     PrintMenu,
   ],
   host: { class: 'page' },
@@ -112,8 +111,7 @@ export class ContactPage implements OnDestroy {
     this.customerChanged.next(contact);
   }
 
-  protected toggleTextsView(event: Event): void {
-    event.stopPropagation();
+  protected toggleTextsView(): void {
     this.textsConversationView.update((isConversation) => !isConversation);
   }
 

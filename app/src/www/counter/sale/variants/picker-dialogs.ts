@@ -33,7 +33,8 @@ export class PickerDialogs {
   open<T, R>(component: ComponentType<T>): MatDialogRef<T, R> {
     const { xs, larger } = DIALOG_SIZES.medium;
     if ((this.#state.currentViewSize ?? ViewSize.XS) > ViewSize.XS) {
-      return this.#dialogs.open(component, { ...larger, height: '95vh' });
+      // Hung from the top, so that the tiles stay under the finger when the dialog grows.
+      return this.#dialogs.open(component, { ...larger, height: '', maxHeight: '88vh', position: { top: '8vh' } });
     }
     return this.#dialogs.open(component, this.#isEmbedded() ? { ...xs, panelClass: larger.panelClass } : xs);
   }

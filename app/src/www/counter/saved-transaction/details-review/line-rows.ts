@@ -26,3 +26,9 @@ export function variantText({ Item: item }: TransactionDetail): string {
 export function isRepriced({ OriginalPrice, Price }: TransactionDetail): boolean {
   return !!OriginalPrice && OriginalPrice !== Price;
 }
+
+/** What stands before the price of a group's member that has no variant to name. An add-on names itself. */
+export function priceLabel(member: TransactionDetail, head: TransactionDetail): string {
+  if (member.Item.IsAddOn) return '';
+  return member === head ? 'Each' : member.Item.Name;
+}

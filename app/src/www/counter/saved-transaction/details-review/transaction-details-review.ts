@@ -10,7 +10,7 @@ import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import { MDateTimePicker } from '@shared/dates/m-date-time-picker/m-date-time-picker';
 import { DatePipe } from '@shared/pipes/date-pipe';
 import { MoneyPipe } from '@shared/pipes/money-pipe';
-import { isRepriced, joinsGroups, quantityText, standsAlone, subRows, variantText } from './line-rows';
+import { isRepriced, joinsGroups, priceLabel, quantityText, standsAlone, subRows, variantText } from './line-rows';
 import { ReviewTotals } from './review-totals';
 
 /** One transaction at a glance: its lines, its totals, and what is still due or the change. */
@@ -51,7 +51,7 @@ export class TransactionDetailsReview {
   readonly onEditTransaction = output();
 
   protected readonly state = inject(StateProvider);
-  protected readonly rows = { isRepriced, joinsGroups, quantityText, standsAlone, subRows, variantText };
+  protected readonly rows = { isRepriced, joinsGroups, priceLabel, quantityText, standsAlone, subRows, variantText };
 
   protected get isPhone(): boolean {
     return this.state.currentViewSize === ViewSize.XS;

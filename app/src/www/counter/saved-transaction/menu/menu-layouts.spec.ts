@@ -22,7 +22,7 @@ function labels(mode: MenuMode, fields: object, changes: Partial<MenuSituation> 
   return menuGroups(mode, {
     sale: shop.sale([line(10, {}, TRACKED)], { StoreId: 'main', ...has(Status.ONACCOUNT), ...fields }),
     register: { QuickActionSettings, RegisterPaymentMethods: [{}], RegisterExtraFields: [] } as unknown as Register,
-    ...{ role: allBut(), storeId: 'main', storeCount: 2, isOnline: true, isPhone: false, hasCalendar: false },
+    ...{ role: allBut(), storeId: 'main', storeCount: 2, isOnline: true, hasCalendar: false },
     storeName: String,
     ...changes,
   })

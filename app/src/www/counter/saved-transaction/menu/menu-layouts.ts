@@ -7,7 +7,7 @@ export type MenuAction = keyof typeof ICONS;
 export interface MenuEntry {
   action: MenuAction;
   label: string;
-  icon?: string;
+  icon: string;
   /** It only tells something. */
   disabled?: boolean;
   /** Of a quick icon: `accent` for templates, `warning` for what waits for the user. */
@@ -143,18 +143,17 @@ const quickIcons: Layout = (situation, can) => {
 
 /** For a sale just made: it asks about the connection, and not about confirmation. */
 const buttonGrid: Layout = (situation, can) => {
-  const { sale, role, isOnline, isPhone } = situation;
+  const { sale, role, isOnline } = situation;
   const isPlaced = isOnline && !sale.IsParked;
-  const longLabel = isPhone ? { icon: undefined } : {};
   return [
     [
       entry('print', 'Print'),
       isOnline && role.enableManualEmails && entry('email', 'Email'),
       isOnline && role.enableManualTextMessages && entry('text', 'Send text'),
-      isOnline && role.enableManualHttpRequests && entry('api', 'Call API', longLabel),
+      isOnline && role.enableManualHttpRequests && entry('api', 'Call API'),
       isPlaced && can.markDone && entry('markDone', 'Mark done!'),
       isPlaced && can.allDone && entry('markDone', 'All done!', NOTICE),
-      isPlaced && can.markCollected && entry('markCollected', 'Mark collected', longLabel),
+      isPlaced && can.markCollected && entry('markCollected', 'Mark collected'),
       isPlaced && can.allCollected && entry('markCollected', 'All collected', NOTICE),
       isPlaced && can.edit && entry('edit', 'Edit'),
       isPlaced && !can.belongsToDifferentStore && can.extraFields && entry('extraFields', 'Extra fields'),
@@ -162,7 +161,7 @@ const buttonGrid: Layout = (situation, can) => {
       isPlaced && can.void && entry('void', 'Void'),
       isOnline && can.gridPay && payEntry(situation),
       isOnline && can.convert && entry('convert', 'Convert to invoice', { icon: 'add_shopping_cart' }),
-      isOnline && can.refund && entry('refund', 'Refund/Return', longLabel),
+      isOnline && can.refund && entry('refund', 'Refund/Return'),
       isOnline && can.delete && entry('delete', 'Delete'),
       isOnline && can.outsource && entry('outsource', 'Outsource'),
       can.returnOutsourced && returnEntry(situation, can),

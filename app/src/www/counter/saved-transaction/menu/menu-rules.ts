@@ -11,7 +11,6 @@ export interface MenuSituation {
   storeId: string | undefined;
   storeCount: number;
   isOnline: boolean;
-  isPhone: boolean;
   hasCalendar: boolean;
   storeName: (storeId: string | null | undefined) => string;
 }

@@ -123,7 +123,7 @@ export class TransactionMenu {
   } satisfies Record<Exclude<MenuAction, SubMenu>, (sale: Transaction) => unknown>;
 
   protected groups(sale: Transaction): MenuEntry[][] {
-    const { currentStoreUser, currentRegister, currentViewSize, Store, Company } = this.state;
+    const { currentStoreUser, currentRegister, Store, Company } = this.state;
     return menuGroups(this.mode(), {
       sale: this.#saved.watch(sale),
       role: currentStoreUser?.Role ?? {},
@@ -131,10 +131,13 @@ export class TransactionMenu {
       storeId: Store?.StoreId,
       storeCount: Company?.Stores.length ?? 0,
       isOnline: this.#connection.IsOnline,
-      isPhone: currentViewSize === ViewSize.XS,
       hasCalendar: this.#hasCalendar,
       storeName: (storeId) => this.#storeNames.transform(storeId),
     });
+  }
+
+  protected get isPhone(): boolean {
+    return this.state.currentViewSize === ViewSize.XS;
   }
 
   protected subMenuOf({ action }: MenuEntry): MatMenu | null {

@@ -2,5 +2,6 @@ import type { Transaction } from '@model/transaction/transaction';
 
 /** The customer's name and first phone number; empty without a customer. */
 export function customerLine({ Customer }: Transaction): string {
-  return [Customer?.DisplayName, Customer?.PhoneNums.at(0)].filter(Boolean).join(' | ');
+  const unbrokenPhone = Customer?.PhoneNums.at(0)?.replaceAll(' ', '\u00a0').replaceAll('-', '-\u2060');
+  return [Customer?.DisplayName, unbrokenPhone].filter(Boolean).join(' | ');
 }

@@ -136,6 +136,7 @@ export class TransactionsList {
   protected readonly mobileSummaryOpen = signal(false);
   protected readonly isOpening = signal(false);
   private readonly rows = viewChild.required<ElementRef<HTMLElement>>('rows');
+  private readonly scroller = viewChild.required<ElementRef<HTMLElement>>('scroller');
 
   constructor() {
     effect((onCleanup) => {
@@ -160,7 +161,7 @@ export class TransactionsList {
     this.#chosenPage.set(event.pageIndex);
     const isMissing = this.loaded().length < (event.pageIndex + 1) * event.pageSize;
     if (this.hasMore() && (isMissing || isResized)) this.onPageChange.emit(event);
-    this.rows().nativeElement.scrollTop = 0;
+    for (const area of [this.rows(), this.scroller()]) area.nativeElement.scrollTop = 0;
   }
 
   protected orderBy(key: SortKey): void {

@@ -17,6 +17,7 @@ import { MatPaginator, type PageEvent } from '@angular/material/paginator';
 import { StateProvider } from '@core/state/state-provider';
 import type { Attribute } from '@model/catalogue/attribute';
 import type { Item } from '@model/catalogue/item';
+import { MoveByKeys } from '@shared/directives/move-by-keys';
 import { PaginatorPipe } from '@shared/pipes/list-pipes';
 import { MoneyPipe } from '@shared/pipes/money-pipe';
 import { ItemSettingsService } from '../item-settings-service';
@@ -26,7 +27,17 @@ import { ItemWriter } from './item-writer';
 /** An item and its variants, in the order in which the sale screen offers them. */
 @Component({
   selector: 'variant-grid',
-  imports: [CdkDrag, CdkDropList, MatButton, MatIcon, MatIconButton, MatMenuModule, MatPaginator, MoneyPipe],
+  imports: [
+    CdkDrag,
+    CdkDropList,
+    MatButton,
+    MatIcon,
+    MatIconButton,
+    MatMenuModule,
+    MatPaginator,
+    MoneyPipe,
+    MoveByKeys,
+  ],
   templateUrl: './variant-grid.html',
   styleUrl: './variant-grid.scss',
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -14,6 +14,7 @@ import { Utilities } from '@core/utilities/utilities';
 import type { Item } from '@model/catalogue/item';
 import type { Layout } from '@model/catalogue/layout';
 import { findItem } from '@model/catalogue/list-index';
+import { MoveByKeys } from '@shared/directives/move-by-keys';
 import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { EmptyState } from '@shared/empty-state/empty-state';
 import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
@@ -50,6 +51,7 @@ import { LayoutSettingsService } from './layout-settings-service';
     MatIconButton,
     MatInputModule,
     MatMenuModule,
+    MoveByKeys,
     NeedsClickDirective,
   ],
   templateUrl: './layouts-details.html',

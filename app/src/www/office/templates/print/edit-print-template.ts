@@ -13,6 +13,7 @@ import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import { splitLines } from '@model/tags/markup';
 import type { PrintLine } from '@model/templates/print-line';
+import { MoveByKeys } from '@shared/directives/move-by-keys';
 import { EmptyState } from '@shared/empty-state/empty-state';
 import { ITEM_LABELS } from '@www/print/labels/label-values';
 import { map } from 'rxjs';
@@ -22,7 +23,7 @@ import { PrintTemplateSettingsService } from './print-template-settings-service'
 /** The lines of a print template, in print order. Each change is saved at once. */
 @Component({
   selector: 'edit-print-template',
-  imports: [CdkDrag, CdkDropList, EmptyState, MatButton, MatIcon, MatIconButton, MatTooltip],
+  imports: [CdkDrag, CdkDropList, EmptyState, MatButton, MatIcon, MatIconButton, MatTooltip, MoveByKeys],
   templateUrl: './edit-print-template.html',
   styleUrl: './edit-print-template.scss',
   host: { class: 'stack' },

@@ -10,6 +10,7 @@ import type { PaymentMethod } from '@model/payment-method/payment-method';
 import type { RegisterPaymentMethod } from '@model/register/register';
 import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
 import { MoneyField } from '@shared/directives/money-field';
+import { MoveByKeys } from '@shared/directives/move-by-keys';
 import { ReadableNumber } from '@shared/directives/readable-number';
 import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
 import { ownPaymentMethods } from '../../payment-methods/own-payment-methods';
@@ -28,6 +29,7 @@ import { ownPaymentMethods } from '../../payment-methods/own-payment-methods';
     MatIconButton,
     MatMenuModule,
     MoneyField,
+    MoveByKeys,
     ReadableNumber,
   ],
   templateUrl: './register-payment-methods.html',
