@@ -10,11 +10,11 @@ export interface TimeTableDay {
   storeName?: string;
 }
 
-const NO_SCHEDULE = 'No schedule';
+export const NO_SCHEDULE = 'No schedule';
 
 const heading = (day: TimeTableDay) => day.date.format('ddd D MMM, YYYY');
 
-function shiftText({ FromHour, FromMin, ToHour, ToMin }: Shift): string {
+export function shiftText({ FromHour, FromMin, ToHour, ToMin }: Shift): string {
   return `${Utilities.militaryToRegular(FromHour, FromMin)} - ${Utilities.militaryToRegular(ToHour, ToMin)}`;
 }
 

@@ -10,6 +10,14 @@ const ToolsRoutes: Routes = [
     loadChildren: async () =>
       (await import('@www/counter/closing/close-register/close-register-routes')).CLOSE_REGISTER_ROUTES,
   },
+  {
+    path: 'timesheet',
+    loadChildren: async () => (await import('@www/office/staff/timesheet/timesheet-routes')).TIMESHEET_ROUTES,
+  },
+  {
+    path: 'employeeschedule',
+    loadChildren: async () => (await import('@www/office/staff/roster/working-hours-routes')).WORKING_HOURS_ROUTES,
+  },
 ];
 
 export const TOOLS_ROUTES: Routes = [{ path: '', providers: SHARED_PROVIDERS, children: ToolsRoutes }];

@@ -62,6 +62,7 @@ export class MTimePicker {
 }
 
 export interface TimeQuestion {
+  title?: string;
   time: Dayjs;
   hourOnly?: boolean;
   start?: number | null;

@@ -1,0 +1,132 @@
+import { inject, Injectable, Injector, signal } from '@angular/core';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { toQuery } from '@core/http/backend-call';
+import { HttpServiceProvider } from '@core/http/http-service-provider';
+import { LogProvider } from '@core/log/log-provider';
+import { StateProvider } from '@core/state/state-provider';
+import { ViewSize } from '@core/state/view-size';
+import { StorageProvider } from '@core/storage/storage-provider';
+import { dayjs, type Dayjs } from '@core/utilities/dates';
+import { Utilities } from '@core/utilities/utilities';
+import { UtilitiesProvider } from '@core/utilities/utilities-provider';
+import type { UserScheduleRange } from '@model/staff/user-schedule-range';
+import { defer, EMPTY, filter, finalize, map, type Observable, of, switchMap } from 'rxjs';
+import { EditSchedul, type EditedDay, type ShiftPlan } from './edit-schedul';
+import { repeatsAfter, upcomingShifts } from './shifts';
+
+const CONTROLLER = 'UserScheduleRanges';
+
+/** Loads and changes the shifts of one week. A change emits whether it was stored; nothing when the user backs out. */
+@Injectable()
+export class ScheduleService {
+  readonly #dialogs = inject(DialogProvider);
+  readonly #http = inject(HttpServiceProvider);
+  readonly #injector = inject(Injector);
+  readonly #log = inject(LogProvider);
+  readonly #state = inject(StateProvider);
+  readonly #storage = inject(StorageProvider);
+  readonly #utilities = inject(UtilitiesProvider);
+
+  /** Any day of the week. */
+  readonly selectedDate = signal(dayjs());
+  readonly loadingSchedule = signal(false);
+
+  /** Calendar days travel as midnight UTC, so that they are the same day everywhere. */
+  static toUtcDayIso(date: Dayjs): string {
+    return new Date(Date.UTC(date.year(), date.month(), date.date())).toISOString();
+  }
+
+  static toDayAnchoredPayload(range: UserScheduleRange): object {
+    const anchored = (date?: Dayjs | null) => (date?.isValid() ? ScheduleService.toUtcDayIso(date) : undefined);
+    const data = JSON.parse(Utilities.stringify(range)) as object;
+    return { ...data, StartDate: anchored(range.StartDate), EndDate: anchored(range.EndDate) ?? null };
+  }
+
+  /** The date that the weekday has in the selected week. */
+  dayOf({ DayOfWeek = 0 }: Pick<UserScheduleRange, 'DayOfWeek'>): Dayjs {
+    const start = this.#utilities.getWeekStart(this.selectedDate());
+    return start.add((DayOfWeek - start.day() + 7) % 7, 'day');
+  }
+
+  loadAllSchedules(): Observable<Partial<UserScheduleRange>[] | null> {
+    return this.loadSchedule(this.#state.Company?.CompanyId);
+  }
+
+  loadSchedule(
+    companyId: string | undefined,
+    { userId = 'null', currentStoreOnly = false } = {},
+  ): Observable<Partial<UserScheduleRange>[] | null> {
+    this.#log.log('Getting UserScheduleRange for the store...');
+    const fromDate = ScheduleService.toUtcDayIso(this.#utilities.getWeekStart(this.selectedDate()));
+    const toDate = dayjs.utc(fromDate).add(6, 'day').endOf('day').toISOString();
+    const storeId = currentStoreOnly ? this.#state.Store?.StoreId : '';
+    return this.#storage
+      .getCollection(CONTROLLER, 'GetScheduleRanges', toQuery({ fromDate, toDate, userId, companyId, storeId }))
+      .pipe(map((ranges) => (Array.isArray(ranges) ? ranges : null)));
+  }
+
+  openEditSchedule(range: UserScheduleRange, displayName = '', showStoreSelector = true): Observable<boolean> {
+    const userDisplayName = displayName || this.#nameOf(range);
+    if (!userDisplayName) return of(false);
+
+    const selectedDate = this.dayOf(range);
+    const data: EditedDay = { userScheduleRange: range, selectedDate, userDisplayName, showStoreSelector };
+    const size = this.#state.currentViewSize === ViewSize.XS ? { width: '90vw', maxWidth: '90vw' } : { width: '450px' };
+    return this.#dialogs
+      .open<EditSchedul, ShiftPlan>(EditSchedul, { ...size, data, injector: this.#injector })
+      .afterClosed()
+      .pipe(
+        switchMap((plan) => {
+          if (!plan) return EMPTY;
+          return plan.shifts.length ? this.#save(range, selectedDate, plan) : this.deleteSchedule(range, userDisplayName);
+        }),
+      );
+  }
+
+  /** Without `thisDayOnly`, the user is asked about a range that repeats. */
+  deleteSchedule(range: UserScheduleRange, displayName = '', thisDayOnly?: boolean): Observable<boolean> {
+    const name = displayName || this.#nameOf(range);
+    if (!name) return of(false);
+
+    const day = this.dayOf(range);
+    const given = repeatsAfter(range, day) ? thisDayOnly : true;
+    const question = () =>
+      this.#dialogs.showYesNo(
+        'Repeating shift',
+        `You are deleting a shift that repeats weekly. Deleting upcoming shifts will overwrite ${upcomingShifts(name, day, range.EndDate)}`,
+        'Delete this shift only',
+        'Delete upcoming shifts',
+        'Close',
+      );
+    return (given === undefined ? defer(question) : of(given)).pipe(
+      filter((answer) => answer !== undefined),
+      switchMap((answer) => {
+        const query = toQuery({ deleteUpcomingShifts: !answer, selectedDate: ScheduleService.toUtcDayIso(day) });
+        return this.#post(`${CONTROLLER}/DeleteSchedule?${query}`, ScheduleService.toDayAnchoredPayload(range));
+      }),
+    );
+  }
+
+  /** The body is the range as it was loaded; the new shifts travel in the query. */
+  #save(range: UserScheduleRange, day: Dayjs, plan: ShiftPlan): Observable<boolean> {
+    const query = toQuery({
+      weeklyRepeat: plan.weeklyRepeat,
+      specificDate: plan.specificDate && ScheduleService.toUtcDayIso(plan.specificDate),
+      selectedDate: ScheduleService.toUtcDayIso(day),
+      shifts: JSON.stringify(plan.shifts),
+    });
+    return this.#post(`${CONTROLLER}?${query}`, { ...ScheduleService.toDayAnchoredPayload(range), StoreId: plan.storeId });
+  }
+
+  #post(path: string, body: object): Observable<boolean> {
+    this.loadingSchedule.set(true);
+    return this.#http.send({ method: 'POST', path, body }).pipe(
+      map(({ kind }) => kind === 'answered'),
+      finalize(() => this.loadingSchedule.set(false)),
+    );
+  }
+
+  #nameOf({ UserId }: UserScheduleRange): string | undefined {
+    return this.#state.Company?.Users.find((user) => user.UserId === UserId)?.DisplayName;
+  }
+}

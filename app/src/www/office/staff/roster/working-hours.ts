@@ -1,0 +1,23 @@
+import { Component, inject } from '@angular/core';
+import { StateProvider } from '@core/state/state-provider';
+import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { ExportMenu } from '@shared/file-export/export-menu';
+import { Schedule } from './schedule';
+
+@Component({
+  selector: 'working-hours',
+  imports: [BackToolbar, ExportMenu, Schedule],
+  template: `
+    @if (state.currentStoreUser; as user) {
+      <back-toolbar backUrl="tools/menu">
+        Weekly roster / working hours
+        <export-menu endItems class="only-xs" (csv)="roster.exportToCsv()" (excel)="roster.exportToExcel()" />
+      </back-toolbar>
+      <schedule #roster [enableEdit]="user.Role.canEditStaffSchedule" />
+    }
+  `,
+  host: { class: 'page' },
+})
+export class WorkingHours {
+  protected readonly state = inject(StateProvider);
+}

@@ -1,0 +1,123 @@
+import { computed, inject, Injectable, signal } from '@angular/core';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { LogProvider } from '@core/log/log-provider';
+import { StateProvider } from '@core/state/state-provider';
+import { dayjs } from '@core/utilities/dates';
+import { newGuid } from '@core/utilities/guid';
+import { filled } from '@model/entity';
+import { ModelFactory } from '@model/model-factory';
+import type { TimeLog } from '@model/staff/time-log';
+import { Busy } from '@shared/busy/busy';
+import { askForTime } from '@shared/dates/m-time-picker/m-time-picker';
+import type { LoadStatus } from '@shared/load-state/load-state';
+import { firstValueFrom, Subject } from 'rxjs';
+import { type TimeLogFields, TimeLogWriter } from './time-log-writer';
+import { TimesheetNotices } from './timesheet-notices';
+import { TimesheetService } from './timesheet-service';
+
+/** The clock of the user at the counter, for one visit of the timesheet. */
+@Injectable()
+export class TimeClock {
+  readonly #busy = inject(Busy);
+  readonly #dialogs = inject(DialogProvider);
+  readonly #factory = inject(ModelFactory);
+  readonly #log = inject(LogProvider);
+  readonly #notices = inject(TimesheetNotices);
+  readonly #timesheetService = inject(TimesheetService);
+  readonly #toasts = inject(ToastProvider);
+  readonly #writer = inject(TimeLogWriter);
+  readonly #userId = inject(StateProvider).currentStoreUser?.UserId;
+  readonly #lastLog = signal<TimeLog | null>(null);
+  /** Kept until a save is confirmed: a try that seemed to fail may have been stored. */
+  #nextLogId = newGuid();
+
+  /** Nobody clocks before the latest log is known: a second clock-in would lose the hours since the first. */
+  readonly status = signal<LoadStatus>('loading');
+  readonly hasClockedIn = computed(() => !!this.#lastLog()?.LogType);
+  /** The button has done its work for this visit. */
+  readonly clocked = signal(false);
+  readonly logged = new Subject<TimeLog>();
+  /** A shift of another day was closed, which changes more than today's row. */
+  readonly shiftClosed = new Subject<void>();
+
+  async updateFromLastTimeLog(): Promise<void> {
+    this.status.set('loading');
+    const { kind, reply } = await firstValueFrom(this.#timesheetService.getLastTimeLog());
+    this.#log.log('Last time log:');
+    this.#log.log(reply);
+    if (kind === 'answered' && reply) this.#lastLog.set(filled(this.#factory.createTimeLog(), reply));
+    this.status.set(kind === 'answered' ? 'ready' : 'failed');
+  }
+
+  async logClock(): Promise<void> {
+    const last = this.#lastLog();
+    if (last?.LogType && last.LogDateTime.isBefore(dayjs(), 'day')) return this.#closeShift(last);
+
+    const log = await this.#saveTimeLog();
+    if (!log) return;
+    this.clocked.set(true);
+    this.logged.next(log);
+  }
+
+  async #closeShift(anotherDayLog: TimeLog): Promise<void> {
+    const day = anotherDayLog.LogDateTime.format('L');
+    const wasYesterday = anotherDayLog.LogDateTime.isSame(dayjs().subtract(1, 'day'), 'day');
+    const hasForgotten = await firstValueFrom(
+      wasYesterday
+        ? this.#dialogs.showYesNo(
+            'You did not clock-out yesterday',
+            'You clocked in yesterday and did not clock-out. Would you like to clock-out now?',
+            'Yes, clock me out',
+            'I have been working since yesterday',
+            'Cancel',
+          )
+        : this.#dialogs.showYesNo(
+            `You did not clock-out on ${day}`,
+            `You clocked in on ${day} but did not clock-out. Would you like to clock-out now?`,
+            'Yes, set clock out time',
+            'Cancel',
+          ),
+    );
+    if (hasForgotten) await this.#setAnotherDayClockoutTime(anotherDayLog);
+    else if (wasYesterday && hasForgotten === false) await this.#clockOutOvernight(anotherDayLog);
+  }
+
+  async #clockOutOvernight({ LogDateTime }: TimeLog): Promise<void> {
+    if (!(await this.#saveTimeLog({ AnotherDayLoggedInDateTime: LogDateTime.toISOString() }))) return;
+    this.clocked.set(true);
+    this.shiftClosed.next();
+    this.#notices.sendNotifications('Overnight work', dayjs());
+  }
+
+  async #setAnotherDayClockoutTime({ LogDateTime: clockedIn, StoreId }: TimeLog): Promise<void> {
+    const question = { title: 'What time did you clock out?', time: clockedIn, start: clockedIn.hour() };
+    const LogDateTime = await firstValueFrom(askForTime(this.#dialogs, question), { defaultValue: null });
+    if (!LogDateTime) return;
+    if (!LogDateTime.isAfter(clockedIn)) {
+      this.#toasts.toastError(`The clock-out time must be after your clock-in at ${clockedIn.format('hh:mm A')}.`);
+      return;
+    }
+
+    const log = await this.#saveTimeLog({ LogDateTime, StoreId });
+    if (!log) return;
+    this.shiftClosed.next();
+    this.#notices.sendNotifications('Manual entry', log.LogDateTime);
+    const offer = this.#dialogs.showYesNo('Clock-in?', 'Would you like to clock-in now?', 'Yes, clock me in', 'Cancel');
+    if (await firstValueFrom(offer)) await this.logClock();
+  }
+
+  async #saveTimeLog(fields?: TimeLogFields): Promise<TimeLog | null> {
+    const LogType = !this.hasClockedIn();
+    const log = await this.#busy.during(
+      this.#writer.add({ TimeLogId: this.#nextLogId, UserId: this.#userId, LogType, ...fields }),
+    );
+    if (log) {
+      this.#nextLogId = newGuid();
+      this.#lastLog.set(log);
+    } else {
+      this.#toasts.toastError(`Error trying to clock-${LogType ? 'in' : 'out'}. Please try again later.`);
+    }
+    return log;
+  }
+}

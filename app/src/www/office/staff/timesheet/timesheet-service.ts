@@ -1,0 +1,81 @@
+import { inject, Injectable } from '@angular/core';
+import { toQuery } from '@core/http/backend-call';
+import type { CallOutcome } from '@core/http/call-outcome';
+import { HttpServiceProvider } from '@core/http/http-service-provider';
+import { LogProvider } from '@core/log/log-provider';
+import { StateProvider } from '@core/state/state-provider';
+import type { Dayjs } from '@core/utilities/dates';
+import { fillAll } from '@model/entity';
+import { ModelFactory } from '@model/model-factory';
+import type { DailyTimeLog } from '@model/staff/daily-time-log';
+import type { TimeLog } from '@model/staff/time-log';
+import { map, type Observable } from 'rxjs';
+
+/** A `TimeLog` as the back-end sends it. */
+export interface TimeLogRecord {
+  UserId: string;
+  StoreId?: string;
+  LogType: boolean;
+  LogDateTime: string;
+}
+
+/** The body of the employee queries that name stores. Both days count in full. */
+export function periodQuery(fromDate: Dayjs, toDate: Dayjs, UserId: string | null, StoreIds: readonly string[]) {
+  return {
+    FromDate: fromDate.startOf('day').toISOString(),
+    ToDate: toDate.endOf('day').toISOString(),
+    UserId,
+    StoreIds,
+  };
+}
+
+/** Reads clock-ins and clock-outs, and groups them by user and day. */
+@Injectable()
+export class TimesheetService {
+  readonly #factory = inject(ModelFactory);
+  readonly #http = inject(HttpServiceProvider);
+  readonly #log = inject(LogProvider);
+  readonly #state = inject(StateProvider);
+
+  /** Of the user at the counter. One who has never clocked is answered with no record. */
+  getLastTimeLog(): Observable<CallOutcome<TimeLogRecord>> {
+    const query = toQuery({ userId: this.#state.currentStoreUser?.UserId });
+    return this.#http.send({ method: 'GET', path: `TimeLogs/GetLastTimeLog?${query}` });
+  }
+
+  /** An empty `userId` stands for everybody. Null when the call failed. */
+  getDailyTimeLogs(
+    fromDate: Dayjs,
+    toDate: Dayjs,
+    userId: string,
+    storeIds: readonly string[],
+  ): Observable<DailyTimeLog[] | null> {
+    const query = periodQuery(fromDate, toDate, userId, storeIds);
+    return this.#http
+      .postObject<TimeLogRecord[]>('EmployeesReport/QueryTimeLogsByStoreIds', query)
+      .pipe(map((records) => (Array.isArray(records) ? this.prepareDailyTimeLogs(records) : null)));
+  }
+
+  prepareDailyTimeLogs(records: readonly TimeLogRecord[]): DailyTimeLog[] {
+    const days = this.groupByDay(fillAll(this.#factory.createTimeLog, records));
+    this.#log.log('Daily time logs: ');
+    this.#log.log(days);
+    return days;
+  }
+
+  /** The days stand in the order of their earliest logs. */
+  groupByDay(logs: readonly TimeLog[]): DailyTimeLog[] {
+    const days = new Map<string, DailyTimeLog>();
+    for (const log of logs.toSorted((a, b) => a.LogDateTime.valueOf() - b.LogDateTime.valueOf())) {
+      const { UserId, LogDateTime } = log;
+      const key = `${UserId} ${LogDateTime.year()} ${LogDateTime.month()} ${LogDateTime.date()}`;
+      const day =
+        days.get(key) ??
+        Object.assign(this.#factory.createDailyTimeLog(), { UserId, Date: LogDateTime.format('dddd L') });
+      day.TimeLogs.push(log);
+      days.set(key, day);
+    }
+    for (const day of days.values()) day.calculateTotals();
+    return [...days.values()];
+  }
+}
