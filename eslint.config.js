@@ -29,6 +29,7 @@ export default defineConfig(
   },
   {
     files: ['app/src/www/**/*.html'],
+    ignores: ['app/src/www/assets/**'],
     extends: [angular.configs.templateRecommended, angular.configs.templateAccessibility],
     rules: {
       // A tile draws its own `label`.

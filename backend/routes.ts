@@ -29,6 +29,7 @@ import { imageRoutes } from './media/images-controller';
 import { contactMessageRoutes } from './messaging/contact-messages-controller';
 import { outboxRoutes } from './messaging/outbox-controller';
 import { payLinkRoutes } from './pay-links/pay-links-controller';
+import { employeesReportRoutes } from './reports/employees-report-controller';
 import { paymentsReportRoutes } from './reports/payments-report-controller';
 import { replyRoutes } from './messaging/replies-controller';
 import { settingsRoutes } from './settings/settings-controller';
@@ -59,6 +60,7 @@ export const ROUTES: Route[] = [
   ...contactTransactionRoutes,
   ...counterRoutes,
   ...daySummaryRoutes,
+  ...employeesReportRoutes,
   ...historyRoutes,
   ...imageRoutes,
   ...installerRoutes,

@@ -9,6 +9,7 @@ import { cart } from './scenes/cart';
 import { customers, firstStart } from './scenes/first-start';
 import { history } from './scenes/history';
 import { payLink } from './scenes/pay-link';
+import { productivity } from './scenes/productivity';
 import { reload } from './scenes/reload';
 import { sales } from './scenes/sales';
 import { search, SEARCH_PAUSE_MS } from './scenes/search';
@@ -16,7 +17,17 @@ import { ensureStore, type StoreSize } from './stores';
 
 type Scene = (counter: Counter, earlier: Readings) => Promise<Readings>;
 
-const SCENES: Record<string, Scene> = { customers, reload, payLink, cart, search, sales, calendar, history };
+const SCENES: Record<string, Scene> = {
+  customers,
+  reload,
+  payLink,
+  cart,
+  search,
+  sales,
+  calendar,
+  history,
+  productivity,
+};
 
 const { values: options, positionals: chosen } = parseArgs({
   options: { check: { type: 'boolean' }, demo: { type: 'boolean' }, profile: { type: 'boolean' } },

@@ -8,7 +8,7 @@ export const DATA_FOLDER = '.data/bench';
 
 const SIZES = {
   demo: DEMO_OPTIONS,
-  large: { ...DEMO_OPTIONS, stores: 1, extraItems: 20_000, extraCustomers: 50_000, orders: 100_000 },
+  large: { ...DEMO_OPTIONS, stores: 1, extraItems: 20_000, extraCustomers: 50_000, orders: 100_000, workedDays: 400 },
 } as const;
 
 export type StoreSize = keyof typeof SIZES;

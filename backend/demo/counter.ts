@@ -1,7 +1,14 @@
+import { fullNameOf } from '../catalogue/item-names';
 import { itemsOfStore } from '../catalogue/items';
 import type { StoreContext } from '../frame/context';
-import { categories, paymentMethods, registers, surchargeDiscountLabels, taxes } from '../settings/settings-records';
-import { fullNameOf } from './items';
+import {
+  categories,
+  paymentMethods,
+  processLabels,
+  registers,
+  surchargeDiscountLabels,
+  taxes,
+} from '../settings/settings-records';
 
 export type Counter = ReturnType<typeof openCounter>;
 
@@ -13,6 +20,7 @@ export function openCounter(context: StoreContext) {
     tax: lookUp(taxes.list(context), (tax) => tax.TaxId),
     paymentMethod: lookUp(paymentMethods.list(context), (method) => method.Name),
     label: lookUp(surchargeDiscountLabels.list(context), (label) => label.Name),
+    processLabel: lookUp(processLabels.list(context), (label) => String(label['Name'])),
     registerId: registers.list(context)[0]?.RegisterId,
   };
 }

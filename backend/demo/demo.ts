@@ -17,6 +17,7 @@ export const DEMO_OPTIONS = {
   invoiceId: DEMO_INVOICE_ID,
   extraCustomers: 60,
   orders: 240,
+  workedDays: 42,
   automaticActions: true,
   cardMethods: true,
   trimmedRegisters: true,

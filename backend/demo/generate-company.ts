@@ -12,6 +12,7 @@ import { addHistory } from './history';
 import { Stocker } from './items';
 import { addCardMethods } from './card-methods';
 import { addMessages } from './messages';
+import { addPayroll } from './payroll';
 import { Random } from './random';
 import { addRoster } from './roster';
 import { createStore, fitOut, SHOPS } from './shop';
@@ -61,7 +62,9 @@ export async function generateCompany(services: Services, options: Options): Pro
       if (options.trimmedRegisters) trimRegisters(context);
       return context;
     });
-    addRoster(company, { userIds: workingIds, storeIds });
+    const team = { userIds: workingIds, storeIds };
+    addRoster(company, team);
+    if (options.workedDays) addPayroll(company, team, options.workedDays);
     addTrade(contexts, workingIds, options);
     if (options.administration) addAdministration(contexts[0], mailDomain);
 

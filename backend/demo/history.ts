@@ -8,6 +8,8 @@ import type { Random } from './random';
 type Lines = OrderRequest['lines'];
 
 const ORDERS_PER_DAY = 6;
+/** Work in steps takes three times the rows, so only the recent orders have it. */
+const LABELLED_ORDERS = 300;
 const [LEAST_DAYS, MOST_DAYS] = [7, 3 * 365];
 
 /** What people bring in; the everyday ones are listed more often. */
@@ -75,6 +77,7 @@ export function addHistory(
       state,
       customerId: random.pick(customerIds),
       at: openingTimeAgo(context.now, age),
+      labelsWork: left < LABELLED_ORDERS,
       payOnCollection: random.chance(0.35),
       paidBy: random.pick(['Card', 'Card', 'Card', 'Cash', 'Cash', 'Member card']),
       discount: random.chance(0.1) ? random.pick(['Seniors 10%', 'Express 20%']) : undefined,

@@ -1,18 +1,12 @@
 import { randomUUID } from 'node:crypto';
-import { z } from 'zod';
+import { fullNameOf } from '../catalogue/item-names';
 import { type Item, saveItem } from '../catalogue/items';
 import type { StoreContext } from '../frame/context';
 import { attributes, categories, layouts, priceBooks, taxes } from '../settings/settings-records';
-import { type Fields, parseList } from '../storage/fields';
+import type { Fields } from '../storage/fields';
 import { stores } from '../stores/store-records';
 import { ADD_ONS, type Department, DEPARTMENTS, PRICE_BOOKS, type Product } from './catalogue';
 import { addPicture } from './pictures';
-
-/** An item's name followed by its variant's values: "Suit 2 piece Dry clean". */
-export function fullNameOf(item: Fields): string {
-  const values = parseList(item['Attributes'], z.object({ Value: z.string() })).map(({ Value }) => Value);
-  return [item['Name'], ...values].filter(Boolean).join(' ');
-}
 
 /** Stocks one store after another with the catalogue. Items and attributes are made once and shared. */
 export class Stocker {

@@ -14,7 +14,7 @@ import { STATUS } from '../transactions/transaction-state';
 import type { Counter } from './counter';
 import { planOf } from './order-plan';
 
-type Order = Omit<OrderRequest, 'customer'> & { customerId?: string };
+type Order = Omit<OrderRequest, 'customer'> & { customerId?: string; labelsWork?: boolean };
 type Line = ReturnType<typeof makeLine>;
 
 const BOOKED = 30;
@@ -54,7 +54,8 @@ export function placeOrder(context: StoreContext, counter: Counter, order: Order
   const status = (Status: number) => ({ Status, StatusDateTime: timeOf(Status), StatusBy: context.userId, Notes: '' });
 
   const label = order.discount ? counter.label(order.discount) : undefined;
-  const lines = makeLines(counter, order).map((line) => withWork(line, state, context.userId, timeOf));
+  const steps = stepsOf(counter, stage.processed, order.labelsWork);
+  const lines = makeLines(counter, order).map((line) => withWork(line, state, steps, context.userId, timeOf));
   const sale = {
     TransactionDetails: lines,
     SurchargeDiscountPercentage: label?.Percentage ?? 0,
@@ -134,18 +135,29 @@ function makeLine(counter: Counter, name: string, Quantity: number) {
   };
 }
 
-function withWork(line: Line, state: OrderState, userId: string, timeOf: (status: number) => string) {
+/** How each unit came to be processed this far: in one go, or by the store's labelled steps. */
+function stepsOf(counter: Counter, processed: number, labelsWork = false): Fields[] {
+  if (processed === 0) return [];
+  if (!labelsWork) return [{ PercentageProcessed: processed }];
+  const labels = (processed < 100 ? ['Cleaned'] : ['Cleaned', 'Pressed', 'Checked and bagged']).map(
+    counter.processLabel,
+  );
+  return labels.map((label) => ({ ProcessLabelId: label['ProcessLabelId'], PercentageProcessed: label['Percentage'] }));
+}
+
+function withWork(line: Line, state: OrderState, steps: Fields[], userId: string, timeOf: (status: number) => string) {
   const { processed } = STATES[state];
   const units = Array.from({ length: line.Quantity }, (_, index) => ({ Id: index + 1, Notes: '' }));
   const process = {
-    PercentageProcessed: processed,
     ProcessedByUserId: userId,
     DateTimeProcessed: timeOf(processed < 100 ? PROGRESSED : DONE),
   };
   const collection = { UserId: userId, DateTimeCollected: timeOf(COLLECTEDBYCUSTOMER) };
   return {
     ...line,
-    Processes: line.ProgressTracking && processed > 0 ? units.map((unit) => ({ ...unit, ...process })) : [],
+    Processes: line.ProgressTracking
+      ? units.flatMap((unit) => steps.map((step) => ({ ...unit, ...process, ...step })))
+      : [],
     Collections:
       line.CollectionTracking && state === 'collected' ? units.map((unit) => ({ ...unit, ...collection })) : [],
   };

@@ -13,23 +13,36 @@ interface Person {
   role: string;
   pin: string;
   timeOutSecs: number;
+  pay: { HourlyRate: number; TransactionsCommissionRate: number; ProcessesCommissionRate: number };
   /** The menus whose pages the role may not open, and the features that it lacks. */
   closedMenus: string[];
   refused: number[];
+  notifications?: number[];
 }
 
 const REPORTS = 30;
 const VIEW_WAGES = 356;
+const TIMESHEET_NOTICES = [400, 410];
 const CASHIER_REFUSED = [
   199, 301, 302, 303, 306, 307, 308, 309, 310, 311, 320, 321, 330, 331, 332, 334, 335, 340, 346, 350, 360, 378,
 ];
 
 export const STAFF: Record<StaffRole, Person> = {
-  owner: { name: 'Olivia Hart', role: 'Owner', pin: '1111', timeOutSecs: 0, closedMenus: [], refused: [] },
+  owner: {
+    name: 'Olivia Hart',
+    role: 'Owner',
+    pin: '1111',
+    pay: { HourlyRate: 40, TransactionsCommissionRate: 1, ProcessesCommissionRate: 2 },
+    timeOutSecs: 0,
+    closedMenus: [],
+    refused: [],
+    notifications: TIMESHEET_NOTICES,
+  },
   manager: {
     name: 'Marco Silva',
     role: 'Manager',
     pin: '2222',
+    pay: { HourlyRate: 34, TransactionsCommissionRate: 2, ProcessesCommissionRate: 4 },
     timeOutSecs: 900,
     closedMenus: ['AccountSettings'],
     refused: [330, VIEW_WAGES],
@@ -38,6 +51,7 @@ export const STAFF: Record<StaffRole, Person> = {
     name: 'Chloe Nguyen',
     role: 'Cashier',
     pin: '3333',
+    pay: { HourlyRate: 27, TransactionsCommissionRate: 2, ProcessesCommissionRate: 5 },
     timeOutSecs: 300,
     closedMenus: ['Settings', 'AccountSettings', 'CustomerAccess', 'Reports', 'EmployeeReports', 'CustomerReports'],
     refused: [...CASHIER_REFUSED, REPORTS, VIEW_WAGES],
@@ -104,6 +118,8 @@ export function hireStaff(
       Email: userName,
       Phone: `04915701${person.pin.slice(2)}`,
       JobTitle: person.role,
+      EmployeeRef: `E-00${STAFF_ROLES.indexOf(staffRole) + 1}`,
+      ...person.pay,
       ProductionCapacity: 100,
       PayStructure: EMPTY_GUID,
       PreferencesJson: JSON.stringify({ showLiveChatAtStartup: false, showVideosAtStartup: false }),
@@ -123,11 +139,12 @@ export function hireStaff(
 }
 
 /** A row for every entry of the menu table, since the client grants what a role leaves out. */
-function permissionsOf({ closedMenus, refused }: Person): string {
+function permissionsOf({ closedMenus, refused, notifications = [] }: Person): string {
   const entries: { KEY: number; MENUID?: string }[] = Object.values(english.MENUS);
   const rows = entries.map(({ KEY, MENUID = '' }) => ({
     type: KEY,
-    value: KEY < FIRST_NOTIFICATION && !refused.includes(KEY) && !closedMenus.includes(MENUID),
+    value:
+      KEY < FIRST_NOTIFICATION ? !refused.includes(KEY) && !closedMenus.includes(MENUID) : notifications.includes(KEY),
     days: -1,
     date: '',
   }));

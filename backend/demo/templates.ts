@@ -16,7 +16,7 @@ export interface Shop {
 
 export const COMPANY_NAME = 'Harbour Cleaners & Tailors';
 
-const TYPE = { transaction: 0, labels: 1, customer: 2, closure: 3, credit: 4, list: 5, statement: 6, bulkInvoice: 7 };
+const TYPE = { transaction: 0, labels: 1, customer: 2, closure: 3, credit: 4, list: 5, statement: 6, bulkInvoice: 7, roster: 8 };
 
 const PLAIN_LINE = {
   ...{ FontWidth: 0, FontHeight: 0, Font: 0, CharacterSet: 0, Alignment: 0, CharacterCode: 0 },
@@ -186,6 +186,12 @@ function addEmails(context: StoreContext, shop: Shop, common: Fields) {
       RecipientType: 1,
       Recipient: 'accounts@harbourcleaners.example',
     },
+  );
+  add(
+    'Weekly roster',
+    TYPE.roster,
+    'Your shifts, {FirstName}',
+    '<p>Hi {FirstName}, here is your week.</p>\n{TimeTable}',
   );
   add('Order list', TYPE.list, 'Your list of orders', '<p>These orders are on your list:</p>\n{Transactions}');
   return { emailedReceipt };

@@ -1,4 +1,5 @@
 import type { CompanyContext } from '../frame/context';
+import { indexEmployeeFigures } from '../staff/employee-figures';
 import { keyOrNull, optionalDateTime } from '../storage/fields';
 import type { StoredTransaction } from '../transactions/transaction-schema';
 
@@ -9,6 +10,7 @@ export function writeListIndexes(context: CompanyContext, transaction: StoredTra
   const { db, companyId } = context;
   const owners = { company_id: companyId, transaction_id: transaction.TransactionId, store_id: transaction.StoreId };
   removeListIndexes(context, transaction);
+  indexEmployeeFigures(context, transaction);
 
   for (const [kind, value] of datesOf(transaction)) {
     const at = value ? optionalDateTime.safeParse(value).data : undefined;
@@ -19,7 +21,7 @@ export function writeListIndexes(context: CompanyContext, transaction: StoredTra
 }
 
 export function removeListIndexes({ db, companyId }: CompanyContext, { TransactionId }: StoredTransaction): void {
-  for (const table of ['transaction_dates', 'outsourced_transactions']) {
+  for (const table of ['transaction_dates', 'outsourced_transactions', 'employee_figures']) {
     db.run(`DELETE FROM ${table} WHERE company_id = ? AND transaction_id = ?`, companyId, TransactionId);
   }
 }

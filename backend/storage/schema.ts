@@ -82,6 +82,16 @@ CREATE TABLE IF NOT EXISTS transaction_dates (
 ) STRICT, WITHOUT ROWID;
 CREATE INDEX IF NOT EXISTS dates_by_kind ON transaction_dates (company_id, store_id, kind, at);
 
+-- output: 'Transactions' for a sale that the user made, 'Processes' for their share of the work on one unit.
+CREATE TABLE IF NOT EXISTS employee_figures (
+  company_id TEXT NOT NULL, transaction_id TEXT NOT NULL, position INTEGER NOT NULL,
+  store_id TEXT NOT NULL, output TEXT NOT NULL, user_id TEXT NOT NULL, at TEXT NOT NULL,
+  total REAL NOT NULL, original REAL NOT NULL, minutes REAL NOT NULL,
+  PRIMARY KEY (company_id, transaction_id, position)
+) STRICT, WITHOUT ROWID;
+CREATE INDEX IF NOT EXISTS employee_figures_by_date
+  ON employee_figures (company_id, output, store_id, at, user_id, total, original, minutes);
+
 CREATE TABLE IF NOT EXISTS outsourced_transactions (
   company_id TEXT NOT NULL, transaction_id TEXT NOT NULL, store_id TEXT NOT NULL, to_store_id TEXT NOT NULL,
   PRIMARY KEY (company_id, transaction_id)

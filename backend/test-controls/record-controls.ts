@@ -1,10 +1,10 @@
 import { hashPin } from '@core/access/pin-hash';
 import { z } from 'zod';
 import { NO_COMPANY } from '../accounts/short-links';
+import { fullNameOf } from '../catalogue/item-names';
 import { itemsOfStore, saveItem } from '../catalogue/items';
 import { changeContact, contactsChangedSince, contactSchema, saveContact } from '../contacts/contacts';
 import { openCounter } from '../demo/counter';
-import { fullNameOf } from '../demo/items';
 import { placeOrder } from '../demo/place-order';
 import type { StoreContext } from '../frame/context';
 import { inStoreCredits, loyaltyPoints } from '../ledgers/ledger';

@@ -16,6 +16,8 @@ export interface CompanyOptions {
   extraCustomers?: number;
   /** Generated orders of the last weeks, in every state. Default none. */
   orders?: number;
+  /** The staff have clocked their rostered days this far back, and are on a pay structure. Default none. */
+  workedDays?: number;
   /** Whether the registers mail a receipt and text when an order is ready. Default false. */
   automaticActions?: boolean;
   /** Adds the payment methods "Countertop terminal", "Pay terminal", "Pay online" and "Stripe". Default false. */

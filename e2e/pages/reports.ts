@@ -2,7 +2,7 @@ import type { Locator, Page } from '@playwright/test';
 import { readFile } from 'node:fs/promises';
 
 /** A report page, or a dialog that one has opened. */
-class ReportScreen {
+export class ReportScreen {
   constructor(readonly root: Locator) {}
 
   button(name: string): Locator {

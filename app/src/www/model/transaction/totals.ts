@@ -40,7 +40,7 @@ export interface CategoryTotal {
   Amount: number;
 }
 
-function spreadOf(sale: Sale): Spread {
+export function spreadOf(sale: Sale): Spread {
   return {
     percentage: numeric(sale.SurchargeDiscountPercentage),
     amount: numeric(sale.SurchargeDiscountAmount),

@@ -20,6 +20,10 @@ const ReportsRoutes: Routes = [
         loadChildren: async () =>
           (await import('./closures/register-closure-report-routes')).REGISTER_CLOSURE_REPORT_ROUTES,
       },
+      {
+        path: 'employees',
+        loadChildren: async () => (await import('./employees/employees-report-routes')).EMPLOYEES_REPORT_ROUTES,
+      },
     ],
   },
 ];

@@ -1,4 +1,4 @@
-import { computed, inject } from '@angular/core';
+import { inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { StateProvider } from '@core/state/state-provider';
 import { dayjs, type Dayjs } from '@core/utilities/dates';
@@ -9,9 +9,6 @@ const NO_DAY_LIMIT = -1;
 export class DayLimit {
   readonly #state = inject(StateProvider);
   readonly #router = inject(Router);
-  readonly #days = computed(
-    () => this.#state.currentStoreUser?.getDaysAccess(this.#router.url.split(/[?#;]/)[0]) ?? NO_DAY_LIMIT,
-  );
 
   applies(): boolean {
     return this.#days() !== NO_DAY_LIMIT;
@@ -29,5 +26,11 @@ export class DayLimit {
       : dayjs()
           .startOf('day')
           .subtract(this.#days() - 1, 'day');
+  }
+
+  /** Tabs share one date picker, and each has a limit of its own: what reads this is told of every navigation. */
+  #days(): number {
+    this.#router.lastSuccessfulNavigation();
+    return this.#state.currentStoreUser?.getDaysAccess(this.#router.url.split(/[?#;]/)[0]) ?? NO_DAY_LIMIT;
   }
 }

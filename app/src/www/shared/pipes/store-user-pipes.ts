@@ -1,6 +1,7 @@
 import { Injectable, Pipe, type PipeTransform } from '@angular/core';
 import { dayjs, type Dayjs } from '@core/utilities/dates';
 import type { StoreUser } from '@model/access/store-user';
+import type { User } from '@model/company/user';
 import { sameId } from '../records/same-id';
 
 type StoreUsers = readonly StoreUser[] | undefined;
@@ -29,17 +30,17 @@ export class StoreUsersFilterPipe implements PipeTransform {
   }
 }
 
-/** The store users whose name, job title or e-mail address holds the search text. */
+/** Whether the user's name, job title or e-mail address holds the search text. */
+export function userMatches(user: User | undefined, search: string): boolean {
+  const texts = [user?.FirstName, user?.LastName, user?.DisplayName, user?.JobTitle, user?.Email];
+  return texts.some((text) => (text ?? '').toLocaleLowerCase().includes(search.toLocaleLowerCase()));
+}
+
 @Injectable({ providedIn: 'root' })
 @Pipe({ name: 'filterstoreusers' })
 export class FilterStoreUsersPipe implements PipeTransform {
   transform(storeUsers: StoreUsers = [], search?: string): readonly StoreUser[] {
     if (!search) return storeUsers;
-    const wanted = search.toLocaleLowerCase();
-    return storeUsers.filter(({ User: user }) =>
-      [user?.FirstName, user?.LastName, user?.DisplayName, user?.JobTitle, user?.Email].some((text) =>
-        text?.toLocaleLowerCase().includes(wanted),
-      ),
-    );
+    return storeUsers.filter(({ User }) => userMatches(User, search));
   }
 }

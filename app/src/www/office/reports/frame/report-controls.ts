@@ -17,6 +17,7 @@ import { injectIsPhone } from './view-width';
     <m-date-picker
       mode="range"
       [datePickerPlaceHolder]="placeholder()"
+      [limitByMonths]="limitByMonths()"
       [fromDate]="range().fromDate()"
       [toDate]="range().toDate()"
       (fromDateChange)="range().fromDate.set($event)"
@@ -38,6 +39,7 @@ import { injectIsPhone } from './view-width';
 export class ReportControls {
   readonly range = input.required<ReportRange>();
   readonly placeholder = input('Select a date range');
+  readonly limitByMonths = input<number>();
   /** The same template as `report-toolbar` is given. */
   readonly views = input<TemplateRef<unknown>>();
   readonly reload = output();

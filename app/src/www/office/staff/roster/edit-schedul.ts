@@ -32,7 +32,7 @@ export interface ShiftPlan {
 
 /** The shifts of one user on one day, and how they repeat. It stores nothing itself. */
 @Component({
-  selector: 'edit-schedul',
+  selector: 'editSchedul',
   imports: [
     DatePipe,
     MatButton,

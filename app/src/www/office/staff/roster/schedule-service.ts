@@ -4,7 +4,7 @@ import { toQuery } from '@core/http/backend-call';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
-import { ViewSize } from '@core/state/view-size';
+import { listOrNull } from '@core/storage/report-reader';
 import { StorageProvider } from '@core/storage/storage-provider';
 import { dayjs, type Dayjs } from '@core/utilities/dates';
 import { Utilities } from '@core/utilities/utilities';
@@ -61,8 +61,12 @@ export class ScheduleService {
     const toDate = dayjs.utc(fromDate).add(6, 'day').endOf('day').toISOString();
     const storeId = currentStoreOnly ? this.#state.Store?.StoreId : '';
     return this.#storage
-      .getCollection(CONTROLLER, 'GetScheduleRanges', toQuery({ fromDate, toDate, userId, companyId, storeId }))
-      .pipe(map((ranges) => (Array.isArray(ranges) ? ranges : null)));
+      .getCollection<Partial<UserScheduleRange>[]>(
+        CONTROLLER,
+        'GetScheduleRanges',
+        toQuery({ fromDate, toDate, userId, companyId, storeId }),
+      )
+      .pipe(map(listOrNull));
   }
 
   openEditSchedule(range: UserScheduleRange, displayName = '', showStoreSelector = true): Observable<boolean> {
@@ -71,14 +75,15 @@ export class ScheduleService {
 
     const selectedDate = this.dayOf(range);
     const data: EditedDay = { userScheduleRange: range, selectedDate, userDisplayName, showStoreSelector };
-    const size = this.#state.currentViewSize === ViewSize.XS ? { width: '90vw', maxWidth: '90vw' } : { width: '450px' };
     return this.#dialogs
-      .open<EditSchedul, ShiftPlan>(EditSchedul, { ...size, data, injector: this.#injector })
+      .openNarrowVarHeight<EditSchedul, ShiftPlan>(EditSchedul, { width: '450px', data, injector: this.#injector })
       .afterClosed()
       .pipe(
         switchMap((plan) => {
           if (!plan) return EMPTY;
-          return plan.shifts.length ? this.#save(range, selectedDate, plan) : this.deleteSchedule(range, userDisplayName);
+          return plan.shifts.length
+            ? this.#save(range, selectedDate, plan)
+            : this.deleteSchedule(range, userDisplayName);
         }),
       );
   }
@@ -115,7 +120,10 @@ export class ScheduleService {
       selectedDate: ScheduleService.toUtcDayIso(day),
       shifts: JSON.stringify(plan.shifts),
     });
-    return this.#post(`${CONTROLLER}?${query}`, { ...ScheduleService.toDayAnchoredPayload(range), StoreId: plan.storeId });
+    return this.#post(`${CONTROLLER}?${query}`, {
+      ...ScheduleService.toDayAnchoredPayload(range),
+      StoreId: plan.storeId,
+    });
   }
 
   #post(path: string, body: object): Observable<boolean> {

@@ -87,9 +87,12 @@ export class Schedule {
   protected readonly isWorkedIn = isWorkedIn;
   protected readonly shiftText = shiftText;
   protected readonly templateTypes = [ROSTER_TEMPLATE];
-  protected readonly belowButton = (['center', 'end'] as const).map(
-    (x): ConnectedPosition => ({ originX: x, originY: 'bottom', overlayX: x, overlayY: 'top' }),
-  );
+  protected readonly belowButton = (['center', 'end'] as const).map((x): ConnectedPosition => ({
+    originX: x,
+    originY: 'bottom',
+    overlayX: x,
+    overlayY: 'top',
+  }));
   protected readonly load = new LatestLoad({ showsEveryFailure: true });
   protected readonly isPhone = computed(() => this.state.currentViewSize === ViewSize.XS);
   protected readonly isWide = computed(() => (this.state.currentViewSize ?? ViewSize.XS) >= ViewSize.XL);
@@ -114,7 +117,9 @@ export class Schedule {
   });
 
   readonly #ticked = linkedSignal({ source: this.filteredStoreId, computation: (): User[] => [] });
-  protected readonly selectedUsers = computed(() => this.filteredUsers().filter((user) => this.#ticked().includes(user)));
+  protected readonly selectedUsers = computed(() =>
+    this.filteredUsers().filter((user) => this.#ticked().includes(user)),
+  );
   protected readonly someComplete = computed(() => this.selectedUsers().length < this.filteredUsers().length);
 
   protected readonly pageSizeOptions = [10, 25, 50, 100, 200];

@@ -13,7 +13,7 @@ import { Schedule } from './schedule';
         Weekly roster / working hours
         <export-menu endItems class="only-xs" (csv)="roster.exportToCsv()" (excel)="roster.exportToExcel()" />
       </back-toolbar>
-      <schedule #roster [enableEdit]="user.Role.canEditStaffSchedule" />
+      <schedule #roster [enableEdit]="!!user.Role.canEditStaffSchedule" />
     }
   `,
   host: { class: 'page' },

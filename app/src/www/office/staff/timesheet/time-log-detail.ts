@@ -19,7 +19,7 @@ import { SAVE_FAILED, type TimeLogFields, TimeLogWriter } from './time-log-write
 
 /** One day's clock-ins and clock-outs. It changes the opener's day, and only by what the back-end has stored. */
 @Component({
-  selector: 'time-log-detail',
+  selector: 'timeLogDetail',
   imports: [
     BackToolbar,
     DatePipe,

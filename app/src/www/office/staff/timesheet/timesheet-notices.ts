@@ -4,9 +4,9 @@ import { StateProvider } from '@core/state/state-provider';
 import type { Dayjs } from '@core/utilities/dates';
 import { ModelFactory } from '@model/model-factory';
 import { fillTags } from '@model/tags/fill-tags';
+import { settings } from '@www/environments/settings';
 import { EmailServiceProvider } from '@www/messaging/email/email-service-provider';
 import { catchError, EMPTY, merge, mergeMap } from 'rxjs';
-
 
 const NOTICES = {
   'Manual entry': {
@@ -43,7 +43,7 @@ export class TimesheetNotices {
       UserDisplayName: currentStoreUser?.User.DisplayName,
     };
     const createTemplate = (text: string, recipient?: string) =>
-      Object.assign(this.#factory.createEmailTemplate(), {
+      Object.assign(this.#factory.createEmail(), {
         Template: fillTags(text, tags),
         Subject: subject,
         Recipient: recipient,

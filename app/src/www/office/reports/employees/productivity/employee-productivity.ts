@@ -1,0 +1,57 @@
+import { Component, inject } from '@angular/core';
+import { StateProvider } from '@core/state/state-provider';
+import { EmptyState } from '@shared/empty-state/empty-state';
+import { LoadState } from '@shared/load-state/load-state';
+import { EmployeeFiles, type ExportFormat } from '../employee-files';
+import { EmployeeTab } from '../employee-tab';
+import { EmployeeProductivityRow } from './employee-productivity-row';
+import type { Productivity } from './productivity';
+import { prepareExport } from './productivity-export';
+import { ProductivityTable } from './productivity-table';
+
+@Component({
+  selector: 'employee-productivity',
+  imports: [EmptyState, LoadState, ProductivityTable],
+  template: `
+    <load-state [status]="figures.status()" (retry)="updateReport()">
+      @let report = figures.value();
+      @if (report.rows.length) {
+        <productivity-table
+          [dataSource]="report.rows"
+          [totals]="report.totals"
+          [fromDate]="filters.range.fromDate()"
+          [toDate]="filters.range.toDate()"
+          [storeIds]="filters.storeIds()"
+        />
+      } @else {
+        <empty-state
+          icon="groups"
+          heading="Nothing to report"
+          message="Nobody clocked, sold or processed on these days."
+        />
+      }
+    </load-state>
+  `,
+  host: { class: 'page-content' },
+})
+export class EmployeeProductivity extends EmployeeTab<Productivity> {
+  readonly #files = inject(EmployeeFiles);
+  readonly #state = inject(StateProvider);
+
+  constructor() {
+    super({ rows: [], totals: new EmployeeProductivityRow() });
+  }
+
+  updateReport(): Promise<void> {
+    const { filters, service } = this;
+    return this.load(service.getAllEmployeeProductivity(filters.range.whole, filters.storeIds()), (reply) =>
+      service.productivity(reply, filters.visibleStaff(), { activeOnly: filters.activeOnly() }),
+    );
+  }
+
+  override export(format: ExportFormat): void {
+    const { rows } = this.figures.value();
+    const canViewWages = this.#state.currentStoreUser?.Role.canViewWages;
+    if (rows.length) this.#files.write(format, prepareExport(rows, { canViewWages }), 'employee_productivity_export');
+  }
+}

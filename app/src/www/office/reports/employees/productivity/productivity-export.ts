@@ -1,0 +1,35 @@
+import { formatPercent } from '@angular/common';
+import { roundCurrency } from '@core/utilities/numbers';
+import { getTimeFromMins } from '@core/utilities/times';
+import { type FileColumn, fileRows } from '../employee-files';
+import { type EmployeeProductivityRow, type ProductivityFigure, WAGE_FIGURES } from './employee-productivity-row';
+
+const percentage = (ratio: number) => formatPercent(ratio, 'en-US', '2.0-0');
+
+const FIGURES: [header: string, figure: ProductivityFigure, format: (value: number) => string][] = [
+  ['Transactions before surcharge / discount', 'TransactionsBeforeSurchargeDiscount', roundCurrency],
+  ['Transactions', 'TransactionsAmount', roundCurrency],
+  ['Processes before surcharge / discount', 'ProcessBeforeSurchargeDiscount', roundCurrency],
+  ['Processes', 'ProcessAmount', roundCurrency],
+  ['Total process duration', 'ProcessDuration', getTimeFromMins],
+  ['Total time logged (clock-in/out)', 'TotalWorkMinutes', getTimeFromMins],
+  ['Duration / Logged time Ratio (%)', 'DurationLogRatio', percentage],
+  ['Hourly wages', 'HourlyWage', roundCurrency],
+  ['Commission for Transactions', 'TrCommission', roundCurrency],
+  ['Commission for Processes', 'PrCommission', roundCurrency],
+  ['Total commissions', 'TotalCommission', roundCurrency],
+  ['Total wages and commissions', 'TotalWage', roundCurrency],
+  ['Net remaining for processes', 'NetProcesses', roundCurrency],
+  ['Staff payments to processes ratio (%)', 'WageProcessesRatio', percentage],
+  ['Net remaining for transactions', 'NetTransactions', roundCurrency],
+  ['Staff payments to transactions ratio (%)', 'WageTransactionRatio', percentage],
+];
+
+/** The columns are the same for every role; the wages' cells stay empty for one that may not see them. */
+export function prepareExport(rows: readonly EmployeeProductivityRow[], { canViewWages = false }): string[][] {
+  const figures = FIGURES.map(([header, figure, format]): FileColumn<EmployeeProductivityRow> => [
+    header,
+    (row) => (canViewWages || !WAGE_FIGURES.includes(figure) ? format(row[figure]) : ''),
+  ]);
+  return fileRows([['Employee', (row) => row.DisplayName], ...figures], rows);
+}

@@ -1,0 +1,69 @@
+import type { User } from '@model/company/user';
+import type { DailyTimeLog } from '@model/staff/daily-time-log';
+import { numeric, toCents } from '@model/transaction/line-amounts';
+import type { TimeLogRecord } from '@www/office/staff/timesheet/timesheet-service';
+import { type Staff, updateTimeLogs } from '../timesheets/wages';
+import { EmployeeProductivityRow } from './employee-productivity-row';
+
+export interface Figures {
+  Total: number;
+  TotalBeforeSurchargeDiscount: number;
+  /** Minutes. */
+  Duration?: number;
+}
+
+export interface UserFigures extends Figures {
+  UserId: string;
+}
+
+export interface ProductivityReply {
+  Transactions?: UserFigures[] | null;
+  Processes?: UserFigures[] | null;
+  TimeLogs?: TimeLogRecord[] | null;
+}
+
+export interface Productivity {
+  /** Those who clocked, by name; then those who only sold; then those who only processed. */
+  rows: EmployeeProductivityRow[];
+  totals: EmployeeProductivityRow;
+}
+
+const commission = (total: number, rate?: number) => toCents((total * numeric(rate)) / 100);
+
+/** `days` are those of the reply's time logs. */
+export function productivityOf(
+  { Transactions, Processes }: ProductivityReply,
+  days: readonly DailyTimeLog[],
+  staff: Staff,
+  activeOnly: boolean,
+): Productivity {
+  const byUser = new Map<string, EmployeeProductivityRow>();
+  const assign = (userId: string, figures: (user: User) => Partial<EmployeeProductivityRow>) => {
+    const user = staff.Users.find(({ UserId }) => UserId === userId);
+    if (!user) return;
+    const { UserId, DisplayName, JobTitle } = user;
+    const row = byUser.get(UserId) ?? new EmployeeProductivityRow();
+    byUser.set(UserId, Object.assign(row, { UserId, DisplayName, JobTitle }, figures(user)));
+  };
+
+  for (const { group } of updateTimeLogs(days, staff, activeOnly)) {
+    assign(group.UserId, () => ({ TotalWorkMinutes: group.TotalWorkMinutes, HourlyWage: group.TotalWage }));
+  }
+  for (const { UserId, Total, TotalBeforeSurchargeDiscount } of Transactions ?? []) {
+    assign(UserId, (user) => ({
+      TransactionsAmount: toCents(Total),
+      TransactionsBeforeSurchargeDiscount: toCents(TotalBeforeSurchargeDiscount),
+      TrCommission: commission(Total, user.TransactionsCommissionRate),
+    }));
+  }
+  for (const { UserId, Total, TotalBeforeSurchargeDiscount, Duration } of Processes ?? []) {
+    assign(UserId, (user) => ({
+      ProcessAmount: toCents(Total),
+      ProcessBeforeSurchargeDiscount: toCents(TotalBeforeSurchargeDiscount),
+      ProcessDuration: Math.floor(numeric(Duration)),
+      PrCommission: commission(Total, user.ProcessesCommissionRate),
+    }));
+  }
+  const rows = [...byUser.values()];
+  return { rows, totals: EmployeeProductivityRow.total(rows) };
+}

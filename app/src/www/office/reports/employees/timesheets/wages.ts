@@ -1,0 +1,79 @@
+import { dayjs, type Dayjs } from '@core/utilities/dates';
+import { EmptyGuid } from '@core/utilities/guid';
+import type { EmployeePayStructure, PayStructureRule } from '@model/company/employee-pay-structure';
+import type { User } from '@model/company/user';
+import { type DailyTimeLog, DailyTimeLogGroup } from '@model/staff/daily-time-log';
+import { numeric } from '@model/transaction/line-amounts';
+
+/** Who is reported on, and how they are paid. A `Company` is one. */
+export interface Staff {
+  Users: readonly User[];
+  EmployeePayStructures: readonly Pick<EmployeePayStructure, 'Id' | 'Rules'>[];
+}
+
+/** One employee's days. The wage is broken down by rule in the user's `Payments`. */
+export interface Timesheet {
+  user: User;
+  group: DailyTimeLogGroup;
+}
+
+interface WorkedDay {
+  day: Dayjs;
+  minutes: number;
+  /** Of the week so far, this day included. */
+  weekMinutes: number;
+}
+
+/** The minutes that a rule pays more for; nothing when it leaves the day to the next rule. */
+function upliftedMinutes(rule: PayStructureRule, { day, minutes, weekMinutes }: WorkedDay): number | undefined {
+  const beyond = (worked: number, hours?: number) => Math.min(Math.max(worked - numeric(hours) * 60, 0), minutes);
+  switch (rule.RuleType) {
+    case 'Specific date':
+      return rule.Date && day.isSame(dayjs(rule.Date), 'day') ? minutes : undefined;
+    case 'Day of week':
+      return day.day() === rule.DayOfWeek ? minutes : undefined;
+    case 'Daily overtime':
+      return beyond(minutes, rule.DailyOverTime);
+    case 'Weekly overtime':
+      return beyond(weekMinutes, rule.WeeklyOverTime);
+  }
+}
+
+/** The first rule that decides sets the day's wage, which is not rounded. */
+function calculateTotalWage(user: User, rules: readonly PayStructureRule[], worked: WorkedDay): number {
+  const pay = (minutes: number, rule?: PayStructureRule) => {
+    const amount = (numeric(user.HourlyRate) * minutes * (1 + numeric(rule?.Rate) / 100)) / 60;
+    if (minutes > 0) user.addPayment(minutes, amount, rule);
+    return amount;
+  };
+  for (const rule of rules) {
+    const uplifted = upliftedMinutes(rule, worked);
+    if (uplifted !== undefined) return pay(worked.minutes - uplifted) + pay(uplifted, rule);
+  }
+  return pay(worked.minutes);
+}
+
+function timesheetOf(user: User, days: DailyTimeLog[], staff: Staff): Timesheet {
+  const structure = staff.EmployeePayStructures.find(({ Id }) => Id === user.PayStructure && Id !== EmptyGuid);
+  const { UserId, HourlyRate } = user;
+  const group = Object.assign(new DailyTimeLogGroup(), { UserId, HourlyRate, DailyTimeLogs: days, TotalWage: 0 });
+  group.calculateTotals();
+
+  user.Payments = [];
+  let previous: WorkedDay | undefined;
+  for (const { TimeLogs, TotalWorkMinutes: minutes } of days) {
+    const day = TimeLogs[0].LogDateTime;
+    const weekMinutes = minutes + (previous?.day.isSame(day, 'week') ? previous.weekMinutes : 0);
+    previous = { day, minutes, weekMinutes };
+    group.TotalWage += calculateTotalWage(user, structure?.Rules ?? [], previous);
+  }
+  return { user, group };
+}
+
+/** The staff's timesheets by name, from days in order of time. `activeOnly` leaves out those who have no day. */
+export function updateTimeLogs(days: readonly DailyTimeLog[], staff: Staff, activeOnly: boolean): Timesheet[] {
+  const daysOf = Map.groupBy(days, ({ UserId }) => UserId);
+  return staff.Users.filter(({ UserId }) => !activeOnly || daysOf.has(UserId))
+    .sort((a, b) => Number(a.DisplayName > b.DisplayName) - Number(a.DisplayName < b.DisplayName))
+    .map((user) => timesheetOf(user, daysOf.get(user.UserId) ?? [], staff));
+}

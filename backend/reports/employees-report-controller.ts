@@ -1,0 +1,127 @@
+import { roundTo } from '@core/utilities/numbers';
+import { sumOf } from '@model/transaction/line-amounts';
+import { displayId } from '@model/transaction/order-numbers';
+import { z } from 'zod';
+import { fullNameOf } from '../catalogue/item-names';
+import { findContact } from '../contacts/contacts';
+import type { CompanyContext, StoreContext } from '../frame/context';
+import { route } from '../frame/route';
+import { dayRange, dayRangeParams, type TimeRange } from '../lists/day-range';
+import { categories, processLabels } from '../settings/settings-records';
+import {
+  type Figures,
+  figuresByUser,
+  figuresOfUser,
+  type Output,
+  salesWorkedOn,
+  type Selection,
+  workOn,
+} from '../staff/employee-figures';
+import { type TimeLog, timeLogs } from '../staff/time-logs';
+import { dateTime, listOf, optionalText } from '../storage/fields';
+import { stores } from '../stores/store-records';
+import { byPeriod, groupingOf, INTERVALS, periodParams } from './periods';
+
+const OUTPUTS: Output[] = ['Transactions', 'Processes'];
+
+const storesQuery = z
+  .object({ FromDate: dateTime, ToDate: dateTime, UserId: optionalText, StoreIds: listOf(z.string()) })
+  .transform(({ FromDate, ToDate, UserId, StoreIds }): Selection & { userId?: string | null } => ({
+    storeIds: StoreIds,
+    range: [FromDate, ToDate],
+    userId: UserId,
+  }));
+
+function timeLogsOf({ db, companyId }: CompanyContext, { storeIds, range }: Selection): TimeLog[] {
+  const sql = `SELECT body FROM records WHERE company_id = ? AND kind = ?
+    AND store_id IN (SELECT value FROM json_each(?)) AND body ->> 'LogDateTime' BETWEEN ? AND ?`;
+  return db.bodies(sql, companyId, timeLogs.controller, JSON.stringify(storeIds), ...range);
+}
+
+export function productivityIn(context: CompanyContext, selection: Selection) {
+  return {
+    Transactions: figuresByUser(context, 'Transactions', selection),
+    Processes: figuresByUser(context, 'Processes', selection),
+    TimeLogs: timeLogsOf(context, selection),
+  };
+}
+
+function sums(rows: Figures[]): Figures {
+  const sum = (figure: keyof Figures) =>
+    roundTo(
+      sumOf(rows, (row) => row[figure]),
+      4,
+    );
+  return {
+    Total: sum('Total'),
+    TotalBeforeSurchargeDiscount: sum('TotalBeforeSurchargeDiscount'),
+    Duration: sum('Duration'),
+  };
+}
+
+/** In all the company's stores, oldest first. The client puts the store's prefix in front of the order number. */
+function processesOf(context: StoreContext, range: TimeRange, employeeId: string) {
+  const [first, last] = range;
+  const selection = { storeIds: stores.list(context).map(({ StoreId }) => StoreId), range };
+  const rows = salesWorkedOn(context, selection, employeeId).flatMap((sale) => {
+    const { StoreId, CustomerId } = sale;
+    const { ContactId, DisplayName } = findContact(context, CustomerId) ?? {};
+    return workOn(sale)
+      .filter(({ userId, DateTimeProcessed: at }) => userId === employeeId && first <= at && at <= last)
+      .map(({ line, labelId, ItemPrice, OriginalPrice, Duration, PercentageProcessed, DateTimeProcessed }) => {
+        const label = processLabels.find(context, labelId);
+        const categoryPrefix = categories.find(context, line.CategoryId)?.['Prefix'] as string | undefined;
+        return {
+          TransactionId: displayId({ Id: line.Id ?? 0, OfflinePrefix: line.OfflinePrefix }, '', categoryPrefix),
+          ...{ StoreId, CustomerId, Customer: ContactId ? { ContactId, DisplayName } : null },
+          ItemText: line.Item ? fullNameOf(line.Item) : '',
+          ...{ ItemPrice, OriginalPrice, Duration, PercentageProcessed, DateTimeProcessed },
+          ProcessLabel: label ? { ProcessLabelId: labelId, Name: label['Name'] } : null,
+        };
+      });
+  });
+  return rows.sort((a, b) => a.DateTimeProcessed.localeCompare(b.DateTimeProcessed));
+}
+
+const employeeId = z.string();
+
+const periodRoutes = OUTPUTS.flatMap((output) =>
+  INTERVALS.map((interval) =>
+    route(
+      `GET EmployeesReport/Get${interval}Employee${output}`,
+      { params: { ...periodParams, employeeId } },
+      (context, query) => {
+        const ownStore = { storeIds: [context.storeId], range: dayRange(context, query) };
+        const rows = figuresOfUser(context, output, ownStore, query.employeeId);
+        const grouping = groupingOf(context, interval, query.firstDayOfWeek);
+        return byPeriod(context, grouping, rows).map(([period, ofPeriod]) => ({ ...period, ...sums(ofPeriod) }));
+      },
+    ),
+  ),
+);
+
+export const employeesReportRoutes = [
+  ...periodRoutes,
+
+  route('GET EmployeesReport/GetEmployeeProcesses', { params: { ...dayRangeParams, employeeId } }, (context, query) =>
+    processesOf(context, dayRange(context, query), query.employeeId),
+  ),
+
+  route(
+    'POST EmployeesReport/EmployeesProductivity',
+    { params: dayRangeParams, body: listOf(z.string()) },
+    (context, query) => productivityIn(context, { storeIds: query.body, range: dayRange(context, query) }),
+  ),
+
+  route('POST EmployeesReport/QueryTimeLogsByStoreIds', { body: storesQuery }, (context, { body }) =>
+    timeLogsOf(context, body).filter(({ UserId }) => !body.userId || UserId === body.userId),
+  ),
+
+  route('POST EmployeesReport/QueryEmployeeTransactionsByStoreIds', { body: storesQuery }, (context, { body }) =>
+    figuresByUser(context, 'Transactions', body),
+  ),
+
+  route('POST EmployeesReport/QueryGetAllEmployeesProcessesByStoreIds', { body: storesQuery }, (context, { body }) =>
+    figuresByUser(context, 'Processes', body),
+  ),
+];

@@ -1,0 +1,77 @@
+import { sumOf } from '@model/transaction/line-amounts';
+import { expect, it } from 'vitest';
+import type { Figures } from '../staff/employee-figures';
+import { useBackend } from '../testing/test-backend';
+import type { StoredTransaction } from '../transactions/transaction-schema';
+import type { productivityIn } from './employees-report-controller';
+
+const { open } = useBackend();
+
+type Productivity = ReturnType<typeof productivityIn>;
+
+const MARCH = 'fromDateString=01/03/2025&toDateString=31/03/2025';
+const at = '2025-03-10T12:00:00Z';
+
+it('credits sales and shares of work once for each user, and only those that count', async () => {
+  const { company, client } = await open({ stores: 2 });
+  const stranger = (await open()).company;
+  const shirts = { lines: [{ item: 'Shirt', quantity: 2 }], at };
+  const halfDone = await company.addOrder<StoredTransaction>({
+    ...shirts,
+    state: 'inProgress',
+    discount: 'Seniors 10%',
+  });
+  await company.addOrder({ ...shirts, state: 'ready', storeId: company.storeIds[1] });
+  await stranger.addOrder({ ...shirts, state: 'ready' });
+  for (const state of ['parked', 'quote', 'voided'] as const) await company.addOrder({ ...shirts, state });
+  const productivity = () =>
+    client.post<Productivity>(`EmployeesReport/EmployeesProductivity?${MARCH}`, [
+      ...company.storeIds,
+      stranger.storeId,
+    ]);
+
+  const UserId = company.users.owner.userId;
+  expect(await productivity()).toMatchObject({
+    Transactions: [{ UserId, Total: 24.7, TotalBeforeSurchargeDiscount: 26 }],
+    Processes: [{ UserId, Total: 18.85, TotalBeforeSurchargeDiscount: 19.5 }],
+  });
+  const half = {
+    ItemText: 'Shirt',
+    ItemPrice: expect.closeTo(5.85) as number,
+    OriginalPrice: 6.5,
+    PercentageProcessed: 50,
+  };
+  expect(await client.get(`EmployeesReport/GetEmployeeProcesses?${MARCH}&employeeId=${UserId}`)).toMatchObject([
+    { ...half, TransactionId: String(halfDone.TransactionDetails[0].Id) },
+    half,
+    ...[1, 2].map(() => ({ StoreId: company.storeIds[1], PercentageProcessed: 100 })),
+  ]);
+
+  await client.post('Transactions/DeleteTransaction', halfDone);
+  expect(await productivity()).toMatchObject({ Transactions: [{ Total: 13 }], Processes: [{ Total: 13 }] });
+});
+
+it('gives the same totals in every query', async () => {
+  const { company, client } = await open({ orders: 200, workedDays: 14 });
+  const { userId } = company.users.manager;
+  const ever = `fromDateString=&toDateString=&employeeId=${userId}&firstDayOfWeek=1`;
+  const query = { FromDate: '2000-01-01', ToDate: '2999-01-01', UserId: null, StoreIds: company.storeIds };
+  const all = await client.post<Productivity>(`EmployeesReport/EmployeesProductivity?${ever}`, company.storeIds);
+
+  expect(await client.post('EmployeesReport/QueryEmployeeTransactionsByStoreIds', query)).toEqual(all.Transactions);
+  expect(await client.post('EmployeesReport/QueryGetAllEmployeesProcessesByStoreIds', query)).toEqual(all.Processes);
+  expect(all.TimeLogs).toHaveLength(12 * 3 * 4);
+  expect(await client.post('EmployeesReport/QueryTimeLogsByStoreIds', { ...query, UserId: userId })).toHaveLength(48);
+
+  const totalOf = (rows: Productivity['Processes']) => rows.find(({ UserId }) => UserId === userId)?.Total ?? NaN;
+  for (const output of ['Transactions', 'Processes'] as const) {
+    for (const interval of ['Daily', 'Weekly', 'Monthly']) {
+      const rows = await client.get<Figures[]>(`EmployeesReport/Get${interval}Employee${output}?${ever}`);
+      expect(sumOf(rows, ({ Total }) => Total)).toBeCloseTo(totalOf(all[output]));
+    }
+  }
+  const steps = await client.get<{ ItemPrice: number; PercentageProcessed: number }[]>(
+    `EmployeesReport/GetEmployeeProcesses?${ever}`,
+  );
+  expect(sumOf(steps, (step) => (step.ItemPrice * step.PercentageProcessed) / 100)).toBeCloseTo(totalOf(all.Processes));
+});

@@ -1,0 +1,108 @@
+import {
+  lineTotalIncludingTax,
+  numeric,
+  originalLineValue,
+  sumOf,
+  withExclusiveTaxes,
+} from '@model/transaction/line-amounts';
+import { type Sale, type SaleLine, spreadOf } from '@model/transaction/totals';
+import type { CompanyContext } from '../frame/context';
+import type { TimeRange } from '../lists/day-range';
+import { keyOrNull, optionalDateTime } from '../storage/fields';
+import type { Line, StoredTransaction } from '../transactions/transaction-schema';
+import { stateOf } from '../transactions/transaction-state';
+
+/** What an employee is credited with: a sale that they made, or their share of the work on one unit. */
+export type Output = 'Transactions' | 'Processes';
+
+export interface Figures {
+  Total: number;
+  TotalBeforeSurchargeDiscount: number;
+  Duration: number;
+}
+
+function originalTotal(line: SaleLine): number {
+  return withExclusiveTaxes(
+    originalLineValue({ ...line, OriginalPrice: numeric(line.OriginalPrice) || line.Price }),
+    line,
+  );
+}
+
+/** Every step of work on a sale. The prices, which include tax, and the minutes are those of one whole unit. */
+export function workOn(transaction: StoredTransaction) {
+  const spread = spreadOf(transaction);
+  const lines = transaction.TransactionDetails.filter(({ Quantity }) => Quantity > 0) as (Line & SaleLine)[];
+  return lines.flatMap((line) =>
+    line.Processes.map((process) => ({
+      line,
+      userId: keyOrNull(process['ProcessedByUserId']),
+      labelId: keyOrNull(process['ProcessLabelId']),
+      ItemPrice: lineTotalIncludingTax(line, spread) / line.Quantity,
+      OriginalPrice: originalTotal(line) / line.Quantity,
+      Duration: numeric(line.TurnaroundTimeMinutes),
+      PercentageProcessed: numeric(process['PercentageProcessed'] as number),
+      DateTimeProcessed:
+        optionalDateTime.safeParse(process['DateTimeProcessed']).data ?? transaction.TransactionDateTime,
+    })),
+  );
+}
+
+/** Every employee report adds up these rows, so that all of them agree. */
+export function indexEmployeeFigures({ db, companyId }: CompanyContext, transaction: StoredTransaction): void {
+  if (stateOf(transaction) !== 'sale') return;
+  const sale = {
+    output: 'Transactions',
+    user_id: keyOrNull(transaction['InsertedBy']),
+    at: transaction.TransactionDateTime,
+    total: transaction.Calc_TotalCalculatedIncludingTax,
+    original: sumOf((transaction as Sale).TransactionDetails, originalTotal),
+    minutes: numeric(transaction['Calc_TotalTurnaroundMinutes'] as number),
+  };
+  const work = workOn(transaction).map((step) => ({
+    output: 'Processes',
+    user_id: step.userId,
+    at: step.DateTimeProcessed,
+    total: (step.ItemPrice * step.PercentageProcessed) / 100,
+    original: (step.OriginalPrice * step.PercentageProcessed) / 100,
+    minutes: (step.Duration * step.PercentageProcessed) / 100,
+  }));
+  const owners = { company_id: companyId, transaction_id: transaction.TransactionId, store_id: transaction.StoreId };
+  [sale, ...work].forEach((row, position) => {
+    if (row.user_id) db.put('employee_figures', { ...owners, position, ...row });
+  });
+}
+
+/** Shares are fractions of cents and minutes. Rounded this finely, a sum of whole minutes stays whole. */
+const SUMS = `round(sum(total), 6) AS Total, round(sum(original), 6) AS TotalBeforeSurchargeDiscount,
+  round(sum(minutes), 6) AS Duration`;
+const WITHIN = `FROM employee_figures INDEXED BY employee_figures_by_date
+  WHERE company_id = ? AND output = ? AND store_id IN (SELECT value FROM json_each(?)) AND at BETWEEN ? AND ?`;
+
+export interface Selection {
+  storeIds: string[];
+  range: TimeRange;
+}
+
+const valuesOf = ({ companyId }: CompanyContext, output: Output, { storeIds, range }: Selection) => [
+  companyId,
+  output,
+  JSON.stringify(storeIds),
+  ...range,
+];
+
+/** One row for each user, across the stores. */
+export function figuresByUser(context: CompanyContext, output: Output, selection: Selection) {
+  const sql = `SELECT user_id AS UserId, ${SUMS} ${WITHIN} GROUP BY user_id ORDER BY Total DESC`;
+  return context.db.all<Figures & { UserId: string }>(sql, ...valuesOf(context, output, selection));
+}
+
+export function figuresOfUser(context: CompanyContext, output: Output, selection: Selection, userId: string) {
+  const sql = `SELECT at, ${SUMS} ${WITHIN} AND user_id = ? GROUP BY at`;
+  return context.db.all<Figures & { at: string }>(sql, ...valuesOf(context, output, selection), userId);
+}
+
+export function salesWorkedOn(context: CompanyContext, selection: Selection, userId: string): StoredTransaction[] {
+  const sql = `SELECT body FROM transactions
+    WHERE company_id = ? AND transaction_id IN (SELECT transaction_id ${WITHIN} AND user_id = ?)`;
+  return context.db.bodies(sql, context.companyId, ...valuesOf(context, 'Processes', selection), userId);
+}
