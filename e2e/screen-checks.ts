@@ -5,7 +5,7 @@ import { expect, type Page } from '@playwright/test';
 const RAW_VALUE = /\b(undefined|null|NaN|Invalid Date)\b|\[object \w+\]|\b[A-Z]{3,}(\.[A-Z_\d]{2,})+\b/g;
 
 /** Strips of tabs are made to be swiped, and so is a report's table within its card. */
-const MAY_SCROLL = 'nav, [role=tablist], input, textarea, .figures, .scrolls-sideways';
+const MAY_SCROLL = 'nav, [role=tablist], input, textarea, report-table, .scrolls-sideways';
 
 async function seriousFindings(page: Page, selector = 'html'): Promise<string[]> {
   const { violations } = await new AxeBuilder({ page })

@@ -16,7 +16,17 @@ export interface Shop {
 
 export const COMPANY_NAME = 'Harbour Cleaners & Tailors';
 
-const TYPE = { transaction: 0, labels: 1, customer: 2, closure: 3, credit: 4, list: 5, statement: 6, bulkInvoice: 7, roster: 8 };
+const TYPE = {
+  transaction: 0,
+  labels: 1,
+  customer: 2,
+  closure: 3,
+  credit: 4,
+  list: 5,
+  statement: 6,
+  bulkInvoice: 7,
+  roster: 8,
+};
 
 const PLAIN_LINE = {
   ...{ FontWidth: 0, FontHeight: 0, Font: 0, CharacterSet: 0, Alignment: 0, CharacterCode: 0 },

@@ -23,7 +23,14 @@ export function outputRow(name: string, { Total, TotalBeforeSurchargeDiscount, D
 export function outputColumns(figures: FigureColumns, nameHeader: string, rows: readonly OutputRow[]) {
   const { money, formatted } = figures.over(rows);
   return {
-    name: { key: 'name', header: nameHeader, cell: (row: OutputRow) => row.name, footer: 'Total', pinned: 'start' },
+    name: {
+      key: 'name',
+      header: nameHeader,
+      cell: (row: OutputRow) => row.name,
+      footer: 'Total',
+      kind: 'text',
+      pinned: 'start',
+    },
     before: money('beforeSurchargeDiscount', 'Total before surc/disc', (row) => row.totalBeforeSurchargeDiscount),
     total: money('total', 'Total', (row) => row.total),
     duration: formatted(getTimeFromMins)('duration', 'Duration', (row) => row.duration),

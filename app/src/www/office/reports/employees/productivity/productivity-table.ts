@@ -69,7 +69,15 @@ export class ProductivityTable {
     );
     const name = (row: EmployeeProductivityRow) => row.DisplayName;
     return [
-      { key: 'DisplayName', header: 'Employee', cell: name, sortBy: name, footer: 'Total', pinned: 'start' },
+      {
+        key: 'DisplayName',
+        header: 'Employee',
+        cell: name,
+        sortBy: name,
+        footer: 'Total',
+        kind: 'text',
+        pinned: 'start',
+      },
       ...shown.map((column) => this.#figureColumn(column)),
     ];
   });

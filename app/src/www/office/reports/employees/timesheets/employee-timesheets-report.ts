@@ -59,7 +59,14 @@ export class EmployeeTimesheetsReport extends EmployeeTab<Timesheet[]> {
     const { count, money, formatted } = this.#figureColumns.over(this.figures.value());
     const span = formatted(getTimeFromMins);
     return [
-      { key: 'employee', header: 'Employee', cell: ({ user }) => user.DisplayName, footer: 'Total', pinned: 'start' },
+      {
+        key: 'employee',
+        header: 'Employee',
+        cell: ({ user }) => user.DisplayName,
+        footer: 'Total',
+        kind: 'text',
+        pinned: 'start',
+      },
       count('days', 'Days worked', ({ group }) => group.DailyTimeLogs.length),
       span('totalBreak', 'Total break', ({ group }) => group.TotalBreakMinutes),
       span('totalWorked', 'Total work', ({ group }) => group.TotalWorkMinutes),
