@@ -26,6 +26,10 @@ const ShellRoutes: Routes = [
       ),
       staffArea('contact', async () => (await import('@www/counter/contacts/contact-routes')).CONTACT_ROUTES),
       staffArea('settings', async () => (await import('@www/office/settings/settings-routes')).SETTINGS_ROUTES),
+      staffArea(
+        'customeraccess',
+        async () => (await import('@www/office/customer-access/customer-access-routes')).CUSTOMER_ACCESS_ROUTES,
+      ),
       staffArea('reports', async () => (await import('@www/office/reports/reports-routes')).REPORTS_ROUTES),
       staffArea('tools', async () => (await import('./tools/tools-routes')).TOOLS_ROUTES),
       {

@@ -1,0 +1,12 @@
+import type { Routes } from '@angular/router';
+import { SHARED_PROVIDERS } from '@shared/providers/shared-providers';
+import { CustomerAccess } from './frame/customer-access';
+
+export const CUSTOMER_ACCESS_ROUTES: Routes = [
+  {
+    path: '',
+    component: CustomerAccess,
+    providers: SHARED_PROVIDERS,
+    children: [],
+  },
+];
