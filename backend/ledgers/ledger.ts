@@ -1,3 +1,4 @@
+import { LedgerNotes } from '@model/transaction/ledger';
 import { randomUUID } from 'node:crypto';
 import { sumOf, toCents } from '@model/transaction/line-amounts';
 import { changeContact, findContact } from '../contacts/contacts';
@@ -52,7 +53,7 @@ class Ledger {
       Revision: 1,
       CompanyId: context.companyId,
       StoreId: context.storeId,
-      TransactionId: origin?.transactionId ?? null,
+      TransactionId: origin?.transactionId ?? keyOrNull(sent['TransactionId']),
       AddedByUserId: sent['AddedByUserId'] ?? context.userId,
       DateTimeAdded: sent['DateTimeAdded'] ?? context.now,
       Applied: contact !== undefined && !lastNumber(context, HELD),
@@ -92,17 +93,26 @@ class Ledger {
     const unsaved = rows.filter((row) => !isKey(row[key]));
     if (unsaved.length === 0) return;
 
-    const taken = this.#select(
-      context,
-      'transaction_id = ? AND based_on = ?',
-      origin.transactionId,
-      origin.basedOn,
-    ).map(describe);
+    const taken = this.#takenFrom(context, origin).map(describe);
     for (const row of unsaved) {
       const index = taken.indexOf(describe(row));
       if (index >= 0) taken.splice(index, 1);
       else this.add(context, row, origin);
     }
+  }
+
+  /** Books back what an earlier copy of the same version has moved, and these rows, now taken, no longer do. */
+  undoAllBut(context: StoreContext, rows: Fields[], origin: Origin): void {
+    const { value } = this.#definition;
+    const total = (own: Fields[]) => sumOf(own, (row) => Number(row[value]));
+    for (const [ContactId, taken] of Map.groupBy(this.#takenFrom(context, origin), (row) => row['ContactId'])) {
+      const change = toCents(total(rows.filter((row) => row['ContactId'] === ContactId)) - total(taken));
+      if (change) this.add(context, { ContactId, [value]: change, Notes: LedgerNotes.RETURNED_PAYMENT }, origin);
+    }
+  }
+
+  #takenFrom(context: CompanyContext, { transactionId, basedOn }: Origin): Fields[] {
+    return this.#select(context, 'transaction_id = ? AND based_on = ?', transactionId, basedOn);
   }
 
   #moveBalance(context: CompanyContext, row: Fields): boolean {

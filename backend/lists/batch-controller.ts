@@ -5,6 +5,7 @@ import { route } from '../frame/route';
 import { markInvoicePaid } from '../invoices/invoices';
 import { listOf } from '../storage/fields';
 import { isRepeat, rememberWrite } from '../storage/repeats';
+import { withMoreWork } from '../transactions/child-rows';
 import { saveTransaction } from '../transactions/save-transaction';
 import { type Line, transactionSchema } from '../transactions/transaction-schema';
 import { findTransaction, wholeTransaction } from '../transactions/transactions';
@@ -63,13 +64,13 @@ function applyOnce(context: StoreContext, batch: Batch) {
   });
 }
 
-/** A unit that another till has handed back meanwhile is not collected twice. */
+/** A unit that another till has finished or handed back meanwhile is not so twice. */
 function withNewRows(line: Line, { Processes, Collections }: Batch): Line {
   const own = (rows: Batch['Processes']) => rows.filter((row) => row.TransactionDetailId === line.TransactionDetailId);
   const uncollected = own(Collections).filter((row) => !line.Collections.some((stored) => stored['Id'] === row['Id']));
   return {
     ...line,
-    Processes: [...line.Processes, ...own(Processes)],
+    Processes: withMoreWork(line.Processes, own(Processes)),
     Collections: [...line.Collections, ...uncollected],
   };
 }

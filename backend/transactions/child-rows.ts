@@ -1,3 +1,4 @@
+import { pairOff } from '@core/utilities/pair-off';
 import { sumOf } from '@model/transaction/line-amounts';
 import { randomUUID } from 'node:crypto';
 import { findItem, ITEM_TWINS } from '../catalogue/items';
@@ -20,11 +21,11 @@ export function stampChildren(context: StoreContext, sent: SentTransaction, stor
   const owners = { TransactionId: sent.TransactionId, StoreId: context.storeId, CompanyId: context.companyId };
   const lines = numberLines(context, sent.TransactionDetails, stored.TransactionDetails);
   return {
-    TransactionDetails: pair(lines, stored.TransactionDetails, isSameLine).map(([line, twin]) => ({
+    TransactionDetails: pairOff(lines, stored.TransactionDetails, isSameLine).map(([line, twin]) => ({
       ...stampLine(context, line, twin),
       ...owners,
     })),
-    TransactionStatuses: pair(sent.TransactionStatuses, stored.TransactionStatuses, isSameStatus).map(
+    TransactionStatuses: pairOff(sent.TransactionStatuses, stored.TransactionStatuses, isSameStatus).map(
       ([status, twin]) => ({
         ...withoutClientFields(status),
         TransactionId: sent.TransactionId,
@@ -33,7 +34,7 @@ export function stampChildren(context: StoreContext, sent: SentTransaction, stor
         StatusDateTime: status.StatusDateTime ?? context.now,
       }),
     ),
-    Payments: pair(sent.Payments, stored.Payments, isSamePayment).map(([payment, twin]) => ({
+    Payments: pairOff(sent.Payments, stored.Payments, isSamePayment).map(([payment, twin]) => ({
       ...stampPayment(context, payment, twin),
       ...owners,
     })),
@@ -57,18 +58,18 @@ export function withUnseenRows(children: Children, stored: Children): Children {
   };
 }
 
-/** A unit can be processed in several steps, which together never pass 100 percent. */
 function withUnseenWork(sent: Fields[], stored: Fields[]): Fields[] {
-  const seen = pair(sent, stored, isSameWork).map(([, twin]) => twin);
+  const seen = pairOff(sent, stored, isSameWork).map(([, twin]) => twin);
+  return withMoreWork(sent, stored.filter((row) => !seen.includes(row)));
+}
+
+/** A unit can be processed in several steps, which together never pass 100 percent. */
+export function withMoreWork(done: Fields[], more: Fields[]): Fields[] {
   const percentOf = (process: Fields) => Number(process['PercentageProcessed']) || 0;
-  const work = [...sent];
-  for (const process of stored.filter((row) => !seen.includes(row))) {
-    const left =
-      100 -
-      sumOf(
-        work.filter((other) => other['Id'] === process['Id']),
-        percentOf,
-      );
+  const work = [...done];
+  for (const process of more) {
+    const ofUnit = work.filter((other) => other['Id'] === process['Id']);
+    const left = 100 - sumOf(ofUnit, percentOf);
     if (left > 0) work.push({ ...process, PercentageProcessed: Math.min(left, percentOf(process)) });
   }
   return work;
@@ -132,15 +133,6 @@ function stampPayment(context: StoreContext, payment: Payment, stored?: Payment)
 
 function withKey(row: Fields, key: string): Fields {
   return { ...withoutClientFields(row, ['Tax', 'Category']), [key]: keyOrNull(row[key]) ?? randomUUID() };
-}
-
-/** Each sent row with the stored row that it stands for, which stands for no other. */
-function pair<Row>(sent: Row[], stored: Row[], isSame: (sent: Row, stored: Row) => boolean): [Row, Row | undefined][] {
-  const free = [...stored];
-  return sent.map((row) => {
-    const index = free.findIndex((candidate) => isSame(row, candidate));
-    return [row, index < 0 ? undefined : free.splice(index, 1)[0]];
-  });
 }
 
 function union<Row extends Fields>(sent: Row[], stored: Row[], key: string): Row[] {

@@ -15,13 +15,18 @@ import { companyOfTransaction, findTransaction, writeTransaction } from './trans
 /** Kept elsewhere, or meant for one screen only: echoed, these would return credit twice or show old change. */
 const NOT_STORED = [
   ...['Customer', 'Subscriber', 'LoyaltyPoints', 'InStoreCredits'],
-  ...['totalChangeDue', 'RemovedInStoreCredits', 'isExisting', 'returnedSale', 'isEditable', 'ShowDetails', 'selected'],
+  ...['totalChangeDue', 'RemovedInStoreCredits', 'removedPayments', 'isExisting', 'returnedSale', 'isEditable', 'ShowDetails', 'selected'],
   ...['ExtraDataArray', 'EditHistoryArray', 'TransactionIds'],
 ];
 
 /** Whether the sender's copy is older than the stored one. A queued copy carries its revision negated. */
 export function isStale(sent: SentTransaction, stored: StoredTransaction): boolean {
   return Math.abs(sent.Revision ?? 0) < stored.Revision;
+}
+
+/** A sale that was queued as new after its post had arrived: unless others have changed it, its author knows it all. */
+function replacesOwn(sent: SentTransaction, stored: StoredTransaction | undefined): boolean {
+  return !sent['Id'] && stored?.['PreviousRevision'] === 0;
 }
 
 /** Stores a new transaction or the next version of one, and moves order numbers, stock, points and credit with it. */
@@ -36,11 +41,12 @@ export function saveTransaction(caller: StoreContext, sent: SentTransaction): St
   introduceSubscriber(context, sent['Subscriber']);
 
   const children = stampChildren(context, sent, stored);
+  const isOwn = replacesOwn(sent, stored);
   const transaction = writeTransaction(context, {
     ...withoutClientFields(sent, NOT_STORED),
-    ...(stored && isStale(sent, stored) ? withUnseenRows(children, stored) : children),
+    ...(stored && !isOwn && isStale(sent, stored) ? withUnseenRows(children, stored) : children),
     Id: stored?.Id ?? nextNumber(context, 'Transactions'),
-    Revision: 0,
+    Revision: stored && !isOwn ? stored.Revision : 0,
     CompanyId: context.companyId,
     StoreId: storeId,
     CustomerId: sent.Customer?.ContactId ?? keyOrNull(sent.CustomerId),
@@ -55,7 +61,9 @@ export function saveTransaction(caller: StoreContext, sent: SentTransaction): St
 
   const origin = { transactionId: sent.TransactionId, basedOn: Math.abs(sent.Revision ?? 0) };
   const withContact = (row: Fields) => ({ ...row, ContactId: keyOrNull(row['ContactId']) ?? transaction.CustomerId });
-  loyaltyPoints.addUnsaved(context, sent.LoyaltyPoints.map(withContact), origin);
-  inStoreCredits.addUnsaved(context, sent.InStoreCredits.map(withContact), origin);
+  for (const [ledger, rows] of [[loyaltyPoints, sent.LoyaltyPoints], [inStoreCredits, sent.InStoreCredits]] as const) {
+    ledger.addUnsaved(context, rows.map(withContact), origin);
+    if (isOwn) ledger.undoAllBut(context, rows.map(withContact), origin);
+  }
   return transaction;
 }

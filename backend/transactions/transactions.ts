@@ -55,6 +55,7 @@ export function writeTransaction(context: CompanyContext, draft: StoredTransacti
     Calc_TotalPaid: paid,
     Calc_TotalDue: toCents(toCents(draft.Calc_TotalCalculatedIncludingTax) - paid),
     Calc_TotalItemCollected: sumOf(draft.TransactionDetails, (line) => line.Collections.length),
+    PreviousRevision: draft.Revision,
     Revision: nextNumber(context, revisionCounter(draft.StoreId)),
     LastModified: context.now,
   };

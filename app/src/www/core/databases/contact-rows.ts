@@ -77,8 +77,9 @@ export function groupMembers(contacts: Contacts, groupId: string, storeId?: stri
     .toArray();
 }
 
+/** A queued contact is left out only while the back-end has never stored it. */
 function isSearchable(row: ContactRow): boolean {
-  return !isQueued(row) && !row.IsDeleted;
+  return !(isQueued(row) && !row.Id) && !row.IsDeleted;
 }
 
 function belongsTo(row: ContactRow, storeId: string | undefined): boolean {

@@ -3,6 +3,7 @@ import type { Table } from 'dexie';
 import { defer, EMPTY, type Observable, type ObservableInput } from 'rxjs';
 import { StateProvider } from '../state/state-provider';
 import type { StoredRow } from '../storage/row';
+import { isQueued } from '../storage/sync-status';
 import { contactGroups, type ContactRow, contactsEqualTo, contactsStartingWith, groupMembers } from './contact-rows';
 import { ContactsApiProvider, DEFAULT_SEARCH_LIMIT } from './contacts-api-provider';
 import { isContacts, LocalTables } from './local-tables';
@@ -33,9 +34,10 @@ export class IndexedDbProvider extends LocalTables {
 
   async findContactById(contactId: string): Promise<ContactRow | undefined> {
     if (!contactId) return undefined;
-    return this.#isCached
-      ? this.#contacts.get(contactId)
-      : ((await this.#backend.findContactsById(contactId)) ?? undefined);
+    if (this.#isCached) return this.#contacts.get(contactId);
+    // An edit that waits in the queue is newer than what the back-end has.
+    const local = await this.findTable<ContactRow>('Contacts')?.get(contactId);
+    return isQueued(local) ? local : ((await this.#backend.findContactsById(contactId)) ?? undefined);
   }
 
   async findContactByIdArray(ids: readonly string[]): Promise<ContactRow[]> {

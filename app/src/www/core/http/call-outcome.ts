@@ -7,7 +7,7 @@ export type CallOutcome<T = unknown> =
   /** The back-end holds a newer version of the row, `current`, and changed nothing. */
   | { kind: 'conflict'; reply: T | null; current: T | null }
   /** No verdict came: no connection, a time-out or a server failure. A write may or may not have been applied. */
-  | { kind: 'notReached'; reply: null };
+  | { kind: 'notReached'; reply: null; wasTurnedAway?: true };
 
 export const NOT_REACHED = { kind: 'notReached', reply: null } as const;
 
@@ -36,11 +36,13 @@ export function outcomeOfReply<T>(reply: T | null, method: string): CallOutcome<
   return { kind: 'answered', reply };
 }
 
-/** Request time-out and too many requests: the call was not looked at. */
-const TRY_LATER = [408, 429];
+const TOO_MANY_REQUESTS = 429;
+/** Request time-out and too many requests: no verdict on the call itself. */
+const TRY_LATER = [408, TOO_MANY_REQUESTS];
 
 export function outcomeOfFailure(error: unknown): CallOutcome<never> {
   const status = statusOf(error) ?? 0;
+  if (status === TOO_MANY_REQUESTS) return { ...NOT_REACHED, wasTurnedAway: true };
   const isRefusal = status >= 400 && status < 500 && !TRY_LATER.includes(status);
   return isRefusal ? { kind: 'refused', reply: null, error } : NOT_REACHED;
 }

@@ -58,9 +58,14 @@ export class LocalCopies {
   /** The change of the same row that waits in the queue, if there is one. */
   async queuedVersion(controller: string, row: StoredRow): Promise<StoredRow | undefined> {
     const table = this.#copiesOf(controller);
-    if (!table || !holdsQueue(table) || !keyOf(table, row)) return undefined;
-    const local = await table.get(keyOf(table, row)).catch(() => undefined);
-    return isQueued(local) ? local : undefined;
+    return table && keyOf(table, row) ? (await this.queuedAmong(controller, [keyOf(table, row)])).at(0) : undefined;
+  }
+
+  async queuedAmong(controller: string, keys: readonly string[]): Promise<StoredRow[]> {
+    const table = this.#copiesOf(controller);
+    if (!table || !holdsQueue(table)) return [];
+    const rows = await table.bulkGet([...keys]).catch(() => []);
+    return rows.flatMap((row) => (row && isQueued(row) ? row : []));
   }
 
   #copiesOf<T = StoredRow>(controller: string): Table<T, string> | undefined {

@@ -59,11 +59,16 @@ export class OnlineSaves {
 
     if (!row.Id) return this.#replaceQueued(controller, row);
 
+    if (!isQueued(row)) {
+      // Made without the queued change, which would undo it later. Once that is stored, this one is a conflict.
+      await this.#tables.push(controller);
+      return (await this.#copies.queuedVersion(controller, row)) ? NOT_REACHED : this.#send(save);
+    }
+
     // A push of the older, queued version must not overtake this save.
-    return withPushLock(this.#db.table(controller), async () => {
-      const superseded = isQueued(row) ? await this.#copies.queuedVersion(controller, row) : undefined;
-      return this.#send({ ...save, superseded });
-    });
+    return withPushLock(this.#db.table(controller), async () =>
+      this.#send({ ...save, superseded: await this.#copies.queuedVersion(controller, row) }),
+    );
   }
 
   /**

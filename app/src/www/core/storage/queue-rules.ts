@@ -19,9 +19,8 @@ export function overExisting(table: Rows, existing: StoredRow, copy: StoredRow, 
     // An entity in memory still says `Sync` after its change was pushed; refreshing its copy must not send it again.
     return mayQueue || isQueued(existing) ? copy : withBalancesOf(table, copy, existing);
   }
-  if (!isQueued(existing)) return copy;
-  const isEditCopy = copy.SyncStatus === SyncStatus.Modified;
-  return isEditCopy ? { ...copy, SyncStatus: SyncStatus.Sync } : withBalancesOf(table, copy, existing);
+  // Neither a refreshed copy nor an edit copy, which may yet be cancelled, takes the place of a queued change.
+  return isQueued(existing) ? withBalancesOf(table, copy, existing) : copy;
 }
 
 function withBalancesOf(table: Rows, source: StoredRow, kept: StoredRow): StoredRow {

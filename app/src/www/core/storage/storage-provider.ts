@@ -154,6 +154,12 @@ export class StorageProvider {
     return defer(() => this.#tables.push(controller) as Promise<PushResult<T>>);
   }
 
+  /** Pushes the table's queue when one of these rows waits in it. False when one still does. */
+  async sendQueued(controller: string, keys: readonly string[]): Promise<boolean> {
+    const isSent = async () => !(await this.#copies.queuedAmong(controller, keys)).length;
+    return (await isSent()) || this.#tables.push(controller).then(isSent);
+  }
+
   /** The sales go even when the contacts could not: a bad contact must not hold them back. */
   syncAllFromClient(): Observable<{ controller: 'Transactions'; collection: PushResult<Row<Transaction>> }> {
     return defer(async () => {

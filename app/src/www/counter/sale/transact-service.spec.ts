@@ -36,7 +36,7 @@ describe('the customer', () => {
   ])('with a label and no taxes makes $kind cost $total', async ({ kind, total, taxes }) => {
     const { state, factory, sale, service, contact, label, add } = await openCounter();
     const line = add('Trousers', { isEditable: kind !== 'a locked invoice' });
-    if (kind === 'a refund') state.returnOrRefundingTransaction = factory.createTransaction();
+    if (kind === 'a refund') sale.returnedSale = { transactionId: 'original', number: '1' };
     const alice = await contact('Alice Morgan');
     alice.ContactPreferences.SurchargeDiscountId = label('Staff 25%').SurchargeDiscountLabelId;
     alice.ContactPreferences.UseTransactionTaxes = false;

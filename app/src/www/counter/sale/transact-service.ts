@@ -14,8 +14,10 @@ import { UNSAVED_CARD_PAYMENT } from '@www/payments/charging/unsaved-card-paymen
 import { lastValueFrom } from 'rxjs';
 import { CreditTopUp } from './credit/credit-top-up';
 import { SaleCustomer } from './customer/sale-customer';
+import { CreditReturns } from './payments/credit-returns';
 import { PaymentGuard } from './payments/payment-guard';
 import { PaymentRules } from './payments/payment-rules';
+import { ReturnedOriginal } from './payments/returned-original';
 import { SalePricing } from './pricing/sale-pricing';
 import { SaleSaver } from './sale-saver';
 import { SaleSubscriptions } from './subscriptions/sale-subscriptions';
@@ -34,7 +36,9 @@ export class TransactService {
   readonly #toasts = inject(ToastProvider);
 
   readonly #credit = inject(CreditTopUp);
+  readonly #creditReturns = inject(CreditReturns);
   readonly #guard = inject(PaymentGuard);
+  readonly #original = inject(ReturnedOriginal);
   readonly #rules = inject(PaymentRules);
   readonly #saver = inject(SaleSaver);
   readonly #subscriptions = inject(SaleSubscriptions);
@@ -106,7 +110,8 @@ export class TransactService {
     this.#isParking.set(true);
     if (navigate) void this.#router.navigateByUrl(joinRoute(this.#state.appRoot, 'transact/cart'));
     try {
-      if (!(await this.#saveAsParked(sale))) return;
+      if (!(await this.mayPayOut(sale)) || !(await this.#saveAsParked(sale))) return;
+      await Promise.all([this.#creditReturns.returnAll(sale), this.#original.mark(sale.returnedSale)]);
       await this.cancelTransaction(false);
       this.#log.log('Transaction saved.');
     } catch (error) {
@@ -114,6 +119,13 @@ export class TransactService {
     } finally {
       this.#isParking.set(false);
     }
+  }
+
+  /** False for a return whose original has been taken back meanwhile, which is then dropped, or cannot be read. */
+  async mayPayOut(sale: Transaction): Promise<boolean> {
+    const standing = await this.#original.check(sale);
+    if (standing === 'over') await this.cancelTransaction();
+    return standing === 'open';
   }
 
   async createSubscription(isRecurring = false): Promise<void> {
@@ -140,7 +152,7 @@ export class TransactService {
     });
     sale.TransactionStatuses = [...statuses, parked];
 
-    const saved = await this.#saver.submit(sale);
+    const saved = await this.#original.watch(sale.returnedSale, () => this.#saver.submit(sale));
     // Otherwise the sale, once paid, would be saved as parked.
     if (!saved) sale.TransactionStatuses = statuses;
     return !!saved;

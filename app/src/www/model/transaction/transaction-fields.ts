@@ -25,6 +25,9 @@ export interface ReturnedSale {
   number: string;
 }
 
+/** What tells one payment from another before it has a key. */
+export type Tendered = Pick<Payment, 'PaymentMethodId' | 'Amount' | 'RegisterId' | 'ProcessorRef'>;
+
 /** What a transaction stores. All of it travels in its JSON, but for `EditHistoryArray`. */
 export abstract class TransactionFields extends Entity {
   override Controller = 'Transactions';
@@ -91,6 +94,8 @@ export abstract class TransactionFields extends Entity {
   InStoreCredits: InStoreCredit[] = [];
   /** Saved store-credit payments removed in this edit, whose credit goes back on saving. */
   RemovedInStoreCredits: Payment[] = [];
+  /** The payments deleted from a new sale, which a save whose reply was lost may have stored. */
+  removedPayments?: Tendered[];
 
   LastGroupId = 0;
   totalChangeDue = 0;

@@ -220,6 +220,13 @@ export class Transaction extends TransactionDocuments {
     new SaleLedger(this, this.services).removeCreditFor(payment);
   }
 
+  /** Takes a payment off with its ledger rows. The caller recalculates. */
+  removePayment(payment: Payment): void {
+    this.removeInStoreCreditFor(payment);
+    this.removeLoyaltyPointsFor(payment);
+    this.Payments = this.Payments.filter((other) => other !== payment);
+  }
+
   // Saving
 
   /** Keeps the unsaved sale over a reload. The write runs when the result is subscribed to. */

@@ -1,7 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import type { BackendCall } from '@core/http/backend-call';
-import { LoggedOutError } from '@core/http/call-outcome';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
@@ -103,7 +102,7 @@ export class PaymentProcessorService {
   #moveMoney(action: string, query: Query, method: PaymentMethod, flags: Partial<BackendCall>): Reply {
     return this.#send<ProcessorPaymentReply>(action, query, method, flags).pipe(
       map((outcome) => {
-        const isTurnedDown = outcome.kind === 'refused' && (!!outcome.reply || outcome.error === LoggedOutError);
+        const isTurnedDown = outcome.kind === 'refused' || (outcome.kind === 'notReached' && outcome.wasTurnedAway);
         return isTurnedDown ? { Status: PaymentResultStatus.Fail, ...outcome.reply } : outcome.reply;
       }),
     );

@@ -5,6 +5,7 @@ import { StateProvider } from '@core/state/state-provider';
 import { escapeHtml } from '@core/utilities/escape-html';
 import { map, type Observable } from 'rxjs';
 import { attemptDialog } from './attempt-dialog';
+import { MAY_BE_CHARGED } from './card-calls';
 import type { ProcessorPaymentReply } from './payment-result';
 
 const NOT_PAID = { Name: 'Not paid', Value: 'notPaid' };
@@ -57,6 +58,11 @@ export class TerminalDialogs {
       `This transaction has been marked paid by card but ${this.#state.appName} is unable to confirm the result of the payment. Please check with your payment processor to find out more.`,
       'Ok',
     );
+  }
+
+  /** Outlives the attempt, which ends as unpaid. */
+  warnAbandoned(): void {
+    this.#dialogs.showWarning('Unable to verify the payment', MAY_BE_CHARGED);
   }
 
   #show(ariaLabel: string, fill: (dialog: MDialog) => void): Observable<string | undefined> {

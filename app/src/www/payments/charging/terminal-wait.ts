@@ -70,7 +70,7 @@ export class TerminalWait {
     const isFollowedUp = attempt.isOwnPay && attempt.amount > 0;
     const closed = this.#dialogs
       .wait({ canCancel: isFollowedUp })
-      .pipe(switchMap(() => (attempt.isOwnPay ? this.#cancel(attempt) : of(null))));
+      .pipe(switchMap(() => (attempt.isOwnPay ? this.#cancel(attempt) : this.#abandon())));
     const replied = request.pipe(
       switchMap((reply) => (reply ? this.#readReply(attempt, reply) : this.#withoutReply(attempt))),
       filter(({ Status }) => !isFollowedUp || Status !== InProgress),
@@ -148,6 +148,12 @@ export class TerminalWait {
       whileBusy(this.#state),
       switchMap(() => this.verify(attempt)),
     );
+  }
+
+  /** Another processor's terminal cannot be called back. */
+  #abandon(): Observable<null> {
+    this.#dialogs.warnAbandoned();
+    return of(null);
   }
 
   /** A notice proves nothing by itself: like the timer, it only prompts a query. */

@@ -46,11 +46,12 @@ export class SaleEntry {
 
   /** The edit, refund, conversion or bundle that the cart is being used for. */
   protected readonly task = computed(() => {
-    const { editAction, returnOrRefundingTransaction, convertingTransaction, currentBundleItem } = this.state;
-    if (!editAction && !returnOrRefundingTransaction && !convertingTransaction && !currentBundleItem) return undefined;
+    const { editAction, convertingTransaction, currentBundleItem } = this.state;
+    const isReturn = !!this.state.currentTransaction?.returnedSale;
+    if (!editAction && !isReturn && !convertingTransaction && !currentBundleItem) return undefined;
     return {
       icon: editAction ? EDIT_ACTION_ICONS[editAction] : this.link().Icon,
-      title: returnOrRefundingTransaction ? 'Ret/Ref' : (editAction ?? this.link().Title),
+      title: isReturn ? 'Ret/Ref' : (editAction ?? this.link().Title),
       line: currentBundleItem ? 'Bundle' : this.state.currentTransaction?.TransactionIds,
     };
   });

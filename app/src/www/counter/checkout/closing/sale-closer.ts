@@ -11,13 +11,14 @@ import { TriggerAction } from '@model/templates/trigger-action';
 import { numeric } from '@model/transaction/line-amounts';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
+import { CreditReturns } from '@www/counter/sale/payments/credit-returns';
+import { ReturnedOriginal } from '@www/counter/sale/payments/returned-original';
 import { SaleSaver } from '@www/counter/sale/sale-saver';
+import { TransactService } from '@www/counter/sale/transact-service';
 import { environment } from '@www/environments/environment';
 import { ActionsProvider } from '@www/messaging/actions/actions-provider';
 import { EmailServiceProvider } from '@www/messaging/email/email-service-provider';
-import { CreditReturns } from './credit-returns';
-import { NewerVersion } from './newer-version';
-import { ReturnedOriginal } from './returned-original';
+import { NewerVersion, type Standing } from '@www/payments/gate/newer-version';
 import { hasUnsavedStatus, stampForSave, stockedLines, takeOverStock, takesClosingStatus } from './save-steps';
 
 /** The one place where a sale built in the cart becomes a saved transaction. */
@@ -34,11 +35,22 @@ export class SaleCloser {
   readonly #router = inject(Router);
   readonly #saver = inject(SaleSaver);
   readonly #state = inject(StateProvider);
+  readonly #transact = inject(TransactService);
   readonly #closed = new WeakSet<Transaction>();
 
   /** Whether this very object went through `submitTransaction` and was stored. */
   isClosed(sale: Transaction): boolean {
     return this.#closed.has(sale);
+  }
+
+  /** Whether the sale is still what the page shows. If not, the cashier has been told, and it has been seen to. */
+  async isUpToDate(sale: Transaction): Promise<boolean> {
+    const dueBefore = sale.TotalDue;
+    const standing = await this.#catchUp(sale);
+    if (standing === 'voided') await this.#save(sale);
+    if (standing !== 'arrived') return standing === 'current';
+    if (!sale.TotalDue) await this.#save(sale, sale.statusUponFullPayment(), standing);
+    return sale.TotalDue === dueBefore && !!dueBefore;
   }
 
   /**
@@ -47,11 +59,22 @@ export class SaleCloser {
    */
   async submitTransaction(sale: Transaction, status: Status): Promise<void> {
     this.#log.log('Saving transaction...');
-    const standing = await this.#newerVersion.catchUp(sale, { isEditable: true });
-    if (standing === 'changed') return;
+    const standing = sale.unsavedPayments.length ? await this.#catchUp(sale) : 'current';
+    if (standing === 'voided') await this.#save(sale);
+    else if (standing === 'current' || standing === 'arrived') await this.#save(sale, status, standing);
+  }
 
+  /** A sale that another till has deleted leaves the cart, and so does a voided one that has no charge to record. */
+  async #catchUp(sale: Transaction): Promise<Standing> {
+    const standing = await this.#newerVersion.catchUp(sale, { isEditable: true });
+    const isOver = standing === 'deleted' || (standing === 'voided' && !sale.unsavedPayments.length);
+    if (isOver) await this.#transact.cancelTransaction();
+    return isOver ? 'deleted' : standing;
+  }
+
+  async #save(sale: Transaction, status?: Status, standing?: Standing): Promise<void> {
     const statusesBefore = [...sale.TransactionStatuses];
-    if (standing === 'current') this.#prepare(sale, status);
+    if (status && !(standing === 'arrived' && sale.hasStatus(status))) this.#prepare(sale, status);
     moveStock(sale, -1);
     this.#log.log(`Transaction due date time: ${sale.DueDateTime?.format() ?? ''}`);
 

@@ -60,6 +60,7 @@ export class SalePayment {
     amount.followDueIfEqual();
     const wasFull = amount.isFull;
     if (!amount.tendered || (wasFull && !this.#validateBeforeSubmit(sale))) return;
+    if (!(await this.#closer.isUpToDate(sale)) || !(await this.#transact.mayPayOut(sale))) return;
 
     const mayProceed = () => wasFull || !amount.isFull || this.#validateBeforeSubmit(sale);
     const taken = await this.#tender.take({ sale, paymentMethodId, amount, mayProceed, persist: true });
@@ -72,7 +73,8 @@ export class SalePayment {
   }
 
   async #close(sale: Transaction, status: Status): Promise<void> {
-    if (this.#validateBeforeSubmit(sale)) await this.#closer.submitTransaction(sale, status);
+    if (!this.#validateBeforeSubmit(sale) || !(await this.#transact.mayPayOut(sale))) return;
+    await this.#closer.submitTransaction(sale, status);
   }
 
   #validateBeforeSubmit(sale: Transaction): boolean {

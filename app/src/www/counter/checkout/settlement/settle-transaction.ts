@@ -13,8 +13,8 @@ import type { Payment } from '@model/transaction/payment';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { MDateTimePicker } from '@shared/dates/m-date-time-picker/m-date-time-picker';
 import { MoneyPipe } from '@shared/pipes/money-pipe';
+import { NewerVersion, type Standing } from '@www/payments/gate/newer-version';
 import { firstValueFrom } from 'rxjs';
-import { NewerVersion } from '../closing/newer-version';
 import { ActionChecklist } from '../register-actions/action-checklist';
 import { ChosenActions } from '../register-actions/chosen-actions';
 import { ChangeDue } from '../tender/change-due';
@@ -73,7 +73,7 @@ export class SettleTransactionComponent implements OnDestroy {
 
   protected paymentMethodClicked(paymentMethodId: string): Promise<void> {
     return this.#whileBusy(async () => {
-      if (!this.settlement.showTender) return;
+      if (!this.settlement.showTender || !(await this.#isUpToDate())) return;
       const taken = await this.payments.take(paymentMethodId);
       if (!taken?.isFull) return;
       const { transaction, windowPayments } = this.settlement;
@@ -136,19 +136,42 @@ export class SettleTransactionComponent implements OnDestroy {
 
   #applyExit(): void {
     const { data, exit, transaction } = this.settlement;
+    if (transaction.IsVoided) return;
     if (hasCollection(data)) applyCollection(data, this.collectionNotes, this.#factory);
     addStatusesFor(exit(), transaction);
   }
 
-  /** False when a newer version owes more than has been paid, so that the tendering goes on. */
-  async #catchUp(): Promise<boolean> {
+  /** Closes the dialog when another till has deleted the transaction, or voided it with no charge here to record. */
+  async #catchUp(): Promise<Standing> {
     const { settlement } = this;
     const { transaction, windowPayments } = settlement;
-    const standing = await this.#newerVersion.catchUp(transaction, { isEditable: false });
-    if (standing === 'current') return true;
+    const standing = await this.#newerVersion.catchUp(transaction);
+    const own = standing === 'voided' ? transaction.unsavedPayments : windowPayments;
+    settlement.previousPayments = transaction.Payments.slice(0, transaction.Payments.length - own.length);
+    settlement.redraw();
 
-    settlement.previousPayments = transaction.Payments.slice(0, -windowPayments.length);
-    if (standing === 'closed') return true;
+    const isOver = standing === 'deleted' || (standing === 'voided' && !own.length);
+    if (isOver) this.#dialog.close(EMPTY_RESULT);
+    return isOver ? 'deleted' : standing;
+  }
+
+  /** Whether the amount that the cashier sees is still the one that is owing. */
+  async #isUpToDate(): Promise<boolean> {
+    const { amount } = this.settlement;
+    const dueBefore = amount.due;
+    const standing = await this.#catchUp();
+    if (standing === 'deleted' || standing === 'unsent') return false;
+    if (standing !== 'voided' && amount.due === dueBefore) return true;
+    // Nothing more can be tendered, and what has been must still be saved.
+    if (this.settlement.tendered && (standing === 'voided' || amount.due <= 0)) await this.#settle('paid');
+    return false;
+  }
+
+  /** False when a newer version owes more than has been paid, so that the tendering goes on. */
+  async #isReadyToSave(): Promise<boolean> {
+    const { settlement } = this;
+    const standing = settlement.tendered ? await this.#catchUp() : 'current';
+    if (standing !== 'changed') return standing !== 'deleted';
     if (settlement.exit() === 'paid' && settlement.amount.due > 0) {
       settlement.exit.set(undefined);
       settlement.unsaved.set(false);
@@ -161,7 +184,7 @@ export class SettleTransactionComponent implements OnDestroy {
   async #save(): Promise<void> {
     const { settlement } = this;
     settlement.redraw();
-    if (!(await this.#catchUp())) return;
+    if (!(await this.#isReadyToSave())) return;
     const collected = settlement.hasCollection && !settlement.transaction.IsVoided;
     const isSaved = await this.#saver.save(settlement.transaction, { collected });
     settlement.unsaved.set(!isSaved);

@@ -1,8 +1,8 @@
 import type { ModelFactory } from '@model/model-factory';
-import { isCardMethod } from '@model/payment-method/payment-method';
 import type { Payment } from '@model/transaction/payment';
 import type { Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
+import { isUnsavedCharge } from '@www/payments/gate/payment-verdict';
 import { hasUnsavedStatus, takesClosingStatus } from '../closing/save-steps';
 import type { SettlementData, UnitsToCollect } from './settlement-request';
 
@@ -21,8 +21,8 @@ export function hasCollection({ mode, transaction, unitsToCollect }: SettlementD
 }
 
 /** Money that has gone through a processor, or into the books, only comes back as a refund. */
-export function isRemovable({ Id, PaymentId, ProcessorRef, PaymentMethod }: Payment): boolean {
-  return !Id && !PaymentId && !ProcessorRef && !isCardMethod(PaymentMethod);
+export function isRemovable(payment: Payment): boolean {
+  return !payment.Id && !payment.PaymentId && !isUnsavedCharge(payment);
 }
 
 export function applyCollection(

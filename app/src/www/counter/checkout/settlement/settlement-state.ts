@@ -69,7 +69,7 @@ export class SettlementState {
     return !this.settlementSaved();
   }
 
-  /** The pay page does not check the right to take payments, so it is closed to those who lack it. */
+  /** The pay page is no way round the right to take payments. */
   get showMoreOptions(): boolean {
     const onlyCollects = this.data.mode === 'collect' && this.amount.due <= 0;
     return !this.tendered && !this.exit() && !onlyCollects && !this.noPermission;

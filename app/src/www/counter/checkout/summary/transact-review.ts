@@ -87,7 +87,7 @@ export class TransactReview implements OnDestroy {
     void this.#awaitCustomerDetails(sale, this.#copy);
     this.#chosen.refreshActions(this.#copy, { converting: !!this.state.convertingTransaction });
     this.state.convertingTransaction = undefined;
-    this.state.returnOrRefundingTransaction = undefined;
+    this.state.returnOrRefundingTransaction = sale.returnedSale = undefined;
     this.#leaveServiceQueue();
 
     this.standing.push(this.#copy);

@@ -12,6 +12,8 @@ import { PaymentRules } from '@www/counter/sale/payments/payment-rules';
 import { CardAttempts } from '@www/payments/charging/card-attempts';
 import { PaymentResultStatus } from '@www/payments/charging/payment-result';
 import { PaymentService } from '@www/payments/charging/payment-service';
+import { PaymentGate } from '@www/payments/gate/payment-gate';
+import { debtOf, REFUSALS } from '@www/payments/gate/payment-verdict';
 import { firstValueFrom } from 'rxjs';
 import type { AmountToPay } from './amount-to-pay';
 import { PAYMENT_MESSAGES } from './payment-messages';
@@ -38,6 +40,7 @@ export interface TakenPayment {
 @Injectable({ providedIn: 'root' })
 export class Tender {
   readonly #attempts = inject(CardAttempts);
+  readonly #gate = inject(PaymentGate);
   readonly #log = inject(LogProvider);
   readonly #payments = inject(PaymentService);
   readonly #rules = inject(PaymentRules);
@@ -49,10 +52,7 @@ export class Tender {
     const { sale, amount } = request;
     const method = this.#state.Store?.PaymentMethods.find((known) => known.PaymentMethodId === request.paymentMethodId);
     if (!method) return this.#refuse('Payment method not found.');
-    if (isCardMethod(method) && amount.tendered > 0 && amount.due <= 0) {
-      return this.#refuse('Nothing is owing, so the card was not charged.');
-    }
-    if (!this.#rules.checkMethodBalances(sale, method, amount.tendered)) return undefined;
+    if (!this.#isAllowed(request, method)) return undefined;
 
     const paymentAttempt = new PaymentAttempt();
     await this.#rules.addPaymentMethodItems(sale, method, () => amount.tendered, paymentAttempt);
@@ -64,16 +64,23 @@ export class Tender {
 
   async #pay(request: TenderRequest, method: PaymentMethod): Promise<TakenPayment | undefined> {
     const { sale, amount } = request;
-    if (!request.mayProceed() || !this.#rules.checkMethodBalances(sale, method, amount.tendered)) return undefined;
+    if (!request.mayProceed() || !this.#isAllowed(request, method)) return undefined;
     if (this.#rules.exceedsCardCap(sale, method, amount.tendered)) {
       amount.followDue();
-      this.#rules.toastCardCapped(amount.tendered);
+      this.#rules.toastCardCapped(amount.tendered, method);
     }
 
     // Read before the wait: what is recorded must be what was charged.
     const { tendered, isFull } = amount;
     const taken = { method, tendered, isFull };
     return this.#attempts.during(method, tendered, () => this.#chargeAndRecord(request, taken));
+  }
+
+  #isAllowed({ sale, amount }: TenderRequest, method: PaymentMethod): boolean {
+    const verdict = this.#gate.judge({ debt: debtOf(sale), method, amount: amount.tendered });
+    if (!verdict.refusal) return this.#rules.checkMethodBalances(sale, method, verdict.amount);
+    this.#refuse(REFUSALS[verdict.refusal]);
+    return false;
   }
 
   async #chargeAndRecord({ sale, persist, time }: TenderRequest, taken: TakenPayment) {

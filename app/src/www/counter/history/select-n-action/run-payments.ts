@@ -8,22 +8,39 @@ import { toCents } from '@model/transaction/line-amounts';
 import type { Transaction } from '@model/transaction/transaction';
 import { ShowPaymentMethodPipe } from '@shared/pipes/payment-pipes';
 import { askPayment } from '@www/counter/transaction-list/batch/ask-payment';
-import { CardAttempts } from '@www/payments/charging/card-attempts';
 import { PaymentResultStatus } from '@www/payments/charging/payment-result';
-import { OWN_PAY_SERVICE, PaymentService } from '@www/payments/charging/payment-service';
+import { PaymentService } from '@www/payments/charging/payment-service';
+import { NewerVersion } from '@www/payments/gate/newer-version';
+import { PaymentGate } from '@www/payments/gate/payment-gate';
+import { debtOf, type Refusal } from '@www/payments/gate/payment-verdict';
 import { firstValueFrom } from 'rxjs';
-import { ActionChoices } from './action-choices';
 import { Feedback } from './feedback';
 
 export const LONG_TOAST_MS = 7000;
+
+/** A payment that the gate has allowed. */
+export interface ScanPayment {
+  method: PaymentMethod;
+  amount: number;
+  time?: Dayjs;
+}
+
+const NOT_IN_BULK = 'this payment method cannot be used to mark transactions paid in bulk';
+const NOTHING_OWING = 'nothing was owing';
+const REASONS: Partial<Record<Refusal, string>> = {
+  noRight: 'you do not have permission to mark transactions paid',
+  voided: 'the transaction is voided',
+  pointsInBulk: NOT_IN_BULK,
+  cardRefundInBulk: 'a card refund must be taken from Refund/Return on the original transaction',
+};
 
 /** Pays the scanned transactions, and keeps count of those that it could not. */
 @Injectable()
 export class RunPayments {
   readonly #state = inject(StateProvider);
-  readonly #choices = inject(ActionChoices);
   readonly #feedback = inject(Feedback);
-  readonly #attempts = inject(CardAttempts);
+  readonly #gate = inject(PaymentGate);
+  readonly #newerVersion = inject(NewerVersion);
   readonly #payments = inject(PaymentService);
   readonly #offer = inject(ShowPaymentMethodPipe);
   readonly #dialogs = inject(DialogProvider);
@@ -48,38 +65,31 @@ export class RunPayments {
     );
   }
 
-  /** Answers whether it took a payment, which is then on the transaction but not saved. */
-  async markTransactionPaid(sale: Transaction, methodId: string): Promise<boolean> {
-    if (!this.#choices.isAllowed('markPaid'))
-      return this.#skipPayment(sale, 'you do not have permission to mark transactions paid');
-    if (sale.IsVoided) return this.#skipPayment(sale, 'the transaction is voided');
-    const owing = toCents(sale.TotalDue);
-    if (owing === 0) {
+  /** How the transaction is to be paid; false when it is skipped. Fails when nothing may be done to it at all. */
+  async choosePayment(sale: Transaction, methodId: string): Promise<ScanPayment | false> {
+    if (!this.#gate.mayMarkPaid) return this.#skipPayment(sale, REASONS.noRight);
+    if (sale.IsVoided) return this.#skipPayment(sale, REASONS.voided);
+    const amount = toCents(sale.TotalDue);
+    if (amount === 0) {
       this.#toasts.toast(`${sale.TransactionIds} is already paid. No changes applied.`);
-      return this.#skipPayment(sale, 'nothing was owing', { loud: false });
+      return this.#skipPayment(sale, NOTHING_OWING, { loud: false });
     }
-    if (methodId) return this.#payTransaction(sale, this.findUsable(methodId), owing);
+    const choice = methodId ? undefined : await askPayment(this.#dialogs, amount);
+    if (!methodId && !choice) return this.#skipPayment(sale, 'no payment method was selected', { loud: false });
+    const method = choice?.paymentMethod ?? this.findUsable(methodId);
+    if (!method || !this.#canUseInBulk(method)) return this.#skipPayment(sale, NOT_IN_BULK);
 
-    const choice = await askPayment(this.#dialogs, owing);
-    if (!choice) return this.#skipPayment(sale, 'no payment method was selected', { loud: false });
-    return this.#payTransaction(sale, choice.paymentMethod, owing, choice.paymentDateTime);
+    const standing = await this.#newerVersion.catchUp(sale);
+    if (standing === 'deleted' || standing === 'unsent') throw new Error(`${sale.TransactionIds} is ${standing}.`);
+    if (toCents(sale.TotalDue) !== amount) return this.#skipPayment(sale, 'the amount owing has changed');
+    const { refusal } = this.#gate.judge({ debt: debtOf(sale), method, amount, inBulk: true });
+    return refusal ? this.#skipPayment(sale, REASONS[refusal]) : { method, amount, time: choice?.paymentDateTime };
   }
 
-  async #payTransaction(
-    sale: Transaction,
-    method: PaymentMethod | undefined,
-    amount: number,
-    time?: Dayjs,
-  ): Promise<boolean> {
-    if (!method || !this.#canUseInBulk(method)) {
-      return this.#skipPayment(sale, 'this payment method cannot be used to mark transactions paid in bulk');
-    }
-    if (amount < 0 && this.#refundsThroughProcessor(method)) {
-      return this.#skipPayment(sale, 'a card refund must be taken from Refund/Return on the original transaction');
-    }
-    const result = await this.#attempts.during(method, amount, () =>
-      firstValueFrom(this.#payments.processTransactionPayment(sale, method, amount), { defaultValue: null }),
-    );
+  /** Answers whether it took the payment, which is then on the transaction but not saved. */
+  async payTransaction(sale: Transaction, { method, amount, time }: ScanPayment): Promise<boolean> {
+    const attempt = this.#payments.processTransactionPayment(sale, method, amount);
+    const result = await firstValueFrom(attempt, { defaultValue: null });
     if (result?.Status === PaymentResultStatus.OffLineFail)
       return this.#skipPayment(sale, 'this payment method cannot be used offline');
     if (result?.Status !== PaymentResultStatus.Success) return this.#skipPayment(sale, 'the payment was unsuccessful');
@@ -92,19 +102,7 @@ export class RunPayments {
     return this.#offer.transform(method);
   }
 
-  #refundsThroughProcessor({
-    StripeUserId,
-    EcommerceRegisterId,
-    Processor,
-    ProcessorSettings,
-  }: PaymentMethod): boolean {
-    const processor = this.#state.PaymentProcessors.find(
-      (known) => known.PaymentProcessorId === ProcessorSettings?.PaymentProcessorId,
-    );
-    return !!(StripeUserId || EcommerceRegisterId || (Processor && processor?.Id === OWN_PAY_SERVICE));
-  }
-
-  #skipPayment({ TransactionIds: ids }: Transaction, reason: string, { loud = true } = {}): false {
+  #skipPayment({ TransactionIds: ids }: Transaction, reason = NOTHING_OWING, { loud = true } = {}): false {
     this.skippedPayments.update((skipped) => [...skipped, { ids, reason }]);
     if (loud) this.#feedback.refuse(`${ids} was not paid: ${reason}.`, LONG_TOAST_MS);
     return false;

@@ -3,17 +3,18 @@ import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { ExtraFieldTarget } from '@core/utilities/field-lists';
 import { TriggerAction } from '@model/templates/trigger-action';
-import type { Transaction } from '@model/transaction/transaction';
+import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
 import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
 import { BatchActionsService } from '@www/counter/transaction-list/batch/batch-actions-service';
-import { CardCharges } from '@www/counter/transaction-list/batch/card-charges';
 import { runToEnd } from '@www/counter/transaction-list/batch/run-actions';
 import { ActionsProvider } from '@www/messaging/actions/actions-provider';
+import { CardAttempts } from '@www/payments/charging/card-attempts';
+import { ChargeSaver } from '@www/payments/gate/charge-saver';
 import { firstValueFrom } from 'rxjs';
 import { type Choices, selectedActionIds, triggersOf } from './action-choices';
 import { Feedback } from './feedback';
-import { RunPayments } from './run-payments';
+import { RunPayments, type ScanPayment } from './run-payments';
 
 /** Does the chosen things to one transaction. Several may be under way at once. */
 @Injectable()
@@ -23,57 +24,58 @@ export class TransactionActioner {
   readonly #saved = inject(SavedTransactions);
   readonly #actions = inject(ActionsProvider);
   readonly #batch = inject(BatchActionsService);
-  readonly #charges = inject(CardCharges);
+  readonly #attempts = inject(CardAttempts);
+  readonly #charges = inject(ChargeSaver);
   readonly #entryForms = inject(EntryFormDialogProvider);
   readonly #toasts = inject(ToastProvider);
   readonly #log = inject(LogProvider);
 
   /** Answers whether its changes were stored. The user has heard and read of every failure. */
   async actionTransaction(sale: Transaction, choices: Choices): Promise<boolean> {
-    const wasOwing = sale.TotalDue > 0;
-    let failure = 'Could not take payment for';
+    const progress = { failure: 'Could not take payment for' };
     let isStored = false;
     try {
-      const isPaid =
-        choices.markPaid && (await this.#payments.markTransactionPaid(sale, choices.selectedPaymentMethod));
-      const isFieldSet = await this.#setExtraFieldTransaction(sale, choices);
-      failure = 'Could not action';
-
+      const payment = choices.markPaid && (await this.#payments.choosePayment(sale, choices.selectedPaymentMethod));
       const collects = choices.markCollected && sale.CollectionTracking && !sale.FullyCollected;
-      const isWorkedOn = this.#recordWork(sale, choices);
-      if (isPaid && wasOwing) sale.addPaidOrCompletedStatusUponFullPayment();
-      if (isPaid || isFieldSet || isWorkedOn) {
-        await this.#save(sale, { cloudOnly: true });
-        this.#toasts.toast(`Transaction ${sale.TransactionIds} actioned.`);
-      }
+      const act = () => this.#payAndSave(sale, choices, payment, progress);
+      await (payment ? this.#attempts.during(payment.method, payment.amount, act) : act());
       isStored = true;
       if (choices.executeAutomatedActions) await this.#runAutomatedActions(sale, choices, collects);
       this.#feedback.play('actioned');
     } catch (error) {
       this.#log.handleError(error);
-      this.#feedback.refuse(`${failure} ${sale.TransactionIds}.`);
+      this.#feedback.refuse(`${progress.failure} ${sale.TransactionIds}.`);
     }
     return isStored;
   }
 
-  async #setExtraFieldTransaction(sale: Transaction, choices: Choices): Promise<boolean> {
-    const field = choices.setExtraField ? choices.selectedExtraField : undefined;
-    const owner = field?.Target === ExtraFieldTarget.Customer ? sale.Customer : sale;
-    const slot = owner?.ExtraDataArray.find(({ Name }) => Name === field?.Name);
-    if (!field || !slot) return false;
+  async #payAndSave(sale: Transaction, choices: Choices, payment: ScanPayment | false, progress: { failure: string }): Promise<void> {
+    const isPaid = payment && (await this.#payments.payTransaction(sale, payment));
+    const value = await this.#askExtraField(sale, choices);
+    progress.failure = 'Could not action';
 
-    const ask = () => firstValueFrom(this.#entryForms.showExtraFieldDialog(field, slot.Value as string | undefined));
-    const value = choices.extraFieldValue || (await ask());
-    sale.setExtraField(value, slot);
-    return !!value;
+    if (isPaid) {
+      const saved = await this.#charges.store([sale], {
+        work: () => {
+          recordWork(sale, choices, value);
+          if (payment.amount > 0 && sale.TotalDue <= 0) sale.addPaidOrCompletedStatusUponFullPayment();
+        },
+        save: () => this.#saved.submit(sale, { cloudOnly: true }).then((row) => row && [row]),
+      });
+      this.#takeOver(sale, saved?.at(0));
+    } else if (recordWork(sale, choices, value)) {
+      await this.#save(sale, { cloudOnly: true });
+    } else {
+      return;
+    }
+    this.#toasts.toast(`Transaction ${sale.TransactionIds} actioned.`);
   }
 
-  #recordWork(sale: Transaction, { markDone, markCollected }: Choices): boolean {
-    const processes = markDone && sale.ProgressTracking;
-    const collects = markCollected && sale.CollectionTracking;
-    if (processes) sale.markProcessed(100);
-    if (collects) sale.markCollected('');
-    return processes || collects;
+  async #askExtraField(sale: Transaction, choices: Choices): Promise<string | undefined> {
+    const [field, slot] = [choices.selectedExtraField, slotOf(sale, choices)];
+    if (!field || !slot) return undefined;
+    const ask = () => firstValueFrom(this.#entryForms.showExtraFieldDialog(field, slot.Value as string | undefined));
+    return choices.extraFieldValue || ((await ask()) ?? undefined);
   }
 
   async #runAutomatedActions(sale: Transaction, choices: Choices, wasCollected: boolean): Promise<void> {
@@ -96,9 +98,27 @@ export class TransactionActioner {
   }
 
   async #save(sale: Transaction, options: { cloudOnly: boolean }): Promise<void> {
-    const charge = sale.HasUnsavedCardPayment ? sale.unsavedPayments.at(-1) : undefined;
-    const saved = await this.#charges.record(charge, () => this.#saved.submit(sale, options));
+    this.#takeOver(sale, await this.#saved.submit(sale, options));
+  }
+
+  #takeOver(sale: Transaction, saved: SavedTransaction | null | undefined): void {
     if (!saved) throw new Error(`${sale.TransactionIds} was not saved.`);
     this.#saved.refill(sale, saved);
   }
+}
+
+function slotOf(sale: Transaction, { setExtraField, selectedExtraField: field }: Choices) {
+  const owner = field?.Target === ExtraFieldTarget.Customer ? sale.Customer : sale;
+  return setExtraField ? owner?.ExtraDataArray.find(({ Name }) => Name === field?.Name) : undefined;
+}
+
+/** Answers whether there was anything to do. */
+function recordWork(sale: Transaction, choices: Choices, fieldValue: string | undefined): boolean {
+  const slot = slotOf(sale, choices);
+  const processes = choices.markDone && sale.ProgressTracking;
+  const collects = choices.markCollected && sale.CollectionTracking;
+  if (slot) sale.setExtraField(fieldValue, slot);
+  if (processes) sale.markProcessed(100);
+  if (collects) sale.markCollected('');
+  return !!fieldValue || processes || collects;
 }

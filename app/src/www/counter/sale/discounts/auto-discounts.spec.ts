@@ -29,7 +29,7 @@ it.each([
 ] as const)('a label for the %s, when the sale is %s, leaves %d due without a question', async (target, kind, due) => {
   const { state, factory, sale, lines, apply } = await counterWithAutomatic(target);
   lines[0].isEditable = kind !== 'partly locked';
-  if (kind === 'a refund') state.returnOrRefundingTransaction = factory.createTransaction();
+  if (kind === 'a refund') sale.returnedSale = { transactionId: 'original', number: '1' };
   await apply();
   await apply();
   expect(sale.TotalDue).toBe(due);

@@ -22,7 +22,7 @@ export class AutoDiscounts {
   async applyAutoDiscounts(): Promise<void> {
     const sale = this.#state.currentTransaction;
     // A refund pays back what was charged.
-    if (!sale?.TransactionDetails.length || this.#state.returnOrRefundingTransaction) return;
+    if (!sale?.TransactionDetails.length || sale.returnedSale) return;
     try {
       const offer = autoDiscountOffer(sale, this.#discounts.labels(), this.#discounts.ruleContext());
       const choice = offer.needsChoice

@@ -8,6 +8,7 @@ import type { Transaction } from '@model/transaction/transaction';
 import { MDateTimePicker } from '@shared/dates/m-date-time-picker/m-date-time-picker';
 import { DatePipe } from '@shared/pipes/date-pipe';
 import { MoneyPipe } from '@shared/pipes/money-pipe';
+import { isUnsavedCharge } from '@www/payments/gate/payment-verdict';
 import { saveLocally } from '../current-sale';
 import { TransactService } from '../transact-service';
 
@@ -35,9 +36,14 @@ export class CartPayments {
     return store?.PaymentMethods.filter(({ StoreId }) => StoreId === store.StoreId) ?? [];
   });
 
+  /** Given another method, a charged card could be deleted and charged again. */
+  protected canCorrect(payment: Payment): boolean {
+    return this.editMode() && !isUnsavedCharge(payment);
+  }
+
   /** A charged card has to be refunded instead. */
   protected canRemove(payment: Payment): boolean {
-    return this.editMode() || (!payment.Id && !payment.ProcessorRef);
+    return (this.editMode() || !payment.Id) && !isUnsavedCharge(payment);
   }
 
   protected removePayment(sale: Transaction, payment: Payment): void {

@@ -115,10 +115,10 @@ export class TransactComponent {
 
   /** A new sale is born with the register's default customer, but without a `CustomerId`: that counts as none. */
   #isPristineTransaction(sale: Transaction): boolean {
-    const { currentRegister, editAction, convertingTransaction, returnOrRefundingTransaction } = this.state;
+    const { currentRegister, editAction, convertingTransaction } = this.state;
     const hasOwnCustomer = sale.Customer && sale.Customer.ContactId !== currentRegister?.DefaultCustomer?.ContactId;
     const hasParty = hasOwnCustomer || sale.CustomerId || sale.CustomerGroupContactId;
-    const isRework = editAction || convertingTransaction || returnOrRefundingTransaction;
+    const isRework = editAction || convertingTransaction || sale.returnedSale;
     return !sale.TransactionDetails.length && !sale.Payments.length && !hasParty && !isRework;
   }
 }

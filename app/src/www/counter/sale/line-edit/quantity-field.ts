@@ -24,7 +24,7 @@ export class QuantityField {
   protected readonly steps = ['-5', '-1', '+1', '+5'];
   /** Refunds and returns are rung up with any quantity. */
   protected readonly floor = computed(() =>
-    this.#state.currentTransaction && !this.#state.returnOrRefundingTransaction ? 1 : null,
+    this.#state.currentTransaction && !this.#state.currentTransaction.returnedSale ? 1 : null,
   );
 
   protected qty(step: number): void {

@@ -11,6 +11,7 @@ import { sumOf, toCents } from '@model/transaction/line-amounts';
 import type { Payment } from '@model/transaction/payment';
 import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
+import { exceedsCap } from '@www/payments/gate/payment-verdict';
 import { firstValueFrom } from 'rxjs';
 import { PaymentAttempt } from './payment-attempt';
 
@@ -44,13 +45,14 @@ export class PaymentRules {
     return false;
   }
 
+  /** Points and in-store credit are capped as cards are. */
   exceedsCardCap(sale: Transaction, method: PaymentMethod, amount: number): boolean {
-    const due = toCents(sale.TotalDue);
-    return isCardMethod(method) && due > 0 && toCents(amount) > due;
+    return exceedsCap(method, amount, sale.TotalDue);
   }
 
-  toastCardCapped(amount: number): void {
-    const text = `Amount to pay has been updated to ${this.#money(amount)} - card payments cannot exceed the amount due.`;
+  toastCardCapped(amount: number, method?: PaymentMethod): void {
+    const kind = !method || isCardMethod(method) ? 'card' : method.Name;
+    const text = `Amount to pay has been updated to ${this.#money(amount)} - ${kind} payments cannot exceed the amount due.`;
     this.#toasts.toast(text, '', CHANGED_AMOUNT_TOAST_MS);
   }
 
@@ -100,9 +102,13 @@ export class PaymentRules {
       if (!payment.Amount) return false;
       sale.RemovedInStoreCredits.push(payment);
     }
-    sale.removeInStoreCreditFor(payment);
-    sale.removeLoyaltyPointsFor(payment);
-    sale.Payments = sale.Payments.filter((other) => other !== payment);
+    if (!sale.Id) {
+      const { PaymentMethodId, Amount, RegisterId, ProcessorRef } = payment;
+      (sale.removedPayments ??= []).push({ PaymentMethodId, Amount, RegisterId, ProcessorRef });
+    }
+    // Change is given on the last payment only.
+    if (payment === sale.Payments.at(-1)) sale.totalChangeDue = 0;
+    sale.removePayment(payment);
     for (const itemId of autoAddedIds(method)) this.#followPayments(sale, itemId);
     sale.refreshCalculations();
     return true;

@@ -73,10 +73,10 @@ export class SalePricing {
   }
 
   #contactPreferencesUpdated(preference: ContactPreferences): void {
-    const { Store, currentTransaction: sale, returnOrRefundingTransaction } = this.#state;
+    const { Store, currentTransaction: sale } = this.#state;
     this.selectedPriceBook.set(Store?.PriceBooks.find(({ PriceBookId }) => PriceBookId === preference.PriceBookId));
     // What is owed on a locked invoice, or paid back on a refund, was settled when it was sold.
-    if (!sale || hasLockedLine(sale) || returnOrRefundingTransaction) return;
+    if (!sale || hasLockedLine(sale) || sale.returnedSale) return;
     this.#updateTaxes(sale, preference);
     this.#updateSurchargeDiscount(sale, preference);
     sale.refreshCalculations();

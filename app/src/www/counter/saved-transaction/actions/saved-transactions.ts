@@ -1,7 +1,6 @@
 import { inject, Injectable, signal } from '@angular/core';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
-import { toQuery } from '@core/http/backend-call';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
@@ -14,7 +13,8 @@ import { ModelFactory } from '@model/model-factory';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import { Busy } from '@shared/busy/busy';
-import { firstValueFrom, map, type Observable } from 'rxjs';
+import { StoredVersions } from '@www/payments/gate/stored-versions';
+import { firstValueFrom, type Observable } from 'rxjs';
 import { Refusals } from './refusals';
 
 /** Catalogue records that a transaction refers to and the store in memory lacks. */
@@ -22,12 +22,6 @@ export interface MissingParts {
   Items: Row<Item>[];
   PaymentMethods: Row<PaymentMethod>[];
   Taxes: Row<Tax>[];
-}
-
-/** How the back-end wraps a transaction that is on a bulk invoice. */
-interface Wrapper {
-  warning?: string;
-  transaction?: SavedTransaction | null;
 }
 
 const NOT_LOADED = 'Unable to load the transaction. Please check your connection and try again.';
@@ -45,6 +39,7 @@ export class SavedTransactions {
   readonly #log = inject(LogProvider);
   readonly #busy = inject(Busy);
   readonly #refusals = inject(Refusals);
+  readonly #versions = inject(StoredVersions);
   readonly #changes = signal(0);
 
   readonly changes = this.#changes.asReadonly();
@@ -86,7 +81,8 @@ export class SavedTransactions {
   }
 
   async reload(transactionId: string, { forEdit = false } = {}): Promise<Transaction | null> {
-    const found = await this.#busy.during(this.lookUp(transactionId));
+    if (!(await this.#busy.during(this.#versions.sendQueued([transactionId])))) return null;
+    const found = await this.#busy.during(this.#versions.lookUp(transactionId));
     if (!found?.transaction) {
       this.#toasts.toastError(found ? NOT_FOUND : NOT_LOADED);
       return null;
@@ -96,22 +92,13 @@ export class SavedTransactions {
     return isLocked ? null : this.copyOf(transaction);
   }
 
-  /** Tells the user nothing. Null when there is no answer. */
-  lookUp(transactionId: string): Observable<Wrapper | null> {
-    const path = `Transactions/GetByTransactionId?${toQuery({ transactionId })}`;
-    return this.#http.send<Wrapper>({ method: 'GET', path }).pipe(
-      map((outcome) => (outcome.kind === 'answered' ? outcome.reply : null)),
-      map((reply) => (!reply || reply.warning ? reply : { transaction: reply as SavedTransaction })),
-    );
-  }
-
   /** Brings listed transactions up to date with one call. False when that failed or one of them no longer exists. */
   async refreshAll(list: readonly Transaction[]): Promise<boolean> {
     const ids = list.map(({ TransactionId }) => TransactionId);
-    const call = this.#http.postObject<SavedTransaction[]>('Transactions/GetByTransactionIds', ids);
-    const rows = await this.#busy.during(call);
-    if (!Array.isArray(rows) || rows.length < ids.length) {
-      this.#toasts.toastError(Array.isArray(rows) ? NOT_FOUND : NOT_LOADED);
+    if (!(await this.#busy.during(this.#versions.sendQueued(ids)))) return false;
+    const rows = await this.#busy.during(this.#versions.lookUpAll(ids));
+    if (!rows || rows.length < ids.length) {
+      this.#toasts.toastError(rows ? NOT_FOUND : NOT_LOADED);
       return false;
     }
     for (const row of rows) this.refillEntry(list, row);

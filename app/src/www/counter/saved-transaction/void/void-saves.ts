@@ -4,6 +4,7 @@ import type { Warning } from '@core/dialogs/interrupted-work';
 import { escapeHtml } from '@core/utilities/escape-html';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode } from '@model/transaction/transaction-status';
+import { StoredVersions } from '@www/payments/gate/stored-versions';
 import { firstValueFrom, of, switchMap } from 'rxjs';
 import { SavedTransactions } from '../actions/saved-transactions';
 
@@ -20,6 +21,7 @@ export function interruptedVoid({ TransactionIds }: Transaction): Warning {
 export class VoidSaves {
   readonly #dialogs = inject(DialogProvider);
   readonly #saved = inject(SavedTransactions);
+  readonly #versions = inject(StoredVersions);
 
   save(voided: Transaction, urlSuffix = ''): Promise<SavedTransaction | null> {
     const save = voided.save(false, urlSuffix);
@@ -27,7 +29,7 @@ export class VoidSaves {
   }
 
   async #findStored(voided: Transaction): Promise<SavedTransaction | null> {
-    const found = await firstValueFrom(this.#saved.lookUp(voided.TransactionId));
+    const found = await firstValueFrom(this.#versions.lookUp(voided.TransactionId));
     const isCounter = !voided.Id;
     if (isCounter) return found?.transaction ?? null;
     if (!found) {

@@ -9,6 +9,7 @@ import { CUSTOMER, line, openShop } from '@model/transaction/testing/shop';
 import { ActionsProvider } from '@www/messaging/actions/actions-provider';
 import { PaymentResult, PaymentResultStatus } from '@www/payments/charging/payment-result';
 import { PaymentService } from '@www/payments/charging/payment-service';
+import { StoredVersions } from '@www/payments/gate/stored-versions';
 import { firstValueFrom, of } from 'rxjs';
 import { expect, it, vi } from 'vitest';
 import { BatchActionsService } from './batch-actions-service';
@@ -17,6 +18,7 @@ import { billedCustomer, commonPayer } from './selection-customer';
 function setUp(status = PaymentResultStatus.Success) {
   const shop = openShop();
   vi.spyOn(TestBed.inject(StorageProvider), 'saveOfflineToSync').mockReturnValue(of({}));
+  vi.spyOn(TestBed.inject(StoredVersions), 'glance').mockResolvedValue(null);
   const toasts: string[] = [];
   for (const kind of ['toast', 'toastError'] as const) {
     vi.spyOn(TestBed.inject(ToastProvider), kind).mockImplementation((text: string) => toasts.push(text) as never);
@@ -70,6 +72,19 @@ it('changes nothing when the payment fails or would claim points', async () => {
   ]).toEqual([false, false]);
   expect(toasts).toEqual(['Cannot claim loyalty points upon batch payment.', 'Payment failed. Please try again.']);
   expect([charge.mock.calls.length, send.mock.calls.length, sales[0].TotalDue]).toEqual([1, 0, 10]);
+});
+
+it('sends debts that cancel out to no processor, and a negative total to none that refunds against a payment', async () => {
+  const { batch, sale, factory, charge, send, toasts } = setUp();
+  const stripe = filled(factory.createPaymentMethod(), { PaymentMethodId: 'stripe', StripeUserId: 'acct_1' });
+  const [sold, returned] = [1, -1].map((Quantity) => sale([line(10, { Quantity })]));
+
+  expect(await firstValueFrom(batch.markPaid([returned], stripe))).toBe(false);
+  await firstValueFrom(batch.markPaid([sold, returned], stripe));
+
+  expect(toasts).toEqual([expect.stringContaining('A card refund must be taken from Refund/Return')]);
+  expect(charge).not.toHaveBeenCalled();
+  expect(send.mock.calls).toMatchObject([[{ body: { Payments: [{ Amount: 10 }, { Amount: -10 }] } }]]);
 });
 
 it('pays by store credit only those that have a customer', async () => {

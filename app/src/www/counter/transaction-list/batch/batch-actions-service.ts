@@ -5,9 +5,10 @@ import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
 import type { Dayjs } from '@core/utilities/dates';
 import { errorMessage } from '@core/utilities/error-message';
+import { getUnique } from '@core/utilities/lists';
 import type { StoreUser } from '@model/access/store-user';
 import type { Contact } from '@model/contact/contact';
-import { isCardMethod, type PaymentMethod } from '@model/payment-method/payment-method';
+import type { PaymentMethod } from '@model/payment-method/payment-method';
 import { TriggerAction } from '@model/templates/trigger-action';
 import { sumOf, toCents } from '@model/transaction/line-amounts';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
@@ -15,11 +16,14 @@ import { Busy } from '@shared/busy/busy';
 import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
 import { ActionsProvider } from '@www/messaging/actions/actions-provider';
 import { CardAttempts } from '@www/payments/charging/card-attempts';
-import { PaymentResultStatus } from '@www/payments/charging/payment-result';
+import { PaymentResult, PaymentResultStatus } from '@www/payments/charging/payment-result';
 import { PaymentService } from '@www/payments/charging/payment-service';
-import { defer, firstValueFrom, type Observable } from 'rxjs';
+import { ChargeSaver } from '@www/payments/gate/charge-saver';
+import { NewerVersion } from '@www/payments/gate/newer-version';
+import { PaymentGate } from '@www/payments/gate/payment-gate';
+import { REFUSALS } from '@www/payments/gate/payment-verdict';
+import { defer, firstValueFrom, type Observable, of } from 'rxjs';
 import { markCollectedBody, markDoneBody, markPaidBody } from './batch-bodies';
-import { CardCharges } from './card-charges';
 import { runToEnd } from './run-actions';
 
 /** The updated transactions; null when the call failed, which the user has been told. */
@@ -34,6 +38,7 @@ export interface BatchPayment {
 const { ALL_ITEMS_COLLECTION, ITEM_COLLECTION, TRANSACTION_COMPLETION } = TriggerAction;
 const FAILURE_TOAST_MS = 7000;
 const NOT_SAVED = 'The transactions could not be saved. Please check your connection and try again.';
+const CHANGED = 'A transaction was changed on another device, so nothing was charged. Please check and try again.';
 
 export function totalDueOf(sales: Transaction[]): number {
   return toCents(sumOf(sales, (sale) => sale.TotalDue));
@@ -45,16 +50,35 @@ export class BatchActionsService {
   readonly #http = inject(HttpServiceProvider);
   readonly #attempts = inject(CardAttempts);
   readonly #payments = inject(PaymentService);
-  readonly #charges = inject(CardCharges);
+  readonly #gate = inject(PaymentGate);
+  readonly #newerVersion = inject(NewerVersion);
+  readonly #charges = inject(ChargeSaver);
   readonly #actions = inject(ActionsProvider);
   readonly #saved = inject(SavedTransactions);
   readonly #toasts = inject(ToastProvider);
   readonly #log = inject(LogProvider);
   readonly #busy = inject(Busy);
 
-  /** Takes one payment for all of them. False when nothing was paid. */
+  /** Those that a payment would cover. The user is told of the voided ones that it leaves out. */
+  payable(sales: Transaction[]): Transaction[] {
+    const owing = sales.filter((sale) => sale.TotalDue !== 0);
+    const voided = getUnique(owing.flatMap((sale) => (sale.IsVoided ? sale.TransactionIds : [])));
+    if (voided.length) this.#refuse(`Skipped ${voided.join(', ')} - a voided transaction cannot be paid.`);
+    return owing.filter((sale) => !sale.IsVoided);
+  }
+
+  /** Takes one payment for all of them, provided that they still owe what they say. False when nothing was paid. */
   markPaid(sales: Transaction[], method: PaymentMethod, payment: BatchPayment = {}): Observable<BatchReply | false> {
-    return defer(() => this.#attempts.during(method, totalDueOf(sales), () => this.#markPaid(sales, method, payment)));
+    return defer(async () => {
+      const owing = this.payable(sales);
+      if (!owing.length) return false;
+      const amount = totalDueOf(owing);
+      const debt = { due: amount, isVoided: false, needsRight: true };
+      const { refusal } = this.#gate.judge({ debt, amount, method, inBulk: true });
+      if (refusal) return this.#refuse(REFUSALS[refusal]);
+      if (!(await this.#areUpToDate(owing))) return false;
+      return this.#attempts.during(method, amount, () => this.#markPaid(owing, method, payment));
+    });
   }
 
   markCollected(sales: Transaction[], notes: string): Observable<BatchReply> {
@@ -95,13 +119,10 @@ export class BatchActionsService {
     method: PaymentMethod,
     { invoiceId = '', customer, paymentDateTime }: BatchPayment,
   ) {
-    if ((method.LoyaltyPointClaimRatio ?? 0) > 0) {
-      this.#toasts.toastError('Cannot claim loyalty points upon batch payment.');
-      return false;
-    }
     const reference = invoiceId ? `Inv-S: ${invoiceId}` : 'Batch payment';
     const amount = totalDueOf(sales);
-    const attempt = this.#payments.processPayment(reference, method, amount, customer);
+    // Debts that cancel each other out move no money.
+    const attempt = amount ? this.#payments.processPayment(reference, method, amount, customer) : of(PaymentResult.create(PaymentResultStatus.Success));
     const result = await firstValueFrom(attempt, { defaultValue: null });
     if (result?.Status !== PaymentResultStatus.Success) {
       this.#toasts.toast('Payment failed. Please try again.');
@@ -120,11 +141,34 @@ export class BatchActionsService {
       this.#toasts.toastError(`Skipped ${skipped.join(', ')} - a store credit payment needs a customer.`);
     if (paid.length === 0) return false;
 
-    for (const sale of paid) sale.addPaidOrCompletedStatusUponFullPayment();
     this.#log.log('marking the transaction paid');
-    const charge = isCardMethod(method) ? { Amount: amount, ProcessorRef: result.Ref } : undefined;
-    const body = markPaidBody(paid);
-    return this.#charges.record(charge, () => this.#post(`batch/MarkPaid?${toQuery({ invoiceId })}`, body));
+    return this.#charges.store(paid, {
+      work: (sale) => {
+        if (sale.TotalDue <= 0) sale.addPaidOrCompletedStatusUponFullPayment();
+      },
+      save: (open) => {
+        // An invoice on which something has come to be owing is not paid yet.
+        const isSettled = open.every((sale) => sale.IsVoided || sale.TotalDue <= 0);
+        return this.#post(`batch/MarkPaid?${toQuery({ invoiceId: isSettled ? invoiceId : '' })}`, markPaidBody(open));
+      },
+    });
+  }
+
+  /** The question for the method may have stood open for a long time. */
+  async #areUpToDate(sales: Transaction[]): Promise<boolean> {
+    const rows = await this.#busy.during(this.#newerVersion.read(sales));
+    if (!Array.isArray(rows)) return rows === 'current';
+    const stored = new Map(rows.map((row) => [row.TransactionId, this.#saved.copyOf(row)]));
+    const isAsShown = ({ TransactionId, TotalDue }: Transaction) => {
+      const now = stored.get(TransactionId);
+      return now?.TotalDue === TotalDue && !now.IsVoided;
+    };
+    return sales.every(isAsShown) || this.#refuse(CHANGED);
+  }
+
+  #refuse(reason: string): false {
+    this.#toasts.toastError(reason, '', FAILURE_TOAST_MS);
+    return false;
   }
 
   async #post(path: string, body: object): Promise<BatchReply> {

@@ -19,7 +19,10 @@ import { askPayment } from './ask-payment';
 import { BatchActionsService, type BatchReply, totalDueOf } from './batch-actions-service';
 import { billedCustomer, commonPayer } from './selection-customer';
 
-/** The batch actions as the user meets them: the question, the call, and what is shown afterwards. */
+/**
+ * The batch actions as the user meets them: the question, the call, and what is shown afterwards. Each reloads the rows,
+ * because another till may have worked on them since the list was loaded.
+ */
 @Injectable({ providedIn: 'root' })
 export class BatchCommands {
   readonly #state = inject(StateProvider);
@@ -35,10 +38,10 @@ export class BatchCommands {
   readonly #log = inject(LogProvider);
 
   async pay(sales: Transaction[]): Promise<void> {
-    // Another till may have taken some of the money since the list was loaded.
     if (!(await this.#saved.refreshAll(sales))) return;
-    const owing = sales.filter((sale) => sale.TotalDue !== 0);
-    if (owing.length === 0) return void this.#toasts.toast('The selected transactions are already paid.');
+    if (sales.every((sale) => sale.TotalDue === 0)) return void this.#toasts.toast('The selected transactions are already paid.');
+    const owing = this.#batch.payable(sales);
+    if (owing.length === 0) return;
 
     const totalDue = totalDueOf(owing);
     const choice = await askPayment(this.#dialogs, totalDue);
@@ -56,7 +59,7 @@ export class BatchCommands {
 
   async collect(sales: Transaction[]): Promise<void> {
     const notes = await firstValueFrom(this.#workDialogs.askCollectionNotes(), { defaultValue: null });
-    if (notes === null) return;
+    if (notes === null || !(await this.#saved.refreshAll(sales))) return;
 
     const open = sales.filter((sale) => !sale.IsCollectedByCustomer);
     if (!(await this.#updateList(open, (copies) => this.#batch.markCollected(copies, notes)))) return;
@@ -70,6 +73,7 @@ export class BatchCommands {
     if (!result) return;
     const { percent, label } = this.#work.stepOf(result);
     if (!label && typeof result.percentOrLabel === 'string') return;
+    if (!(await this.#saved.refreshAll(sales))) return;
 
     const open = sales.filter((sale) => !sale.IsDone);
     await this.#updateList(open, (copies) =>
@@ -80,6 +84,7 @@ export class BatchCommands {
   /** Answers whether the invoice was saved. */
   async invoice(sales: Transaction[]): Promise<boolean> {
     this.#log.log('Creating an invoice...');
+    if (!(await this.#saved.refreshAll(sales))) return false;
     const invoice = this.#factory.createInvoice();
     const customer = this.customerOf(sales);
     if (customer) Object.assign(invoice, { Customer: customer, ContactId: customer.ContactId, Email: customer.Email });
@@ -104,6 +109,7 @@ export class BatchCommands {
     sales: Transaction[],
     call: (copies: Transaction[]) => Observable<BatchReply | false>,
   ): Promise<boolean> {
+    if (sales.length === 0) return false;
     const reply = await firstValueFrom(call(sales.map((sale) => this.#saved.copyOf(sale))));
     for (const row of reply || []) this.#saved.refillEntry(sales, row);
     return !!reply;

@@ -14,6 +14,8 @@ import type { Transaction } from '@model/transaction/transaction';
 import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { EmailMenu } from '@shared/template-menus/email-menu';
 import { PrintMenu } from '@shared/template-menus/print-menu';
+import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
+import { REFUSALS } from '@www/payments/gate/payment-verdict';
 import { PrintServiceProvider } from '@www/print/print-service-provider';
 import { BatchCommands } from './batch-commands';
 import type { TransactionSelection } from './transaction-selection';
@@ -53,6 +55,7 @@ export class SelectionToolbar {
   readonly #state = inject(StateProvider);
   readonly #commands = inject(BatchCommands);
   readonly #printer = inject(PrintServiceProvider);
+  readonly #saved = inject(SavedTransactions);
   readonly #toasts = inject(ToastProvider);
   readonly #mayPay = computed(() => this.#state.currentStoreUser?.Role?.canMarkTransactionPaid !== false);
 
@@ -82,23 +85,23 @@ export class SelectionToolbar {
   protected async setAction(action: BatchAction): Promise<void> {
     if (this.isRunning()) return;
     if (action === 'pay' && !this.#mayPay()) {
-      this.#toasts.toastError('You do not have permission to mark transactions paid.');
+      this.#toasts.toastError(REFUSALS.noRight);
       return;
     }
     this.isRunning.set(true);
     await this.#processBatchAction(action).finally(() => this.isRunning.set(false));
   }
 
-  protected print(template: PrintTemplate): void {
+  protected async print(template: PrintTemplate): Promise<void> {
     const sales = this.#withinLimit();
-    if (!sales) return;
+    if (!sales || !(await this.#saved.refreshAll(sales))) return;
     const contact = this.showCustomer() ? null : this.#commands.customerOf(sales);
     this.#printer.printTransactionsList(sales, template, { contact, fromDate: this.fromDate(), toDate: this.toDate() });
   }
 
-  protected email(template: EmailTemplate): void {
+  protected async email(template: EmailTemplate): Promise<void> {
     const sales = this.#withinLimit();
-    if (sales) this.#commands.email(sales, template);
+    if (sales && (await this.#saved.refreshAll(sales))) this.#commands.email(sales, template);
   }
 
   async #processBatchAction(action: BatchAction): Promise<void> {

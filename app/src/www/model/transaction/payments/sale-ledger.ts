@@ -32,14 +32,21 @@ export class SaleLedger {
 
   /** The rows of an unsaved payment are dropped; those of a saved one are booked back. */
   removePointsFor(payment: Payment): void {
-    for (const row of this.loyaltyRowsFor(payment.PaymentMethod, payment.Amount)) {
-      if (payment.Id) {
-        const reversal = { ContactId: row.ContactId, Points: -row.Points, Notes: LedgerNotes.RETURNED_PAYMENT };
-        this.sale.LoyaltyPoints.push(this.pointsRow(reversal));
-      } else {
-        this.dropUnsavedPoints(row);
-      }
-    }
+    if (payment.Id) this.sale.LoyaltyPoints.push(...this.returnedRows([payment]).LoyaltyPoints);
+    else for (const row of this.loyaltyRowsFor(payment.PaymentMethod, payment.Amount)) this.dropUnsavedPoints(row);
+  }
+
+  /** The rows that book back what these saved payments have moved. */
+  returnedRows(payments: readonly Payment[]): Required<LedgerSource> {
+    const Notes = LedgerNotes.RETURNED_PAYMENT;
+    return {
+      LoyaltyPoints: payments
+        .flatMap(({ PaymentMethod: method, Amount }) => this.loyaltyRowsFor(method, Amount))
+        .map(({ ContactId, Points }) => this.pointsRow({ ContactId, Points: -Points, Notes })),
+      InStoreCredits: payments
+        .filter(({ PaymentMethod: method }) => method?.UsedFor === PaymentMethodUse.StoreCredit)
+        .map(({ Amount }) => this.creditRow({ ContactId: this.sale.Customer?.ContactId, Amount, Notes })),
+    };
   }
 
   /** Credit rows do not name their payment, so the unsaved ones are paired by position. */

@@ -7,7 +7,7 @@ import type { ModelServices } from '../../model-services';
 import { writeExtraData } from '../rebuild-transaction';
 import { StatusHistory } from '../statuses/status-history';
 import type { SavedTransaction, Transaction } from '../transaction';
-import { followEarlierVersion, isEarlierVersion } from './earlier-version';
+import { followEarlierVersion } from './earlier-version';
 import { LocalBalances } from './local-balances';
 import { raiseCounters, takeOfflineNumbers } from './order-counters';
 
@@ -55,7 +55,7 @@ async function save(sale: Transaction, services: ModelServices, cloudOnly: boole
     await takeOfflineNumbers(services, sale.TransactionDetails, prefix);
   }
   const saved = (await firstValueFrom(sale.save(cloudOnly), { defaultValue: null })) ?? null;
-  return saved && isEarlierVersion(saved, sale) ? followEarlierVersion(saved, sale) : saved;
+  return saved && followEarlierVersion(saved, sale, services);
 }
 
 /** The sale is stored by now, so a failure here must not look like a failed sale. */

@@ -10,8 +10,8 @@ import { LedgerNotes } from '@model/transaction/ledger';
 import { numeric, toCents } from '@model/transaction/line-amounts';
 import type { Payment } from '@model/transaction/payment';
 import type { Transaction } from '@model/transaction/transaction';
-import { saveLocally } from '@www/counter/sale/current-sale';
 import { firstValueFrom } from 'rxjs';
+import { saveLocally } from '../current-sale';
 
 /** Gives back the in-store credit of saved payments that an edit took off the sale. */
 @Injectable({ providedIn: 'root' })

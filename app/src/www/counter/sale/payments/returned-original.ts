@@ -1,0 +1,97 @@
+import { inject, Injectable } from '@angular/core';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { InterruptedWork } from '@core/dialogs/interrupted-work';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { LogProvider } from '@core/log/log-provider';
+import { StateProvider } from '@core/state/state-provider';
+import { escapeHtml } from '@core/utilities/escape-html';
+import type { Transaction } from '@model/transaction/transaction';
+import type { ReturnedSale } from '@model/transaction/transaction-fields';
+import { TransactionStatusCode } from '@model/transaction/transaction-status';
+import { Busy } from '@shared/busy/busy';
+import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
+import { NewerVersion } from '@www/payments/gate/newer-version';
+
+const NOT_MARKED_TOAST_MS = 10_000;
+
+/** A return takes two saves: its own, and that of the sale it returns, which could otherwise be refunded again. */
+@Injectable({ providedIn: 'root' })
+export class ReturnedOriginal {
+  readonly #busy = inject(Busy);
+  readonly #dialogs = inject(DialogProvider);
+  readonly #interrupted = inject(InterruptedWork);
+  readonly #log = inject(LogProvider);
+  readonly #newerVersion = inject(NewerVersion);
+  readonly #saved = inject(SavedTransactions);
+  readonly #state = inject(StateProvider);
+  readonly #toasts = inject(ToastProvider);
+
+  /**
+   * A return may have waited in the cart, so its original is read again before the first payout. `over`: another till
+   * has taken it back or deleted it, and the return must be dropped. The cashier has been told of any but `open`.
+   */
+  async check({ returnedSale: returned, Payments }: Transaction): Promise<'open' | 'unsent' | 'over'> {
+    if (!returned) return 'open';
+    const original = await this.#busy.during(this.#read(returned));
+    if (original === 'unsent') return original;
+    if (original === 'unknown') return 'open';
+    if (original && !isReversed(original)) {
+      // Card refunds are made against its payments, also when the return was resumed after a reload.
+      this.#state.returnOrRefundingTransaction = asReturned(original);
+    } else if (!Payments.length) {
+      this.#tell(returned, `has been ${fateOf(original)} on another device. Nothing was paid out.`);
+      return 'over';
+    }
+    return 'open';
+  }
+
+  /** Leaves a warning behind if the window dies during either save. */
+  watch<T>(returned: ReturnedSale | undefined, save: () => Promise<T>): Promise<T> {
+    if (!returned) return save();
+    const text = `The window closed while the return of ${returned.number} was being saved. Please check the history: if the return is there, do not refund it again.`;
+    return this.#interrupted.during({ title: 'Return interrupted', text }, save);
+  }
+
+  async mark(returned: ReturnedSale | undefined): Promise<void> {
+    if (!returned) return;
+    // Read now, because the summary page clears it.
+    const inHand = this.#state.returnOrRefundingTransaction;
+    const save = () => this.#busy.during(this.#saveAsReturned(returned, inHand));
+    if (await this.watch(returned, save).catch((error: unknown) => this.#log.handleError(error))) return;
+    const text = `The return was saved, but ${returned.number} could not be marked as returned. Do not refund it again.`;
+    this.#toasts.toastError(text, '', NOT_MARKED_TOAST_MS);
+  }
+
+  async #saveAsReturned(returned: ReturnedSale, inHand: Transaction | undefined): Promise<boolean> {
+    const original = await this.#read(returned);
+    if (typeof original === 'string') return !!(await inHand?.saveWithOutcome().then(({ kind }) => kind === 'answered'));
+    if (original && !isReversed(original)) return (await asReturned(original).saveWithOutcome()).kind === 'answered';
+    this.#tell(returned, `was also ${fateOf(original)} on another device. Please check that it was not refunded twice.`);
+    return true;
+  }
+
+  /** Undefined when it has been deleted. */
+  async #read({ transactionId }: ReturnedSale): Promise<Transaction | undefined | 'unknown' | 'unsent'> {
+    const rows = await this.#newerVersion.read([{ TransactionId: transactionId }]);
+    if (!Array.isArray(rows)) return rows === 'unsent' ? rows : 'unknown';
+    return rows.map((row) => this.#saved.copyOf(row)).at(0);
+  }
+
+  #tell({ number }: ReturnedSale, news: string): void {
+    this.#dialogs.showWarning('Transaction changed', escapeHtml(`${number} ${news}`));
+  }
+}
+
+function isReversed({ IsVoided, IsReturned }: Transaction): boolean {
+  return IsVoided || IsReturned;
+}
+
+function fateOf(original: Transaction | undefined): string {
+  if (!original) return 'deleted';
+  return original.IsVoided ? 'voided' : 'returned';
+}
+
+function asReturned(original: Transaction): Transaction {
+  original.addStatus(TransactionStatusCode.RETURNED);
+  return original;
+}

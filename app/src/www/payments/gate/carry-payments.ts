@@ -1,0 +1,73 @@
+import { pairOff } from '@core/utilities/pair-off';
+import { isUnsavedRow, LedgerNotes } from '@model/transaction/ledger';
+import type { Payment } from '@model/transaction/payment';
+import type { Transaction } from '@model/transaction/transaction';
+import { isSameGoods, isSameTender } from '@model/transaction/saving/twins';
+import { type TransactionStatus, TransactionStatusCode as Status } from '@model/transaction/transaction-status';
+
+/**
+ * Turns `sale` into `newer`, keeping what it has added: its unsaved payments, which come last, their ledger rows and
+ * its new lines, such as a card fee. What a save whose reply was lost has stored already is not added again.
+ */
+export function carryPayments(
+  sale: Transaction,
+  newer: Transaction,
+  { withStatuses }: { withStatuses: boolean },
+): void {
+  const payments = pairOff(sale.unsavedPayments, unseen(newer.Payments, sale.Payments, 'Id'), isSamePayment);
+  const carried = payments.map(([own, twin]) => twin ?? own);
+  for (const [own, twin] of payments) if (twin) sale.removePayment(own);
+
+  const statuses = pairOff(
+    sale.TransactionStatuses.filter((row) => !row.TransactionStatusId),
+    newer.TransactionStatuses,
+    isSameStatus,
+  );
+  const lines = pairOff(
+    sale.TransactionDetails.filter((line) => !line.TransactionDetailId),
+    unseen(newer.TransactionDetails, sale.TransactionDetails, 'TransactionDetailId'),
+    isSameGoods,
+  );
+  const hasArrived = [...payments, ...statuses].some(([, twin]) => twin);
+  const ownStatuses = withStatuses ? withoutTwin(statuses) : [];
+  // A parked sale that is being continued stays out of parking.
+  const storedStatuses = newer.TransactionStatuses.filter(
+    (row) => row.Status !== Status.PARKED || sale.hasStatus(Status.PARKED),
+  );
+
+  const { isExisting, SyncStatus, totalChangeDue } = sale;
+  const wasLocked = sale.TransactionDetails.some((line) => !line.isEditable);
+  sale.updateFrom({
+    ...newer,
+    ...{ isExisting, SyncStatus, totalChangeDue },
+    Customer: newer.Customer ?? sale.Customer,
+    // A quote or a booking that is being converted stays so.
+    TransactionType: ownStatuses.length ? sale.TransactionType : newer.TransactionType,
+    TransactionDetails: [...newer.TransactionDetails, ...withoutTwin(lines)],
+    TransactionStatuses: [...storedStatuses, ...ownStatuses],
+    Payments: [...newer.Payments.filter((payment) => !carried.includes(payment)), ...carried],
+    InStoreCredits: sale.InStoreCredits.filter(isUnsavedRow),
+    // A saved payment that was taken off is back, so its points and its credit are not returned.
+    LoyaltyPoints: sale.LoyaltyPoints.filter((row) => isUnsavedRow(row) && row.Notes !== LedgerNotes.RETURNED_PAYMENT),
+    RemovedInStoreCredits: hasArrived ? unseen(sale.RemovedInStoreCredits, newer.Payments, 'Id') : [],
+  });
+  sale.updatePaymentCategoriesAndTaxes();
+  if (wasLocked) for (const line of sale.TransactionDetails) line.isEditable = false;
+}
+
+function unseen<Row>(rows: Row[], known: Row[], key: keyof Row): Row[] {
+  return rows.filter((row) => !known.some((other) => other[key] === row[key]));
+}
+
+function withoutTwin<Row>(pairs: [Row, Row | undefined][]): Row[] {
+  return pairs.flatMap(([own, twin]) => (twin ? [] : [own]));
+}
+
+/** One register can take the same amount twice. */
+function isSamePayment(a: Payment, b: Payment): boolean {
+  return isSameTender(a, b) && a.PaymentDateTime.isSame(b.PaymentDateTime, 'second');
+}
+
+function isSameStatus(a: TransactionStatus, b: TransactionStatus): boolean {
+  return a.Status === b.Status && a.StatusDateTime.isSame(b.StatusDateTime);
+}

@@ -1,0 +1,48 @@
+import { inject, Injectable } from '@angular/core';
+import { LockHolds } from '@core/access/lock-holds';
+import { sumOf, toCents } from '@model/transaction/line-amounts';
+import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
+import { MoneyAdvice } from './money-advice';
+import { NewerVersion } from './newer-version';
+import { isUnsavedCharge } from './payment-verdict';
+
+export interface Saving {
+  /** Adds what goes with the payment, such as its statuses. It is done again on each newer version. */
+  work(sale: Transaction): void;
+  /** Null when nothing was stored, which the user has been told. */
+  save(sales: Transaction[]): Promise<SavedTransaction[] | null>;
+}
+
+/**
+ * Stores the payments just added to stored transactions, whatever has happened to those meanwhile, or has the cashier
+ * told what to give back. For screens without a cart that would keep a charge: the save is repeated while they wait.
+ */
+@Injectable({ providedIn: 'root' })
+export class ChargeSaver {
+  readonly #advice = inject(MoneyAdvice);
+  readonly #lock = inject(LockHolds);
+  readonly #newerVersion = inject(NewerVersion);
+
+  /** The transactions as stored; null when none was. Without a card charge the save is tried once. */
+  store(sales: Transaction[], saving: Saving): Promise<SavedTransaction[] | null> {
+    for (const sale of sales) saving.work(sale);
+    return this.#lock.holdDuring(this.#store(sales, saving));
+  }
+
+  async #store(sales: Transaction[], saving: Saving): Promise<SavedTransaction[] | null> {
+    const standings = await this.#newerVersion.catchUpAll(sales);
+    const having = (wanted: string) => sales.filter((_, index) => standings[index] === wanted);
+    for (const sale of having('changed')) saving.work(sale);
+
+    const arrived = having('arrived') as SavedTransaction[];
+    const open = sales.filter((sale, index) => standings[index] !== 'deleted' && sale.unsavedPayments.length);
+    const saved = open.length ? ((await saving.save(open)) ?? (await this.#storeAgain(open, saving))) : null;
+    return saved || arrived.length ? [...arrived, ...(saved ?? [])] : null;
+  }
+
+  async #storeAgain(sales: Transaction[], saving: Saving): Promise<SavedTransaction[] | null> {
+    const charges = sales.flatMap((sale) => sale.Payments.filter(isUnsavedCharge));
+    const wasCharged = toCents(sumOf(charges, ({ Amount }) => Amount)) !== 0;
+    return wasCharged && (await this.#advice.savesAgain(charges)) ? this.#store(sales, saving) : null;
+  }
+}

@@ -1,0 +1,74 @@
+import { inject, Injectable } from '@angular/core';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { escapeHtml } from '@core/utilities/escape-html';
+import { getUnique } from '@core/utilities/lists';
+import { UtilitiesProvider } from '@core/utilities/utilities-provider';
+import { sumOf, toCents } from '@model/transaction/line-amounts';
+import type { Payment } from '@model/transaction/payment';
+import type { Transaction } from '@model/transaction/transaction';
+import { firstValueFrom } from 'rxjs';
+import { isUnsavedCharge } from './payment-verdict';
+
+/** What the cashier is told when money and its transaction have come apart: always the amount, and what to do. */
+@Injectable({ providedIn: 'root' })
+export class MoneyAdvice {
+  readonly #dialogs = inject(DialogProvider);
+  readonly #utilities = inject(UtilitiesProvider);
+
+  /** Says nothing when the change touches neither the money nor an edit. */
+  changed(sale: Transaction, { dueBefore, isEditable }: { dueBefore: number; isEditable: boolean }): void {
+    const advice = [
+      toCents(sale.TotalDue) !== toCents(dueBefore) && this.#balanceOf(sale),
+      isEditable && 'Its payments and new lines were kept. Check it, and make any other change again.',
+    ];
+    if (advice.some(Boolean)) this.#tellChange(sale, advice);
+  }
+
+  /** @param taken the payments that were taken for it here */
+  voided(sale: Transaction, taken: Payment[]): void {
+    this.#tellChange(sale, ['It has been voided.', ...this.#givingBack(taken, 'is recorded on it')]);
+  }
+
+  /** Ends only once it has been read: nothing else will hold the reference. */
+  async deleted({ TransactionIds, unsavedPayments }: Transaction): Promise<void> {
+    const text = [`${TransactionIds} was deleted on another device.`, ...this.#givingBack(unsavedPayments, 'cannot be saved')];
+    let isRead = false;
+    while (!isRead) isRead = await firstValueFrom(this.#dialogs.showWarning('Transaction deleted', escapeHtml(text.join(' '))));
+  }
+
+  savesAgain(charges: Payment[]): Promise<boolean | undefined> {
+    const text = `The card ${this.#describe(charges, ' went through')} but could not be saved. Do not charge the card again. Left unsaved, it must be given back.`;
+    return firstValueFrom(this.#dialogs.showYesNo('Payment not saved', escapeHtml(text), 'Save again', 'Leave unsaved'));
+  }
+
+  #tellChange({ TransactionIds }: Transaction, advice: (string | false)[]): void {
+    const text = [`${TransactionIds} was changed on another device.`, ...advice].filter(Boolean).join(' ');
+    this.#dialogs.showWarning('Transaction changed', escapeHtml(text));
+  }
+
+  #balanceOf({ TotalDue, unsavedPayments }: Transaction): string {
+    const due = toCents(TotalDue);
+    if (due > 0) return `${this.#money(due)} is still owing.`;
+    if (due === 0 || !unsavedPayments.length) return 'Nothing is owing on it any more.';
+    return `It is now overpaid by ${this.#money(due)}, which must be given back.`;
+  }
+
+  #givingBack(payments: Payment[], fateOfCharge: string): string[] {
+    const charges = payments.filter(isUnsavedCharge);
+    const others = payments.filter((payment) => !charges.includes(payment));
+    return [
+      ...(charges.length ? [`The card ${this.#describe(charges)} ${fateOfCharge}, and must be given back.`] : []),
+      ...others.map(({ Amount, PaymentMethod }) => `${this.#money(Amount)} by ${PaymentMethod?.Name} was not recorded.`),
+    ];
+  }
+
+  #describe(charges: Payment[], verb = ''): string {
+    const total = sumOf(charges, ({ Amount }) => Amount);
+    const references = getUnique(charges.flatMap(({ ProcessorRef }) => ProcessorRef || [])).join(', ');
+    return `${total < 0 ? 'refund' : 'payment'} of ${this.#money(total)}${verb}${references && ` (reference ${references})`}`;
+  }
+
+  #money(amount: number): string {
+    return this.#utilities.formatCurrency(Math.abs(amount), true);
+  }
+}

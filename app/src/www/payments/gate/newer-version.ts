@@ -1,0 +1,90 @@
+import { inject, Injectable } from '@angular/core';
+import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
+import { LogProvider } from '@core/log/log-provider';
+import { SyncStatus } from '@core/storage/sync-status';
+import { filled } from '@model/entity';
+import { ModelFactory } from '@model/model-factory';
+import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
+import { Busy } from '@shared/busy/busy';
+import { carryPayments } from './carry-payments';
+import { MoneyAdvice } from './money-advice';
+import { isUnsavedCharge } from './payment-verdict';
+import { StoredVersions } from './stored-versions';
+
+/**
+ * What became of a transaction since it was loaded. The cashier has been told whatever concerns them.
+ * - `current`: nothing, or the back-end cannot be asked.
+ * - `unsent`: another version of it is stuck in this device's queue, so nothing is known.
+ * - `changed`: it is now the newer version with this till's payments; other unsaved work has to be done again.
+ * - `arrived`: an earlier save did store this till's payments.
+ * - `voided`: it is now the voided version, with this till's card charges only.
+ * - `deleted`: it must not be saved, and its copy has left the device.
+ */
+export type Standing = 'current' | 'unsent' | 'changed' | 'arrived' | 'voided' | 'deleted';
+
+/**
+ * Brings a stored transaction up to date before a payment is taken, and again before it is saved: a save that meets a
+ * newer version can only be cancelled, and a charged card forbids that.
+ */
+@Injectable({ providedIn: 'root' })
+export class NewerVersion {
+  readonly #advice = inject(MoneyAdvice);
+  readonly #busy = inject(Busy);
+  readonly #connection = inject(ConnectionStatusProvider);
+  readonly #factory = inject(ModelFactory);
+  readonly #log = inject(LogProvider);
+  readonly #versions = inject(StoredVersions);
+
+  /** @param options `isEditable`: the cashier may have changed more than the payments */
+  async catchUp(sale: Transaction, { isEditable = false } = {}): Promise<Standing> {
+    return sale.Id ? (await this.catchUpAll([sale], { isEditable }))[0] : 'current';
+  }
+
+  async catchUpAll(sales: readonly Transaction[], { isEditable = false } = {}): Promise<Standing[]> {
+    const rows = await this.#busy.during(this.read(sales));
+    if (!Array.isArray(rows)) return sales.map(() => rows);
+
+    const byId = new Map(rows.map((row) => [row.TransactionId, row]));
+    const standings: Standing[] = [];
+    for (const sale of sales) {
+      const row = byId.get(sale.TransactionId);
+      standings.push(row ? this.#follow(sale, row, isEditable) : await this.#drop(sale));
+    }
+    return standings;
+  }
+
+  /** The stored rows of those that still exist, or the standing of all when there are none to go by. */
+  async read(sales: readonly { TransactionId: string }[]): Promise<SavedTransaction[] | 'current' | 'unsent'> {
+    if (!this.#connection.IsOnline) return 'current';
+    const ids = sales.map(({ TransactionId }) => TransactionId);
+    if (!(await this.#versions.sendQueued(ids))) return 'unsent';
+    return (await this.#versions.glance(ids)) ?? 'current';
+  }
+
+  #follow(sale: Transaction, row: SavedTransaction, isEditable: boolean): Standing {
+    if ((row.Revision ?? 0) <= Math.abs(sale.Revision ?? 0)) return 'current';
+    const [dueBefore, hadPayments] = [sale.TotalDue, sale.unsavedPayments.length > 0];
+    carryPayments(sale, filled(this.#factory.createTransaction(), row), { withStatuses: isEditable });
+
+    const taken = sale.unsavedPayments;
+    if (hadPayments && !taken.length) {
+      this.#advice.changed(sale, { dueBefore, isEditable: false });
+      return 'arrived';
+    }
+    if (sale.IsVoided) {
+      for (const payment of taken.filter((own) => !isUnsavedCharge(own))) sale.removePayment(payment);
+      sale.refreshCalculations();
+      this.#advice.voided(sale, taken);
+    } else {
+      this.#advice.changed(sale, { dueBefore, isEditable });
+    }
+    if (sale.SyncStatus === SyncStatus.Modified) sale.persistChanges().subscribe();
+    return sale.IsVoided ? 'voided' : 'changed';
+  }
+
+  async #drop(sale: Transaction): Promise<Standing> {
+    await this.#advice.deleted(sale);
+    await sale.removeModifiedFromIdb().catch((error: unknown) => this.#log.handleError(error));
+    return 'deleted';
+  }
+}

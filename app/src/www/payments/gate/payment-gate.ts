@@ -1,0 +1,28 @@
+import { inject, Injectable } from '@angular/core';
+import { StateProvider } from '@core/state/state-provider';
+import type { PaymentMethod } from '@model/payment-method/payment-method';
+import { OWN_PAY_SERVICE } from '../charging/payment-service';
+import { judgePayment, type Proposal, type Verdict } from './payment-verdict';
+
+/** Asked before money moves, by every screen. It holds the rules against whoever is at the counter. */
+@Injectable({ providedIn: 'root' })
+export class PaymentGate {
+  readonly #state = inject(StateProvider);
+
+  /** On a customer's own pages nobody is signed in, and there is no role to ask. */
+  get mayMarkPaid(): boolean {
+    const user = this.#state.currentStoreUser;
+    return !user || !!user.Role?.canMarkTransactionPaid;
+  }
+
+  judge(payment: Pick<Proposal, 'debt' | 'amount' | 'method' | 'inBulk'>): Verdict {
+    const refundsThroughProcessor = this.#refundsThroughProcessor(payment.method);
+    return judgePayment({ ...payment, mayMarkPaid: this.mayMarkPaid, refundsThroughProcessor });
+  }
+
+  #refundsThroughProcessor(method: PaymentMethod): boolean {
+    const processorId = method.ProcessorSettings?.PaymentProcessorId;
+    const processor = this.#state.PaymentProcessors.find((known) => known.PaymentProcessorId === processorId);
+    return !!(method.StripeUserId || method.EcommerceRegisterId || (method.Processor && processor?.Id === OWN_PAY_SERVICE));
+  }
+}

@@ -1,0 +1,86 @@
+import { isCardMethod, type PaymentMethod, PaymentMethodUse } from '@model/payment-method/payment-method';
+import { toCents } from '@model/transaction/line-amounts';
+import type { Payment } from '@model/transaction/payment';
+import type { Transaction } from '@model/transaction/transaction';
+import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
+
+/** What the rules need to know of one transaction, or of several that are paid together. */
+export interface Debt {
+  /** Negative when the shop owes the customer. */
+  due: number;
+  isVoided: boolean;
+  /** It was sold earlier, so paying it is marking it paid. */
+  needsRight: boolean;
+}
+
+export interface Proposal {
+  debt: Debt;
+  /** Negative for a refund. */
+  amount: number;
+  method: PaymentMethod;
+  mayMarkPaid: boolean;
+  /** Taken from a list or by scanning, where no payment is at hand to refund against. */
+  inBulk?: boolean;
+  /** The method's processor refunds only against an earlier payment. */
+  refundsThroughProcessor?: boolean;
+}
+
+/** Why a payment is refused, in the words of the till. A screen with texts of its own maps the same keys. */
+export const REFUSALS = {
+  noRight: 'You do not have permission to mark transactions paid.',
+  voided: 'A voided transaction cannot be paid.',
+  pointsInBulk: 'Cannot claim loyalty points upon batch payment.',
+  cardRefundInBulk: 'A card refund must be taken from Refund/Return on the original transaction.',
+  noRefundDue: 'Nothing is owed to the customer, so the amount cannot be negative.',
+  refundTooLarge: 'A refund cannot exceed what is owed to the customer.',
+  nothingOwing: 'Nothing is owing, so nothing was charged.',
+} as const;
+
+export type Refusal = keyof typeof REFUSALS;
+
+/** `amount` is what may be taken, which can be less than was proposed. */
+export type Verdict = { refusal: Refusal } | { refusal?: undefined; amount: number };
+
+/** Whether this amount may be taken by this method. The first rule that is broken is the answer. */
+export function judgePayment(proposal: Proposal): Verdict {
+  const { debt, method, inBulk } = proposal;
+  const [amount, due] = [toCents(proposal.amount), toCents(debt.due)];
+  const rules: [Refusal, isBroken: unknown][] = [
+    ['noRight', debt.needsRight && !proposal.mayMarkPaid],
+    ['voided', debt.isVoided],
+    ['pointsInBulk', inBulk && method.LoyaltyPointClaimRatio],
+    ['cardRefundInBulk', inBulk && amount < 0 && proposal.refundsThroughProcessor],
+    ['noRefundDue', amount < 0 && due >= 0],
+    ['refundTooLarge', amount < 0 && amount < due],
+    ['nothingOwing', amount > 0 && due <= 0 && !givesChange(method)],
+  ];
+  const refusal = rules.find(([, isBroken]) => isBroken)?.[0];
+  return refusal ? { refusal } : { amount: exceedsCap(method, amount, due) ? due : amount };
+}
+
+export function exceedsCap(method: PaymentMethod, amount: number, due: number): boolean {
+  return !givesChange(method) && toCents(due) > 0 && toCents(amount) > toCents(due);
+}
+
+/** Change on a card, on points or on credit would turn them into cash. */
+function givesChange(method: PaymentMethod): boolean {
+  return !isCardMethod(method) && !method.LoyaltyPointClaimRatio && method.UsedFor !== PaymentMethodUse.StoreCredit;
+}
+
+/** A new sale, a parked one and one that is being converted are still being sold, which any cashier may do. */
+export function debtOf(sale: Transaction): Debt {
+  const [saved, added] = [true, false].map((isSaved) =>
+    sale.TransactionStatuses.filter((row) => !!row.TransactionStatusId === isSaved).map((row) => row.Status),
+  );
+  const wasSold = saved.some((code) => code !== Status.PARKED && code !== Status.EDITED);
+  return {
+    due: sale.TotalDue,
+    isVoided: sale.IsVoided,
+    needsRight: !!sale.Id && wasSold && !added.includes(Status.CONVERTED),
+  };
+}
+
+/** Money that a processor has moved and that is recorded nowhere else yet. */
+export function isUnsavedCharge({ Id, ProcessorRef, PaymentMethod: method }: Payment): boolean {
+  return !Id && (!!ProcessorRef || isCardMethod(method));
+}
