@@ -36,7 +36,8 @@ export function saveClosure(context: StoreContext, sent: Closure, paymentIds: nu
   const sameClosure = 'SELECT body FROM closures WHERE company_id = ? AND register_id = ? AND closed_at = ?';
   const stored = db.bodies<Closure>(sameClosure, companyId, sent.RegisterId, sent.ClosureDate).at(0);
   if (stored) return stored;
-  const isClosed = (id: number) => db.exists('SELECT 1 FROM closed_payments WHERE company_id = ? AND payment_id = ?', companyId, id);
+  const isClosed = (id: number) =>
+    db.exists('SELECT 1 FROM closed_payments WHERE company_id = ? AND payment_id = ?', companyId, id);
   if (paymentIds.some(isClosed)) throw new Refusal('This register has been closed on another device.');
 
   const RegisterClosureId = randomUUID();

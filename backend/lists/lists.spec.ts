@@ -80,3 +80,16 @@ describe('a batch', () => {
     });
   });
 });
+
+it('takes no unit of a batch past 100 percent', async () => {
+  const { company, client } = await open();
+  const order = await company.addOrder<{ TransactionDetails: { TransactionDetailId: string }[] }>({
+    lines: [{ item: 'Shirt' }],
+  });
+  const [{ TransactionDetailId }] = order.TransactionDetails;
+  for (const PercentageProcessed of [60, 70, 100]) {
+    await client.post('batch/MarkDone', { Processes: [{ TransactionDetailId, Id: 1, PercentageProcessed }] });
+  }
+  const Processes = [{ PercentageProcessed: 60 }, { PercentageProcessed: 40 }];
+  expect(await company.sales()).toMatchObject([{ TransactionDetails: [{ Processes }] }]);
+});

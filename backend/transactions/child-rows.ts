@@ -60,7 +60,10 @@ export function withUnseenRows(children: Children, stored: Children): Children {
 
 function withUnseenWork(sent: Fields[], stored: Fields[]): Fields[] {
   const seen = pairOff(sent, stored, isSameWork).map(([, twin]) => twin);
-  return withMoreWork(sent, stored.filter((row) => !seen.includes(row)));
+  return withMoreWork(
+    sent,
+    stored.filter((row) => !seen.includes(row)),
+  );
 }
 
 /** A unit can be processed in several steps, which together never pass 100 percent. */

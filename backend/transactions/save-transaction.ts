@@ -15,7 +15,16 @@ import { companyOfTransaction, findTransaction, writeTransaction } from './trans
 /** Kept elsewhere, or meant for one screen only: echoed, these would return credit twice or show old change. */
 const NOT_STORED = [
   ...['Customer', 'Subscriber', 'LoyaltyPoints', 'InStoreCredits'],
-  ...['totalChangeDue', 'RemovedInStoreCredits', 'removedPayments', 'isExisting', 'returnedSale', 'isEditable', 'ShowDetails', 'selected'],
+  ...[
+    'totalChangeDue',
+    'RemovedInStoreCredits',
+    'removedPayments',
+    'isExisting',
+    'returnedSale',
+    'isEditable',
+    'ShowDetails',
+    'selected',
+  ],
   ...['ExtraDataArray', 'EditHistoryArray', 'TransactionIds'],
 ];
 
@@ -61,7 +70,10 @@ export function saveTransaction(caller: StoreContext, sent: SentTransaction): St
 
   const origin = { transactionId: sent.TransactionId, basedOn: Math.abs(sent.Revision ?? 0) };
   const withContact = (row: Fields) => ({ ...row, ContactId: keyOrNull(row['ContactId']) ?? transaction.CustomerId });
-  for (const [ledger, rows] of [[loyaltyPoints, sent.LoyaltyPoints], [inStoreCredits, sent.InStoreCredits]] as const) {
+  for (const [ledger, rows] of [
+    [loyaltyPoints, sent.LoyaltyPoints],
+    [inStoreCredits, sent.InStoreCredits],
+  ] as const) {
     ledger.addUnsaved(context, rows.map(withContact), origin);
     if (isOwn) ledger.undoAllBut(context, rows.map(withContact), origin);
   }

@@ -1,24 +1,27 @@
 import { sumOf, toCents } from '@model/transaction/line-amounts';
 import { STATUS } from '../counter/saved-transaction/fixtures';
-import type { Balances, Books, Payment, Sale } from './books';
+import type { Balances, Books, Sale } from './books';
 import type { Daybook } from './daybook';
+import { chargeKey } from './till-window';
 
 // Each check yields what is wrong, in words.
 
 const POINTS_PER_DOLLAR: Partial<Record<string, number>> = { 'Loyalty points': -20, 'Member card': 1 };
 
-const amountOf = (payments: Payment[]) => toCents(sumOf(payments, ({ Amount }) => Amount));
+const amountOf = (payments: { Amount: number }[]) => toCents(sumOf(payments, ({ Amount }) => Amount));
 
-export function* checkSales({ sales }: Books, { shown, unfinishedVoids }: Daybook): Generator<string> {
+export function* checkSales({ sales }: Books, { shown, unfinishedVoids, overpaid }: Daybook): Generator<string> {
   const byTicket = Map.groupBy(
-    sales.filter(({ isCounter }) => !isCounter),
+    // A sale gets its ticket on the pay page, so a parked one has none.
+    sales.filter(({ isCounter, ticket }) => !isCounter && ticket),
     ({ ticket }) => ticket,
   );
   for (const { ticket, number, total, due } of shown) {
     const sale = byTicket.get(ticket)?.at(0);
     if (!sale) yield `${ticket} was shown as ${number}, and is not stored`;
     else if (sale.number !== number) yield `${ticket} was shown as ${number}, and is stored as ${sale.number}`;
-    else if (sale.total !== total)
+    // An edit only ever adds to a sale.
+    else if (sale.statuses.includes(STATUS.EDITED) ? sale.total < total : sale.total !== total)
       yield `${ticket} was shown with a total of ${total}, and is stored with ${sale.total}`;
     else if (Math.abs(sale.paid) < Math.abs(toCents(total - due))) yield `${ticket} has lost a payment`;
   }
@@ -29,8 +32,9 @@ export function* checkSales({ sales }: Books, { shown, unfinishedVoids }: Dayboo
   for (const [number, { length }] of Map.groupBy(originals, (sale) => sale.number)) {
     if (length > 1) yield `${length} sales have the number ${number}`;
   }
-  for (const { ticket, total, paid } of sales) {
-    if (Math.abs(paid) > Math.abs(total)) yield `${ticket} has payments of ${paid} on a total of ${total}`;
+  for (const { ticket, number, total, paid } of sales) {
+    if (Math.abs(paid) > Math.abs(total) && !overpaid.has(number))
+      yield `${ticket} has payments of ${paid} on a total of ${total}`;
   }
   for (const { ticket, number } of originals.filter(({ statuses }) => statuses.includes(STATUS.VOIDED))) {
     const { length } = sales.filter((sale) => sale.isCounter && sale.ticket === ticket);
@@ -39,8 +43,21 @@ export function* checkSales({ sales }: Books, { shown, unfinishedVoids }: Dayboo
   }
 }
 
+export function* checkUnits({ sales }: Books): Generator<string> {
+  for (const { number, lines } of sales) {
+    for (const { Processes, Collections } of lines) {
+      for (const [unit, steps] of Map.groupBy(Processes, ({ Id }) => Id)) {
+        const percent = sumOf(steps, (step) => step.PercentageProcessed);
+        if (percent > 100) yield `unit ${unit} of ${number} is ${percent} percent done`;
+      }
+      if (new Set(Collections.map(({ Id }) => Id)).size < Collections.length)
+        yield `a unit of ${number} was collected twice`;
+    }
+  }
+}
+
 /** The charges without a payment, and the payments without a charge. One refund can undo several payments. */
-export function cardDifferences({ sales, charges }: Books): { transactionId: string; text: string }[] {
+export function cardDifferences({ sales, charges }: Books): { transactionId: string; number?: string; text: string }[] {
   const payments = sales.flatMap((sale) =>
     sale.payments.filter(({ method }) => method.endsWith(' terminal')).map((payment) => ({ ...payment, sale })),
   );
@@ -53,16 +70,23 @@ export function cardDifferences({ sales, charges }: Books): { transactionId: str
   return [
     ...charges
       .filter(({ processorRef }) => !isSaved.has(processorRef))
-      .map(({ reference, amount }) => ({ transactionId: reference, text: `${amount} was charged, and is not saved` })),
+      .map(({ reference, amount }) => ({
+        transactionId: chargeKey(reference, amount),
+        text: `${amount} was charged, and is not saved`,
+      })),
     ...payments
       .filter(({ ProcessorRef = '' }) => !isSaved.has(ProcessorRef))
-      .map(({ sale, Amount }) => ({ transactionId: sale.id, text: `${Amount} is saved, and was not charged` })),
+      .map(({ sale, Amount }) => ({
+        transactionId: sale.id,
+        number: sale.number,
+        text: `${Amount} is saved, and was not charged`,
+      })),
   ];
 }
 
 export function* checkCards(books: Books, { unverified }: Daybook): Generator<string> {
-  for (const { transactionId, text } of cardDifferences(books)) {
-    if (!unverified.has(transactionId)) yield `${transactionId}: ${text}`;
+  for (const { transactionId, number = '', text } of cardDifferences(books)) {
+    if (!unverified.has(transactionId) && !unverified.has(number)) yield `${transactionId}: ${text}`;
   }
 }
 
@@ -102,11 +126,15 @@ export function* checkCopies({ customers }: Books, register: string, copies: Par
 }
 
 /** Each closure equals its payments, and each payment is in one closure of its register. */
-export function* checkClosures({ closures, sales }: Books): Generator<string> {
+export function* checkClosures({ closures, sales }: Books, { corrected }: Daybook): Generator<string> {
   const payments = sales.flatMap((sale) => sale.payments);
-  for (const { name, recorded, paymentIds } of closures) {
-    const own = payments.filter(({ Id }) => paymentIds.includes(Id));
-    if (own.length !== paymentIds.length) yield `${name} lists payments that are not stored`;
+  const correctedIds = sales.filter(({ ticket }) => corrected.has(ticket)).map(({ id }) => id);
+  for (const { name, recorded, listed } of closures) {
+    // A payment can be counted before its cashier deletes it.
+    const own = listed.flatMap(
+      (row) => payments.find(({ Id }) => Id === row.Id) ?? (correctedIds.includes(row.TransactionId) ? row : []),
+    );
+    if (own.length !== listed.length) yield `${name} lists payments that are not stored`;
     const methodIds = [...own.map((row) => row.PaymentMethodId), ...recorded.map((row) => row.paymentMethodId)];
     for (const methodId of new Set(methodIds)) {
       const paid = amountOf(own.filter(({ PaymentMethodId }) => PaymentMethodId === methodId));
@@ -115,7 +143,7 @@ export function* checkClosures({ closures, sales }: Books): Generator<string> {
     }
   }
   for (const { Id, RegisterId } of payments) {
-    const holders = closures.filter(({ paymentIds }) => paymentIds.includes(Id));
+    const holders = closures.filter(({ listed }) => listed.some((row) => row.Id === Id));
     if (holders.length !== 1) yield `payment ${Id} is in ${holders.length} closures`;
     else if (holders[0].registerId !== RegisterId) yield `payment ${Id} is in another register's closure`;
   }

@@ -7,10 +7,16 @@ import { CUSTOMERS } from './back-office';
 
 interface StoredPayment {
   Id: number;
+  TransactionId: string;
   Amount: number;
   PaymentMethodId: string;
   RegisterId: string;
   ProcessorRef?: string;
+}
+
+interface Line {
+  Processes: { Id: number; PercentageProcessed: number }[];
+  Collections: { Id: number }[];
 }
 
 interface StoredSale {
@@ -18,7 +24,7 @@ interface StoredSale {
   CustomerId: string | null;
   ExtraData?: string;
   Calc_TotalCalculatedIncludingTax: number;
-  TransactionDetails: NumberedLine[];
+  TransactionDetails: (NumberedLine & Line)[];
   TransactionStatuses: { Status: number }[];
   Payments: StoredPayment[];
 }
@@ -36,6 +42,7 @@ export interface Sale {
   customerId: string | null;
   statuses: number[];
   payments: Payment[];
+  lines: Line[];
   /** A void's counter transaction, which carries the ticket of the sale that it takes back. */
   isCounter: boolean;
 }
@@ -56,7 +63,7 @@ export interface Closure {
   name: string;
   registerId: string;
   recorded: { paymentMethodId: string; recorded: number | string }[];
-  paymentIds: number[];
+  listed: StoredPayment[];
 }
 
 /** Everything that the back-end holds at the end of the day. */
@@ -79,7 +86,7 @@ export async function readBooks(company: TestCompany): Promise<Books> {
       name: `closure ${closure['Id']}`,
       registerId: closure['RegisterId'],
       recorded: JSON.parse(closure['PaymentGroups']) as Closure['recorded'],
-      paymentIds: (JSON.parse(closure['Payments']) as StoredPayment[]).map(({ Id }) => Id),
+      listed: JSON.parse(closure['Payments']) as StoredPayment[],
     })),
   };
 }
@@ -95,6 +102,7 @@ function saleOf(sale: StoredSale, methodNames: Map<string, string>): Sale {
     paid: toCents(sumOf(sale.Payments, ({ Amount }) => Amount)),
     customerId: sale.CustomerId,
     statuses,
+    lines: sale.TransactionDetails,
     payments: sale.Payments.map((payment) => ({ ...payment, method: methodNames.get(payment.PaymentMethodId) ?? '' })),
     isCounter: total < 0 && statuses.includes(STATUS.VOIDED),
   };

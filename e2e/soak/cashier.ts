@@ -18,7 +18,7 @@ export interface Tender {
 const STUCK_AFTER_MS = 240_000;
 const GLANCE_EVERY_MS = 50;
 /** What a cashier presses in a message box, the most wanted first. */
-const ANSWERS = ['OK', 'Ok', 'Yes', 'Mark done', 'Mark collected', 'Yes, void', /^Refund .* and void$/];
+const ANSWERS = ['OK', 'Ok', 'Save again', 'Yes', 'Mark done', 'Mark collected', 'Yes, void', /^Refund .* and void$/];
 
 /** Works by what is on the screen, as a person does, and so copes with whatever has just happened to the till. */
 export class Cashier {
@@ -97,6 +97,7 @@ export class Cashier {
       const last = buttons.find((name) => ['Finish', 'Save'].includes(name));
       return last ? this.#press(last) : this.#tender(till.settlement);
     }
+    if (component === 'payment-method-selector') return this.#press(this.#nextTender().method);
     if (buttons.includes('Not paid')) {
       if (buttons.includes('Check again') && this.random.chance(0.7)) return this.#press('Check again');
       this.window.noteUnverified();
@@ -115,11 +116,20 @@ export class Cashier {
 
   async #payOnPayPage(): Promise<void> {
     const { page, till } = this.window;
-    if (!(await canPay(till.pay))) return;
+    if (!(await canPay(till.pay))) {
+      // Another till has been paid for it meanwhile.
+      const isSettled = await till.pay.amount.evaluateAll((fields: HTMLInputElement[]) =>
+        fields.some(({ value, disabled }) => value === '0.00' && !disabled),
+      );
+      return isSettled ? this.#goOn(() => till.cart.saleMenu('Cancel'), /pay$/) : undefined;
+    }
+    if ((await page.getByText('Paid in full, but not saved yet.').isVisible()) && this.random.chance(0.6)) {
+      return this.#deletePayment();
+    }
 
     // A sale that came back after a reload has its ticket; a return has that of its original.
     const field = page.getByRole('textbox', { name: 'Rail' });
-    const prefix = (await till.pay.amount.inputValue()).startsWith('-') ? 'R' : 'S';
+    const prefix = /Total\s*-\$/.test(await till.pay.totals.innerText()) ? 'R' : 'S';
     let ticket = await field.inputValue();
     if (!ticket || (prefix === 'R' && !ticket.startsWith(prefix))) {
       await field.fill((ticket = this.book.nextTicket(prefix)));
@@ -128,9 +138,28 @@ export class Cashier {
     await this.#tender(till.pay);
   }
 
+  /** After a failed save the customer wants to pay in another way. */
+  async #deletePayment(): Promise<void> {
+    const { shell, till } = this.window;
+    await shell.goTo('transact/cart');
+    await till.cart.pane.getByRole('button', { name: 'Payments' }).click();
+    await till.cart.pane.locator('cart-payments .amount').first().waitFor();
+    // Only a new sale: an edit would offer its saved payments too.
+    const bin = till.cart.pane.getByRole('button', { name: /^Delete the .* payment$/ }).last();
+    if (this.window.numbers.length || !(await bin.isVisible())) return;
+    this.book.corrected.add(this.window.ticket);
+    await bin.click();
+    this.window.write('deletes a payment');
+    this.book.count('payments deleted after a failed save');
+  }
+
+  #nextTender(): Tender {
+    return this.tenders.shift() ?? { method: this.random.pick(['Cash', 'Cash', 'Pay terminal']) };
+  }
+
   async #tender(pad: TenderPad): Promise<void> {
     if (!(await canPay(pad))) return;
-    const { method, amount } = this.tenders.shift() ?? { method: this.random.pick(['Cash', 'Cash', 'Pay terminal']) };
+    const { method, amount } = this.#nextTender();
     this.window.write(`tenders ${method} ${amount ?? 'in full'} (last ticket ${this.window.ticket})`);
     await (method === ON_ACCOUNT ? pad.button(method).click() : pad.by(method, amount));
   }

@@ -12,10 +12,14 @@ export interface ShownSale {
 /** What the cashiers saw and what befell them, kept outside the browsers and the back-end. */
 export class Daybook {
   readonly shown: ShownSale[] = [];
-  /** The transactions about whose card payment or refund the till gave a warning. */
+  /** The transactions, by id or number, about whose card payment or refund the till gave a warning. */
   readonly unverified = new Set<string>();
   /** The numbers of the voids that the till reported as unfinished. */
   readonly unfinishedVoids = new Set<string>();
+  /** The numbers of the sales on which the till said that money must be given back. */
+  readonly overpaid = new Set<string>();
+  /** The tickets of the sales from which a payment was deleted after a failed save. */
+  readonly corrected = new Set<string>();
   readonly pageErrors: string[] = [];
   readonly tally = new Map<string, number>();
   readonly #openedAt = Date.now();

@@ -1,4 +1,6 @@
 import { CloseRegisterPage } from '../pages/close-register';
+import { History } from '../pages/history';
+import { SelectNActionPage } from '../pages/select-n-action';
 import { CUSTOMERS } from './back-office';
 import { type Cashier, ON_ACCOUNT, type Tender } from './cashier';
 
@@ -32,37 +34,90 @@ export async function ringUp(cashier: Cashier, tenders: Tender[]): Promise<{ isW
   const basket = Array.from({ length: random.between(1, 3) }, () => random.pick(items));
 
   if (needsCustomer) await till.cart.chooseCustomer(customer);
-  for (const item of basket) {
-    if (!(await till.grid.tile(item).isVisible())) await till.grid.showLayout(layout);
-    await till.grid.tile(item).click();
-  }
+  for (const item of basket) await pick(cashier, layout, item);
   await till.cart.lines.first().waitFor();
   cashier.tenders = [...tenders];
   return { isWork };
 }
 
-export const FOLLOW_UPS = {
-  process: { entry: 'Mark all done!', methods: [] },
-  collect: { entry: 'Mark all collected!', methods: ['Cash', 'Pay terminal', 'Countertop terminal', 'Store credit'] },
-  void: { entry: 'Void', methods: [] },
-  return: { entry: 'Refund / Return', methods: ['Cash', 'Pay terminal', 'Store credit'] },
+async function pick({ window: { till } }: Cashier, layout: string, item: string): Promise<void> {
+  if (!(await till.grid.tile(item).isVisible())) await till.grid.showLayout(layout);
+  await till.grid.tile(item).click();
+}
+
+export async function park(cashier: Cashier): Promise<void> {
+  const { cart } = cashier.window.till;
+  await ringUp(cashier, [{ method: 'Cash' }]);
+  await cart.saleMenu('Park / Hold');
+  await cart.lines.first().waitFor({ state: 'detached' });
+}
+
+/** What is done to an earlier sale, found by its number, and how it may be paid for. */
+const FOLLOW_UPS = {
+  process: { begin: fromMenu('Mark all done!'), methods: [] },
+  collect: { begin: fromMenu('Mark all collected!'), methods: [...NEED_NO_CUSTOMER, 'Store credit'] },
+  void: { begin: fromMenu('Void'), methods: [] },
+  return: { begin: intoCart('Refund / Return'), methods: ['Cash', 'Pay terminal', 'Store credit'] },
+  resume: { begin: intoCart('Continue'), methods: NEED_NO_CUSTOMER },
+  edit: { begin: addToSale, methods: NEED_NO_CUSTOMER },
+  'process in a batch': { begin: inBatch('Mark all done!'), methods: [] },
+  'pay in a batch': { begin: inBatch('Mark paid'), methods: NEED_NO_CUSTOMER },
+  scan: { begin: scan, methods: NEED_NO_CUSTOMER },
 };
 
 export type FollowUp = keyof typeof FOLLOW_UPS;
+export const KINDS_OF_FOLLOW_UP = Object.keys(FOLLOW_UPS) as FollowUp[];
 
-/** Finds an earlier sale by the number on its summary, and picks the action from its menu. */
-export async function followUp(cashier: Cashier, kind: FollowUp, number: string): Promise<void> {
-  const { window, random } = cashier;
-  const { dialog, page, shell, till } = window;
-  const { entry, methods } = FOLLOW_UPS[kind];
-  cashier.tenders = methods.length ? [{ method: random.pick(methods) }] : [];
-  if (kind === 'void') window.voiding = number;
+/** Only a batch takes more than the first of the numbers. */
+export async function followUp(cashier: Cashier, kind: FollowUp, numbers: string[]): Promise<void> {
+  const { begin, methods } = FOLLOW_UPS[kind];
+  cashier.tenders = methods.length ? [{ method: cashier.random.pick(methods) }] : [];
+  cashier.window.numbers = numbers;
+  await begin(cashier, numbers);
+}
 
+async function choose({ window: { dialog, shell } }: Cashier, number: string, entry: string): Promise<void> {
   await shell.goTo(`transactionhistory/search/${number}`);
   await dialog.root.waitFor();
   await dialog.choose(entry);
-  const question = page.locator('mat-dialog-container').filter({ hasNot: dialog.root });
-  await (kind === 'return' ? till.cart.lines : question).first().waitFor();
+}
+
+function question({ window: { dialog, page } }: Cashier): Promise<void> {
+  return page.locator('mat-dialog-container').filter({ hasNot: dialog.root }).first().waitFor();
+}
+
+function fromMenu(entry: string) {
+  return (cashier: Cashier, [number]: string[]) => choose(cashier, number, entry).then(() => question(cashier));
+}
+
+function intoCart(entry: string) {
+  return async (cashier: Cashier, [number]: string[]) => {
+    await choose(cashier, number, entry);
+    await cashier.window.till.cart.lines.first().waitFor();
+  };
+}
+
+async function addToSale(cashier: Cashier, numbers: string[]): Promise<void> {
+  await intoCart('Edit')(cashier, numbers);
+  await pick(cashier, GOODS.layout, cashier.random.pick(GOODS.items));
+}
+
+function inBatch(action: string) {
+  return async (cashier: Cashier, [first, ...others]: string[]) => {
+    const history = new History(cashier.window.page);
+    await history.open();
+    await history.list.tick(first);
+    for (const number of others) if (await history.list.row(number).count()) await history.list.tick(number);
+    await history.list.batch(action);
+    await question(cashier);
+  };
+}
+
+async function scan(cashier: Cashier, [number]: string[]): Promise<void> {
+  const panel = new SelectNActionPage(cashier.window.page);
+  await panel.begin(/transactions paid/, /transactions done/);
+  await panel.scan(number);
+  await cashier.window.page.locator('start-panel [role=listitem]').waitFor();
 }
 
 export async function closeRegister({ window }: Cashier): Promise<void> {

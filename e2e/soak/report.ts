@@ -16,6 +16,7 @@ export function businessIn({ sales }: Books): Record<string, number> {
     'on account': having(STATUS.ONACCOUNT),
     processed: having(STATUS.DONE),
     collected: having(STATUS.COLLECTEDBYCUSTOMER),
+    edited: having(STATUS.EDITED),
     voided: having(STATUS.VOIDED),
     returned: having(STATUS.RETURNED),
   };

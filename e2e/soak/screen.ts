@@ -17,7 +17,7 @@ export function glanceAt(page: Page): Promise<Screen> {
     return {
       path: location.pathname,
       isOffline: document.body.textContent.includes('OFFLINE ENABLED'),
-      isBusy: !!document.querySelector('mat-progress-bar[aria-label=Working]'),
+      isBusy: !!document.querySelector('mat-progress-bar:is([aria-label=Working], [aria-label=Actioning])'),
       hasMenuOpen: !!document.querySelector('[role=menu], .cdk-overlay-pane [role=option]'),
       cartLines: document.querySelector('[aria-label=Cart] [aria-label=Lines]')?.childElementCount ?? 0,
       dialog: dialog && {

@@ -1,11 +1,12 @@
 import { Random } from '@backend/demo/random';
 import { expect } from '@playwright/test';
 import { setTimeout as pause } from 'node:timers/promises';
+import { STATUS } from '../counter/saved-transaction/fixtures';
 import { readBooks } from './books';
 import { Cashier, firstLines, ON_ACCOUNT } from './cashier';
 import type { Daybook } from './daybook';
 import { disturbancesOf, ESSENTIAL_DISTURBANCES, type Shop } from './disturbances';
-import { closeRegister, type FollowUp, followUp, ringUp, WAYS_TO_PAY } from './jobs';
+import { closeRegister, type FollowUp, followUp, KINDS_OF_FOLLOW_UP, park, ringUp, WAYS_TO_PAY } from './jobs';
 import type { Register } from './register';
 import { businessIn } from './report';
 
@@ -19,6 +20,33 @@ export interface DayPlan {
 const PATIENCE = { timeout: 180_000 };
 const FOLLOW_UP_CHANCE = 0.6;
 const CLOSURE_CHANCE = 0.03;
+const PARK_EVERY = 12;
+const RIVAL_CHANCE = 0.3;
+
+/** The roads that an order takes through the shop, and what befalls a sale that is over. */
+const ROADS: FollowUp[][] = [
+  ['process in a batch', 'pay in a batch', 'collect'],
+  ['scan', 'collect'],
+  ['process', 'collect'],
+];
+const AFTERTHOUGHTS: FollowUp[] = ['void', 'return', 'edit'];
+/** What another cashier may do to the same order at the same time. */
+const RIVALS: Partial<Record<FollowUp, FollowUp[]>> = {
+  process: ['process in a batch', 'scan'],
+  'process in a batch': ['process', 'scan'],
+  'pay in a batch': ['scan', 'collect'],
+  scan: ['pay in a batch', 'collect'],
+  collect: ['pay in a batch', 'collect'],
+  resume: ['resume'],
+  return: ['return', 'void'],
+};
+
+interface Job {
+  number: string;
+  /** The first is next. */
+  steps: FollowUp[];
+  isRival?: boolean;
+}
 
 /**
  * A cashier at each window and one disturbance after another, until enough is sold, everything has gone wrong and
@@ -29,9 +57,11 @@ export class ShopDay {
   readonly #cashiers: Cashier[];
   readonly #random: Random;
   /** What earlier sales still wait for, by their numbers. */
-  readonly #waiting: { kind: FollowUp; number: string }[] = [];
+  readonly #waiting: Job[] = [];
+  #turns = 0;
   #salesBegun = 0;
-  #reversals = 0;
+  #orders = 0;
+  #afterthoughts = 0;
   #isOpen = true;
 
   constructor(
@@ -51,9 +81,7 @@ export class ShopDay {
     for (const outcome of outcomes) if (outcome.status === 'rejected') throw outcome.reason;
   }
 
-  /** A push that failed waits for the next reconnection or start, so each window is started once more. */
   async cashUp(): Promise<void> {
-    await Promise.all(this.#cashiers.map((cashier) => this.#restart(cashier)));
     for (const register of this.shop.registers) {
       await expect.poll(() => register.queuedSales(), { ...PATIENCE, message: `${register.name}'s queue` }).toBe(0);
     }
@@ -83,6 +111,7 @@ export class ShopDay {
   }
 
   async #hasSeenAllBusiness(): Promise<boolean> {
+    if (!KINDS_OF_FOLLOW_UP.every((kind) => this.book.tally.has(kind))) return false;
     return Object.values(businessIn(await readBooks(this.shop.office.company))).every(Boolean);
   }
 
@@ -92,9 +121,12 @@ export class ShopDay {
     const mayClose = this.shop.registers.some(({ windows }) => windows[0] === window);
     let screen = await cashier.carryOn();
     while (this.#isOpen) {
-      const job = !screen.isOffline && random.chance(FOLLOW_UP_CHANCE) ? this.#waiting.shift() : undefined;
-      if (job) await this.#followUp(cashier, job.kind, job.number);
+      const followsUp = this.#waiting.at(0)?.isRival ?? random.chance(FOLLOW_UP_CHANCE);
+      const job = !screen.isOffline && followsUp ? this.#waiting.shift() : undefined;
+      window.numbers = [];
+      if (job) await this.#followUp(cashier, job);
       else if (mayClose && !screen.isOffline && random.chance(CLOSURE_CHANCE)) await this.#try(cashier, closeRegister);
+      else if (this.#turns++ % PARK_EVERY === 1) await this.#park(cashier);
       else await this.#sell(cashier);
       screen = await cashier.carryOn();
     }
@@ -110,18 +142,41 @@ export class ShopDay {
     const sale = window.ticket !== ticketBefore && this.book.shown.find(({ ticket }) => ticket === window.ticket);
     if (!begun || !sale) return;
     const isOnAccount = tenders.some(({ method }) => method === ON_ACCOUNT);
-    if (begun.isWork && (isOnAccount || random.chance(0.15)))
-      this.#waiting.push({ kind: 'process', number: sale.number });
-    else if (!sale.due && (this.#reversals < 4 || random.chance(0.2))) {
-      this.#waiting.push({ kind: this.#reversals++ % 2 ? 'return' : 'void', number: sale.number });
+    const { number } = sale;
+    if (isOnAccount) {
+      this.#waiting.push({ number, steps: ROADS[this.#orders++ % ROADS.length] });
+    } else if (begun.isWork && random.chance(0.15)) {
+      this.#waiting.push({ number, steps: ['process', 'collect'] });
+    } else if (!sale.due && (this.#afterthoughts < 2 * AFTERTHOUGHTS.length || random.chance(0.25))) {
+      this.#waiting.push({ number, steps: [AFTERTHOUGHTS[this.#afterthoughts++ % AFTERTHOUGHTS.length]] });
     }
   }
 
-  async #followUp(cashier: Cashier, kind: FollowUp, number: string): Promise<void> {
-    cashier.window.write(`begins to ${kind} ${number}`);
-    await this.#try(cashier, () => followUp(cashier, kind, number));
+  /** Parking shows no number, so the sales that wait are taken from the books. */
+  async #park(cashier: Cashier): Promise<void> {
+    await this.#try(cashier, park);
     await cashier.carryOn();
-    if (kind === 'process') this.#waiting.unshift({ kind: 'collect', number });
+    const books = await readBooks(this.shop.office.company).catch(() => undefined);
+    for (const { number, statuses } of books?.sales ?? []) {
+      const isListed = this.#waiting.some((job) => job.number === number);
+      if (statuses.join() === `${STATUS.PARKED}` && !isListed) this.#waiting.push({ number, steps: ['resume'] });
+    }
+  }
+
+  async #followUp(cashier: Cashier, { number, steps: [kind, ...later], isRival }: Job): Promise<void> {
+    const { random, window } = cashier;
+    const rivals = RIVALS[kind];
+    if (rivals && !isRival && random.chance(RIVAL_CHANCE)) {
+      this.#waiting.unshift({ number, steps: [random.pick(rivals)], isRival: true });
+    }
+    const orders = this.#waiting.filter((job) => job.steps.includes('collect') && job.number !== number);
+    const numbers = [number, ...(kind.endsWith('batch') ? orders.slice(0, 2).map((job) => job.number) : [])];
+
+    window.write(`begins to ${kind} ${numbers.join(' and ')}`);
+    if (await this.#try(cashier, () => followUp(cashier, kind, numbers).then(() => true))) this.book.count(kind);
+    if (isRival) this.book.count('jobs on an order that another cashier had in hand');
+    await cashier.carryOn();
+    if (later.length) this.#waiting.unshift({ number, steps: later });
   }
 
   /** A job that a disturbance breaks off is left as it stands. */
@@ -134,11 +189,6 @@ export class ShopDay {
       this.book.count('jobs broken off');
       return undefined;
     }
-  }
-
-  async #restart(cashier: Cashier): Promise<void> {
-    await cashier.window.load();
-    await cashier.carryOn();
   }
 
   async #close({ windows }: Register): Promise<void> {

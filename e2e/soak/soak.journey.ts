@@ -1,6 +1,6 @@
 import { Random } from '@backend/demo/random';
 import { expect, test } from '@playwright/test';
-import { checkBalances, checkCards, checkClosures, checkCopies, checkSales } from './audit';
+import { checkBalances, checkCards, checkClosures, checkCopies, checkSales, checkUnits } from './audit';
 import { BackOffice, REGISTERS } from './back-office';
 import { readBooks } from './books';
 import { Daybook } from './daybook';
@@ -30,8 +30,9 @@ for (const plan of plans) {
       console.log(`Seed ${plan.seed}: ${describeDay(books, book)}`);
       expect.soft([...checkSales(books, book)], 'every sale is stored once, with its number').toEqual([]);
       expect.soft([...checkCards(books, book)], "the terminals' ledger equals the card payments").toEqual([]);
+      expect.soft([...checkUnits(books)], 'no unit is done or collected twice').toEqual([]);
       expect.soft([...checkBalances(books)], 'credit and points equal their ledgers').toEqual([]);
-      expect.soft([...checkClosures(books)], 'each closure equals its payments').toEqual([]);
+      expect.soft([...checkClosures(books, book)], 'each closure equals its payments').toEqual([]);
       for (const register of registers) {
         const copies = () => register.rows(office.company.companyId, 'Contacts');
         await expect.soft.poll(async () => [...checkCopies(books, register.name, await copies())]).toEqual([]);

@@ -9,14 +9,23 @@ import type { Sighting } from './screen';
 export interface TerminalRequest {
   transactionId: string;
   amount: number;
+  /** A batch names no transaction to the terminal. */
+  numbers: string[];
+}
+
+/** What a charge goes by in the daybook. */
+export function chargeKey(reference: string, amount: number): string {
+  return reference.startsWith('Batch') ? `${reference} of ${amount}` : reference;
 }
 
 export const TERMINAL_CALL = /^POST PaymentProcessors\/Process/;
 
 /** The warnings that need no answer. "Unable to verify the payment" counts only once it is answered "Not paid". */
-const CARD_WARNING = /has been marked paid by card but|The card refund (of .* went through|did not return a result)/;
+const CARD_WARNING =
+  /has been marked paid by card but|No answer came, so the card|The card refund (of .* went through|did not return a result)/;
 const INTERRUPTED_CARD = /The window closed during a card (?:payment|refund) of (\S+)/;
 const INTERRUPTED_VOID = /(?:The window closed|The connection failed) while (\S+) was being voided/;
+const OVERPAID = /([\d.]+) (?:was changed on another device. It )?is now overpaid/;
 const COUNTER_FAILED = /counter transaction failed/;
 
 /** One window of a register. It outlives its page, which is replaced when the browser is started again. */
@@ -24,8 +33,8 @@ export class TillWindow {
   page!: Page;
   /** Of the sale that was last on the pay page. */
   ticket = '';
-  /** The number of the sale that was last to be voided. */
-  voiding = '';
+  /** Of the earlier sales that the cashier is working on. */
+  numbers: string[] = [];
   onCall: ((call: string) => void) | undefined;
   #lastOnTerminal: TerminalRequest | undefined;
 
@@ -72,7 +81,7 @@ export class TillWindow {
   }
 
   noteUnverified(): void {
-    if (this.#lastOnTerminal) this.book.unverified.add(this.#lastOnTerminal.transactionId);
+    if (this.#lastOnTerminal) this.#excuse(this.#lastOnTerminal);
   }
 
   noteSighting({ kind, text }: Sighting): void {
@@ -82,14 +91,20 @@ export class TillWindow {
 
     const amount = Math.abs(amountAfter(INTERRUPTED_CARD, text));
     for (const request of this.interrupted) {
-      if (request.amount === amount) this.book.unverified.add(request.transactionId);
+      if (request.amount === amount) this.#excuse(request);
     }
-    const unfinished = COUNTER_FAILED.test(text) ? this.voiding : INTERRUPTED_VOID.exec(text)?.[1];
+    const unfinished = COUNTER_FAILED.test(text) ? this.numbers.at(0) : INTERRUPTED_VOID.exec(text)?.[1];
     if (unfinished) this.book.unfinishedVoids.add(unfinished);
+    const overpaid = OVERPAID.exec(text)?.[1];
+    if (overpaid) this.book.overpaid.add(overpaid);
   }
 
   write(what: string): void {
     this.book.write(this.name, what);
+  }
+
+  #excuse({ transactionId, amount, numbers }: TerminalRequest): void {
+    for (const key of [chargeKey(transactionId, amount), ...numbers]) this.book.unverified.add(key);
   }
 
   #noteSummary(text: string): void {
@@ -110,7 +125,11 @@ export class TillWindow {
     const call = `${method} ${pathname.slice(1)}`;
     if (TERMINAL_CALL.test(call)) {
       const transactionId = searchParams.get('transactionId') ?? '';
-      this.#lastOnTerminal = { transactionId, amount: Number(searchParams.get('amount')) };
+      this.#lastOnTerminal = {
+        transactionId,
+        amount: Number(searchParams.get('amount')),
+        numbers: transactionId.startsWith('Batch') ? this.numbers : [],
+      };
       this.write(`${call} ${JSON.stringify(this.#lastOnTerminal)}`);
     } else if (method !== 'GET') {
       this.write(call);

@@ -180,3 +180,38 @@ test.describe('with some days closed', () => {
     await expect.poll(() => backend.call('GET', REPORT)).toEqual(before.slice(1));
   });
 });
+
+test('counts stay with their register, and a period that another device has closed is not closed again', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+}) => {
+  const closing = new CloseRegisterPage(page);
+  await backend.addOrder(TROUSERS);
+  await signIn();
+  await shell.open('Tools');
+  await page.getByRole('link', { name: 'Close register' }).click();
+  await closing.actual('Card').fill('77');
+  await closing.actual('Card').blur();
+  await shell.choose('Switch register', 'Fitting room');
+  await expect(closing.row('Cash')).toContainText(/Cash:\s*\$0.00/);
+  await expect(closing.actual('Card')).not.toHaveValue(/77/);
+  await shell.choose('Switch register', 'Front counter');
+  await expect(closing.actual('Card')).toHaveValue(/^77/);
+
+  const { RegisterId } = await backend.record('Registers', 'Front counter');
+  const [{ Payments }] = await backend.sales();
+  const ClosureDate = new Date().toISOString();
+  await backend.call('POST', 'RegisterClosures', {
+    RegisterId,
+    OpeningDate: ClosureDate,
+    ClosureDate,
+    PaymentGroups: '[]',
+    Payments: JSON.stringify(Payments),
+  });
+  await closing.closeButton.click();
+  await expect(shell.toast('This register has been closed on another device.')).toBeVisible();
+  await expect(closing.row('Cash')).toContainText(/Cash:\s*\$0.00/);
+  expect(await backend.call('GET', REPORT)).toHaveLength(1);
+});

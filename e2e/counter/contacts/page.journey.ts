@@ -282,3 +282,43 @@ mergeTests(test, desktop)(
     expect((await backend.outbox()).emails).toMatchObject([{ Copy: expect.stringContaining('Hi Alice') }]);
   },
 );
+
+test('a failed change of a balance has the last word, and a lost reply is not called unchanged', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+  contact,
+  editor,
+}) => {
+  await signIn();
+  await contact.open('Ben Carter');
+  await contact.choose('Edit Customer');
+  await editor.field('Total in-store credit').fill('50');
+  await editor.root.getByLabel(/^Total.* points/i).fill('500');
+  await expect(editor.root.getByRole('combobox', { name: /reason/i })).toHaveCount(2);
+  for (const reason of await editor.root.getByRole('combobox', { name: /reason/i }).all()) {
+    await reason.press('Enter');
+    await page.getByRole('option').first().click();
+    await expect(page.getByRole('listbox')).toBeHidden();
+  }
+  await backend.fail({ path: 'InStoreCredits', status: 200, body: { Error: 'No' } });
+  await backend.dropReply({ path: 'Contacts/AdjustLoyaltyPoints' });
+  await editor.save();
+  await expect(shell.toast(/Unable to adjust the in-store credit.*unknown whether the loyalty points/)).toBeVisible();
+});
+
+test('a role that may not edit customers is refused on their page too', async ({
+  backend,
+  signIn,
+  shell,
+  contact,
+  editor,
+}) => {
+  await backend.setPermissions('Manager', { 312: false });
+  await signIn({ as: 'manager' });
+  await contact.open('Ben Carter');
+  await contact.choose('Edit Customer');
+  await expect(shell.toast('You do not have permission to edit the customer.')).toBeVisible();
+  await expect(editor.root).toBeHidden();
+});

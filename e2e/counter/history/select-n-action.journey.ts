@@ -1,22 +1,10 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from '../../fixtures';
+import { SelectNActionPage } from '../../pages/select-n-action';
 import { addOrders, offerRail, sendOn, storedOrders } from '../transaction-list/orders';
 
 const TRANSACTION_DONE = 6;
 const AT = 'transactionhistory/selectnaction';
-
-function panelOf(page: Page) {
-  const box = page.getByRole('combobox', { name: 'Scan or search a transaction' });
-  return {
-    rows: page.getByRole('list', { name: 'Scanned transactions' }).getByRole('listitem'),
-    press: (name: string | RegExp) => page.getByRole('button', { name }).click(),
-    step: (name: string) => page.locator('mat-step-header').filter({ hasText: name }).click(),
-    async scan(text: string) {
-      await box.fill(text);
-      await box.press('Enter');
-    },
-  };
-}
 
 /** Collects the names of the sound files that the page plays. */
 async function listen(page: Page): Promise<string[]> {
@@ -32,7 +20,7 @@ test('scanned sales are paid and collected once, and the choices come back as a 
   signIn,
   shell,
 }) => {
-  const panel = panelOf(page);
+  const panel = new SelectNActionPage(page);
   const sounds = await listen(page);
   await addOrders(backend, ['unpaid', 'paid', 'unpaid', 'unpaid']);
   await signIn({ at: AT });
@@ -83,6 +71,9 @@ test('scanned sales are paid and collected once, and the choices come back as a 
   await expect(shell.toast('Could not action 4.')).toBeVisible();
   await page.keyboard.press('Escape');
   await expect(panel.rows).toContainText(['Not saved']);
+  await panel.scan('4');
+  await expect(shell.toast('Transaction 4 actioned.')).toBeVisible();
+  await expect(panel.rows).toHaveCount(1);
 
   await panel.press('Start a new batch');
   await card.getByRole('button', { name: 'Delete' }).click();
@@ -100,7 +91,7 @@ test.describe('with card methods', () => {
     signIn,
     shell,
   }) => {
-    const panel = panelOf(page);
+    const panel = new SelectNActionPage(page);
     await addOrders(backend, ['unpaid']);
     await offerRail(backend);
     await sendOn(backend, TRANSACTION_DONE, 'text', { Type: 0, Template: 'Ready {TransactionId}' });

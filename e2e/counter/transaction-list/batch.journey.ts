@@ -82,6 +82,33 @@ test.describe('by card', () => {
   });
 });
 
+test('a batch leaves out what another till has voided or done since it was ticked', async ({
+  backend,
+  signIn,
+  shell,
+  history: { list },
+}) => {
+  const [voided, done] = await addOrders(backend, ['unpaid', 'unpaid', 'unpaid']);
+  await signIn({ at: 'transactionhistory' });
+  await list.tick('1', '2', '3');
+  const Processes = [1, 2].map((Id) => ({ Id, PercentageProcessed: 100 }));
+  await backend.call('PUT', 'Transactions/2', {
+    ...done,
+    TransactionDetails: [{ ...done.TransactionDetails[0], Processes }],
+  });
+  await list.batch('Mark all done!');
+  await shell.answer('Mark done');
+  await expect(list.button('All done').first()).toBeDisabled();
+  expect(await backend.calls('batch/MarkDone')).toMatchObject([{ body: { Processes: [{}, {}, {}, {}] } }]);
+
+  await backend.patch('Transactions', voided.TransactionId, { TransactionStatuses: [{ Status: 100 }] });
+  await list.batch('Mark paid');
+  await expect(shell.toast('Skipped 1 - a voided transaction cannot be paid.')).toBeVisible();
+  await shell.answer('Cash');
+  await expect(shell.toast('Selected 2 transactions marked paid')).toBeVisible();
+  expect((await storedOrders(backend)).map(({ Payments }) => Payments.length)).toEqual([0, 1, 1]);
+});
+
 test('a batch that was not stored says so, and leaves the rows as they were', async ({
   backend,
   signIn,

@@ -283,8 +283,14 @@ test('a variant joins a price book at a valid price, and only once that is store
   await price.fill('12.50');
   await price.press('Enter');
   await expect(shell.toast('Item added to price book')).toBeVisible();
-  const { Items } = await backend.record<{ Items: string }>('PriceBooks', 'Hospitality');
-  expect((JSON.parse(Items) as object[]).slice(4)).toMatchObject([{ Price: 12.5 }]);
+  const added = async () =>
+    (JSON.parse((await backend.record<{ Items: string }>('PriceBooks', 'Hospitality')).Items) as object[]).slice(4);
+  expect(await added()).toMatchObject([{ Price: 12.5 }]);
+
+  await items.press('More for Dress - Silk', 'Add to pricebook', 'Hospitality');
+  await price.fill('14');
+  await price.press('Enter');
+  await expect.poll(added).toMatchObject([{ Price: 14 }]);
 });
 
 test('an address opens its item, and the tabs follow the page and wait for a save', async ({

@@ -104,6 +104,11 @@ test('Stripe is connected in another window, while another method is being looke
   const stored = () => backend.record('PaymentMethods', 'Card');
   expect(await stored()).toMatchObject({ Processor: expect.stringContaining('acct_') });
 
+  await backend.fail({ path: 'StripePayment/Disconnect', status: 200, body: { Error: 'Not now' }, times: 1 });
+  await stripe.getByRole('button', { name: 'Disconnect' }).click();
+  await shell.answer('Yes, disconnect');
+  await expect(shell.toast('Card could not be disconnected from Stripe.')).toBeVisible();
+
   await stripe.getByRole('button', { name: 'Disconnect' }).click();
   await shell.answer('Yes, disconnect');
   await expect(stripe).toContainText('Connect with Stripe');

@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { firstValueFrom, map, type Observable } from 'rxjs';
 import { type BackendCall, toQuery } from '../http/backend-call';
+import type { CallOutcome } from '../http/call-outcome';
 import { HttpServiceProvider } from '../http/http-service-provider';
 import { StateProvider } from '../state/state-provider';
 import type { ContactRow } from './contact-rows';
@@ -49,8 +50,10 @@ export class ContactsApiProvider {
   }
 
   /** Never resent: a bare delta has no identifier, so the back-end would apply every copy. */
-  adjustLoyaltyPoints<T = unknown>(ContactId: string, Delta: number, Notes: string): Observable<T | null> {
-    return this.#sendOnce({ method: 'POST', path: 'Contacts/AdjustLoyaltyPoints', body: { ContactId, Delta, Notes } });
+  /** Sent once, so when it is not reached the points may or may not have moved. */
+  adjustLoyaltyPoints(ContactId: string, Delta: number, Notes: string): Observable<CallOutcome> {
+    const body = { ContactId, Delta, Notes };
+    return this.#http.send({ method: 'POST', path: 'Contacts/AdjustLoyaltyPoints', body, retryOnFailure: false });
   }
 
   #list(action: string, query: string): Observable<ContactRow[]> {

@@ -23,6 +23,15 @@ export interface BackendCall {
   responseType?: 'json' | 'text';
 }
 
+export function updateMultiCall(
+  controller: string,
+  revision: number,
+  rows: readonly object[],
+  retryOnFailure = false,
+): BackendCall {
+  return { method: 'POST', path: `${controller}/UpdateMulti?revision=${revision}`, body: rows, retryOnFailure };
+}
+
 export function withQuery(path: string, query: string | null | undefined): string {
   return query ? `${path}?${query}` : path;
 }

@@ -89,7 +89,7 @@ describe('resends', () => {
     await backend.dropReply({ path: 'Contacts/AdjustLoyaltyPoints' });
 
     expect(
-      await firstValueFrom(TestBed.inject(ContactsApiProvider).adjustLoyaltyPoints(ContactId, 5, 'Goodwill')),
+      (await firstValueFrom(TestBed.inject(ContactsApiProvider).adjustLoyaltyPoints(ContactId, 5, 'Goodwill'))).reply,
     ).toBeNull();
     expect(await backend.record('Contacts', ContactId)).toMatchObject({ TotalPoints: 5 });
     expect(alert).not.toHaveBeenCalled();
@@ -122,6 +122,18 @@ describe('tokens', () => {
       expect(await firstValueFrom(keys.getItem(key))).toBeUndefined();
     }
     await expect.poll(() => TestBed.inject(Router).url).toMatch(/^\/app/);
+  });
+
+  it('does not undo a log-out that happens during the refresh', async () => {
+    const { backend, keys, get, sends } = await setUp();
+    await backend.expireTokens();
+    await backend.hold({ path: 'JWT/refresh' });
+    const call = get();
+    await expect.poll(() => sends('JWT/refresh')).toBe(1);
+    await firstValueFrom(keys.deleteItem(LocalKey.Jwt));
+    await backend.release();
+
+    expect([await call, await firstValueFrom(keys.getItem(LocalKey.Jwt))]).toEqual([null, undefined]);
   });
 
   it('keeps the session when the refresh is not reached, and refreshes at the next call', async () => {

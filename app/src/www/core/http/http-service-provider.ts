@@ -5,7 +5,7 @@ import { environment } from '../../environments/environment';
 import { LogProvider } from '../log/log-provider';
 import { StateProvider } from '../state/state-provider';
 import { Utilities } from '../utilities/utilities';
-import { type BackendCall, ContentType, isAccountPath, withQuery } from './backend-call';
+import { type BackendCall, ContentType, isAccountPath, updateMultiCall, withQuery } from './backend-call';
 import { type CallOutcome, LoggedOutError, outcomeOfFailure, outcomeOfReply, statusOf } from './call-outcome';
 import { SessionTokens, type TokenPair } from './session-tokens';
 
@@ -137,12 +137,7 @@ export class HttpServiceProvider {
     rows: readonly object[],
     retryOnFailure = false,
   ): Observable<T | null> {
-    return this.#reply({
-      method: 'POST',
-      path: `${controller}/UpdateMulti?revision=${revision}`,
-      body: rows,
-      retryOnFailure,
-    });
+    return this.#reply(updateMultiCall(controller, revision, rows, retryOnFailure));
   }
 
   importContacts<T = unknown>(rows: readonly object[], retryOnFailure = false): Observable<T | null> {

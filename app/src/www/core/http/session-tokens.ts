@@ -56,7 +56,7 @@ export class SessionTokens {
     }
     this.#lastRefreshToken = Date.now();
     this.#refreshing = exchange({ token, refreshToken }).then(
-      (renewed) => this.#store(renewed),
+      (renewed) => this.#store(renewed, token),
       (error: unknown) => {
         this.#lastRefreshToken = -Infinity;
         throw error;
@@ -65,7 +65,11 @@ export class SessionTokens {
     await this.#refreshing;
   }
 
-  async #store(renewed: TokenPair | null): Promise<void> {
+  async #store(renewed: TokenPair | null, exchanged: string): Promise<void> {
+    // A log-out, or another log-in or refresh, has come in between, and stands.
+    const stored = await firstValueFrom(this.#keys.getItem(LocalKey.Jwt));
+    if (!stored) throw LoggedOutError;
+    if (stored !== exchanged) return;
     if (!renewed?.token) {
       this.#log.log('"JWT/refresh" result is: null');
       this.#log.log('Therefore we should now trigger log off.');

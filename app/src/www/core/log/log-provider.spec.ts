@@ -35,6 +35,7 @@ it('masks secrets at every depth, in the ring and on the console', () => {
     PaymentMethods: [{ Processor: { Key: 'secret' }, ProcessorSettings: 'secret' }],
     HttpRequestTemplates: [{ RequestHeaders: '[{"Value":"secret"}]', HttpRequestHeaders: [{ Value: 'secret' }] }],
     KioskSettingsJson: 'secret',
+    Customer: { PaymentTokens: '{"Stripe":"secret"}', PaymentTokensDic: { Stripe: 'secret' } },
     kiosk: { exitPin: 'secret' },
     reply: { access_token: 'secret', refreshToken: 'secret', ApiKey: 'secret' },
     row: { Value: 'eyJhbGci.secret.secret' },

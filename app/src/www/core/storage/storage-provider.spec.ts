@@ -4,7 +4,10 @@ import { firstValueFrom } from 'rxjs';
 import { describe, expect, it, vi } from 'vitest';
 import { IndexedDbProvider } from '../databases/indexed-db-provider';
 import { ConnectionStatusProvider } from '../http/connection-status-provider';
+import { StateProvider } from '../state/state-provider';
 import { newGuid } from '../utilities/guid';
+import { withPushLock } from './push-lock';
+import { Revision } from './revision';
 import type { StoredRow } from './row';
 import { StorageProvider } from './storage-provider';
 import { SyncStatus } from './sync-status';
@@ -191,6 +194,43 @@ describe('the offline queue', () => {
     expect(JSON.stringify((await backend.calls('Transactions'))[1].body)).not.toContain(untouched['TransactionId']);
     expect(await backend.record('Transactions', String(changed['TransactionId']))).toMatchObject({ Notes: 'Changed' });
     expect(await rows('Transactions')).toMatchObject(Array(3).fill({ SyncStatus: 'Synchronized' }));
+  });
+
+  it('does not let a queued contact edit undo a later one that was made without it', async () => {
+    const { backend, connection, db, save, push } = await setUp();
+    Object.assign(TestBed.inject(StateProvider).Company ?? {}, { CacheContacts: false });
+    const stored = await backend.record<TestRow>('Contacts', 'Alice Morgan');
+    connection.IsOnline = false;
+    await save('Contacts', { ...stored, Notes: 'offline' });
+    connection.IsOnline = true;
+    expect(await db.findContactById(String(stored['ContactId']))).toMatchObject({ Notes: 'offline' });
+
+    const shown = await save('Contacts', { ...stored, Notes: 'online' });
+    await push('Contacts');
+    expect(await backend.record('Contacts', 'Alice Morgan')).toMatchObject({ Notes: shown['Notes'] });
+  });
+
+  it('finds a customer who was edited offline, but not one who is only queued', async () => {
+    const { backend, connection, db, save } = await setUp();
+    connection.IsOnline = false;
+    await save('Contacts', await backend.record('Contacts', 'Alice Morgan'));
+    await save('Contacts', newContact());
+    expect(await firstValueFrom(db.findContacts('A'))).toMatchObject([{ DisplayName: 'Alice Morgan' }]);
+  });
+
+  it('leaves a queue where it is once another store has been opened', async () => {
+    const { backend, connection, db, save, push } = await setUp();
+    connection.IsOnline = false;
+    await save('Transactions', newSale());
+    connection.IsOnline = true;
+
+    const turn = Promise.withResolvers<void>();
+    void withPushLock(db.table('Transactions'), () => turn.promise);
+    const pushing = push();
+    await db.loadStoreDataBase(newGuid());
+    await TestBed.inject(Revision).init();
+    turn.resolve();
+    expect([await pushing, await backend.sales()]).toEqual([false, []]);
   });
 
   it('pushes the sales even when the contacts are refused', async () => {

@@ -1,13 +1,14 @@
 import { inject, Injectable } from '@angular/core';
 import type { Table } from 'dexie';
-import { firstValueFrom } from 'rxjs';
+import { firstValueFrom, Subject } from 'rxjs';
 import { IndexedDbProvider } from '../databases/indexed-db-provider';
 import { rowsIn } from '../databases/local-tables';
-import { refusalIn } from '../http/call-outcome';
+import { updateMultiCall } from '../http/backend-call';
+import { LoggedOutError } from '../http/call-outcome';
 import { ConnectionStatusProvider } from '../http/connection-status-provider';
 import { HttpServiceProvider } from '../http/http-service-provider';
 import { LogProvider } from '../log/log-provider';
-import { Utilities } from '../utilities/utilities';
+import { errorMessage } from '../utilities/error-message';
 import { withPushLock } from './push-lock';
 import { settlePush } from './queue-rules';
 import type { RowCollection, StoredRow } from './row';
@@ -27,6 +28,11 @@ export class TableSync {
   readonly #connection = inject(ConnectionStatusProvider);
   readonly #db = inject(IndexedDbProvider);
   readonly #log = inject(LogProvider);
+  /** The tables whose queue the back-end has refused since it last took it. */
+  readonly #refused = new Set<Table>();
+
+  /** Emits once for a queue that the back-end refuses, however often it is pushed. Its rows stay. */
+  readonly refusals = new Subject<{ controller: string; reason: string }>();
 
   async storedRevision(controller: string): Promise<number> {
     return (await this.#db.getRevision(controller))?.Revision ?? INITIAL_REVISION;
@@ -81,7 +87,7 @@ export class TableSync {
 
     const queued = await rowsIn(table, SyncStatus.Sync).toArray();
     if (!queued.length) return true;
-    const reply = await this.#upload(controller, record.Revision, queued);
+    const reply = await this.#upload(controller, table, record.Revision, queued);
     const stored = reply.Collection ?? [];
 
     this.#db.processCollection(controller, stored);
@@ -94,12 +100,26 @@ export class TableSync {
     return stored.map((row) => ({ ...row, SyncStatus: SyncStatus.Synchronized }));
   }
 
-  async #upload(controller: string, revision: number, rows: StoredRow[]): Promise<Partial<RowCollection>> {
+  async #upload(
+    controller: string,
+    table: Table,
+    revision: number,
+    rows: StoredRow[],
+  ): Promise<Partial<RowCollection>> {
     this.#log.log('Objects to sync: ');
     this.#log.log(rows);
-    const reply = await firstValueFrom(this.#http.updateMulti<Partial<RowCollection>>(controller, revision, rows));
+    const outcome = await firstValueFrom(
+      this.#http.send<Partial<RowCollection>>(updateMultiCall(controller, revision, rows)),
+    );
+    if (outcome.kind === 'refused' && outcome.error !== LoggedOutError) {
+      const reason = errorMessage(outcome.error);
+      if (!this.#refused.has(table)) this.refusals.next({ controller, reason });
+      this.#refused.add(table);
+      throw new Error(reason);
+    }
+    const { reply } = outcome;
     if (!reply) throw new Error('Update-multi failed');
-    if (refusalIn(reply)) throw new Error(Utilities.stringify(refusalIn(reply)));
+    this.#refused.delete(table);
     this.#log.log('UpdateMulti returned:');
     this.#log.log(reply);
     return reply;

@@ -1,3 +1,4 @@
+import { Injector } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
@@ -5,11 +6,13 @@ import { filled } from '@model/entity';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
 import { CreditReturns } from '@www/counter/sale/payments/credit-returns';
 import { openCounter } from '@www/counter/sale/testing/counter';
+import { CartOpener } from '@www/counter/saved-transaction/cart/cart-opener';
 import { PaymentResult, PaymentResultStatus } from '@www/payments/charging/payment-result';
 import { PaymentService } from '@www/payments/charging/payment-service';
 import { EMPTY, firstValueFrom, of } from 'rxjs';
 import { describe, expect, it, vi } from 'vitest';
 import { SaleCloser } from './closing/sale-closer';
+import { SalePayment } from './pay-page/sale-payment';
 import { Settlement } from './settlement/settlement';
 import { EMPTY_RESULT } from './settlement/settlement-request';
 import { applyCollection, hasCollection } from './settlement/settlement-rules';
@@ -25,9 +28,11 @@ describe('an attempt to pay', () => {
     const charge = vi.spyOn(TestBed.inject(PaymentService), 'processTransactionPayment');
     charge.mockReturnValue(of(PaymentResult.create(PaymentResultStatus.Success)));
     const amount = new AmountToPay(() => sale.TotalDue);
-    const request = { sale, amount, paymentMethodId: card.PaymentMethodId, mayProceed: () => true, persist: false };
+    const request = { sale, amount, mayProceed: () => true, persist: false };
     counter.add('Trousers');
-    return { ...counter, card, charge, amount, pay: () => TestBed.inject(Tender).take(request) };
+    const pay = ({ PaymentMethodId: paymentMethodId } = counter.method('Card')) =>
+      TestBed.inject(Tender).take({ ...request, paymentMethodId });
+    return { ...counter, card, charge, amount, pay };
   }
 
   it('takes the fee off again when the payment ends without a result, and charges it with the next', async () => {
@@ -49,6 +54,32 @@ describe('an attempt to pay', () => {
     await pay();
     expect(charge.mock.calls.map(([, , charged]) => charged)).toEqual([12]);
     expect(sale).toMatchObject({ TotalDue: 0, totalChangeDue: 0, Payments: [{ Amount: 12 }] });
+  });
+
+  it('gives neither change on credit, nor credit for a negative amount', async () => {
+    const { sale, amount, pay, method, contact } = await atCardTerminal();
+    sale.updateFrom({ Customer: await contact('Ben Carter') });
+    for (amount.value of [-500, 20]) await pay(method('Store credit'));
+    expect(sale).toMatchObject({ totalChangeDue: 0, Payments: [{ Amount: 12 }], InStoreCredits: [{ Amount: -12 }] });
+  });
+
+  it('takes 10.10 and 20.20 for all of 30.30', async () => {
+    const { sale, amount, pay } = await atCardTerminal();
+    sale.TransactionDetails[0].Price = 30.3;
+    sale.refreshCalculations();
+    for (amount.value of [10.1, 20.2]) await pay();
+    expect(sale.TotalDue).toBe(0);
+    expect(new AmountToPay(() => 30.3 - 10.1).due).toBe(20.2);
+  });
+
+  it('is refused on an edited sale to a role that may not mark it paid', async () => {
+    const { sale, state, backend, pay, toast } = await atCardTerminal();
+    Object.assign(state.currentStoreUser?.Role ?? {}, { canMarkTransactionPaid: false });
+    expect(await pay()).toMatchObject({ isFull: true });
+
+    sale.updateFrom(await backend.addOrder({ lines: [{ item: 'Shirt' }] }));
+    expect(await pay()).toBeUndefined();
+    expect(toast).toHaveBeenLastCalledWith('You do not have permission to mark transactions paid.');
   });
 
   it('does not close a sale on a part refund', async () => {
@@ -81,6 +112,22 @@ describe('saving an edited sale', () => {
     expect(sale.TransactionStatuses.map((row) => row.Status)).toEqual([Status.ONACCOUNT, Status.EDITED]);
   });
 
+  it('returns it too when the edit is parked', async () => {
+    const { sale, service, backend, contact, add, method } = await openCounter();
+    sale.updateFrom({ Customer: await contact('Ben Carter') });
+    add('Shirt');
+    sale.addPayment(6.5, method('Store credit'), { persist: false });
+    sale.updateFrom(await sale.submit());
+    service.removePayment(sale, sale.Payments[0]);
+    await service.parkTransaction(false);
+
+    expect((await contact('Ben Carter')).InStoreCredits).toBe(25);
+    expect(
+      await backend.call('GET', `Transactions/GetLedgerRowsByTransactionId?transactionId=${sale.TransactionId}`),
+      'what a void would undo',
+    ).toMatchObject({ InStoreCredits: [{ Amount: -6.5 }, { Amount: 6.5 }] });
+  });
+
   it('takes the credit back, and says so, when it cannot be returned', async () => {
     const { backend, sale, factory, contact, toastError } = await openCounter();
     sale.updateFrom({ Customer: await contact('Ben Carter') });
@@ -90,6 +137,29 @@ describe('saving an edited sale', () => {
     await TestBed.inject(CreditReturns).returnAll(sale);
     expect(toastError).toHaveBeenCalledWith(expect.stringContaining('Could not return $10.00 of in-store credit.'));
     expect([sale.Customer?.InStoreCredits, sale.RemovedInStoreCredits.length]).toEqual([25, 1]);
+  });
+});
+
+describe('a return that waited in the cart', () => {
+  it.each([
+    ['stands', [], true],
+    ['was returned', [{ Status: Status.RETURNED }], false],
+    ['was voided', [{ Status: Status.VOIDED }], false],
+  ])('is paid out when its original %s meanwhile: %j', async (_, TransactionStatuses, isPaidOut) => {
+    const { backend, state, factory, method } = await openCounter();
+    const order = filled(
+      factory.createTransaction(),
+      await backend.addOrder({ lines: [{ item: 'Shirt' }], state: 'paid' }),
+    );
+    await TestBed.inject(CartOpener).refundReturn(order);
+    await backend.patch('Transactions', order.TransactionId, { TransactionStatuses });
+
+    const injector = Injector.create({ providers: [SalePayment], parent: TestBed.inject(Injector) });
+    await injector.get(SalePayment).paymentMethodClicked(method('Cash').PaymentMethodId);
+    const original = () => backend.record('Transactions', order.TransactionId);
+    await expect.poll(original).toMatchObject({ TransactionStatuses: [{}] });
+    await expect.poll(() => state.IsBusy).toBe(false);
+    expect(await backend.sales()).toHaveLength(isPaidOut ? 2 : 1);
   });
 });
 

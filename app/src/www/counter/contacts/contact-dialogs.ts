@@ -6,6 +6,8 @@ import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import { firstValueFrom } from 'rxjs';
 
+export const MAY_NOT_EDIT_CONTACT = 'You do not have permission to edit the customer.';
+
 /** Opens the contact page over any area. The page loads when first used. */
 @Injectable({ providedIn: 'root' })
 export class ContactDialogs {

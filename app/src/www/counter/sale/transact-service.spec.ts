@@ -34,7 +34,7 @@ describe('the customer', () => {
     { kind: 'a locked invoice', total: 12, taxes: 1 },
     { kind: 'a refund', total: 12, taxes: 1 },
   ])('with a label and no taxes makes $kind cost $total', async ({ kind, total, taxes }) => {
-    const { state, factory, sale, service, contact, label, add } = await openCounter();
+    const { state, sale, service, contact, label, add } = await openCounter();
     const line = add('Trousers', { isEditable: kind !== 'a locked invoice' });
     if (kind === 'a refund') sale.returnedSale = { transactionId: 'original', number: '1' };
     const alice = await contact('Alice Morgan');

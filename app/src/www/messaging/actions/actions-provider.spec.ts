@@ -173,7 +173,7 @@ describe('an API request', () => {
   const sendSync = vi.fn<DesktopChannel['sendSync']>();
 
   async function send(): Promise<void> {
-    run(shop.sale({ Customer: { ...ALICE, FirstName: 'A"&x=#\r\nB' } }));
+    run(shop.sale({ Customer: { ...ALICE, FirstName: 'A"&x=#\r\nBé’' } }));
     await vi.runAllTimersAsync();
   }
 
@@ -201,9 +201,9 @@ describe('an API request', () => {
     expect(sendSync).toHaveBeenCalledWith({
       name: 'POST',
       payload: [
-        'https://courier.example/jobs?name=A%22%26x%3D%23%0D%0AB',
-        '{"name":"A\\"&x=#\\r\\nB"}',
-        '[{"Key":"X-Name","Value":"A\\"&x=# B"}]',
+        'https://courier.example/jobs?name=A%22%26x%3D%23%0D%0AB%C3%A9%E2%80%99',
+        '{"name":"A\\"&x=#\\r\\nBé’"}',
+        '[{"Key":"X-Name","Value":"A\\"&x=# Bé%E2%80%99"}]',
       ],
     });
     expect(shop.toasts).toEqual([

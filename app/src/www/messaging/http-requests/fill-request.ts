@@ -13,7 +13,7 @@ export type Fill = (text: string, encoder: Encoder) => string;
 
 /** Each value is encoded for the place where it lands, so a customer's name cannot reshape the request. */
 export function fillRequest(template: HttpRequestTemplate, fill: Fill): FilledRequest {
-  const fillLine = (text: string) => fill(String(text ?? ''), Encoders.text).replace(/[\r\n]+/g, ' ');
+  const fillLine = (text: string) => fill(String(text ?? ''), Encoders.header).replace(/[\r\n]+/g, ' ');
   const headers = parseList<RequestHeader>(template.RequestHeaders).map(({ Key, Value }) => ({
     Key: fillLine(Key),
     Value: fillLine(Value),

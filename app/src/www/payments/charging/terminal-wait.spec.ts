@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { outcomeOfFailure } from '@core/http/call-outcome';
 import { describe, expect, it } from 'vitest';
 import { buttonNamed, dialogTexts, openCardCounter, pass, press, start } from '../testing/card-counter';
 import { PaymentResultStatus } from './payment-result';
@@ -52,11 +53,19 @@ describe('a terminal payment', () => {
     expect(attempt.result?.Status).toBe(Fail);
   });
 
-  it("ends without a result when another processor's dialog is closed", async () => {
+  it.each([400, 403, 429])('fails when the request is answered %d', async (status) => {
+    const { calls, attempt } = await payOn('other');
+    calls()[0].outcome.next(outcomeOfFailure({ status }));
+    await pass();
+    expect([attempt.result?.Status, dialogTexts()]).toEqual([Fail, []]);
+  });
+
+  it("ends without a result, and with a warning, when another processor's dialog is closed", async () => {
     const { attempt, calls } = await payOn('other');
     TestBed.inject(DialogProvider).closeAll();
     await pass(60_000);
     expect([attempt.result, attempt.ended, calls().length]).toEqual([undefined, true, 1]);
+    expect(dialogTexts()).toEqual([expect.stringContaining('the card may still have been charged')]);
   });
 
   it('is polled every 20 s, abandoning a slow query, until the result comes', async () => {

@@ -3,7 +3,7 @@ import { LockHolds } from '@core/access/lock-holds';
 import { sumOf, toCents } from '@model/transaction/line-amounts';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import { MoneyAdvice } from './money-advice';
-import { NewerVersion } from './newer-version';
+import { NewerVersion, type Standing } from './newer-version';
 import { isUnsavedCharge } from './payment-verdict';
 
 export interface Saving {
@@ -31,13 +31,23 @@ export class ChargeSaver {
 
   async #store(sales: Transaction[], saving: Saving): Promise<SavedTransaction[] | null> {
     const standings = await this.#newerVersion.catchUpAll(sales);
-    const having = (wanted: string) => sales.filter((_, index) => standings[index] === wanted);
+    const having = (wanted: Standing) => sales.filter((_, index) => standings[index] === wanted);
     for (const sale of having('changed')) saving.work(sale);
 
-    const arrived = having('arrived') as SavedTransaction[];
+    const arrived = having('arrived').map((sale) => ({ ...sale }) as SavedTransaction);
     const open = sales.filter((sale, index) => standings[index] !== 'deleted' && sale.unsavedPayments.length);
-    const saved = open.length ? ((await saving.save(open)) ?? (await this.#storeAgain(open, saving))) : null;
+    const saved = open.length ? ((await this.#save(open, saving)) ?? (await this.#storeAgain(open, saving))) : null;
     return saved || arrived.length ? [...arrived, ...(saved ?? [])] : null;
+  }
+
+  /** A batch call knows no revisions, so it adds a payment to one that came a moment before it. */
+  async #save(sales: Transaction[], saving: Saving): Promise<SavedTransaction[] | null> {
+    const saved = await saving.save(sales);
+    for (const { TransactionId, Calc_TotalDue: due } of saved ?? []) {
+      const sale = sales.find((own) => own.TransactionId === TransactionId);
+      if (sale && toCents(due) < Math.min(0, sale.TotalDue)) this.#advice.overpaid(sale, due);
+    }
+    return saved;
   }
 
   async #storeAgain(sales: Transaction[], saving: Saving): Promise<SavedTransaction[] | null> {

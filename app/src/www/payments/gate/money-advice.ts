@@ -31,14 +31,28 @@ export class MoneyAdvice {
 
   /** Ends only once it has been read: nothing else will hold the reference. */
   async deleted({ TransactionIds, unsavedPayments }: Transaction): Promise<void> {
-    const text = [`${TransactionIds} was deleted on another device.`, ...this.#givingBack(unsavedPayments, 'cannot be saved')];
+    const text = [
+      `${TransactionIds} was deleted on another device.`,
+      ...this.#givingBack(unsavedPayments, 'cannot be saved'),
+    ];
     let isRead = false;
-    while (!isRead) isRead = await firstValueFrom(this.#dialogs.showWarning('Transaction deleted', escapeHtml(text.join(' '))));
+    while (!isRead)
+      isRead = await firstValueFrom(this.#dialogs.showWarning('Transaction deleted', escapeHtml(text.join(' '))));
   }
 
-  savesAgain(charges: Payment[]): Promise<boolean | undefined> {
+  /** For a payment that the back-end has put together with another till's. */
+  overpaid({ TransactionIds }: Transaction, due: number): void {
+    const text = `${TransactionIds} is now overpaid by ${this.#money(due)}, which must be given back.`;
+    this.#dialogs.showWarning('Transaction changed', escapeHtml(text));
+  }
+
+  /** Only the cashier gives a charge up: a lost connection closes every dialog. */
+  async savesAgain(charges: Payment[]): Promise<boolean> {
     const text = `The card ${this.#describe(charges, ' went through')} but could not be saved. Do not charge the card again. Left unsaved, it must be given back.`;
-    return firstValueFrom(this.#dialogs.showYesNo('Payment not saved', escapeHtml(text), 'Save again', 'Leave unsaved'));
+    const answer = await firstValueFrom(
+      this.#dialogs.showYesNo('Payment not saved', escapeHtml(text), 'Save again', 'Leave unsaved'),
+    );
+    return answer ?? this.savesAgain(charges);
   }
 
   #tellChange({ TransactionIds }: Transaction, advice: (string | false)[]): void {
@@ -58,7 +72,9 @@ export class MoneyAdvice {
     const others = payments.filter((payment) => !charges.includes(payment));
     return [
       ...(charges.length ? [`The card ${this.#describe(charges)} ${fateOfCharge}, and must be given back.`] : []),
-      ...others.map(({ Amount, PaymentMethod }) => `${this.#money(Amount)} by ${PaymentMethod?.Name} was not recorded.`),
+      ...others.map(
+        ({ Amount, PaymentMethod }) => `${this.#money(Amount)} by ${PaymentMethod?.Name} was not recorded.`,
+      ),
     ];
   }
 

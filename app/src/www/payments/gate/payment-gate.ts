@@ -23,6 +23,10 @@ export class PaymentGate {
   #refundsThroughProcessor(method: PaymentMethod): boolean {
     const processorId = method.ProcessorSettings?.PaymentProcessorId;
     const processor = this.#state.PaymentProcessors.find((known) => known.PaymentProcessorId === processorId);
-    return !!(method.StripeUserId || method.EcommerceRegisterId || (method.Processor && processor?.Id === OWN_PAY_SERVICE));
+    return !!(
+      method.StripeUserId ||
+      method.EcommerceRegisterId ||
+      (method.Processor && processor?.Id === OWN_PAY_SERVICE)
+    );
   }
 }

@@ -10,7 +10,7 @@ import type { Contact, CreditCard } from '@model/contact/contact';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
 import { environment } from '@www/environments/environment';
 import { settings } from '@www/environments/settings';
-import { forkJoin, map, type Observable } from 'rxjs';
+import { firstValueFrom, forkJoin, map, type Observable } from 'rxjs';
 import { CARD_CALL, inCents, pathWith } from '../charging/card-calls';
 
 /** A payment into a store's connected account. */
@@ -86,15 +86,19 @@ export class StripeProvider {
     return this.#call('Connect', { clientId: this.clinetId, authorizationCode, paymentMethodId });
   }
 
-  disconnect(method: PaymentMethod): void {
+  /** False unless the back-end has confirmed it. */
+  async disconnect(method: PaymentMethod): Promise<boolean> {
     this.#log.log('Disconnecting from Stripe');
     const query = {
       clientId: this.clinetId,
       stripeUserId: method.StripeUserId,
       paymentMethodId: method.PaymentMethodId,
     };
+    const path = pathWith('StripePayment/Disconnect', query);
+    const { kind, reply } = await firstValueFrom(this.#http.send({ method: 'POST', path }));
+    if (kind !== 'answered' || reply === false) return false;
     method.StripeUserId = null;
-    this.#call('Disconnect', query).subscribe();
+    return true;
   }
 
   getIntent(order: StripeOrder, saveCard: boolean, stripePaymentMethodId = ''): Observable<StripeReply | null> {

@@ -28,6 +28,9 @@ function listTags(transactions: Transaction[], { fromDate, toDate }: ListPrintOp
   };
 }
 
+/** The tags that a list print fills by itself. A customer's list also has those of the customer. */
+export const LIST_TAGS = ['Transactions', ...Object.keys(listTags([], {}))];
+
 export function listLines(
   transactions: Transaction[],
   template: PrintTemplate,

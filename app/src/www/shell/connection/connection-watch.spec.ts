@@ -14,6 +14,7 @@ const EMPTY_ANSWER = of({ kind: 'answered', reply: null } as const);
 
 const reports = new Subject<boolean>();
 const catchUp = vi.fn();
+const pushLeftovers = vi.fn(() => Promise.resolve());
 let isAlive: Observable<CallOutcome>;
 let connection: ConnectionStatusProvider;
 let watch: Subscription;
@@ -33,7 +34,7 @@ beforeEach(() => {
     providers: [
       coreTestProviders(),
       { provide: Realtime, useValue: { connected: () => reports } },
-      { provide: LocalDataSync, useValue: { catchUp: catchUp.mockReset() } },
+      { provide: LocalDataSync, useValue: { catchUp: catchUp.mockReset(), pushLeftovers: pushLeftovers.mockClear() } },
       { provide: HttpServiceProvider, useValue: { send: () => defer(() => isAlive) } },
     ],
   });
@@ -110,4 +111,10 @@ it.each([
   await router.navigateByUrl(from);
   await loseConnection(3200);
   expect(router.url).toBe(to);
+});
+
+it('pushes what is still queued every 30 s, while online', async () => {
+  await vi.advanceTimersByTimeAsync(60_000);
+  await loseConnection(60_000);
+  expect(pushLeftovers).toHaveBeenCalledTimes(2);
 });

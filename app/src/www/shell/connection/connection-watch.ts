@@ -13,6 +13,7 @@ import {
   exhaustMap,
   filter,
   fromEvent,
+  ignoreElements,
   interval,
   map,
   merge,
@@ -62,7 +63,8 @@ export class ConnectionWatch {
       map((isConnected) => isConnected && navigator.onLine),
       share(),
     );
-    const answers = this.#aliveOn(merge(shown, interval(ASK_AGAIN_MS)));
+    const ticks = interval(ASK_AGAIN_MS).pipe(share());
+    const answers = this.#aliveOn(merge(shown, ticks));
     const found = merge(reports.pipe(filter(Boolean)), networkBack, answers).pipe(share());
     // Reports are ignored while the page is hidden, so a page that is shown again has to ask.
     const doubted = merge(reports.pipe(filter((isConnected) => !isConnected)), shown);
@@ -71,7 +73,13 @@ export class ConnectionWatch {
       exhaustMap(() => this.#confirmLoss().pipe(takeUntil(found))),
     );
 
-    return merge(found.pipe(map(() => true)), lost.pipe(map(() => false)))
+    const pushes = ticks.pipe(
+      filter(() => this.#connection.IsOnline),
+      exhaustMap(() => this.#localDataSync.pushLeftovers()),
+      ignoreElements(),
+    );
+
+    return merge(found.pipe(map(() => true)), lost.pipe(map(() => false)), pushes)
       .pipe(filter((isOnline) => isOnline !== this.#connection.IsOnline))
       .subscribe((isOnline) => this.changeOnlineStatus(isOnline));
   }

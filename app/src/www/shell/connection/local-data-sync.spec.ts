@@ -9,6 +9,7 @@ import { EmptyGuid, newGuid } from '@core/utilities/guid';
 import type { Contact } from '@model/contact/contact';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
+import { MoneyAdvice } from '@www/payments/gate/money-advice';
 import { WIDGET_PROVIDERS } from '@www/testing/render';
 import { signInTestSession } from '@www/testing/test-session';
 import { beforeEach, expect, it, vi } from 'vitest';
@@ -59,6 +60,20 @@ it('tells once of a credit that is refused, and keeps it', async () => {
     'In-store credit of 5.00 for Alice Morgan was refused by the server. It is still saved on this device.',
   ]);
   expect(await db.getObjectsToSync('InStoreCredits')).toHaveLength(1);
+});
+
+it('pushes again what is left, tells once of a refusal, and says when a sale ends up overpaid', async () => {
+  const toasts = vi.spyOn(TestBed.inject(ToastProvider), 'toastError');
+  const overpaid = vi.spyOn(TestBed.inject(MoneyAdvice), 'overpaid');
+  const order = await backend.addOrder({ lines: [{ item: 'Trousers' }], state: 'paid' });
+  await queue('Transactions', { ...order, Revision: 0, Payments: [{ PaymentMethodId: 'card', Amount: 12 }] });
+  await backend.fail({ path: 'Transactions/UpdateMulti', status: 200, body: { Error: 'No' }, times: 2 });
+
+  for (let tick = 0; tick < 4; tick++) await sync.pushLeftovers();
+
+  expect(toasts.mock.calls.map(([text]) => text)).toEqual([expect.stringContaining('refused by the server (No)')]);
+  expect(await backend.calls('Transactions/UpdateMulti')).toHaveLength(3);
+  expect(overpaid.mock.calls).toMatchObject([[{}, -12]]);
 });
 
 it('raises the revision only after the customers are written', async () => {

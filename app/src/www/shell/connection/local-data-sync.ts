@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
@@ -11,15 +12,18 @@ import type { CreditRow } from '@core/storage/credit-queue';
 import { Revision } from '@core/storage/revision';
 import { StorageProvider } from '@core/storage/storage-provider';
 import { StoreLoader } from '@core/storage/store-loader';
+import { TableSync } from '@core/storage/table-sync';
 import { Utilities } from '@core/utilities/utilities';
 import { fillAll } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { NumberedLine } from '@model/transaction/order-numbers';
 import { raiseCounters } from '@model/transaction/saving/order-counters';
 import type { SavedTransaction } from '@model/transaction/transaction';
+import { MoneyAdvice } from '@www/payments/gate/money-advice';
 import { firstValueFrom } from 'rxjs';
 
 const REFUSAL_TOAST_MS = 10_000;
+const QUEUES = ['Contacts', 'Transactions', 'InStoreCredits'];
 
 /**
  * Brings the device and the back-end in step. Contacts come down before anything goes up, and credits go last, because
@@ -27,6 +31,7 @@ const REFUSAL_TOAST_MS = 10_000;
  */
 @Injectable({ providedIn: 'root' })
 export class LocalDataSync {
+  readonly #advice = inject(MoneyAdvice);
   readonly #connectionStatusProvider = inject(ConnectionStatusProvider);
   readonly #contactCache = inject(ContactCache);
   readonly #httpServiceProvider = inject(HttpServiceProvider);
@@ -39,6 +44,15 @@ export class LocalDataSync {
   readonly #storeItems = inject(StoreItems);
   readonly #storeLoader = inject(StoreLoader);
   readonly #toastProvider = inject(ToastProvider);
+
+  constructor() {
+    inject(TableSync)
+      .refusals.pipe(takeUntilDestroyed())
+      .subscribe(({ controller, reason }) => {
+        const notice = `${controller} saved offline were refused by the server (${reason}). They are still saved on this device.`;
+        this.#toastProvider.toastError(notice, '', REFUSAL_TOAST_MS);
+      });
+  }
 
   /** For each store that is opened. What was queued before the application was closed goes now. */
   async initialize(): Promise<void> {
@@ -66,6 +80,17 @@ export class LocalDataSync {
     }
   }
 
+  /** For each tick while online: what a failed push has left must not wait for the next reconnection. */
+  async pushLeftovers(): Promise<void> {
+    if (!this.#indexedDbProvider.isStoreDbOpen) return;
+    try {
+      const queues = await Promise.all(QUEUES.map((table) => this.#storageProvider.getUnsynced(table)));
+      if (queues.some((rows) => rows.length)) await this.catchUp();
+    } catch (error) {
+      this.#logProvider.handleError(error);
+    }
+  }
+
   async drainInStoreCreditQueue(): Promise<void> {
     if (!this.#stateProvider.Company) return;
     const refused = await firstValueFrom(this.#storageProvider.syncInStoreCreditsFromClient());
@@ -81,6 +106,10 @@ export class LocalDataSync {
     const { collection } = await firstValueFrom(this.#storageProvider.syncAllFromClient());
     if (this.#stateProvider.Store?.StoreId !== storeId) return;
     const sales = Array.isArray(collection) ? collection : [];
+    // Another till may have been paid for the same order while this one was offline.
+    const overpaid = sales.filter((sale) => sale.Calc_TotalDue < 0 && sale.Calc_TotalPaid > 0);
+    for (const sale of fillAll(this.#modelFactory.createTransaction, overpaid))
+      this.#advice.overpaid(sale, sale.TotalDue);
     await Promise.all([this.drainInStoreCreditQueue(), this.#keepNumbersAndStock(sales), this.#keepCustomers(sales)]);
   }
 

@@ -170,7 +170,7 @@ export class SettleTransactionComponent implements OnDestroy {
   /** False when a newer version owes more than has been paid, so that the tendering goes on. */
   async #isReadyToSave(): Promise<boolean> {
     const { settlement } = this;
-    const standing = settlement.tendered ? await this.#catchUp() : 'current';
+    const standing = await this.#catchUp();
     if (standing !== 'changed') return standing !== 'deleted';
     if (settlement.exit() === 'paid' && settlement.amount.due > 0) {
       settlement.exit.set(undefined);

@@ -7,6 +7,7 @@ import { ToastProvider } from '@core/dialogs/toast-provider';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { dayjs, type Dayjs } from '@core/utilities/dates';
+import { errorMessage } from '@core/utilities/error-message';
 import { Utilities } from '@core/utilities/utilities';
 import { fillAll, filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
@@ -25,6 +26,8 @@ import { firstValueFrom } from 'rxjs';
 import { ClosureRows, type Count } from '../closure-rows/closure-rows';
 import { CloseRegisterService } from './close-register-service';
 import { periodRows, withCounts } from './period-rows';
+
+const REFUSAL_TOAST_MS = 7000;
 
 interface Period {
   RegisterId: string;
@@ -77,13 +80,13 @@ export class CloseRegister {
       this.registerId();
       untracked(() => void this.#startPeriod());
     });
-    this.#destroyRef.onDestroy(() => this.#service.saveState(this.groupedPayments()));
+    this.#destroyRef.onDestroy(() => this.#saveState());
   }
 
   protected async update({ keepCounts = true } = {}): Promise<void> {
     const RegisterId = this.registerId();
     if (!RegisterId) return;
-    if (keepCounts) this.#service.saveState(this.groupedPayments());
+    if (keepCounts) this.#saveState();
     const loaded = await this.load.run(this.#read(RegisterId, keepCounts));
     if (!loaded) return;
     this.period.set(loaded.period);
@@ -92,7 +95,7 @@ export class CloseRegister {
 
   protected count(count: Count): void {
     this.groupedPayments.update((rows) => withCounts(rows, [count]));
-    this.#service.saveState(this.groupedPayments());
+    this.#saveState();
   }
 
   protected async closeRegister(): Promise<void> {
@@ -109,10 +112,16 @@ export class CloseRegister {
 
     this.#isClosing.set(true);
     const saving = this.#closureOf(period).saveWithOutcome({ cloudOnly: true });
-    const { kind, reply } = await this.#busy.during(saving).finally(() => this.#isClosing.set(false));
+    const outcome = await this.#busy.during(saving).finally(() => this.#isClosing.set(false));
+    if (outcome.kind === 'refused') {
+      // Another device may have closed these payments meanwhile.
+      this.#toasts.toastError(errorMessage(outcome.error), '', REFUSAL_TOAST_MS);
+      return this.update();
+    }
+    const { kind, reply } = outcome;
     if (kind !== 'answered' || !reply) return;
 
-    this.#service.deleteState();
+    this.#service.deleteState(period.RegisterId);
     this.notes.set('');
     const nextPeriod = this.#startPeriod();
     this.#toasts.toast('Register closed successfully.');
@@ -128,9 +137,13 @@ export class CloseRegister {
       'Cancel',
     );
     if (!(await firstValueFrom(question))) return;
-    this.#service.deleteState();
+    this.#service.deleteState(this.registerId());
     this.notes.set('');
     await this.update({ keepCounts: false });
+  }
+
+  #saveState(): void {
+    this.#service.saveState(this.period()?.RegisterId, this.groupedPayments());
   }
 
   /** Drops what is shown, so that nothing can be closed until the new period has loaded. */
@@ -155,7 +168,7 @@ export class CloseRegister {
     const rows = periodRows(currentRegister?.RegisterPaymentMethods ?? [], Store?.PaymentMethods ?? [], allPayments);
     return {
       period: { RegisterId, OpeningDate, ClosureDate, allPayments },
-      rows: withCounts(rows, keepCounts ? await this.#service.loadState() : []),
+      rows: withCounts(rows, keepCounts ? await this.#service.loadState(RegisterId) : []),
     };
   }
 

@@ -12,6 +12,8 @@ import { formatCreditReason, isCreditReasonValid } from '@model/transaction/ledg
 import { firstValueFrom } from 'rxjs';
 import { type Balance, ContactDraft } from './contact-draft';
 
+const FAILURE_TOAST_MS = 7000;
+
 /** Why a balance is being changed. */
 class ChangeReason {
   readonly reason = signal('');
@@ -74,8 +76,14 @@ export class ContactBalances {
 
   /** The two run side by side, and usually answer after the editor has closed. */
   saveLedgerAdjustments(): void {
-    if (this.inStoreCreditsChanged) void this.#saveInStoreCreditAdjustment(this.#creditDifference);
-    if (this.totalPointsChanged) void this.#saveLoyaltyPointsAdjustment(Math.round(this.#pointsDifference));
+    const adjustments = [
+      ...(this.inStoreCreditsChanged ? [this.#saveInStoreCreditAdjustment(this.#creditDifference)] : []),
+      ...(this.totalPointsChanged ? [this.#saveLoyaltyPointsAdjustment(Math.round(this.#pointsDifference))] : []),
+    ];
+    // A toast replaces the one before it, so the failures come last, and together.
+    void Promise.all(adjustments).then((failures) => {
+      if (failures.some(Boolean)) this.#toasts.toastError(failures.filter(Boolean).join(' '), '', FAILURE_TOAST_MS);
+    });
   }
 
   #isGiven({ reason, notes }: ChangeReason, request: string): boolean {
@@ -84,7 +92,8 @@ export class ContactBalances {
     return false;
   }
 
-  async #saveInStoreCreditAdjustment(Amount: number): Promise<void> {
+  /** Each of the two gives what went wrong, if anything. */
+  async #saveInStoreCreditAdjustment(Amount: number): Promise<string | undefined> {
     const row = Object.assign(this.#factory.createInStoreCredit(), {
       ContactId: this.#draft.selectedContact().ContactId,
       AddedByUserId: this.#state.currentStoreUser?.UserId,
@@ -97,31 +106,29 @@ export class ContactBalances {
     } catch (error) {
       this.#log.handleError(error);
       this.#revertBalancePrediction('InStoreCredits', Amount);
-      this.#toasts.toastError('Unable to adjust the in-store credit. The balance has been left unchanged.');
-      return;
+      return 'Unable to adjust the in-store credit. The balance has been left unchanged.';
     }
     this.inStoreCreditReason.clear();
     this.#toasts.toast(`In-store credit adjusted by ${this.#utilities.formatCurrency(Amount, true)}.`);
+    return undefined;
   }
 
-  async #saveLoyaltyPointsAdjustment(delta: number): Promise<void> {
+  async #saveLoyaltyPointsAdjustment(delta: number): Promise<string | undefined> {
     const { ContactId } = this.#draft.selectedContact();
-    const isOnline = this.#connection.IsOnline;
     this.#moveBaseline('TotalPoints', delta);
-    if (
-      isOnline &&
-      (await firstValueFrom(this.#backend.adjustLoyaltyPoints(ContactId, delta, this.pointsReason.text)))
-    ) {
+    const outcome =
+      this.#connection.IsOnline &&
+      (await firstValueFrom(this.#backend.adjustLoyaltyPoints(ContactId, delta, this.pointsReason.text)));
+    if (outcome && outcome.kind === 'answered' && outcome.reply) {
       this.pointsReason.clear();
       this.#toasts.toast(`Loyalty points adjusted by ${delta}.`);
-      return;
+      return undefined;
     }
     this.#revertBalancePrediction('TotalPoints', delta);
-    this.#toasts.toastError(
-      isOnline
-        ? 'Unable to adjust the loyalty points. The points have been left unchanged.'
-        : 'Loyalty points can only be adjusted while online. The points have been left unchanged.',
-    );
+    if (!outcome) return 'Loyalty points can only be adjusted while online. The points have been left unchanged.';
+    return outcome.kind === 'notReached'
+      ? "No answer came, so it is unknown whether the loyalty points were adjusted. Please check the customer's points before trying again."
+      : 'Unable to adjust the loyalty points. The points have been left unchanged.';
   }
 
   /** Moved before the answer comes, so that a second save in the meantime does not post the change again. */

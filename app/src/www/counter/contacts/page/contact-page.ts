@@ -25,6 +25,7 @@ import { CartOpener } from '@www/counter/saved-transaction/cart/cart-opener';
 import { EmailServiceProvider } from '@www/messaging/email/email-service-provider';
 import { PrintServiceProvider } from '@www/print/print-service-provider';
 import { Subject } from 'rxjs';
+import { MAY_NOT_EDIT_CONTACT } from '../contact-dialogs';
 import { ContactTypeToNamePipe } from '../contact-type-to-name-pipe';
 import { editContact } from '../editor/new-edit-contact';
 import { ContactLedger } from '../ledgers/contact-ledger';
@@ -116,6 +117,7 @@ export class ContactPage implements OnDestroy {
   }
 
   protected async editContact({ ContactId: contactId }: Contact): Promise<void> {
+    if (!this.state.currentStoreUser?.Role?.canEditContact) return void this.#toasts.toast(MAY_NOT_EDIT_CONTACT);
     this.autoReloadTransactions.set(false);
     this.#log.log('Editing the current customer: ');
     const edited = await editContact(this.#dialogs, { contactId });

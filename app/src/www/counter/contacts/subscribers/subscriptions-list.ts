@@ -7,13 +7,13 @@ import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { Utilities } from '@core/utilities/utilities';
+import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { Subscriber } from '@model/subscriber/subscriber';
 import { EmptyState } from '@shared/empty-state/empty-state';
 import { DatePipe } from '@shared/pipes/date-pipe';
 import { PaginatorPipe } from '@shared/pipes/list-pipes';
-import { MoneyPipe } from '@shared/pipes/money-pipe';
 import { firstValueFrom } from 'rxjs';
 import { PAGE_SIZES } from '../paging/paged-rows';
 import { NewEditSubscriber } from './new-edit-subscriber';
@@ -25,7 +25,7 @@ const IN_USE_TOAST_MS = 5000;
 /** Lists subscribers, and edits and deletes them. The list changes only with what the back-end has confirmed. */
 @Component({
   selector: 'subscriptions-list',
-  imports: [DatePipe, EmptyState, MatIcon, MatIconButton, MatPaginator, MatProgressBar, MoneyPipe, PaginatorPipe],
+  imports: [DatePipe, EmptyState, MatIcon, MatIconButton, MatPaginator, MatProgressBar, PaginatorPipe],
   host: { class: 'page' },
   templateUrl: './subscriptions-list.html',
   styles: `
@@ -44,6 +44,7 @@ export class SubscriptionsList {
   readonly #dialogs = inject(DialogProvider);
   readonly #factory = inject(ModelFactory);
   readonly #toasts = inject(ToastProvider);
+  readonly #utilities = inject(UtilitiesProvider);
 
   readonly #chosenPage = signal(0);
   protected readonly pageSizeOptions = PAGE_SIZES;
@@ -54,10 +55,13 @@ export class SubscriptionsList {
     return Math.max(0, Math.min(this.#chosenPage(), pages - 1));
   });
 
-  protected intervalOf({ Days: days, Months: months, Years: years }: Subscriber): string {
-    return Object.entries({ days, months, years })
-      .map(([unit, count]) => (count ? ` - Every ${count} ${unit}` : ''))
-      .join('');
+  /** The lines of another store's subscriber are not known here, so neither is its amount. */
+  protected termsOf({ StoreId, Transaction, Days: days, Months: months, Years: years }: Subscriber): string {
+    const amount =
+      StoreId === this.state.Store?.StoreId &&
+      this.#utilities.formatCurrency(Transaction?.TotalCalculatedIncludingTax, true);
+    const intervals = Object.entries({ days, months, years }).map(([unit, count]) => count && `Every ${count} ${unit}`);
+    return [amount, ...intervals].filter(Boolean).join(' - ');
   }
 
   protected pageChanged({ pageIndex, pageSize }: PageEvent, area: HTMLElement): void {

@@ -63,13 +63,18 @@ export class ActionRun {
   }
 
   async #action(sale: Transaction): Promise<void> {
-    this.Transactions.update((rows) => [{ sale, status: 'busy' }, ...rows.filter((row) => row.sale.TransactionId !== sale.TransactionId)]);
+    this.Transactions.update((rows) => [
+      { sale, status: 'busy' },
+      ...rows.filter((row) => row.sale.TransactionId !== sale.TransactionId),
+    ]);
     const status = (await this.#actioner.actionTransaction(sale, this.#choices.current())) ? 'stored' : 'failed';
     this.Transactions.update((rows) => rows.map((row) => (row.sale === sale ? { sale, status } : row)));
   }
 
   /** One that was not saved may be scanned again, unless a card was charged for it. */
   #lists(isIt: (sale: Transaction) => boolean): boolean {
-    return this.Transactions().some(({ sale, status }) => (status !== 'failed' || sale.HasUnsavedCardPayment) && isIt(sale));
+    return this.Transactions().some(
+      ({ sale, status }) => (status !== 'failed' || sale.HasUnsavedCardPayment) && isIt(sale),
+    );
   }
 }

@@ -49,7 +49,12 @@ export class TransactionActioner {
     return isStored;
   }
 
-  async #payAndSave(sale: Transaction, choices: Choices, payment: ScanPayment | false, progress: { failure: string }): Promise<void> {
+  async #payAndSave(
+    sale: Transaction,
+    choices: Choices,
+    payment: ScanPayment | false,
+    progress: { failure: string },
+  ): Promise<void> {
     const isPaid = payment && (await this.#payments.payTransaction(sale, payment));
     const value = await this.#askExtraField(sale, choices);
     progress.failure = 'Could not action';

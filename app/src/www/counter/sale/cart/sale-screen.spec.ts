@@ -8,6 +8,7 @@ import { render } from '@www/testing/render';
 import { firstValueFrom, of } from 'rxjs';
 import { expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { CartPayments } from '../footer/cart-payments';
 import { TransactComponent } from '../frame/transact-component';
 import { openCounter } from '../testing/counter';
 import { TransactionStepOne } from './transaction-step-one';
@@ -25,6 +26,18 @@ it.each([
 
   await render(TransactComponent);
   await expect.poll(() => state.currentTransaction?.TotalPaid).toBe(comesBack ? 5 : 0);
+});
+
+it.each([0, 1])('offers no bin for a charged card that has no reference, on a sale with the Id %d', async (Id) => {
+  const { sale, add, method } = await openCounter();
+  method('Card').StripeUserId = 'acct';
+  add('Shirt');
+  for (const name of ['Card', 'Cash']) sale.addPayment(1, method(name), { persist: false });
+  sale.Id = Id;
+
+  await render(CartPayments);
+  const bins = page.getByRole('button', { name: /^Delete/ }).elements();
+  expect(bins.map(({ ariaLabel }) => ariaLabel)).toEqual(['Delete the Cash payment']);
 });
 
 it('takes no scanned item onto a locked invoice', async () => {

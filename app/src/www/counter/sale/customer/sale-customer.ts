@@ -10,6 +10,7 @@ import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { Transaction } from '@model/transaction/transaction';
 import { ContactDialogs } from '@www/counter/contacts/contact-dialogs';
+import { MAY_NOT_EDIT_CONTACT } from '@www/counter/contacts/contact-dialogs';
 import { saveLocally } from '../current-sale';
 import { PaymentGuard } from '../payments/payment-guard';
 import type { SalePricing } from '../pricing/sale-pricing';
@@ -89,7 +90,7 @@ export class SaleCustomer {
   async editContact(contact: Contact): Promise<void> {
     if (!this.#guard.checkPayments('Cannot edit the customer.')) return;
     if (!this.#state.currentStoreUser?.Role?.canEditContact) {
-      this.#toasts.toast('You do not have permission to edit the customer.');
+      this.#toasts.toast(MAY_NOT_EDIT_CONTACT);
       return;
     }
     this.#log.log('Editing the customer: ');

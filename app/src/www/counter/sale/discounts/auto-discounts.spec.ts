@@ -27,7 +27,7 @@ it.each([
   ['sale', 'a refund', 24],
   ['lines', 'a refund', 24],
 ] as const)('a label for the %s, when the sale is %s, leaves %d due without a question', async (target, kind, due) => {
-  const { state, factory, sale, lines, apply } = await counterWithAutomatic(target);
+  const { sale, lines, apply } = await counterWithAutomatic(target);
   lines[0].isEditable = kind !== 'partly locked';
   if (kind === 'a refund') sale.returnedSale = { transactionId: 'original', number: '1' };
   await apply();

@@ -91,7 +91,7 @@ export class ItemPicks {
       return;
     }
     this.#lastGroupId++;
-    if (item.Bundle) this.#emitBundle(item.Bundle, sale);
+    if (item.Bundle) this.#emitBundle(item, sale);
     else this.#emitLine(item, groupId);
   }
 
@@ -136,11 +136,17 @@ export class ItemPicks {
     this.#host.emit(item.makeTransactionDetail(groupId, this.transactionDetailToAddInto?.Quantity));
   }
 
-  #emitBundle(bundle: string, sale: Transaction | undefined): void {
+  #emitBundle({ Name, Bundle: bundle }: Item, sale: Transaction | undefined): void {
     const stored = Utilities.parseJson<{ TransactionDetails?: { GroupId: number }[] }>(bundle)?.TransactionDetails;
     if (!stored?.length) return;
     const rows = remapGroupIds(stored, Math.max(this.#lastGroupId, sale ? highestGroupId(sale) : 0));
     const lines = rows.map((row) => filled(this.#factory.createTransactionDetail(), row));
+    if (lines.some((line) => !line.Item.ItemId)) {
+      const fault = `${Name} includes an item that no longer exists, so it was not added.`;
+      this.#log.handleError(new Error(fault));
+      this.#toasts.toastError(fault);
+      return;
+    }
     if (sale) sale.LastGroupId = highestGroupId(sale, lines);
     this.#host.emit(lines);
   }

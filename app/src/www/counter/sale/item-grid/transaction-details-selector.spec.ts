@@ -43,6 +43,15 @@ describe('TransactionDetailsSelector', () => {
     expect(emitted).toEqual([]);
   });
 
+  it('adds no line of a bundle whose item was deleted', async () => {
+    const { emitted, state } = await showPanel();
+    const items = state.Store?.Items ?? [];
+    items.splice(0, items.length, ...items.filter(({ Name }) => Name !== 'Trousers'));
+    await button(/^Business week/).click();
+    await expect.element(page.getByText(/Business week includes an item that no longer exists/)).toBeVisible();
+    expect(emitted).toEqual([]);
+  });
+
   it('removes, changes and inserts confirmed add-ons within their group', async () => {
     const { sale, addInto, emitted, sell } = await showPanel();
     const jacket = sell('Jacket', 3);

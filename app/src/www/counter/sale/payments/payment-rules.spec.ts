@@ -96,3 +96,11 @@ it('holds on to the customer until a removed, saved credit payment has been give
     expect.stringMatching(/^Cannot remove the customer\. Save the transaction first/),
   );
 });
+
+it('announces no change for a payment that was deleted', async () => {
+  const { sale, service, add, method } = await openCounter();
+  add('Trousers');
+  sale.addPayment(20, method('Cash'), { persist: false });
+  service.removePayment(sale, sale.Payments[0]);
+  expect(sale).toMatchObject({ totalChangeDue: 0, removedPayments: [{ Amount: 12 }] });
+});

@@ -64,9 +64,13 @@ export class ReturnedOriginal {
 
   async #saveAsReturned(returned: ReturnedSale, inHand: Transaction | undefined): Promise<boolean> {
     const original = await this.#read(returned);
-    if (typeof original === 'string') return !!(await inHand?.saveWithOutcome().then(({ kind }) => kind === 'answered'));
+    if (typeof original === 'string')
+      return !!(await inHand?.saveWithOutcome().then(({ kind }) => kind === 'answered'));
     if (original && !isReversed(original)) return (await asReturned(original).saveWithOutcome()).kind === 'answered';
-    this.#tell(returned, `was also ${fateOf(original)} on another device. Please check that it was not refunded twice.`);
+    this.#tell(
+      returned,
+      `was also ${fateOf(original)} on another device. Please check that it was not refunded twice.`,
+    );
     return true;
   }
 

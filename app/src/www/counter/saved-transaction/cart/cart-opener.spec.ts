@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { TransactionType } from '@core/state/transaction-type';
+import { SyncStatus } from '@core/storage/sync-status';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import { environment } from '@www/environments/environment';
@@ -77,6 +78,26 @@ describe('CartOpener', () => {
     });
     expect([current().ProcessorRef, current().TransactionIds === sale.TransactionIds]).toEqual([undefined, false]);
     expect(await duplicateWith({ MaxUsesPerCustomer: 2 }, await order({ discount: 'Seniors 10%' }))).toBe(19.5);
+  });
+
+  it('opens an order that was paid offline only once that payment has been pushed', async () => {
+    const { cart, current, order, state, backend, toasts } = await openCart();
+    const [sale, older] = await order().then((row) => [
+      row,
+      filled(TestBed.inject(ModelFactory).createTransaction(), row),
+    ]);
+    sale.addPayment(sale.TotalDue, state.Store?.PaymentMethods[0] ?? expect.unreachable(), { persist: false });
+    await firstValueFrom(Object.assign(sale, { SyncStatus: SyncStatus.Sync }).saveOfflineToSync());
+    await backend.fail({ path: 'Transactions/UpdateMulti', times: 1 });
+
+    await cart.edit(older, 'Edit');
+    expect([state.currentTransaction, toasts]).toEqual([
+      undefined,
+      [expect.stringContaining('has not reached the server')],
+    ]);
+    await firstValueFrom(Object.assign(older, { SyncStatus: SyncStatus.Modified }).persistChanges());
+    await cart.edit(older, 'Edit');
+    expect(current()).toMatchObject({ TotalDue: 0, Payments: [{ Id: 1 }] });
   });
 
   it('neither replaces nor cleans away a sale that holds a charged card payment', async () => {

@@ -9,6 +9,7 @@ import { CUSTOMER, line, openShop } from '@model/transaction/testing/shop';
 import { ActionsProvider } from '@www/messaging/actions/actions-provider';
 import { PaymentResult, PaymentResultStatus } from '@www/payments/charging/payment-result';
 import { PaymentService } from '@www/payments/charging/payment-service';
+import { PaymentGate } from '@www/payments/gate/payment-gate';
 import { StoredVersions } from '@www/payments/gate/stored-versions';
 import { firstValueFrom, of } from 'rxjs';
 import { expect, it, vi } from 'vitest';
@@ -19,6 +20,7 @@ function setUp(status = PaymentResultStatus.Success) {
   const shop = openShop();
   vi.spyOn(TestBed.inject(StorageProvider), 'saveOfflineToSync').mockReturnValue(of({}));
   vi.spyOn(TestBed.inject(StoredVersions), 'glance').mockResolvedValue(null);
+  vi.spyOn(TestBed.inject(PaymentGate), 'mayMarkPaid', 'get').mockReturnValue(true);
   const toasts: string[] = [];
   for (const kind of ['toast', 'toastError'] as const) {
     vi.spyOn(TestBed.inject(ToastProvider), kind).mockImplementation((text: string) => toasts.push(text) as never);

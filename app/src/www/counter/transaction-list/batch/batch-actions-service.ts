@@ -122,7 +122,9 @@ export class BatchActionsService {
     const reference = invoiceId ? `Inv-S: ${invoiceId}` : 'Batch payment';
     const amount = totalDueOf(sales);
     // Debts that cancel each other out move no money.
-    const attempt = amount ? this.#payments.processPayment(reference, method, amount, customer) : of(PaymentResult.create(PaymentResultStatus.Success));
+    const attempt = amount
+      ? this.#payments.processPayment(reference, method, amount, customer)
+      : of(PaymentResult.create(PaymentResultStatus.Success));
     const result = await firstValueFrom(attempt, { defaultValue: null });
     if (result?.Status !== PaymentResultStatus.Success) {
       this.#toasts.toast('Payment failed. Please try again.');

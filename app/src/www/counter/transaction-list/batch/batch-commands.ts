@@ -39,7 +39,8 @@ export class BatchCommands {
 
   async pay(sales: Transaction[]): Promise<void> {
     if (!(await this.#saved.refreshAll(sales))) return;
-    if (sales.every((sale) => sale.TotalDue === 0)) return void this.#toasts.toast('The selected transactions are already paid.');
+    if (sales.every((sale) => sale.TotalDue === 0))
+      return void this.#toasts.toast('The selected transactions are already paid.');
     const owing = this.#batch.payable(sales);
     if (owing.length === 0) return;
 

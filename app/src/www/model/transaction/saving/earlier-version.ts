@@ -33,9 +33,15 @@ export async function followEarlierVersion(
   takeOverLines(next, stored);
   const wasPaidElsewhere = takeOverPayments(next, stored, services);
   const kept = stored.TransactionStatuses.filter(
-    (row) => wasPaidElsewhere || !ENDINGS.includes(row.Status) || next.TransactionStatuses.some((own) => own.Status === row.Status),
+    (row) =>
+      wasPaidElsewhere ||
+      !ENDINGS.includes(row.Status) ||
+      next.TransactionStatuses.some((own) => own.Status === row.Status),
   );
-  next.TransactionStatuses = [...kept, ...next.TransactionStatuses.filter((own) => !kept.some((row) => row.Status === own.Status))];
+  next.TransactionStatuses = [
+    ...kept,
+    ...next.TransactionStatuses.filter((own) => !kept.some((row) => row.Status === own.Status)),
+  ];
   next.refreshCalculations();
 
   // The reply has taken the place of the sale's copy on the device, which may be the only record of a charge.

@@ -176,6 +176,29 @@ describe('balances', () => {
     expect(await till.backend.sales()).toHaveLength(1);
   });
 
+  it.each([true, false])(
+    'move back for a payment that is deleted after its save was lost; online: %s',
+    async (isOnline) => {
+      const till = await openTill();
+      const { sale, moved } = await saleOnLedgers(till);
+      sale.addStatus(Status.PAID);
+      await till.backend.call('POST', 'Transactions', sale);
+
+      sale.removedPayments = [...sale.Payments];
+      for (const payment of sale.Payments) sale.removePayment(payment);
+      till.pay(sale, 2, 'Store credit');
+      sale.TransactionStatuses.pop();
+      sale.addStatus(Status.ONACCOUNT);
+      till.connection.IsOnline = isOnline;
+      await sale.submit();
+      await till.reconnect();
+
+      const TransactionStatuses = [{ Status: Status.COLLECTEDBYSTORE }, { Status: Status.ONACCOUNT }];
+      expect(await till.backend.sales()).toMatchObject([{ Payments: [{ Amount: 2 }], TransactionStatuses }]);
+      expect((await moved()).backend).toEqual([-2, 0]);
+    },
+  );
+
   it('move once when the device hears of them before the sale is saved again', async () => {
     const till = await openTill();
     const { sale, moved } = await saleOnLedgers(till);
@@ -206,6 +229,33 @@ describe('balances', () => {
     await sale.submit();
     expect((await moved()).local).toEqual([0, 3]);
   });
+});
+
+it("saves what was changed after a lost reply as the next version, beside another till's payment", async () => {
+  const till = await openTill();
+  const sale = till.newSale();
+  const first = await till.backend.call('POST', 'Transactions', sale);
+  const Payments = [{ PaymentMethodId: named(till.store.PaymentMethods, 'Cash').PaymentMethodId, Amount: 5 }];
+  await till.backend.call('PUT', 'Transactions/1', { ...first, Payments });
+
+  const Customer = await till.backend.record<Contact>('Contacts', 'Alice Morgan');
+  sale.updateFrom({ Customer, Notes: 'No starch', DueDateTime: '2031-02-03T04:00:00.000Z' });
+  expect(numbers(await till.submit(sale))).toEqual([1, 1]);
+  expect(await till.backend.sales()).toMatchObject([
+    { Payments, CustomerId: Customer.ContactId, Notes: 'No starch', DueDateTime: '2031-02-03T04:00:00.000Z' },
+  ]);
+});
+
+it('saves an ordinary sale with one call', async () => {
+  const till = await openTill();
+  const sale = till.newSale();
+  sale.updateFrom({
+    Customer: await till.backend.record('Contacts', 'Ben Carter'),
+    DueDateTime: '2031-02-03T04:00:00.000Z',
+  });
+  till.pay(sale, 5, 'Store credit');
+  await sale.submit();
+  expect(await till.backend.calls('Transactions')).toHaveLength(1);
 });
 
 it('takes back "done" and "collected" when an edit adds work', async () => {

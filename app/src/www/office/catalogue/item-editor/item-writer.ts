@@ -16,7 +16,7 @@ import { NOT_DELETED, RecordWriter } from '@shared/records/record-writer';
 import { firstValueFrom } from 'rxjs';
 import { HeldItems } from '../held-items';
 import { ItemSettingsService } from '../item-settings-service';
-import { entriesOf, entryFor, holding } from '../price-books/price-entries';
+import { entriesOf, holding, withPrice } from '../price-books/price-entries';
 import { PricePrompts } from '../price-books/price-prompts';
 import { storeRecordsOf } from '../store-availability/store-records';
 
@@ -113,7 +113,7 @@ export class ItemWriter {
     if (price === undefined) return;
     const saved = await this.#itemSettingsService.priceBooks.saveCopy(
       priceBook,
-      holding([...entriesOf(priceBook), entryFor(item, price)]),
+      holding(withPrice(entriesOf(priceBook), item, price)),
     );
     if (saved) this.#toasts.toast('Item added to price book');
   }

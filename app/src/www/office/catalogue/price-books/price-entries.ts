@@ -19,6 +19,12 @@ export function entryFor({ ItemId, ParentItemId }: Item, Price: number): PriceBo
   return { ItemId, ParentItemId, Price };
 }
 
+/** An entry that the item has already keeps its other fields, such as its duration. */
+export function withPrice(entries: PriceEntries, item: Item, price: number): PriceEntries {
+  const existing = entries.find((entry) => entry?.ItemId === item.ItemId);
+  return mergeEntries(entries, [{ ...existing, ...entryFor(item, price) }]);
+}
+
 /** A sale takes an item's first entry, so that is the one replaced. Entries for other items are appended. */
 export function mergeEntries(entries: PriceEntries, incoming: readonly PriceBookItem[]): PriceEntries {
   const merged = [...entries];

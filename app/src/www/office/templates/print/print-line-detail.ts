@@ -11,11 +11,13 @@ import type { PrintTemplate } from '@model/templates/print-template';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { TemplateTypes } from '@shared/template-menus/template-types';
+import { LIST_TAGS } from '@www/print/jobs/list-lines';
 import { TagMenu } from '../messages/common/tag-menu';
 import { ADVANCED_CHOICES, BASIC_CHOICES } from './print-line-fields';
 
 const RECEIPT = 0;
 /** The printer keeps the logo, so only a receipt can show it. */
+const [CUSTOMER, LIST, CUSTOMERS_LIST] = [2, 5, 6];
 const LOGO_TAG = new NameValue({ Name: 'Logo', Value: '{Logo}' });
 const MAX_LINE_SPACING = 255;
 
@@ -47,7 +49,11 @@ export class PrintLineDetail {
   protected readonly advancedChoices = ADVANCED_CHOICES;
   protected readonly replacementTags = computed(() => {
     const { Type } = this.printTemplate();
-    return [...(Type === RECEIPT ? [LOGO_TAG] : []), ...this.#types.tagsOf(Type)];
+    const tags = this.#types.tagsOf(Type);
+    if (Type !== LIST && Type !== CUSTOMERS_LIST) return [...(Type === RECEIPT ? [LOGO_TAG] : []), ...tags];
+    // A mailed list knows more tags than a printed one.
+    const ofCustomer = Type === CUSTOMERS_LIST ? this.#types.tagsOf(CUSTOMER).map(({ Name }) => Name) : [];
+    return tags.filter(({ Name = '' }) => LIST_TAGS.includes(Name) || ofCustomer.includes(Name));
   });
 
   protected save(line: PrintLine): void {

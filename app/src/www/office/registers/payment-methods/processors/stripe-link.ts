@@ -78,7 +78,10 @@ export class StripeLink {
     const question = this.#dialogs.showYesNo('Disconnect from Stripe', text, 'Yes, disconnect', 'Cancel');
     if (!(await firstValueFrom(question))) return;
 
-    this.#stripe.disconnect(method);
+    if (!(await this.#stripe.disconnect(method))) {
+      this.#toasts.toastError(`${method.Name} could not be disconnected from Stripe. Please try again.`);
+      return;
+    }
     // A processor that was connected after Stripe stays.
     const Processor = method.ProcessorSettings?.PaymentProcessorId === StripeProcessorId ? null : method.Processor;
     this.#methods.applyLinks(method.PaymentMethodId, { StripeUserId: null, EcommerceRegisterId: null, Processor });

@@ -1,0 +1,64 @@
+import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
+import { line, openShop } from '@model/transaction/testing/shop';
+import type { PaymentMethod } from '@model/payment-method/payment-method';
+import { expect, it } from 'vitest';
+import { carryPayments } from './carry-payments';
+import { debtOf, judgePayment, type Proposal } from './payment-verdict';
+
+const METHODS = {
+  cash: { UsedFor: 0 },
+  card: { UsedFor: 0, Processor: '{}' },
+  credit: { UsedFor: 20 },
+  points: { UsedFor: 10, LoyaltyPointClaimRatio: 20 },
+  'a method that only earns points': { UsedFor: 10, LoyaltyPointCollectionRatio: 1 },
+};
+
+it.each<[number, keyof typeof METHODS, number, string | number, Partial<Proposal>?]>([
+  [20, 'cash', 12, 20],
+  [20, 'a method that only earns points', 12, 20],
+  [20, 'card', 12, 12],
+  [20, 'credit', 12, 12],
+  [20, 'points', 12, 12],
+  [5, 'cash', 0, 5],
+  [5, 'card', 0, 'nothingOwing'],
+  [5, 'credit', -12, 'nothingOwing'],
+  [-500, 'credit', 12, 'noRefundDue'],
+  [-5, 'card', 0, 'noRefundDue'],
+  [-12.01, 'cash', -12, 'refundTooLarge'],
+  [-12, 'card', -12, -12, { refundsThroughProcessor: true }],
+  [-12, 'card', -12, 'cardRefundInBulk', { refundsThroughProcessor: true, inBulk: true }],
+  [12, 'points', 12, 'pointsInBulk', { inBulk: true }],
+  [12, 'cash', 12, 'noRight', { mayMarkPaid: false }],
+])('%d by %s with %d due: %s', (amount, name, due, expected, more = {}) => {
+  const debt = { due, isVoided: false, needsRight: true };
+  const verdict = judgePayment({ debt, amount, method: METHODS[name] as PaymentMethod, mayMarkPaid: true, ...more });
+  expect(verdict).toEqual(typeof expected === 'number' ? { amount: expected } : { refusal: expected });
+});
+
+it.each([
+  ['a new sale', 0, [], [Status.ONACCOUNT], false],
+  ['a parked sale', 1, [Status.PARKED], [Status.EDITED], false],
+  ['a quote that is being converted', 1, [Status.QUOTE], [Status.CONVERTED], false],
+  ['an edited sale', 1, [Status.ONACCOUNT], [Status.EDITED], true],
+  ['a sale that was converted earlier', 1, [Status.QUOTE, Status.CONVERTED], [], true],
+])('asks for the right to mark paid on %s', (_, Id, saved, added, needsRight) => {
+  const TransactionStatuses = [
+    ...saved.map((code) => ({ Status: code, TransactionStatusId: 'saved' })),
+    ...added.map((code) => ({ Status: code })),
+  ];
+  expect(debtOf(openShop().sale([], { Id, TransactionStatuses }))).toMatchObject({ needsRight });
+});
+
+it.each([
+  ['its own, whose reply was lost', {}, [7]],
+  ["another till's of the same second", { RegisterId: 'other' }, [7, 0]],
+  ['an earlier one of the same till', { PaymentDateTime: '2026-01-01T09:00:00Z' }, [7, 0]],
+])('carries a payment onto a version that holds an equal one: %s', (_, differences, ids) => {
+  const { sale } = openShop();
+  const paid = { PaymentMethodId: 'cash', Amount: 5, RegisterId: 'own', PaymentDateTime: '2026-01-01T10:00:00Z' };
+  const lines = [line(12, { TransactionDetailId: 'line' })];
+  const own = sale(lines, { Id: 1, Payments: [paid] });
+
+  carryPayments(own, sale(lines, { Id: 1, Payments: [{ ...paid, Id: 7, ...differences }] }), { withStatuses: false });
+  expect(own.Payments.map(({ Id }) => Id)).toEqual(ids);
+});

@@ -1,0 +1,187 @@
+import type { TestCompany } from '@backend/testing/controls-client';
+import type { Page } from '@playwright/test';
+import { addOrder, ALICE, expect, STATUS, type StoredSale, test } from '../counter/saved-transaction/fixtures';
+import { localRows } from '../local-rows';
+import { History } from '../pages/history';
+import { SelectNActionPage } from '../pages/select-n-action';
+import { Shell } from '../pages/shell';
+import { Till } from '../pages/till';
+import { TransactionDialog } from '../pages/transaction-dialog';
+import { expectCharged } from './card-sale';
+
+// The same hazards against every screen that takes a payment. The order is number 1, and owes $12.
+
+test.use({ company: { cardMethods: true } });
+
+const CARD = 'Countertop terminal';
+const CHARGED_COPY = expect.objectContaining({ SyncStatus: 'Modified', Payments: [expect.anything()] }) as object;
+
+interface Screen {
+  /** Goes as far as the choice of the method. */
+  open(page: Page): Promise<void>;
+  charge(page: Page): Promise<void>;
+  /** What the cashier does once told that the order has changed and now owes this much. */
+  goOn?(page: Page, due: number): Promise<unknown>;
+  /** The call that stores the payment, and the button that repeats it. */
+  save: { path: string; method: string };
+  saveAgain(page: Page): Promise<void>;
+}
+
+async function openSettlement(page: Page): Promise<void> {
+  const dialog = new TransactionDialog(page);
+  await dialog.open(ALICE);
+  await dialog.choose('Pay');
+  await expect(new Till(page).settlement.due).toHaveText('$12.00');
+}
+
+const UPDATE = { path: 'Transactions', method: 'PUT' };
+const FROM_A_LIST = {
+  charge: (page: Page) => new Shell(page).answer(CARD),
+  saveAgain: (page: Page) => page.getByRole('button', { name: 'Save again' }).click({ timeout: 60_000 }),
+};
+
+const SCREENS: Record<string, Screen> = {
+  'the pay page': {
+    async open(page) {
+      const till = new Till(page);
+      await openSettlement(page);
+      await till.settlement.button('More options').click();
+      await till.cart.pay();
+      await expect(till.pay.amount).toBeVisible();
+    },
+    charge: (page) => new Till(page).pay.by(CARD),
+    goOn: (page) => new Till(page).pay.cash(),
+    save: UPDATE,
+    async saveAgain(page) {
+      await expect(page.getByText('Paid in full, but not saved yet.')).toBeVisible({ timeout: 60_000 });
+      await new Till(page).pay.by(CARD);
+    },
+  },
+  'the settlement': {
+    open: openSettlement,
+    charge: (page) => new Till(page).settlement.by(CARD),
+    goOn: async (page, due) => due > 0 && new Till(page).settlement.cash(),
+    save: UPDATE,
+    saveAgain: (page) => new Till(page).settlement.button('Save').click({ timeout: 60_000 }),
+  },
+  'a batch': {
+    ...FROM_A_LIST,
+    async open(page) {
+      const history = new History(page);
+      await history.open();
+      await history.list.tick('1');
+      await history.list.batch('Mark paid');
+      await page.getByRole('button', { name: CARD }).waitFor();
+    },
+    save: { path: 'batch/MarkPaid', method: 'POST' },
+  },
+  'select-n-action': {
+    ...FROM_A_LIST,
+    async open(page) {
+      const panel = new SelectNActionPage(page);
+      await panel.begin(/transactions paid/);
+      await panel.scan('1');
+      await page.getByRole('button', { name: CARD }).waitFor();
+    },
+    save: UPDATE,
+  },
+};
+
+type Order = StoredSale & { Calc_TotalDue: number; Notes?: string };
+
+async function change(backend: TestCompany, changes: (stored: Order) => object): Promise<void> {
+  const [{ TransactionId }] = await backend.sales<Order>();
+  const stored = await backend.record<Order>('Transactions', TransactionId);
+  await backend.call('PUT', 'Transactions/1', { ...stored, ...changes(stored) });
+}
+
+/** What another till does. */
+const ELSEWHERE = {
+  'added to': (backend: TestCompany) =>
+    change(backend, ({ TransactionDetails: [line] }) => ({
+      TransactionDetails: [{ ...line, Quantity: 2 }],
+      Calc_TotalCalculatedIncludingTax: 24,
+    })),
+  'part paid': async (backend: TestCompany) => {
+    const { PaymentMethodId } = await backend.record('PaymentMethods', 'Cash');
+    await change(backend, () => ({ Payments: [{ PaymentMethodId, Amount: 5 }] }));
+  },
+  voided: (backend: TestCompany) => change(backend, () => ({ TransactionStatuses: [{ Status: STATUS.VOIDED }] })),
+  deleted: async (backend: TestCompany) => {
+    await backend.call('POST', 'Transactions/DeleteTransaction', (await backend.sales())[0]);
+  },
+};
+
+const DURING_THE_CHARGE: { what: keyof typeof ELSEWHERE; told: RegExp; due?: number }[] = [
+  { what: 'added to', told: /\$12.00 is still owing/, due: 12 },
+  { what: 'part paid', told: /overpaid by \$5.00, which must be given back/, due: -5 },
+  {
+    what: 'voided',
+    told: /voided\. The card payment of \$12.00 \(reference \S+\) is recorded on it, and must be given back/,
+  },
+  { what: 'deleted', told: /deleted .* \$12.00 \(reference \S+\) cannot be saved, and must be given back/ },
+];
+
+const statusesOf = (order: Order) => order.TransactionStatuses.map(({ Status }) => Status);
+
+for (const [name, screen] of Object.entries(SCREENS)) {
+  test.describe(name, () => {
+    test.beforeEach(async ({ page, backend, signIn }) => {
+      await addOrder(backend, { lines: [{ item: 'Trousers' }] });
+      await signIn();
+      await screen.open(page);
+    });
+
+    for (const what of ['part paid', 'voided', 'deleted'] as const) {
+      test(`charges nothing for an order that was ${what} while it stood open`, async ({ page, backend }) => {
+        await ELSEWHERE[what](backend);
+        await screen.charge(page);
+        await expect(page.getByText(/(changed|deleted) on another device/)).toBeVisible();
+        await expect(page.getByRole('progressbar', { name: 'Working' })).toHaveCount(0);
+        expect(await backend.calls('PaymentProcessors')).toEqual([]);
+      });
+    }
+
+    for (const { what, told, due } of DURING_THE_CHARGE) {
+      test(`accounts for a card that is charged while the order is ${what}`, async ({ page, backend, shell }) => {
+        await backend.hold({ path: 'PaymentProcessors' });
+        await screen.charge(page);
+        await expect.poll(() => backend.charges()).toHaveLength(1);
+        await ELSEWHERE[what](backend);
+        await backend.release();
+        await expect(page.getByRole('dialog').last()).toContainText(told);
+        await shell.answer('OK');
+
+        if (what === 'deleted') {
+          await expect(page.locator('settle-transaction, transaction-step-two')).toHaveCount(0);
+          await expect.poll(() => localRows(page, backend.storeId, 'Transactions')).not.toContainEqual(CHARGED_COPY);
+          return expect(await backend.sales()).toEqual([]);
+        }
+        if (due) await screen.goOn?.(page, due);
+        await expect(() => expectCharged(backend, [12])).toPass();
+        const [order] = await backend.sales<Order>();
+        expect(statusesOf(order).includes(STATUS.PAID)).toBe(what !== 'voided' && order.Calc_TotalDue <= 0);
+      });
+    }
+
+    test('stores a card payment once when the replies to its save are lost', async ({ page, backend }) => {
+      await backend.dropReply({ ...screen.save, times: 11 });
+      await screen.charge(page);
+      await expect
+        .poll(async () => (await backend.calls()).filter(({ outcome }) => outcome === 'dropped'), { timeout: 60_000 })
+        .toHaveLength(11);
+      await change(backend, () => ({ Notes: 'No starch' }));
+      await screen.saveAgain(page);
+      await expect(
+        page.getByText(/Summary of 1|Automated actions:|marked paid successfully|1 actioned/).first(),
+      ).toBeVisible();
+
+      await expectCharged(backend, [12]);
+      const [order] = await backend.sales<Order>();
+      expect([order.Notes, statusesOf(order).filter((code) => code === STATUS.PAID)]).toEqual([
+        'No starch',
+        [STATUS.PAID],
+      ]);
+    });
+  });
+}
