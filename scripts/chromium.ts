@@ -3,11 +3,12 @@ import { spawnSync } from 'node:child_process';
 import { existsSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 
-const PROGRAM_NAMES = ['chromium', 'chromium-browser', 'google-chrome', 'chrome.exe'];
+/** The headless shell comes first: it starts no browser interface for each journey, and so needs far less processor. */
+const PROGRAM_NAMES = ['chromium-headless-shell', 'chromium', 'chromium-browser', 'google-chrome', 'chrome.exe'];
 
 const INSTALLERS = [
   'playwright install --no-shell chromium',
-  'apt-get update && apt-get install -y chromium fonts-liberation',
+  'apt-get update && apt-get install -y chromium-headless-shell fonts-liberation',
 ];
 
 /** The `CHROME_BIN` setting, then PATH, then Playwright's own download. */
