@@ -9,6 +9,8 @@ const SCRIPT_HOSTS = [
   'https://maps.gstatic.com',
   'https://www.googletagmanager.com/gtag/',
   'https://geoip-js.com',
+  'https://www.youtube.com/iframe_api',
+  'https://www.youtube.com/s/player/',
 ];
 
 const POLICY = [

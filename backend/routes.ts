@@ -19,7 +19,10 @@ import { clockRoutes } from './clock';
 import { contactFinderRoutes } from './contacts/contact-finders-controller';
 import { contactRoutes } from './contacts/contacts-controller';
 import { contactTransactionRoutes } from './contacts/contact-transactions-controller';
+import { diagnosticRoutes } from './diagnostics/diagnostics-controller';
 import type { Route } from './frame/route';
+import { pageRoutes } from './help/pages-controller';
+import { supportMessageRoutes } from './help/support-messages-controller';
 import { ledgerRoutes } from './ledgers/ledgers-controller';
 import { invoiceRoutes } from './invoices/invoices-controller';
 import { batchRoutes } from './lists/batch-controller';
@@ -61,6 +64,7 @@ export const ROUTES: Route[] = [
   ...counterRoutes,
   ...daySummaryRoutes,
   ...employeesReportRoutes,
+  ...diagnosticRoutes,
   ...historyRoutes,
   ...imageRoutes,
   ...installerRoutes,
@@ -71,6 +75,7 @@ export const ROUTES: Route[] = [
   ...outboxRoutes,
   ...ownerCodeRoutes,
   ...payLinkRoutes,
+  ...pageRoutes,
   ...paymentsReportRoutes,
   ...presetRoutes,
   ...replyRoutes,
@@ -90,6 +95,7 @@ export const ROUTES: Route[] = [
   ...subscriberRoutes,
   ...transactionActionRoutes,
   ...supportChatRoutes,
+  ...supportMessageRoutes,
   ...timeLogRoutes,
   ...transactionRoutes,
   ...trustedDeviceRoutes,

@@ -2,11 +2,12 @@ import Fastify, { type FastifyInstance } from 'fastify';
 import { Tokens } from './accounts/tokens';
 import { serveStripeConnect } from './cards/stripe-connect';
 import { startClock } from './clock';
-import type { Services } from './frame/context';
+import { contextOf, type Services } from './frame/context';
 import { serveInterface } from './frame/interface-files';
 import { serveProxy } from './frame/proxy';
 import { Router } from './frame/router';
 import { serveVisitorLocation } from './frame/visitor-location';
+import { writeFirstPages } from './help/pages';
 import { servePlaces } from './maps/places';
 import { servePictures } from './media/pictures';
 import { serveEventStream } from './realtime/event-stream';
@@ -34,6 +35,7 @@ export async function createServer(options: ServerOptions): Promise<{ app: Fasti
     publicUrl: (): string => app.listeningOrigin,
   };
   const router = new Router(ROUTES);
+  db.transaction(() => writeFirstPages(contextOf(services)));
 
   const app = Fastify({
     bodyLimit: BODY_LIMIT,

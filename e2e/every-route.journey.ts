@@ -13,6 +13,12 @@ const PUBLIC_ROUTES = [
   '/r/unknown',
   '/sr/unknown',
   '/url/unknown',
+  '/help/faq',
+  '/help/training-videos',
+  '/help/create-support-ticket',
+  '/help/send-feedback/Like',
+  '/lazy',
+  '/homÍe',
   '/nowhere',
 ];
 const STAFF_ROUTES = [...LISTED_PAGES.map(({ route }) => route), ...INNER_ROUTES];

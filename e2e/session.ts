@@ -39,6 +39,14 @@ export async function seedSession(page: Page, backend: TestCompany, options: Sig
 
   // Any file of the origin gives access to its databases, without starting the application.
   await page.goto('/assets/images/teamviewerlogo.svg');
+  await writeSession(page, rows);
+}
+
+export function setSessionValue(page: Page, Key: LocalKey, Value: unknown): Promise<void> {
+  return writeSession(page, [{ Key, Value }]);
+}
+
+async function writeSession(page: Page, rows: object[]): Promise<void> {
   await page.evaluate(
     (rows) =>
       new Promise((resolve, reject) => {

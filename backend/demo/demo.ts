@@ -21,6 +21,7 @@ export const DEMO_OPTIONS = {
   automaticActions: true,
   cardMethods: true,
   trimmedRegisters: true,
+  author: true,
 } as const;
 
 export async function seedDemoOnce(services: Services, password: string): Promise<void> {

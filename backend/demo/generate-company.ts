@@ -17,7 +17,7 @@ import { Random } from './random';
 import { addRoster } from './roster';
 import { createStore, fitOut, SHOPS } from './shop';
 import { trimRegisters } from './showroom';
-import { hashSecrets, hireStaff, STAFF_ROLES } from './staff';
+import { appointAuthor, hashSecrets, hireStaff, STAFF_ROLES } from './staff';
 import { COMPANY_NAME } from './templates';
 
 interface Options extends CompanyOptions {
@@ -51,6 +51,7 @@ export async function generateCompany(services: Services, options: Options): Pro
     }));
     const storeIds = shops.map((shop) => shop.storeId);
     const users = hireStaff(company, { storeIds, working, mailDomain, secrets });
+    if (options.author) appointAuthor(company, users.owner.userId);
     const workingIds = working.map((role) => users[role].userId);
 
     const stocker = new Stocker(options);

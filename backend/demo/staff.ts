@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { hashPin } from '@core/access/pin-hash';
 import english from '@www/assets/i18n/en.json' with { type: 'json' };
-import { createAccount } from '../accounts/accounts';
+import { createAccount, makeAuthor } from '../accounts/accounts';
 import { hashPassword } from '../accounts/passwords';
 import type { CompanyContext } from '../frame/context';
 import { EMPTY_GUID } from '../storage/fields';
@@ -21,6 +21,7 @@ interface Person {
 }
 
 const REPORTS = 30;
+const LOCAL_DATABASES = 29;
 const VIEW_WAGES = 356;
 const TIMESHEET_NOTICES = [400, 410];
 const CASHIER_REFUSED = [
@@ -45,7 +46,7 @@ export const STAFF: Record<StaffRole, Person> = {
     pay: { HourlyRate: 34, TransactionsCommissionRate: 2, ProcessesCommissionRate: 4 },
     timeOutSecs: 900,
     closedMenus: ['AccountSettings'],
-    refused: [330, VIEW_WAGES],
+    refused: [LOCAL_DATABASES, 330, VIEW_WAGES],
   },
   cashier: {
     name: 'Chloe Nguyen',
@@ -54,7 +55,7 @@ export const STAFF: Record<StaffRole, Person> = {
     pay: { HourlyRate: 27, TransactionsCommissionRate: 2, ProcessesCommissionRate: 5 },
     timeOutSecs: 300,
     closedMenus: ['Settings', 'AccountSettings', 'CustomerAccess', 'Reports', 'EmployeeReports', 'CustomerReports'],
-    refused: [...CASHIER_REFUSED, REPORTS, VIEW_WAGES],
+    refused: [...CASHIER_REFUSED, LOCAL_DATABASES, REPORTS, VIEW_WAGES],
   },
 };
 
@@ -136,6 +137,13 @@ export function hireStaff(
     return { userId, userName, displayName: person.name, pin: person.pin };
   };
   return { owner: hire('owner'), manager: hire('manager'), cashier: hire('cashier') };
+}
+
+/** `UserType` only shows the Admin menu; the mark on the account gives the right. */
+export function appointAuthor(context: CompanyContext, userId: string): void {
+  makeAuthor(context, userId);
+  const user = users.find(context, userId);
+  if (user) users.update(context, user, { UserType: 1 });
 }
 
 /** A row for every entry of the menu table, since the client grants what a role leaves out. */

@@ -27,7 +27,8 @@ export function serveProxy(app: FastifyInstance, services: Services, router: Rou
     }
 
     try {
-      const call = { bearer: bearerOf(request), params: match.params, body };
+      const sender = { ip: request.ip, domain: String(request.headers['domain'] ?? '') };
+      const call = { sender, bearer: bearerOf(request), params: match.params, body };
       return sendJson(reply, 200, await match.route.answer(services, call));
     } catch (error) {
       if (error instanceof Refusal) return sendJson(reply, 200, { Error: error.message });

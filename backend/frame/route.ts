@@ -6,7 +6,14 @@ import { Refusal, Unauthorized, WrongCaller } from './errors';
 /** A method and a path, such as `DELETE Taxes/:id`. */
 type Address = `${'GET' | 'POST' | 'PUT' | 'DELETE'} ${string}`;
 
+/** Where a call came from. The domain is the brand's, by the client's own word. */
+interface Sender {
+  ip?: string;
+  domain?: string;
+}
+
 export interface Call {
+  sender?: Sender;
   bearer: string;
   /** The values of the query string and of the path's `:names`. */
   params: Record<string, string>;
@@ -27,7 +34,7 @@ interface Input<Params extends z.ZodRawShape, Body> {
 
 /** Runs in one database transaction, which ends when it returns: an `async` handler writes before its first `await`. */
 type Handler<Kind extends CallerKind, Params extends z.ZodRawShape, Body> = (
-  context: Context & Caller<Kind>,
+  context: Context & Caller<Kind> & { sender: Sender },
   input: z.output<z.ZodObject<Params>> & { body: Body },
 ) => unknown;
 
@@ -46,7 +53,8 @@ export function routeFor<Kind extends CallerKind>(...serves: Kind[]) {
         const caller = await admit(services, serves, call.bearer);
         const params = await validated(paramsSchema, call.params);
         const body = input.body ? await validated(input.body, call.body) : (call.body as Body);
-        return services.db.transaction(() => handler({ ...contextOf(services), ...caller }, { ...params, body }));
+        const context = { ...contextOf(services), ...caller, sender: call.sender ?? {} };
+        return services.db.transaction(() => handler(context, { ...params, body }));
       },
     };
   };

@@ -27,7 +27,7 @@ function paymentsOf(context: StoreContext, range: TimeRange): PaymentRow[] {
 }
 
 /** One row for each payment method and period of the context's store. */
-function takingsByPeriod(context: StoreContext, range: TimeRange, grouping: Grouping) {
+export function takingsByPeriod(context: StoreContext, range: TimeRange, grouping: Grouping) {
   return byPeriod(context, grouping, paymentsOf(context, range)).flatMap(([period, payments]) =>
     Array.from(
       Map.groupBy(payments, (payment) => payment.method_id),

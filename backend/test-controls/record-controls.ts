@@ -7,6 +7,7 @@ import { changeContact, contactsChangedSince, contactSchema, saveContact } from 
 import { openCounter } from '../demo/counter';
 import { placeOrder } from '../demo/place-order';
 import type { StoreContext } from '../frame/context';
+import { ofService } from '../help/service';
 import { inStoreCredits, loyaltyPoints } from '../ledgers/ledger';
 import { queuedEmails } from '../messaging/outbox';
 import { type Fields, parseList } from '../storage/fields';
@@ -92,6 +93,12 @@ export const recordControls = {
   ),
 
   records: control({ controller }, (context, input) => tableOf(input.controller).list(context)),
+
+  supportMessages: control({ controller }, (context, input) =>
+    collectionOf(input.controller)
+      .list(ofService(context))
+      .map((row) => row['Message']),
+  ),
 
   record: control({ controller, name }, (context, input) => recordNamed(context, input.controller, input.name)),
 

@@ -101,6 +101,11 @@ class CompanyControls {
     return this.control('serviceMails', { to });
   }
 
+  /** The support tickets or the feedback that the service has had from anybody. */
+  supportMessages(controller: 'SupportTickets' | 'Feedbacks'): Promise<Row[]> {
+    return this.control('supportMessages', { controller });
+  }
+
   /** Sends the messages and bills the subscribers that fall due within so many days. */
   advance(days: number): Promise<void> {
     return this.control('advance', { days });

@@ -26,6 +26,8 @@ export interface CompanyOptions {
   trimmedRegisters?: boolean;
   /** The items get their drawings. Default false. */
   pictures?: boolean;
+  /** Whether the owner's password also opens the service's pages for writing. Default false. */
+  author?: boolean;
   seed?: number;
 }
 

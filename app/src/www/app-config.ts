@@ -7,6 +7,7 @@ import { provideRouter, withHashLocation, withInMemoryScrolling, withPreloading 
 import { provideServiceWorker } from '@angular/service-worker';
 import { ConfigurationProvider } from '@core/configuration/configuration-provider';
 import { createTranslateLoader } from '@core/configuration/translate-loader';
+import { HelpScreens } from '@core/dialogs/help-screens';
 import { TimeoutInterceptor } from '@core/http/timeout-interceptor';
 import { provideUncaughtErrorLog } from '@core/log/uncaught-errors';
 import { FlagPreloadingStrategy } from '@core/routing/flag-preloading-strategy';
@@ -18,6 +19,7 @@ import { CalendarDialogs } from './counter/calendar/calendar-dialogs';
 import { TRANSACTION_CALENDAR } from './counter/saved-transaction/actions/transaction-calendar';
 import { environment } from './environments/environment';
 import { INTEGRATION_PROVIDERS } from './integrations/integration-providers';
+import { HelpDialogs } from './platform/help/help-dialogs';
 
 export const appConfig: ApplicationConfig = {
   providers: [
@@ -45,6 +47,7 @@ export const appConfig: ApplicationConfig = {
     // A list of choices is as wide as its longest entry, however narrow its field.
     { provide: MAT_SELECT_CONFIG, useValue: { panelWidth: null } },
     { provide: TRANSACTION_CALENDAR, useExisting: CalendarDialogs },
+    { provide: HelpScreens, useExisting: HelpDialogs },
     INTEGRATION_PROVIDERS,
   ],
 };

@@ -28,6 +28,20 @@ export const AppRoutes: Routes = [
     path: 'url/:id',
     loadChildren: () => import('./platform/entry-pages/short-link/url-routes').then((m) => m.URL_ROUTES),
   },
+  { path: 'help', loadChildren: () => import('./platform/help/help-routes').then((m) => m.HELP_PAGE_ROUTES) },
+  { path: 'pages', loadChildren: () => import('./platform/help/pages/page-routes').then((m) => m.PAGE_ROUTES) },
+  {
+    path: 'test',
+    loadChildren: () => import('./platform/diagnostics/test-page/test-routes').then((m) => m.TEST_ROUTES),
+  },
+  {
+    path: 'lazy',
+    loadChildren: () => import('./platform/diagnostics/placeholders/lazy-routes').then((m) => m.LAZY_ROUTES),
+  },
+  {
+    path: 'homÍe',
+    loadChildren: () => import('./platform/diagnostics/placeholders/home-routes').then((m) => m.HOME_ROUTES),
+  },
   {
     path: 'api/:api',
     loadComponent: () => import('./platform/entry-pages/recurring/recurring').then((m) => m.Recurring),

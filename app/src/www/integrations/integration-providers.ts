@@ -11,6 +11,8 @@ import { ChatPages } from './chat/chat-pages';
 import { LocalChatPages } from './local/local-chat-pages';
 import { LocalRealtime } from './local/local-realtime';
 import { Realtime } from './realtime/realtime';
+import { LocalVideoSite } from './local/local-video-site';
+import { VideoSite } from './videos/video-site';
 import { CityLookup } from './visitor-location/city-lookup';
 
 /** The stand-ins. The release builds swap this file for `release-providers.ts`. */
@@ -21,5 +23,6 @@ export const INTEGRATION_PROVIDERS: Provider[] = [
   { provide: ChatPages, useClass: LocalChatPages },
   { provide: CheckoutKit, useClass: LocalCheckoutKit },
   { provide: StripeKit, useClass: LocalStripeKit },
+  { provide: VideoSite, useClass: LocalVideoSite },
   { provide: CityLookup, useClass: LocalCityLookup },
 ];

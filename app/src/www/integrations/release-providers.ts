@@ -11,6 +11,8 @@ import { ChatPages } from './chat/chat-pages';
 import { HostedChatPages } from './chat/hosted-chat-pages';
 import { FirebaseRealtime } from './realtime/firebase-realtime';
 import { Realtime } from './realtime/realtime';
+import { HostedVideoSite } from './videos/hosted-video-site';
+import { VideoSite } from './videos/video-site';
 import { CityLookup } from './visitor-location/city-lookup';
 import { MaxMindCityLookup } from './visitor-location/max-mind-city-lookup';
 
@@ -21,5 +23,6 @@ export const INTEGRATION_PROVIDERS: Provider[] = [
   { provide: ChatPages, useClass: HostedChatPages },
   { provide: CheckoutKit, useClass: AdyenCheckoutKit },
   { provide: StripeKit, useClass: StripeJsKit },
+  { provide: VideoSite, useClass: HostedVideoSite },
   { provide: CityLookup, useClass: MaxMindCityLookup },
 ];

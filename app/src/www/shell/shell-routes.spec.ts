@@ -8,8 +8,8 @@ import { governingPage } from './guards/governing-page';
 import { PinGuard } from './guards/pin-guard';
 import { SHELL_ROUTES } from './shell-routes';
 
-/** These need no store user, or show nothing. */
-const OPEN_PAGES = ['login', 'start', 'stripeconnection', 'pin', '**'];
+/** These need no store user, or show nothing. The developers' dashboard asks only for a log-in. */
+const OPEN_PAGES = ['login', 'start', 'stripeconnection', 'pin', 'dashboard', '**'];
 /** A role is given the pages of these areas one by one, so the area's own entry covers only its menu. */
 const MENU_AREAS = ['settings', 'tools', 'reports', 'account', 'customeraccess'];
 

@@ -32,6 +32,16 @@ const ShellRoutes: Routes = [
       ),
       staffArea('reports', async () => (await import('@www/office/reports/reports-routes')).REPORTS_ROUTES),
       staffArea('tools', async () => (await import('./tools/tools-routes')).TOOLS_ROUTES),
+      staffArea(
+        'sync',
+        async () => (await import('@www/platform/diagnostics/local-databases/sync-routes')).SYNC_ROUTES,
+      ),
+      {
+        path: 'dashboard',
+        loadChildren: async () =>
+          (await import('@www/platform/diagnostics/dashboard/dashboard-routes')).DASHBOARD_ROUTES,
+        canActivate: [AuthGuard],
+      },
       {
         path: 'pin',
         loadChildren: async () => (await import('./pin/pin-entry-routes')).PIN_ENTRY_ROUTES,

@@ -15,6 +15,10 @@ export function parseAddress(address: string, base?: string): URL | undefined {
 
 /** A link into the application's own files means nothing outside it, so it moves to the web host. */
 export function moveToHost(link: URL, host: string): string {
-  const pathWithoutDrive = link.pathname.replace(/^\/[a-z]:/i, '');
-  return host + pathWithoutDrive + link.search + link.hash;
+  return host + withoutDrive(link.pathname) + link.search + link.hash;
+}
+
+/** On Windows the path of a file address begins with its drive. */
+export function withoutDrive(path: string): string {
+  return path.replace(/^\/[a-z]:/i, '');
 }

@@ -1,10 +1,11 @@
 import type { ComponentType } from '@angular/cdk/portal';
-import { inject, Injectable } from '@angular/core';
+import { inject, Injectable, Injector } from '@angular/core';
 import { MatDialog, type MatDialogConfig, type MatDialogRef } from '@angular/material/dialog';
 import { map, type Observable } from 'rxjs';
 import { StateProvider } from '../state/state-provider';
 import { ViewSize } from '../state/view-size';
 import { DIALOG_SIZES, type DialogSize } from './dialog-sizes';
+import { HelpScreens, TRAINING_VIDEOS } from './help-screens';
 import { MDialog } from './m-dialog/m-dialog';
 
 /**
@@ -20,6 +21,7 @@ export type DialogOptions = Pick<
 @Injectable({ providedIn: 'root' })
 export class DialogProvider {
   readonly #dialog = inject(MatDialog);
+  readonly #injector = inject(Injector);
   readonly #stateProvider = inject(StateProvider);
   #conversationOver: Promise<unknown> = Promise.resolve();
 
@@ -110,6 +112,10 @@ export class DialogProvider {
     warning.content.set(content);
     warning.buttons.set([{ Name: 'OK', Value: 'ok' }]);
     return dialog.afterClosed().pipe(map((answer) => answer === 'ok'));
+  }
+
+  showVideoTutorials(): void {
+    void this.#injector.get(HelpScreens).openHelp(TRAINING_VIDEOS);
   }
 
   closeAll(): void {

@@ -17,6 +17,7 @@ import type { CompanyAndStore } from '../storage/store-loader';
 import { useCulture } from '../utilities/dates';
 import { Utilities } from '../utilities/utilities';
 import type { AuthProvider } from './auth-provider';
+import { LocalPreferenceProvider } from './local-preference-provider';
 import { StoreChooser } from './store-chooser';
 import { StoreItems } from './store-items';
 import { Themes } from './themes';
@@ -26,6 +27,7 @@ import { Themes } from './themes';
 export class StoreSession {
   readonly #connectionStatusProvider = inject(ConnectionStatusProvider);
   readonly #indexedDbProvider = inject(IndexedDbProvider);
+  readonly #localPreferenceProvider = inject(LocalPreferenceProvider);
   readonly #localStoreProvider = inject(LocalStorageProvider);
   readonly #logProvider = inject(LogProvider);
   readonly #router = inject(Router);
@@ -60,6 +62,7 @@ export class StoreSession {
   }
 
   async #fetch(): Promise<CompanyAndStore | null> {
+    this.#localPreferenceProvider.init();
     const [storeId, companyId] = await Promise.all([this.#read(LocalKey.StoreId), this.#read(LocalKey.CompanyId)]);
     if (!storeId || !companyId) {
       this.#logProvider.log('No storeid, getting all stores...');

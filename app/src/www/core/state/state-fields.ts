@@ -77,6 +77,8 @@ export abstract class StateFields {
   showLeftSideNav = false;
   showHeader = true;
   showHelp = '';
+  /** The page to return to after help. The help screens stand beside the page, so none sets it. */
+  pageBeforeHelp?: string;
   isChatOpen = false;
   fulScreenMode = false;
   updateAvailable = false;

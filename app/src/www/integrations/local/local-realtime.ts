@@ -23,7 +23,7 @@ export class LocalRealtime extends Realtime {
     );
   }
 
-  protected document(companyId: string): Observable<RealtimeMessage | null> {
+  document(companyId: string): Observable<RealtimeMessage | null> {
     return defer(() => {
       let standing: string | undefined;
       return this.#stream(companyId).pipe(

@@ -15,7 +15,7 @@ export class FirebaseRealtime extends Realtime {
     return this.#isConfigured ? this.#open((firebase) => firebase.connectionState()) : of(true);
   }
 
-  protected document(companyId: string): Observable<RealtimeMessage | null> {
+  document(companyId: string): Observable<RealtimeMessage | null> {
     return this.#isConfigured ? this.#open((firebase) => firebase.companyDocument(companyId)) : NEVER;
   }
 

@@ -13,7 +13,7 @@ export abstract class Realtime {
   abstract connected(companyId: string): Observable<boolean>;
 
   /** The document as it stands, or null, and then after each change. */
-  protected abstract document(companyId: string): Observable<RealtimeMessage | null>;
+  abstract document(companyId: string): Observable<RealtimeMessage | null>;
 
   /** What is written from now on. The standing document was meant for others: a "logout" must not be obeyed twice. */
   messages(companyId: string): Observable<RealtimeMessage> {

@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { LinkOpener } from '@core/device/link-opener';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { HelpScreens } from '@core/dialogs/help-screens';
 import { setUpWidgets } from '@www/testing/render';
 import { of } from 'rxjs';
 import { describe, expect, it, vi } from 'vitest';
@@ -12,6 +13,8 @@ describe('RatingPromptProvider', () => {
     ['two postponements', [true, false, true, false], { laterCount: 2 }, 0],
     ['a rating', [true, true], { outcome: 'rated' }, 1],
   ])('asks after every second sale, and never again after %s', async (_, answers, outcome, reviews) => {
+    const askForFeedback = vi.fn(() => Promise.resolve());
+    TestBed.configureTestingModule({ providers: [{ provide: HelpScreens, useValue: { askForFeedback } }] });
     setUpWidgets();
     localStorage.setItem('ratingPromptState', 'unreadable');
     const left = [...answers];
@@ -25,6 +28,7 @@ describe('RatingPromptProvider', () => {
       if (sale === 1) expect(ask).not.toHaveBeenCalled();
     }
     expect(ask).toHaveBeenCalledTimes(answers.length);
+    expect(askForFeedback).toHaveBeenCalledTimes(prompt.load().declineCount);
     expect(open).toHaveBeenCalledTimes(reviews);
     expect(prompt.load()).toMatchObject({ txCount: 0, ...outcome });
   });

@@ -1,7 +1,8 @@
-import { inject, Injectable } from '@angular/core';
+import { inject, Injectable, Injector } from '@angular/core';
 import { DeviceService } from '@core/device/device-service';
 import { LinkOpener } from '@core/device/link-opener';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { HelpScreens } from '@core/dialogs/help-screens';
 import { StateProvider } from '@core/state/state-provider';
 import { environment } from '@www/environments/environment';
 import { firstValueFrom } from 'rxjs';
@@ -20,6 +21,7 @@ type RatingState = typeof DEFAULTS;
 export class RatingPromptProvider {
   readonly #device = inject(DeviceService);
   readonly #dialogs = inject(DialogProvider);
+  readonly #injector = inject(Injector);
   readonly #links = inject(LinkOpener);
   readonly #state = inject(StateProvider);
 
@@ -50,7 +52,10 @@ export class RatingPromptProvider {
     if (!(environment.isMobileApp || testing) || !appstoreLink || !googlePlayLink) return;
     if (!this.#countSale(testing ? PROMPT_EVERY_TESTING : PROMPT_EVERY)) return;
 
-    if (!(await this.#ask(`Are you enjoying ${appName}?`, 'Yes!', 'Not so much'))) return this.#tally('declineCount');
+    if (!(await this.#ask(`Are you enjoying ${appName}?`, 'Yes!', 'Not so much'))) {
+      this.#tally('declineCount');
+      return this.#injector.get(HelpScreens).askForFeedback();
+    }
 
     const [shop, reviewPage] = this.#device.isiOS
       ? ['the App Store', `${appstoreLink}?action=write-review`]

@@ -4,7 +4,7 @@ import { MatButtonToggleModule } from '@angular/material/button-toggle';
 import { MatProgressSpinner } from '@angular/material/progress-spinner';
 import { DomSanitizer } from '@angular/platform-browser';
 import { ChatPages, type ChatType } from '@www/integrations/chat/chat-pages';
-import { Bitrix24Provider } from './bitrix24-provider';
+import { Bitrix24Provider } from '@www/integrations/chat/bitrix24-provider';
 
 /** The support chat: the assistant, and the staff when the back-end offers them. */
 @Component({

@@ -1,4 +1,4 @@
-import { Component, computed, inject, Injector, signal } from '@angular/core';
+import { Component, computed, inject, Injector, output, signal } from '@angular/core';
 import { OverlayModule } from '@angular/cdk/overlay';
 import { FormsModule } from '@angular/forms';
 import { MatButton, MatIconButton } from '@angular/material/button';
@@ -7,7 +7,9 @@ import { MatIcon } from '@angular/material/icon';
 import { MatInputModule } from '@angular/material/input';
 import { MatMenuModule } from '@angular/material/menu';
 import { MatTooltip } from '@angular/material/tooltip';
+import { RouterLink } from '@angular/router';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { HELP_HOME, SUPPORT_TICKET, TRAINING_VIDEOS } from '@core/dialogs/help-screens';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
@@ -15,6 +17,8 @@ import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import { FocusOnInit } from '@shared/directives/focus-on-init';
 import { PopOver } from '@shared/pop-over/pop-over';
 import { settings } from '@www/environments/settings';
+import { FeedbackMenu } from '@www/platform/help/feedback-menu';
+import { HelpDialogs } from '@www/platform/help/help-dialogs';
 import { ChatSwitch } from '../chat/chat-switch';
 import { CounterExit } from '../pin/counter-exit';
 import { CalendarMenu } from './calendar-menu';
@@ -29,6 +33,7 @@ const MOST_STORES_WITHOUT_SEARCH = 5;
   selector: 'context-menu',
   imports: [
     CalendarMenu,
+    FeedbackMenu,
     FocusOnInit,
     FormsModule,
     MatButton,
@@ -40,12 +45,15 @@ const MOST_STORES_WITHOUT_SEARCH = 5;
     MatTooltip,
     OverlayModule,
     PopOver,
+    RouterLink,
     ThemeChoice,
   ],
   templateUrl: './context-menu.html',
   styleUrl: './context-menu.scss',
 })
 export class ContextMenu {
+  readonly navigateToHelpPage = output<string>();
+
   readonly #dialogs = inject(DialogProvider);
   readonly #injector = inject(Injector);
   readonly #utilities = inject(UtilitiesProvider);
@@ -53,15 +61,24 @@ export class ContextMenu {
   protected readonly connection = inject(ConnectionStatusProvider);
   protected readonly exit = inject(CounterExit);
   protected readonly fullScreen = inject(FullScreen);
+  protected readonly help = inject(HelpDialogs);
   protected readonly state = inject(StateProvider);
   protected readonly switches = inject(CounterSwitch);
 
   protected readonly isPhone = computed(() => this.state.currentViewSize === ViewSize.XS);
   protected readonly isRoomy = computed(() => (this.state.currentViewSize ?? ViewSize.XS) >= ViewSize.MD);
   protected readonly role = computed(() => this.state.currentStoreUser?.Role);
+  protected readonly isAdmin = computed(() => (this.state.currentStoreUser?.User?.UserType ?? 0) > 0);
   protected readonly hasDrawer = computed(() => !!this.state.currentRegister && !!this.role()?.showOpenDrawerButton);
   protected readonly stores = computed(() => this.state.userStoreList ?? []);
   protected readonly hasStoreSearch = computed(() => this.stores().length > MOST_STORES_WITHOUT_SEARCH);
+
+  protected readonly helpPages = [
+    { path: HELP_HOME, icon: 'home', label: 'Welcome' },
+    { path: TRAINING_VIDEOS, icon: 'video_library', label: 'Training videos' },
+    { path: `${HELP_HOME}/faq`, icon: 'help', label: 'FAQ' },
+  ];
+  protected readonly supportTicket = SUPPORT_TICKET;
 
   protected readonly storeSearch = signal('');
   protected readonly filteredUserStores = computed(() => {
@@ -76,6 +93,10 @@ export class ContextMenu {
     this.#injector
       .get(PrintServiceProvider)
       .openDrawer(register.CashDrawerConnectedToPrinter, register.CashDrawerConnectedToPrinterInterface);
+  }
+
+  protected showHelp(path: string): void {
+    this.navigateToHelpPage.emit(path);
   }
 
   protected downloadRemoteSupport(): void {

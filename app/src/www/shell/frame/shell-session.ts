@@ -9,6 +9,7 @@ import { toQuery } from '@core/http/backend-call';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
 import type { LogInReply } from '@core/session/auth-provider';
+import { LocalPreferenceProvider } from '@core/session/local-preference-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { Busy } from '@shared/busy/busy';
 import { firstValueFrom, forkJoin, fromEvent } from 'rxjs';
@@ -30,6 +31,7 @@ export class ShellSession {
   readonly #keys = inject(LocalStorageProvider);
   readonly #log = inject(LogProvider);
   readonly #page = inject(DOCUMENT);
+  readonly #preferences = inject(LocalPreferenceProvider);
   readonly #router = inject(Router);
   readonly #setupNotice = inject(StoreSetupNotice);
   readonly #state = inject(StateProvider);
@@ -44,6 +46,7 @@ export class ShellSession {
     this.#state.itemsLoaded
       .pipe(takeUntilDestroyed(this.#destroyRef))
       .subscribe(() => this.#setupNotice.checkStoreSetup());
+    setTimeout(() => this.#showVideosIfWanted());
     this.#on('focus', () => void this.#onFocus());
     this.#on<InstallPromptEvent>('beforeinstallprompt', (event) => this.#offerShortcut(event));
   }
@@ -64,6 +67,10 @@ export class ShellSession {
     await this.#keys.refreshJWT(token);
     await this.#router.navigateByUrl('/resellerapp');
     this.#state.Store = undefined;
+  }
+
+  #showVideosIfWanted(): void {
+    if (this.#preferences.VideoTutorialAtStartup && this.#state.currentRegister) this.#dialogs.showVideoTutorials();
   }
 
   async #repairCurrentRegister(): Promise<void> {

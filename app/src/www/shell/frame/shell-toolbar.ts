@@ -7,6 +7,7 @@ import { RouterLink } from '@angular/router';
 import { InstalledPages } from '@core/routing/installed-pages';
 import { StateProvider } from '@core/state/state-provider';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
+import { HelpDialogs } from '@www/platform/help/help-dialogs';
 import { ContextMenu } from '../context-menu/context-menu';
 import { NotificationBell } from '../notifications/notification-bell';
 import { CounterExit } from '../pin/counter-exit';
@@ -20,6 +21,7 @@ import { CounterExit } from '../pin/counter-exit';
 })
 export class ShellToolbar {
   protected readonly exit = inject(CounterExit);
+  protected readonly help = inject(HelpDialogs);
   protected readonly state = inject(StateProvider);
   protected readonly utilities = inject(UtilitiesProvider);
 

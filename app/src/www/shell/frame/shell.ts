@@ -9,6 +9,7 @@ import { ConnectionStatusProvider } from '@core/http/connection-status-provider'
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
+import { HelpPanel } from '@www/platform/help/help-panel';
 import { filter } from 'rxjs';
 import { ChatStrip } from '../chat/chat-strip';
 import { InactivityLock } from '../lock/inactivity-lock';
@@ -20,7 +21,7 @@ import { ShellToolbar } from './shell-toolbar';
 /** The frame of every signed-in page. The session's background work lives as long as it does. */
 @Component({
   selector: 'shell',
-  imports: [ChatStrip, MainMenu, MatIcon, MatProgressBar, MatSidenavModule, RouterOutlet, ShellToolbar],
+  imports: [ChatStrip, HelpPanel, MainMenu, MatIcon, MatProgressBar, MatSidenavModule, RouterOutlet, ShellToolbar],
   providers: [ShellSession],
   templateUrl: './shell.html',
   styleUrl: './shell.scss',
@@ -32,6 +33,7 @@ export class ShellComponent {
   protected readonly state = inject(StateProvider);
 
   protected readonly isSideMenu = computed(() => (this.state.currentViewSize ?? ViewSize.XS) > ViewSize.MD);
+  protected readonly hasRoomForHelp = computed(() => (this.state.currentViewSize ?? ViewSize.XS) >= ViewSize.MD);
   private readonly content = viewChild.required<ElementRef<HTMLElement>>('content');
 
   constructor() {

@@ -11,6 +11,7 @@ import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import { NotificationType } from '@model/messaging/notification';
 import { markup } from '@model/tags/markup';
 import { RELOAD_LINK } from '@shared/notification/notification-dialog';
+import { HelpDialogs } from '@www/platform/help/help-dialogs';
 import { filter, Subscription, timer } from 'rxjs';
 import { NotificationsProvider } from '../notifications/notifications-provider';
 
@@ -23,6 +24,7 @@ export class UpdateNotices {
   readonly #desktopBridge = inject(DesktopBridge);
   readonly #dialogProvider = inject(DialogProvider);
   readonly #document = inject(DOCUMENT);
+  readonly #help = inject(HelpDialogs);
   readonly #localStoreProvider = inject(LocalStorageProvider);
   readonly #logProvider = inject(LogProvider);
   readonly #notificationsProvider = inject(NotificationsProvider);
@@ -70,7 +72,9 @@ export class UpdateNotices {
       this.#localStoreProvider.setItem(LocalKey.LastSoftwareVersion, version).subscribe();
       if (!lastVersion || lastVersion === version) return;
       const news = `Your ${appName} has been updated to version ${version}.`;
-      this.#dialogProvider.showMessage(`${appName} updated`, news, 'OK');
+      this.#dialogProvider.showYesNo(`${appName} updated`, news, "What's new", 'OK').subscribe((wantsToRead) => {
+        if (wantsToRead) void this.#help.openHelp('changelog');
+      });
     });
   }
 }

@@ -3,7 +3,10 @@ import { FormsModule } from '@angular/forms';
 import { MatCheckbox } from '@angular/material/checkbox';
 import { MatDialogRef } from '@angular/material/dialog';
 import { MatInputModule } from '@angular/material/input';
+import { SUPPORT_TICKET } from '@core/dialogs/help-screens';
 import { StateProvider } from '@core/state/state-provider';
+import { getBaseUrl } from '@core/utilities/addresses';
+import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import { parseList } from '@model/json-twins';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
 import { type PaymentProcessor, processorText } from '@model/payment-method/payment-processor';
@@ -21,6 +24,7 @@ export class PaymentProcessorSettings {
   readonly currentProcessor = input.required<PaymentProcessor>();
   readonly paymentMethod = input.required<PaymentMethod>();
 
+  readonly #utilities = inject(UtilitiesProvider);
   protected readonly state = inject(StateProvider);
   readonly #dialog = inject<MatDialogRef<unknown, PaymentMethod>>(MatDialogRef);
   readonly #methods = inject(PaymentMethodSettingsService);
@@ -49,5 +53,9 @@ export class PaymentProcessorSettings {
     const stored = this.paymentMethod().ProcessorSettings;
     if (stored?.PaymentProcessorId !== this.currentProcessor().PaymentProcessorId) return '';
     return stored.Settings.find(({ Key }) => Key === name)?.Value ?? '';
+  }
+
+  protected createSupportTicket(): void {
+    this.#utilities.openUrl(getBaseUrl() + SUPPORT_TICKET);
   }
 }

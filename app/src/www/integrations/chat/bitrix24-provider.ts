@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { toQuery } from '@core/http/backend-call';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { map, type Observable, of } from 'rxjs';
@@ -20,6 +21,10 @@ export class Bitrix24Provider {
   /** Whether the staff chat can be offered. */
   CheckServerCertificate(): Observable<boolean | null> {
     return this.#get('CheckServerCertificate');
+  }
+
+  CreateUser(userId: string): Observable<unknown> {
+    return this.#get(`CreateChatUser?${toQuery({ userId })}`);
   }
 
   #get<T>(action: string): Observable<T | null> {

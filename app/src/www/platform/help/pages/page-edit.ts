@@ -1,0 +1,80 @@
+import { Location } from '@angular/common';
+import { Component, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { FormsModule } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
+import { MatButtonToggleModule } from '@angular/material/button-toggle';
+import { MatIcon } from '@angular/material/icon';
+import { MatInputModule } from '@angular/material/input';
+import { ActivatedRoute } from '@angular/router';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { refusalIn } from '@core/http/call-outcome';
+import { filled } from '@model/entity';
+import type { Page } from '@model/links/page';
+import { ModelFactory } from '@model/model-factory';
+import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { Busy } from '@shared/busy/busy';
+import { AnchorClickDirective } from '@shared/directives/anchor-click-directive';
+import { HtmlEditor } from '@shared/html-editor/html-editor';
+import { LatestLoad } from '@shared/load-state/latest-load';
+import { LoadState } from '@shared/load-state/load-state';
+import { helpAddress, PublishedPages } from '../published-pages';
+
+@Component({
+  selector: 'page-edit',
+  imports: [
+    AnchorClickDirective,
+    BackToolbar,
+    FormsModule,
+    HtmlEditor,
+    LoadState,
+    MatButton,
+    MatButtonToggleModule,
+    MatIcon,
+    MatInputModule,
+  ],
+  templateUrl: './page-edit.html',
+  host: { class: 'page', role: 'main' },
+})
+export class PageEdit {
+  readonly #busy = inject(Busy);
+  readonly #factory = inject(ModelFactory);
+  readonly #pages = inject(PublishedPages);
+  readonly #route = inject(ActivatedRoute);
+  readonly #toasts = inject(ToastProvider);
+  protected readonly location = inject(Location);
+
+  protected readonly currentPage = signal<Page | undefined>(undefined);
+  protected readonly editMode = signal<'text' | 'html'>('text');
+  protected readonly loads = new LatestLoad({ showsEveryFailure: true });
+  protected readonly helpAddress = helpAddress;
+
+  constructor() {
+    this.#route.paramMap.pipe(takeUntilDestroyed()).subscribe(() => void this.load());
+  }
+
+  protected async load(): Promise<void> {
+    const page = await this.loads.run(this.#pages.get(this.#route.snapshot.paramMap.get('permalink') ?? ''));
+    if (!page) return;
+    const isUnwritten = page.Copy === this.#factory.createPage().Copy;
+    this.editMode.set(isUnwritten || page.Copy.includes('<html>') ? 'html' : 'text');
+    this.currentPage.set(page);
+  }
+
+  protected async save(): Promise<void> {
+    const page = this.currentPage();
+    if (!page?.Permalink.trim()) return;
+    // With an id the save is an update. The back-end finds the page by its GUID.
+    page.Id = 1;
+    const { kind, reply } = await this.#busy.during(page.saveWithOutcome({ cloudOnly: true }));
+    if (kind === 'refused' || !reply) {
+      const reason = refusalIn(reply);
+      this.#toasts.toastError(typeof reason === 'string' ? reason : 'The page could not be saved.');
+      return;
+    }
+    const saved = filled(filled(this.#factory.createPage(), page), reply);
+    this.currentPage.set(saved);
+    // Or a reload would ask for the page by its old permalink.
+    this.location.replaceState(`/pages/${encodeURIComponent(saved.Permalink)}/edit`);
+  }
+}

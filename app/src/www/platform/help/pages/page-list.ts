@@ -1,0 +1,64 @@
+import { Component, inject, signal } from '@angular/core';
+import { MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { Router, RouterLink } from '@angular/router';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import type { Row } from '@core/storage/row';
+import { StorageProvider } from '@core/storage/storage-provider';
+import { escapeHtml } from '@core/utilities/escape-html';
+import { fillAll } from '@model/entity';
+import type { Page } from '@model/links/page';
+import { ModelFactory } from '@model/model-factory';
+import { orderBy } from '@model/pipes/order-by';
+import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { Busy } from '@shared/busy/busy';
+import { AnchorClickDirective } from '@shared/directives/anchor-click-directive';
+import { EmptyState } from '@shared/empty-state/empty-state';
+import { LatestLoad } from '@shared/load-state/latest-load';
+import { LoadState } from '@shared/load-state/load-state';
+import { firstValueFrom } from 'rxjs';
+import { helpAddress } from '../published-pages';
+
+@Component({
+  selector: 'app-pageList',
+  imports: [AnchorClickDirective, BackToolbar, EmptyState, LoadState, MatIcon, MatIconButton, RouterLink],
+  templateUrl: './page-list.html',
+  host: { class: 'page', role: 'main' },
+})
+export class PageList {
+  readonly #busy = inject(Busy);
+  readonly #dialogs = inject(DialogProvider);
+  readonly #factory = inject(ModelFactory);
+  readonly #router = inject(Router);
+  readonly #storage = inject(StorageProvider);
+  readonly #toasts = inject(ToastProvider);
+
+  protected readonly pages = signal<Page[]>([]);
+  protected readonly loads = new LatestLoad();
+  protected readonly helpAddress = helpAddress;
+
+  constructor() {
+    void this.load();
+  }
+
+  protected async load(): Promise<void> {
+    const rows = await this.loads.run(this.#storage.getCollection<Row<Page>[]>('pages', '', ''));
+    if (Array.isArray(rows)) this.pages.set(orderBy(fillAll(this.#factory.createPage, rows), 'Title'));
+  }
+
+  protected async add(): Promise<void> {
+    const { kind, reply } = await this.#busy.during(this.#factory.createPage().saveWithOutcome({ cloudOnly: true }));
+    if (kind === 'answered' && reply) await this.#router.navigate(['/pages', reply.Permalink, 'edit']);
+    else this.#toasts.toastError('The page could not be added.');
+  }
+
+  protected async delete(page: Page): Promise<void> {
+    const question = `Are you sure you want to delete "${escapeHtml(page.Title)}" page?`;
+    if (!(await firstValueFrom(this.#dialogs.showYesNo('Delete page', question, 'Yes, delete page', 'Cancel')))) return;
+
+    const isDeleted = (await this.#busy.during(page.delete(page.PageId))) === true;
+    if (isDeleted) this.pages.update((pages) => pages.filter(({ PageId }) => PageId !== page.PageId));
+    else this.#toasts.toastError('The page could not be deleted.');
+  }
+}
