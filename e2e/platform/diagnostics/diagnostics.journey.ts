@@ -66,7 +66,7 @@ test('the dashboard opens by its address, and every call of it is answered', asy
 
 test('the placeholder pages and the test page need no session', async ({ page }) => {
   const scripts: Promise<string>[] = [];
-  page.on('response', (response) => response.url().endsWith('.js') && scripts.push(response.text()));
+  page.on('response', (response) => response.ok() && response.url().endsWith('.js') && scripts.push(response.text()));
   const hasFiller = async () => (await Promise.all(scripts)).some((script) => script.includes('Lorem ipsum'));
 
   await page.goto('/homÍe');
@@ -79,5 +79,5 @@ test('the placeholder pages and the test page need no session', async ({ page })
   await page.goto('/test');
   await press(page, 'Print');
   await press(page, 'Find contacts');
-  await expect(page).toHaveURL('/app/start');
+  await expect(page).toHaveURL(/\/app\/start/);
 });

@@ -75,11 +75,11 @@ test('an author writes a page that a visitor finds, and deletes it', async ({
 
 test('anybody else is sent away from the pages, and is refused their calls', async ({ page, backend, signIn }) => {
   await page.goto('/pages');
-  await expect(page).toHaveURL('/app/start');
+  await expect(page).toHaveURL(/\/app\/start/);
 
   await signIn({ as: 'manager' });
   await expect(page.getByRole('button', { name: 'Admin' })).toHaveCount(0);
   await page.goto('/pages/faq/edit');
-  await expect(page).toHaveURL(/\/app\/(start|pin)$/);
+  await expect(page).toHaveURL(/\/app\/(start|pin)/);
   await expect(backend.call('GET', 'pages')).rejects.toThrow();
 });

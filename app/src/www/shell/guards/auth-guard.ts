@@ -50,15 +50,17 @@ export class AuthGuard implements CanActivate {
 
     if (!isLoggedIn) return this.#logOut('canactivate2');
     if (role === 'Customer') return (await this.#portals.admit('customerapp')) && this.#router.parseUrl('/customerapp');
-    if (!this.#state.Store?.StoreId) return this.#loadStore();
+    if (!this.#state.Store?.StoreId) return this.#loadStore(url);
     if (!(await this.#mayUseDevice())) return this.#refuseDevice();
     const isAvailable = this.#connection.IsOnline || OFFLINE_PAGES.some((page) => url.includes(page));
     return isAvailable || this.#addressOf('transact/cart');
   }
 
-  async #loadStore(): Promise<GuardResult> {
+  async #loadStore(url: string): Promise<GuardResult> {
     this.#log.log('Store is not loaded.');
-    if (await firstValueFrom(this.#globals.loadStore(this.#factory, this.#auth))) {
+    // Nothing links to the dashboard, so the way through the PIN pad would never lead back to it.
+    const goesToPinPad = url !== `${this.#state.appRoot}dashboard`;
+    if (await firstValueFrom(this.#globals.loadStore(this.#factory, this.#auth, goesToPinPad))) {
       if (!this.#auth.IsLoggedIn) return this.#logOut('canactivate1');
       // A sale outlives a log-out, and must not be rung up in another store.
       if (this.#state.currentTransaction?.StoreId !== this.#state.Store?.StoreId) this.#globals.forgetSale();

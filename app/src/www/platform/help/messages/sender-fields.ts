@@ -9,7 +9,7 @@ import type { Sender } from './support-form';
   imports: [FormsModule, MatInputModule],
   viewProviders: [JOIN_ENCLOSING_FORM],
   template: `
-    <p class="span-all">Please fill the following form and click "Send" button.</p>
+    <p>Please fill the following form and click "Send" button.</p>
     <mat-form-field>
       <mat-label>Company name</mat-label>
       <input matInput name="company" required maxlength="200" [(ngModel)]="sender().Company" />
@@ -27,7 +27,7 @@ import type { Sender } from './support-form';
       <input matInput name="phone" type="tel" maxlength="200" [(ngModel)]="sender().Phone" />
     </mat-form-field>
   `,
-  styles: ':host { display: contents; }',
+  styles: ':host { display: contents; } p { grid-column: 1 / -1; }',
 })
 export class SenderFields {
   readonly sender = input.required<Sender>();
