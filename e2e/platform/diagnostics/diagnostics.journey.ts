@@ -58,6 +58,8 @@ test('the dashboard opens by its address, and every call of it is answered', asy
   for (const name of [...tests, 'Show visitor info', 'Calculate Delay', 'Test transaction']) await press(page, name);
   await expect.poll(() => backend.sales()).toMatchObject([{ TransactionType: 1, Payments: [] }]);
 
+  // This one error in the page is wanted, and must not fail the journey.
+  await page.evaluate(() => addEventListener('error', (event) => event.preventDefault(), { once: true }));
   await press(page, 'Throw error');
   const mails = async () => JSON.stringify((await backend.outbox()).emails);
   await expect.poll(mails).toContain('Error message: test');

@@ -81,5 +81,9 @@ test('anybody else is sent away from the pages, and is refused their calls', asy
   await expect(page.getByRole('button', { name: 'Admin' })).toHaveCount(0);
   await page.goto('/pages/faq/edit');
   await expect(page).toHaveURL(/\/app\/(start|pin)/);
-  await expect(backend.call('GET', 'pages')).rejects.toThrow();
+  const asStaff = await page.request.post('/proxy/route', {
+    headers: { authorization: `Bearer ${await backend.token()}` },
+    data: { method: 'GET', url: '/pages' },
+  });
+  expect(await asStaff.json()).toHaveProperty('Error');
 });
