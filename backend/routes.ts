@@ -23,12 +23,14 @@ import { diagnosticRoutes } from './diagnostics/diagnostics-controller';
 import type { Route } from './frame/route';
 import { pageRoutes } from './help/pages-controller';
 import { supportMessageRoutes } from './help/support-messages-controller';
+import { importRoutes } from './imports/import-routes';
 import { ledgerRoutes } from './ledgers/ledgers-controller';
 import { invoiceRoutes } from './invoices/invoices-controller';
 import { batchRoutes } from './lists/batch-controller';
 import { historyRoutes } from './lists/history-controller';
 import { presetRoutes } from './lists/presets-controller';
 import { imageRoutes } from './media/images-controller';
+import { mergeRoutes } from './merges/merges-controller';
 import { contactMessageRoutes } from './messaging/contact-messages-controller';
 import { outboxRoutes } from './messaging/outbox-controller';
 import { payLinkRoutes } from './pay-links/pay-links-controller';
@@ -67,11 +69,13 @@ export const ROUTES: Route[] = [
   ...diagnosticRoutes,
   ...historyRoutes,
   ...imageRoutes,
+  ...importRoutes,
   ...installerRoutes,
   ...invoiceRoutes,
   ...itemEditingRoutes,
   ...itemRoutes,
   ...ledgerRoutes,
+  ...mergeRoutes,
   ...outboxRoutes,
   ...ownerCodeRoutes,
   ...payLinkRoutes,

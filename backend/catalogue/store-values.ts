@@ -22,14 +22,14 @@ export function inStore(context: CompanyContext, storeId: string) {
   return { ...context, storeId };
 }
 
-/** Each store has its own taxes and categories, so those of another are replaced by their namesakes in this one. */
+/** Taxes and categories that another store has for itself are replaced by their namesakes in this one. */
 export function inTermsOf<Values extends Fields>(
   context: CompanyContext & { storeId: string },
   values: Values,
 ): Values {
   const namesake = (collection: Collection, id: unknown) => {
     const record = collection.find(context, id);
-    if (!record || record['StoreId'] === context.storeId) return id;
+    if (!record || record['CompanyId'] || record['StoreId'] === context.storeId) return id;
     return collection.list(context).find((own) => own['Name'] === record['Name'])?.[collection.key] ?? id;
   };
   const taxIds = parseList(values['Taxes'], z.string()).map((id) => namesake(taxes, id));

@@ -60,16 +60,36 @@ export function contactsChangedSince(
 /** Creates the contact, or writes what was sent over the stored one. */
 export function saveContact(context: StoreContext, sent: SentContact): Contact {
   const stored = findContact(context, sent.ContactId) ?? newContact(context, sent);
+  return changeContact(context, stored, changesIn(context, sent, stored));
+}
+
+/** Creates a contact that brings its balances along, in one revision. The caller books their rows and tells the devices. */
+export function openContact(
+  context: StoreContext,
+  sent: SentContact,
+  balances: Pick<Contact, 'TotalPoints' | 'InStoreCredits'>,
+): Contact {
+  const blank = newContact(context, sent);
+  return writeContact(context, blank, { ...changesIn(context, sent, blank), ...balances });
+}
+
+export function changeContact(context: CompanyContext, stored: Contact, changes: Fields): Contact {
+  const contact = writeContact(context, stored, changes);
+  publish(context, 'updateContact', contact);
+  return contact;
+}
+
+function changesIn(context: StoreContext, sent: SentContact, stored: Contact): Fields {
   const numberedPhones = Object.keys(sent).filter((name) => /^Phone\d+$/.test(name));
-  return changeContact(context, stored, {
+  return {
     ...withoutClientFields(sent, [...IGNORED, ...numberedPhones]),
     StoreId: stores.find(context, sent['StoreId'])?.StoreId ?? stored.StoreId,
     ContactType: sent.ContactType ?? stored.ContactType,
-  });
+  };
 }
 
 /** Every change takes the company's next revision, so that a device can tell when it has missed one. */
-export function changeContact(context: CompanyContext, stored: Contact, changes: Fields): Contact {
+function writeContact(context: CompanyContext, stored: Contact, changes: Fields): Contact {
   const contact: Contact = {
     ...stored,
     ...changes,
@@ -89,7 +109,6 @@ export function changeContact(context: CompanyContext, stored: Contact, changes:
     body: JSON.stringify(contact),
   });
   indexContact(context, contact);
-  publish(context, 'updateContact', contact);
   return contact;
 }
 

@@ -2,6 +2,7 @@ import { findAccount } from '../accounts/accounts';
 import { contextOf, type Services } from '../frame/context';
 import { DEMO_INVOICE_ID } from './bulk-invoice';
 import { generateCompany } from './generate-company';
+import { PREVIOUS_SERVICE } from './previous-customers';
 import { STAFF } from './staff';
 
 const MAIL_DOMAIN = 'harbourcleaners.example';
@@ -22,6 +23,7 @@ export const DEMO_OPTIONS = {
   cardMethods: true,
   trimmedRegisters: true,
   author: true,
+  twins: true,
 } as const;
 
 export async function seedDemoOnce(services: Services, password: string): Promise<void> {
@@ -31,5 +33,5 @@ export async function seedDemoOnce(services: Services, password: string): Promis
 
 export function describeDemo(password: string): string {
   const pins = Object.values(STAFF).map(({ name, role, pin }) => `${pin} ${name} (${role.toLowerCase()})`);
-  return `Demo log-in: ${OWNER_LOGIN} / ${password}\nPINs: ${pins.join(', ')}`;
+  return `Demo log-in: ${OWNER_LOGIN} / ${password}\nPINs: ${pins.join(', ')}\nPrevious service: API key ${PREVIOUS_SERVICE.apiKey}, pin ${PREVIOUS_SERVICE.pin}`;
 }

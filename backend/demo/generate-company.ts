@@ -1,10 +1,13 @@
 import { randomUUID } from 'node:crypto';
 import { type CompanyContext, contextOf, type Services, type StoreContext } from '../frame/context';
+import { saveContact } from '../contacts/contacts';
+import { HOUSE_RESELLER_ID, openBrandResellers } from '../resellers/brands';
 import { extraFields } from '../settings/settings-records';
 import { companies } from '../stores/store-records';
 import type { CompanyDescription, CompanyOptions } from '../testing/controls-types';
 import { addAdministration } from './administration';
 import { addBulkInvoice } from './bulk-invoice';
+import { atVendor } from '../vendor/vendor-store';
 import { addClosures } from './closures';
 import { addGeneratedCustomer, addRegulars } from './customers';
 import { addDiary } from './diary';
@@ -13,12 +16,14 @@ import { Stocker } from './items';
 import { addCardMethods } from './card-methods';
 import { addMessages } from './messages';
 import { addPayroll } from './payroll';
+import { addPreviousCustomers } from './previous-customers';
 import { Random } from './random';
 import { addRoster } from './roster';
 import { createStore, fitOut, SHOPS } from './shop';
 import { trimRegisters } from './showroom';
 import { appointAuthor, hashSecrets, hireStaff, STAFF_ROLES } from './staff';
 import { COMPANY_NAME } from './templates';
+import { addTwins } from './twins';
 
 interface Options extends CompanyOptions {
   password: string;
@@ -45,6 +50,8 @@ export async function generateCompany(services: Services, options: Options): Pro
 
   return services.db.transaction(() => {
     createCompany(company, options);
+    subscribe(company);
+    addPreviousCustomers(company);
     const shops = SHOPS.slice(0, options.stores ?? 1).map((shop) => ({
       ...shop,
       storeId: createStore(company, shop, { SendItemsWithStore: options.itemsWithStore ?? false }),
@@ -55,9 +62,10 @@ export async function generateCompany(services: Services, options: Options): Pro
     const workingIds = working.map((role) => users[role].userId);
 
     const stocker = new Stocker(options);
-    const contexts = shops.map((shop) => {
+    const contexts = (options.emptyStore ? [] : shops).map((shop, index) => {
       const context = { ...company, storeId: shop.storeId, userId: users.owner.userId };
       stocker.stock(context);
+      if (options.twins) addTwins(context, 55 + 5 * index);
       fitOut(context, shop, { attributeIds: stocker.attributeIds, automaticActions });
       if (options.cardMethods) addCardMethods(context);
       if (options.trimmedRegisters) trimRegisters(context);
@@ -84,6 +92,7 @@ function createCompany(context: CompanyContext, { cacheContacts = true }: Option
   companies.create(context, {
     CompanyId: context.companyId,
     Name: COMPANY_NAME,
+    ResellerId: HOUSE_RESELLER_ID,
     CacheContacts: cacheContacts,
     PinnedFields: JSON.stringify(
       ['Notes', 'TotalPoints', 'UncollectedItems'].map((Name) => ({ Type: 'contact', Name })),
@@ -98,6 +107,18 @@ function createCompany(context: CompanyContext, { cacheContacts = true }: Option
     DefaultValue: JSON.stringify(['None', 'Light', 'Heavy']),
   });
   extraFields.create(context, { Name: 'Rail', Target: 1, Type: 0, DefaultValue: '' });
+}
+
+/** The company is a client of the house's reseller, and a customer of the vendor. */
+function subscribe(context: CompanyContext): void {
+  openBrandResellers(context);
+  saveContact(atVendor(context), {
+    ContactId: context.companyId,
+    DisplayName: COMPANY_NAME,
+    Email: 'hello@harbourcleaners.example',
+    Phones: JSON.stringify([{ Name: 'Work', Number: SHOPS[0].phone, EnableTextMessage: false }]),
+    ...{ Street: '18 Quay Street', CitySuburb: 'Sydney', State: 'NSW', ZipPostCode: '2000', Country: 'Australia' },
+  });
 }
 
 function addTrade(

@@ -15,7 +15,7 @@ export class Stocker {
   readonly #departments: Department[];
   readonly #withPictures: boolean;
 
-  constructor({ extraItems = 0, pictures = false }) {
+  constructor({ extraItems = 0, pictures = false, departments = DEPARTMENTS }) {
     this.#withPictures = pictures;
     const products = Array.from({ length: extraItems }, (_, index) => ({
       name: `Article ${index + 1}`,
@@ -23,7 +23,7 @@ export class Stocker {
       group: `Range ${Math.floor(index / 100) + 1}`,
       fields: { SKU: `ART${index + 1}` },
     }));
-    this.#departments = extraItems ? [...DEPARTMENTS, { name: 'Warehouse', fields: {}, products }] : DEPARTMENTS;
+    this.#departments = extraItems ? [...departments, { name: 'Warehouse', fields: {}, products }] : departments;
   }
 
   get attributeIds(): string[] {
@@ -53,6 +53,7 @@ export class Stocker {
       });
     }
     for (const [Name, prices] of Object.entries(PRICE_BOOKS)) {
+      if (!Object.keys(prices).every((name) => this.#items.has(name))) continue;
       const entries = Object.entries(prices).map(([name, Price]) => {
         const { ItemId, ParentItemId = '' } = this.#item(name);
         return { ItemId, ParentItemId, Price };

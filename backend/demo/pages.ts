@@ -35,14 +35,14 @@ const due = (subject: string) => `<p class="due">${subject}, to pay <strong>{Tot
 const thanks = (subject: string) => `<p class="due paid">${subject} is paid <strong>Thank you</strong></p>`;
 
 const PAY_BUTTON = '<a class="pay" href="{PaymentPageUrl}">Pay online</a>';
-const TOTALS = `<table class="totals">
+const totals = (taxLabel: string) => `<table class="totals">
 <tr><td><b>Total</b></td><td><b>{TotalIncTax}</b></td></tr>
-<tr><td>Includes GST</td><td>{TotalTax}</td></tr>
+<tr><td>${taxLabel}</td><td>{TotalTax}</td></tr>
 <tr><td>Paid</td><td>{TotalPaid}</td></tr>
 <tr><td><b>Still to pay</b></td><td><b>{TotalDue}</b></td></tr>
 </table>`;
 
-const DOCUMENTS = [
+const documents = (taxLabel: string) => [
   {
     Type: TYPE.transaction,
     name: 'Order',
@@ -50,7 +50,7 @@ const DOCUMENTS = [
     subject: 'Order {TransactionId}',
     details: `<div><h2>{DisplayName}</h2><p class="quiet">Taken on {TransactionDay} {TransactionDate} by {ServedBy}</p>
 {TransactionDetails}
-${TOTALS}
+${totals(taxLabel)}
 <p>{Notes}</p></div>`,
   },
   {
@@ -60,15 +60,19 @@ ${TOTALS}
     subject: 'Invoice {InvoiceNo}',
     details: `<div><h2>{DisplayName}</h2><p class="quiet">Issued on {InvoiceDate}, due on {InvoiceDueDate}</p>
 <div class="figures" role="region" aria-label="Orders" tabindex="0">{TransactionsSummary}</div>
-${TOTALS}</div>`,
+${totals(taxLabel)}</div>`,
   },
 ];
 
 /** Gives the store a view, a payment page and a receipt for the links to its orders, and the same for its invoices. */
-export function addPages(context: StoreContext, letterhead: { name: string; contact: string }, common: Fields): void {
+export function addPages(
+  context: StoreContext,
+  letterhead: { name: string; contact: string; taxLabel: string },
+  common: Fields,
+): void {
   const head = `<header><h1>${letterhead.name}</h1><p class="quiet">${letterhead.contact}</p></header>`;
   const chosen: Fields = {};
-  for (const { Type, name, field, subject, details } of DOCUMENTS) {
+  for (const { Type, name, field, subject, details } of documents(letterhead.taxLabel)) {
     const add = (Name: string, ...parts: string[]) =>
       pageTemplates.create(context, { ...common, Name, Type, Template: [STYLE, ...parts].join('\n') }).PageTemplateId;
 

@@ -22,6 +22,7 @@ interface Person {
 
 const REPORTS = 30;
 const LOCAL_DATABASES = 29;
+const SETUP_WIZARD = 134;
 const VIEW_WAGES = 356;
 const TIMESHEET_NOTICES = [400, 410];
 const CASHIER_REFUSED = [
@@ -55,7 +56,7 @@ export const STAFF: Record<StaffRole, Person> = {
     pay: { HourlyRate: 27, TransactionsCommissionRate: 2, ProcessesCommissionRate: 5 },
     timeOutSecs: 300,
     closedMenus: ['Settings', 'AccountSettings', 'CustomerAccess', 'Reports', 'EmployeeReports', 'CustomerReports'],
-    refused: [...CASHIER_REFUSED, LOCAL_DATABASES, REPORTS, VIEW_WAGES],
+    refused: [...CASHIER_REFUSED, LOCAL_DATABASES, REPORTS, SETUP_WIZARD, VIEW_WAGES],
   },
 };
 

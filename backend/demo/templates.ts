@@ -12,9 +12,18 @@ export interface Shop {
   name: string;
   address: string;
   phone: string;
+  /** For a shop that is not one of the demo company's. */
+  letterhead?: ReturnType<typeof harbourLetterhead>;
 }
 
 export const COMPANY_NAME = 'Harbour Cleaners & Tailors';
+
+const harbourLetterhead = (shopName: string) => ({
+  ...{ title: COMPANY_NAME, shortTitle: 'Harbour Cleaners', place: `Harbour Cleaners, ${shopName}` },
+  ...{ replyTo: 'hello@harbourcleaners.example', accounts: 'accounts@harbourcleaners.example' },
+  ...{ sender: 'Harbour', taxLabel: 'Includes GST', logo: '', website: '' },
+});
+const letterheadOf = (shop: Shop) => shop.letterhead ?? harbourLetterhead(shop.name);
 
 const TYPE = {
   transaction: 0,
@@ -42,7 +51,12 @@ const right = (Text: string, style: Fields = {}) => ({ Text, Alignment: 2, ...st
 
 export function addTemplates(context: StoreContext, shop: Shop, attributeIds: string[]) {
   const common = { Price: true, AutoAddCurrency: true, Attributes: JSON.stringify(attributeIds), Categories: '[]' };
-  addPages(context, { name: COMPANY_NAME.replace('&', '&amp;'), contact: `${shop.address} · ${shop.phone}` }, common);
+  const { title, taxLabel } = letterheadOf(shop);
+  addPages(
+    context,
+    { name: title.replace('&', '&amp;'), taxLabel, contact: `${shop.address} · ${shop.phone}` },
+    common,
+  );
   httpRequestTemplates.create(context, {
     ...common,
     Name: 'Book a courier',
@@ -77,7 +91,7 @@ function addPrints(context: StoreContext, shop: Shop, common: Fields) {
       ),
       ...fields,
     }).PrintTemplateId;
-  const heading = [centred(COMPANY_NAME, TALL), centred(shop.address), centred(shop.phone), RULE];
+  const heading = [centred(letterheadOf(shop).title, TALL), centred(shop.address), centred(shop.phone), RULE];
   const listTotals = [right('Total {TotalIncTax}'), right('Owing {TotalDue}', TALL)];
 
   const receipt = add('Receipt', TYPE.transaction, [
@@ -90,7 +104,7 @@ function addPrints(context: StoreContext, shop: Shop, common: Fields) {
     '{TransactionDetails}',
     RULE,
     right('Total {TotalIncTax}', TALL),
-    right('Includes GST {TotalTax}'),
+    right(`${letterheadOf(shop).taxLabel} {TotalTax}`),
     right('Paid {TotalPaid}'),
     right('To pay {TotalDue}', TALL),
     '{Notes}',
@@ -132,34 +146,36 @@ function addPrints(context: StoreContext, shop: Shop, common: Fields) {
 }
 
 function letter(shop: Shop, body: string): string {
+  const { title, logo, website } = letterheadOf(shop);
   return `<div style="font-family: Arial, Helvetica, sans-serif; max-width: 560px; margin: 0 auto; line-height: 1.5">
 <style>table.trdetail { width: 100%; border-collapse: collapse } table.trdetail td { padding: 6px 0; vertical-align: top } table.trdetail td + td { text-align: right }</style>
-<h2 style="margin-bottom: 0">${COMPANY_NAME.replace('&', '&amp;')}</h2>
-<p style="margin-top: 0">${shop.address} · ${shop.phone}</p>
+${logo}<h2 style="margin-bottom: 0">${title.replace('&', '&amp;')}</h2>
+<p style="margin-top: 0">${shop.address} · ${shop.phone}${website && `<br>${website}`}</p>
 <hr>
 ${body}
 </div>`;
 }
 
-const ORDER_SUMMARY = `<h3>Order {TransactionId}</h3>
+const orderSummary = (shop: Shop) => `<h3>Order {TransactionId}</h3>
 <p>Taken on {TransactionDay} {TransactionDate} by {ServedBy}</p>
 {TransactionDetails}
 <hr>
-<p style="text-align: right"><strong>Total {TotalIncTax}</strong><br>Includes GST {TotalTax}<br>Paid {TotalPaid}<br><strong>To pay {TotalDue}</strong></p>`;
+<p style="text-align: right"><strong>Total {TotalIncTax}</strong><br>${letterheadOf(shop).taxLabel} {TotalTax}<br>Paid {TotalPaid}<br><strong>To pay {TotalDue}</strong></p>`;
 
 function addEmails(context: StoreContext, shop: Shop, common: Fields) {
+  const { title, replyTo, accounts } = letterheadOf(shop);
   const add = (Name: string, Type: number, Subject: string, body: string, fields: Fields = {}) =>
     emailTemplates.create(context, {
       ...common,
       ...{ Name, Type, Subject, Template: letter(shop, body), RecipientType: 0, Recipient: '' },
-      ...{ ReplyToEmail: 'hello@harbourcleaners.example', ReplyToName: COMPANY_NAME, ...fields },
+      ...{ ReplyToEmail: replyTo, ReplyToName: title, ...fields },
     }).EmailTemplateId;
 
   const emailedReceipt = add(
     'Receipt',
     TYPE.transaction,
     'Your receipt for order {TransactionId}',
-    `<p>Hi {FirstName}, thank you for your order.</p>\n${ORDER_SUMMARY}\n{Barcode}`,
+    `<p>Hi {FirstName}, thank you for your order.</p>\n${orderSummary(shop)}\n{Barcode}`,
   );
   add(
     'Ready to collect',
@@ -194,7 +210,7 @@ function addEmails(context: StoreContext, shop: Shop, common: Fields) {
     '<p>Closed by {ClosedBy} at {ClosingTime}.</p>\n{ClosureTable}\n<p>{Notes}</p>',
     {
       RecipientType: 1,
-      Recipient: 'accounts@harbourcleaners.example',
+      Recipient: accounts,
     },
   );
   add(
@@ -208,6 +224,7 @@ function addEmails(context: StoreContext, shop: Shop, common: Fields) {
 }
 
 function addTexts(context: StoreContext, shop: Shop, common: Fields) {
+  const { shortTitle, place, sender } = letterheadOf(shop);
   const add = (Name: string, Type: number, Template: string) =>
     textMessageTemplates.create(context, {
       ...common,
@@ -216,19 +233,19 @@ function addTexts(context: StoreContext, shop: Shop, common: Fields) {
       Template,
       RecipientType: 0,
       Recipient: '',
-      Sender: 'Harbour',
+      Sender: sender,
     }).TextMessageTemplateId;
 
   const readyText = add(
     'Ready to collect',
     TYPE.transaction,
-    `Hi {FirstName}, order {TransactionId} is ready to collect at Harbour Cleaners, ${shop.name}. To pay: {TotalDue}.`,
+    `Hi {FirstName}, order {TransactionId} is ready to collect at ${place}. To pay: {TotalDue}.`,
   );
   add(
     'Collection reminder',
     TYPE.transaction,
-    `Hi {FirstName}, order {TransactionId} is still waiting for you at Harbour Cleaners. Pay ahead at {PaymentPageUrl} Questions? Call ${shop.phone}.`,
+    `Hi {FirstName}, order {TransactionId} is still waiting for you at ${shortTitle}. Pay ahead at {PaymentPageUrl} Questions? Call ${shop.phone}.`,
   );
-  add('Points balance', TYPE.customer, 'Hi {FirstName}, you have {TotalPoints} points to spend at Harbour Cleaners.');
+  add('Points balance', TYPE.customer, `Hi {FirstName}, you have {TotalPoints} points to spend at ${shortTitle}.`);
   return { readyText };
 }

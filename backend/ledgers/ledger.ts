@@ -43,8 +43,20 @@ class Ledger {
 
   /** Stores the row and moves the balance of the contact that it names. */
   add(context: StoreContext, sent: Fields, origin?: Origin): Fields {
+    const isApplied = !!findContact(context, sent['ContactId']) && !lastNumber(context, HELD);
+    const row = this.#store(context, sent, isApplied, origin);
+    if (isApplied) this.#moveBalance(context, row);
+    return row;
+  }
+
+  /** Accounts for the balance that a contact was opened with. */
+  addOpeningRow(context: StoreContext, ContactId: string, balance: number): void {
+    if (balance)
+      this.#store(context, { ContactId, [this.#definition.value]: balance, Notes: 'Imported balance' }, true);
+  }
+
+  #store(context: StoreContext, sent: Fields, Applied: boolean, origin?: Origin): Fields {
     const { kind, key } = this.#definition;
-    const contact = findContact(context, sent['ContactId']);
     const ids = { key: keyOrNull(sent[key]) ?? randomUUID(), id: nextNumber(context, kind) };
     const row = {
       ...withoutClientFields(sent, ['RejectionReported']),
@@ -56,7 +68,7 @@ class Ledger {
       TransactionId: origin?.transactionId ?? keyOrNull(sent['TransactionId']),
       AddedByUserId: sent['AddedByUserId'] ?? context.userId,
       DateTimeAdded: sent['DateTimeAdded'] ?? context.now,
-      Applied: contact !== undefined && !lastNumber(context, HELD),
+      Applied,
     };
     context.db.put('ledger', {
       ...ids,
@@ -67,7 +79,6 @@ class Ledger {
       based_on: origin?.basedOn ?? null,
       body: JSON.stringify(row),
     });
-    if (row.Applied) this.#moveBalance(context, row);
     return row;
   }
 

@@ -3,13 +3,13 @@ import { Collection } from '../storage/records';
 export const taxes = new Collection<{ TaxId: string; Name: string; Rate: number; IsInclusive: boolean }>({
   controller: 'Taxes',
   key: 'TaxId',
-  owner: 'store',
+  owner: 'shareable',
 });
 
 export const categories = new Collection<{ CategoryId: string; Name: string; SeparateSequence?: boolean }>({
   controller: 'Categories',
   key: 'CategoryId',
-  owner: 'store',
+  owner: 'shareable',
 });
 
 export const attributes = new Collection<{ AttributeId: string }>({

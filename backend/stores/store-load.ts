@@ -1,7 +1,9 @@
 import { itemsOfStore } from '../catalogue/items';
+import { findContact } from '../contacts/contacts';
 import type { CompanyContext, StoreContext } from '../frame/context';
 import { PAYMENT_PROCESSORS } from '../settings/payment-processors';
 import { extraFields, STORE_SETTINGS } from '../settings/settings-records';
+import { atVendor } from '../vendor/vendor-store';
 import { companyOf, roles, stores, storeUsers, users } from './store-records';
 
 /** Everything that the counter needs to start, in one reply. */
@@ -25,6 +27,7 @@ export function loadCompanyAndStore(context: StoreContext) {
       ExtraFields: extraFields.list(context),
       Stores: stores.list(context).map((each) => ({ ...each, StoreUsers: staffOf(context, each.StoreId) })),
     },
+    SubscribedCustomer: findContact(atVendor(context), context.companyId),
     PaymentProcessors: PAYMENT_PROCESSORS,
   };
 }

@@ -8,7 +8,8 @@ import { loadCompanyAndStore } from './store-load';
 import { companies, companyOf, stores } from './store-records';
 import { withCheckedZone } from './store-zone';
 
-const PREPAID_BALANCES = ['PrePaidTextMessageBalance', 'PrePaidRouteCalculationBalance'];
+/** What the service, and not the company, decides. */
+const SERVICE_FIELDS = ['ResellerId', 'PrePaidTextMessageBalance', 'PrePaidRouteCalculationBalance'];
 
 /** Presets have calls of their own, so a till that was started earlier cannot undo those of another. */
 const storeBody = recordBody.transform((store) => withoutClientFields(store, ['SelectNActionPresetsJson']));
@@ -36,7 +37,7 @@ export const storeRoutes = [
 
   updateRoute(stores, { body: storeBody.transform(withCheckedZone) }),
 
-  updateRoute(companies, { body: recordBody.transform((company) => withoutClientFields(company, PREPAID_BALANCES)) }),
+  updateRoute(companies, { body: recordBody.transform((company) => withoutClientFields(company, SERVICE_FIELDS)) }),
 
   publicRoute('GET CustomerApp/GetThemeAndFeatures', { params: { storeId: z.string() } }, (context, { storeId }) => {
     const store = stores.findPublic(context, storeId);

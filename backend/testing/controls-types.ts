@@ -28,6 +28,10 @@ export interface CompanyOptions {
   pictures?: boolean;
   /** Whether the owner's password also opens the service's pages for writing. Default false. */
   author?: boolean;
+  /** Each store has a "Leather jacket" of its own, with its own attribute and picture. Default false. */
+  twins?: boolean;
+  /** The stores have staff and nothing else, as before the setup wizard. Default false. */
+  emptyStore?: boolean;
   seed?: number;
 }
 

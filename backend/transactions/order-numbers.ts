@@ -1,7 +1,9 @@
-import type { StoreContext } from '../frame/context';
+import type { CompanyContext, StoreContext } from '../frame/context';
 import { lastNumber, nextNumber, raiseNumber } from '../storage/counters';
 import { EMPTY_GUID } from '../storage/fields';
 import type { Line } from './transaction-schema';
+
+type InStore = CompanyContext & { storeId: string };
 
 /** The line's category when that numbers its own orders, else the all-zero GUID of the store's shared sequence. */
 export function sequenceOf(line: Line): string {
@@ -37,6 +39,11 @@ export function numberLines(context: StoreContext, lines: Line[], storedLines: L
   });
 }
 
-function counterOf({ storeId }: StoreContext, sequence: string): string {
+/** For a sequence that takes the place of another. */
+export function continueSequence(context: InStore, sequence: string, former: string): void {
+  raiseNumber(context, counterOf(context, sequence), lastNumber(context, counterOf(context, former)));
+}
+
+function counterOf({ storeId }: InStore, sequence: string): string {
   return `OrderNumber.${storeId}.${sequence}`;
 }
