@@ -8,6 +8,7 @@ import { calendar } from './scenes/calendar';
 import { cart } from './scenes/cart';
 import { customers, firstStart } from './scenes/first-start';
 import { history } from './scenes/history';
+import { itemImport } from './scenes/item-import';
 import { payLink } from './scenes/pay-link';
 import { productivity } from './scenes/productivity';
 import { reload } from './scenes/reload';
@@ -27,6 +28,7 @@ const SCENES: Record<string, Scene> = {
   calendar,
   history,
   productivity,
+  itemImport,
 };
 
 const { values: options, positionals: chosen } = parseArgs({

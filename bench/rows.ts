@@ -48,6 +48,11 @@ export const ROWS = {
   payLink: { what: 'Pay link opened in a new browser, to its card form', unit: 'ms', goal: p95AtMost(1500) },
   calendarWeek: { what: 'Due calendar: week button, to a past week painted', unit: 'ms', goal: p95AtMost(1500) },
   productivity: { what: 'Productivity over 13 months, from Refresh to painted', unit: 'ms', goal: p95AtMost(1500) },
+  importPreview: {
+    what: 'Import of 20,000 items: Continue, to the preview painted',
+    unit: 'ms',
+    goal: atMost(3000, 'ms'),
+  },
   heapRatio: { what: 'Heap after 300 sales, against after 30', unit: '×', goal: atMost(1.2, '×') },
   heapEarly: { what: '– after 30', unit: 'MB' },
   heapLate: { what: '– after 300', unit: 'MB' },

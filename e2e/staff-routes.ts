@@ -14,5 +14,6 @@ export const INNER_ROUTES = [
   ...below('settings/itemsettings', ['item/1', 'images', 'categories', 'attributes', 'taxes', 'tax/1']),
   ...below('settings/itemsettings', ['layouts', 'layout/1', 'pricebooks', 'pricebook/1']),
   ...below('settings', ['paymentmethod/1', 'printtemplates/edit/1', 'printtemplates/edit/1/template']),
+  ...below('settings/imports', ['fromstore', 'customersfromvendaro', 'customersfromcsv', 'itemsfromcsv']),
   ...['email', 'textmessage', 'page', 'api'].map((kind) => `settings/${kind}templates/edit/1`),
 ];

@@ -30,6 +30,10 @@ const ShellRoutes: Routes = [
         'customeraccess',
         async () => (await import('@www/office/customer-access/customer-access-routes')).CUSTOMER_ACCESS_ROUTES,
       ),
+      staffArea(
+        'wizard',
+        async () => (await import('@www/office/setup-wizard/setup-wizard-routes')).SETUP_WIZARD_ROUTES,
+      ),
       staffArea('reports', async () => (await import('@www/office/reports/reports-routes')).REPORTS_ROUTES),
       staffArea('tools', async () => (await import('./tools/tools-routes')).TOOLS_ROUTES),
       staffArea(

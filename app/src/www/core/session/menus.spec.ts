@@ -48,8 +48,8 @@ it('offers only the set-up wizard in an empty store with nobody at the counter',
   expect(titles(state.allLinks)).toBe('Setup Wizard');
 });
 
-it('offers no wizard in a build that lacks it', () => {
-  Object.assign(TestBed.inject(ConfigurationProvider), { menus: TABLE.filter(({ MENUID }) => MENUID) });
+it('offers no wizard to a role that may not open it', () => {
+  state.currentStoreUser = { checkAccess: (route: string) => !['reports', 'wizard'].includes(route) } as StoreUser;
   state.currentRegister = undefined;
   menus.updateMenus();
   expect(titles(state.mainMenuLinks)).toBe('Sale, Transaction History, Tools');

@@ -5,7 +5,6 @@ import { delay } from 'rxjs';
 import type { MenuDefinition, MenuId } from '../configuration/configuration';
 import { ConfigurationProvider } from '../configuration/configuration-provider';
 import { LogProvider } from '../log/log-provider';
-import { InstalledPages } from '../routing/installed-pages';
 import { StateProvider } from '../state/state-provider';
 import type { MenuLink } from '../state/state-records';
 
@@ -43,7 +42,6 @@ function toLink({ ICON = '', LABEL, MENUTITLE = LABEL, MENUSUBTITLE = '', ROUTE 
 export class Menus {
   readonly #configurationProvider = inject(ConfigurationProvider);
   readonly #logProvider = inject(LogProvider);
-  readonly #pages = inject(InstalledPages);
   readonly #stateProvider = inject(StateProvider);
 
   constructor() {
@@ -66,7 +64,7 @@ export class Menus {
   updateMenus(): void {
     const state = this.#stateProvider;
     const isNewStore = !state.Store?.Items.length && !state.currentRegister;
-    const offersWizard = isNewStore && this.#pages.hasStaffPage(SETUP_WIZARD.ROUTE);
+    const offersWizard = isNewStore && state.currentStoreUser?.checkAccess(SETUP_WIZARD.ROUTE, false) !== false;
     state.mainMenuLinks = [...(offersWizard ? [toLink(SETUP_WIZARD)] : []), ...this.getMenu('Main')];
     state.settingLinks = this.#getMenuWithout('Settings', {
       Merge: environment.production && state.userStoreList?.length === 1,

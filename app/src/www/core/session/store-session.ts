@@ -110,6 +110,9 @@ export class StoreSession {
 
     Utilities.initFields(company);
     state.PaymentProcessors = fillAll(modelFactory.createPaymentProcessor, reply.PaymentProcessors);
+    state.SubscribedCustomer = reply.SubscribedCustomer
+      ? filled(modelFactory.createContact(), reply.SubscribedCustomer)
+      : undefined;
     return store;
   }
 

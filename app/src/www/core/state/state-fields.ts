@@ -9,6 +9,7 @@ import type { Notification } from '@model/messaging/notification';
 import type { PaymentProcessor } from '@model/payment-method/payment-processor';
 import type { Register } from '@model/register/register';
 import type { RegisterClosure } from '@model/register/register-closure';
+import type { ResellerDemoBusiness } from '@model/reseller/reseller';
 import type { Store } from '@model/store/store';
 import type { Subscriber } from '@model/subscriber/subscriber';
 import type { Transaction } from '@model/transaction/transaction';
@@ -29,6 +30,8 @@ export abstract class StateFields {
   // The session
   Company: Company | undefined = undefined;
   Store: Store | undefined = undefined;
+  /** The company's own record as a customer of the service. */
+  SubscribedCustomer: Contact | undefined = undefined;
   /** The stores to choose from, when the account that logged in may open several. */
   Stores: StoreSummary[] | undefined = undefined;
   /** The stores that the store user at the counter may open. */
@@ -60,6 +63,8 @@ export abstract class StateFields {
   currentServiceRequest: QueuedServiceRequest | undefined = undefined;
   currentInvoice: Invoice | undefined = undefined;
   currentRegisterClosure: RegisterClosure | undefined = undefined;
+  /** The business or sister store whose set-up is about to be copied. */
+  importingDemoBusiness: ResellerDemoBusiness | undefined = undefined;
   /** The pending card-payment request, which realtime confirmations are compared with. */
   requestRef = '';
   /** The route last paid for, which a driver can come back to, and its stops. */

@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import type { Company } from '@model/company/company';
+import type { Contact } from '@model/contact/contact';
 import type { PaymentProcessor } from '@model/payment-method/payment-processor';
 import type { Store } from '@model/store/store';
 import { firstValueFrom, of, timeout } from 'rxjs';
@@ -19,6 +20,7 @@ export interface CompanyAndStore {
   Company: Row<Company>;
   /** The local copy has none. */
   PaymentProcessors?: Row<PaymentProcessor>[];
+  SubscribedCustomer?: Row<Contact> | null;
 }
 
 /** With a local copy to fall back on, give up before the navigation watchdog logs the cashier out. */

@@ -11,13 +11,20 @@ export class ResellerDemoBusiness extends Entity {
   Description?: string;
   Avatar?: string;
   ScreenShots?: string;
-  ScreenShotImages: { ImageSource: string; Description?: string }[] = [];
+  ScreenShotImages: { ImageSource: string; Description: string }[] = [];
   currentScreenShot = 0;
   imageLoaded = false;
 
   protected override rebuild(source: object): void {
     this.copyFrom(source);
     this.ScreenShotImages = parseList(this.ScreenShots);
+
+    // Only the production web build is served from the origin that has the images.
+    if (environment.production && !environment.isDesktopApp && !environment.isMobileApp) return;
+    const origin = this.services.stateProvider.serverUrl.replace(/\/api(?=\/?$)/, '');
+    const absolute = (path: string) => (path.startsWith(origin) ? path : origin + path);
+    this.Avatar &&= absolute(this.Avatar);
+    for (const image of this.ScreenShotImages) image.ImageSource = absolute(image.ImageSource);
   }
 }
 
@@ -31,18 +38,9 @@ export class Reseller extends Entity {
   ResellerDemoBusinesses: ResellerDemoBusiness[] = [];
 
   protected override rebuild(source: Partial<Reseller>): void {
-    const { modelFactory, stateProvider } = this.services;
+    const { modelFactory } = this.services;
     const businesses = fillAll(modelFactory.createResellerDemoBusiness, source.ResellerDemoBusinesses);
     this.copyFrom(source);
     this.ResellerDemoBusinesses = businesses;
-
-    // Only the production web build is served from the origin that has the images.
-    if (environment.production && !environment.isDesktopApp && !environment.isMobileApp) return;
-    const origin = stateProvider.serverUrl.replace(/\/api(?=\/?$)/, '');
-    const absolute = (path: string) => (path.startsWith(origin) ? path : origin + path);
-    for (const business of businesses) {
-      business.Avatar &&= absolute(business.Avatar);
-      for (const image of business.ScreenShotImages) image.ImageSource = absolute(image.ImageSource);
-    }
   }
 }

@@ -44,6 +44,14 @@ const SettingsRoutes: Routes = [
         loadComponent: async () =>
           (await import('@www/office/registers/register-settings/registers-settings')).RegistersSettings,
       },
+      {
+        path: 'imports',
+        loadChildren: async () => (await import('@www/office/imports/imports-routes')).IMPORTS_ROUTES,
+      },
+      {
+        path: 'merge',
+        loadChildren: async () => (await import('@www/office/imports/merge/merge-routes')).MERGE_ROUTES,
+      },
       { path: 'notes', loadComponent: async () => (await import('./notes/notes-settings')).NotesSettings },
     ],
   },

@@ -30,6 +30,8 @@ export class ColumnMapping {
     return [...this.definition.fields];
   });
   readonly previewFields = computed(() => this.fields().filter((field) => this.#isMapped(field)));
+  /** A new value whenever the rows would be read differently. */
+  readonly reading = computed(() => [this.mapping(), this.fields(), this.dateFormat()]);
   readonly mappingValid = computed(() => this.fields().every((field) => !field.required || this.#isMapped(field)));
   readonly mappingError = computed(() => {
     if (!this.#rawRows().length || !this.mappingValid()) return '';
@@ -66,8 +68,8 @@ export class ColumnMapping {
     this.#reorderings.update((count) => count + 1);
   }
 
-  cellMaps(): ImportCells[] {
-    return this.#dataRows().map((row) => cellsOf(row, this.previewFields(), this.mapping()));
+  cellMaps(currencySymbol = ''): ImportCells[] {
+    return this.#dataRows().map((row) => cellsOf(row, this.previewFields(), this.mapping(), currencySymbol));
   }
 
   #autoMap(): void {

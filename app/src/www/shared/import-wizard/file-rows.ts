@@ -4,7 +4,6 @@ const DEFAULT_MAX_BYTES = 5_120_000;
 const MEGABYTE = 1_048_576;
 /** Every column becomes a choice of every field, and no table of ours comes near this. */
 const MAX_COLUMNS = 1000;
-const AMOUNT = /^[\d\s.,()+-]+$/;
 
 /** Why the file is not even opened, if there is a reason. */
 export function refusalOf({ name, size }: File, maxBytes = DEFAULT_MAX_BYTES): string | undefined {
@@ -14,13 +13,11 @@ export function refusalOf({ name, size }: File, maxBytes = DEFAULT_MAX_BYTES): s
   return /\.(csv|xlsx)$/i.test(name) ? undefined : 'Unsupported file type. Please upload a .csv or .xlsx file.';
 }
 
-/** The rows that hold anything, as texts. Amounts lose the currency symbol; other texts keep it. */
-export async function readRows(file: File, currencySymbol: string): Promise<string[][]> {
+/** The rows that hold anything, as texts. */
+export async function readRows(file: File): Promise<string[][]> {
   const rows = await (/\.xlsx$/i.test(file.name) ? parseXlsx(file) : parseCsv(file));
   if (rows.some((row) => row.length > MAX_COLUMNS)) throw new Error(`${file.name} has too many columns`);
-  return rows
-    .filter((row) => row.some((cell) => cell.trim()))
-    .map((row) => row.map((cell) => withoutSymbol(cell, currencySymbol)));
+  return rows.filter((row) => row.some((cell) => cell.trim()));
 }
 
 async function parseCsv(file: File): Promise<string[][]> {
@@ -35,9 +32,4 @@ async function parseXlsx(file: File): Promise<string[][]> {
   return sheet.map((row) =>
     row.map((cell) => (cell instanceof Date ? cell.toISOString().slice(0, 10) : String(cell ?? ''))),
   );
-}
-
-function withoutSymbol(cell: string, symbol: string): string {
-  const bare = cell.replace(symbol, '');
-  return AMOUNT.test(bare) ? bare : cell;
 }

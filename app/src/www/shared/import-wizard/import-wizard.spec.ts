@@ -39,11 +39,15 @@ const births = (dates: string) => loaded(['Born', ...dates.split(' ')].map((date
 beforeEach(() => void dayjs.locale('en'));
 
 describe('reading a file', () => {
-  it('takes the currency symbol off amounts only', async () => {
-    const file = new File(['\uFEFFRobe,R12.50\r\n , \r\n"a\r\nb",-R1'], 'prices.csv');
-    expect(await readRows(file, 'R')).toEqual([
-      ['Robe', '12.50'],
-      ['a\nb', '-1'],
+  it('takes the currency symbol off numbers only', async () => {
+    const file = new File(['\uFEFFSKU,Price\r\nR100,R 12.50\r\n , \r\n"a\r\nb",-R1'], 'prices.csv');
+    const fields = [
+      { key: 'SKU', label: 'SKU' },
+      { key: 'Price', label: 'Price', type: 'number' as const },
+    ];
+    expect(loaded(await readRows(file), people({ fields })).cellMaps('R')).toEqual([
+      { SKU: 'R100', Price: '12.50' },
+      { SKU: 'a\nb', Price: '-1' },
     ]);
   });
 
@@ -91,17 +95,34 @@ describe('reading a file', () => {
 });
 
 describe('the import wizard', () => {
-  it('imports the ticked rows in file order, shows progress, and starts over after a failure', async () => {
-    const result = new Subject<true>();
-    const importRecords = vi.fn((_: ImportCells[], onProgress: ImportProgress) => (onProgress(1, 2), result));
-    const button = (name: string) => page.getByRole('button', { name, exact: true });
-    setUpWidgets();
-    const root = (await render(ImportWizardComponent, { definition: people({ importRecords }) }))
-      .nativeElement as HTMLElement;
+  const button = (name: string) => page.getByRole('button', { name, exact: true });
 
+  async function withFile(definition: ImportDefinition<ImportCells>): Promise<HTMLElement> {
+    setUpWidgets();
+    const root = (await render(ImportWizardComponent, { definition })).nativeElement as HTMLElement;
     const dataTransfer = new DataTransfer();
     dataTransfer.items.add(new File(['Email,Kind\n10,a\n,b\n9,c'], 'people.csv'));
     root.querySelector('file-drop button')?.dispatchEvent(new DragEvent('drop', { dataTransfer }));
+    return root;
+  }
+
+  it('drops a preview whose mapping was changed while it was built', async () => {
+    let finish: () => void = vi.fn();
+    const buildRecords = (rows: ImportCells[]) =>
+      new Promise<void>((resolve) => (finish = resolve)).then(() => people().buildRecords(rows, ''));
+    const root = await withFile(people({ buildRecords }));
+    await button('Continue').click();
+    await page.getByRole('combobox', { name: 'Email' }).click();
+    await page.getByRole('option', { name: 'Column 2: Kind' }).click();
+    finish();
+    await expect.element(button('Continue')).toBeEnabled();
+    expect(root.querySelectorAll('tbody tr')).toHaveLength(0);
+  });
+
+  it('imports the ticked rows in file order, shows progress, and starts over after a failure', async () => {
+    const result = new Subject<true>();
+    const importRecords = vi.fn((_: ImportCells[], onProgress: ImportProgress) => (onProgress(1, 2), result));
+    const root = await withFile(people({ importRecords }));
     await button('Continue').click();
     await button('Email').click();
     await expect

@@ -3,6 +3,7 @@ import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatProgressBar } from '@angular/material/progress-bar';
 import { MatStepper, MatStepperModule } from '@angular/material/stepper';
+import { LockHolds } from '@core/access/lock-holds';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
@@ -30,12 +31,12 @@ import { PreviewStep } from './preview-step';
     PreviewStep,
   ],
   templateUrl: './import-wizard.html',
-  styleUrl: './import-wizard.scss',
 })
 export class ImportWizardComponent {
   readonly definition = input.required<ImportDefinition>();
 
   readonly #injector = inject(Injector);
+  readonly #lock = inject(LockHolds);
   readonly #log = inject(LogProvider);
   readonly #toasts = inject(ToastProvider);
   readonly #utilities = inject(UtilitiesProvider);
@@ -48,7 +49,7 @@ export class ImportWizardComponent {
   protected readonly building = signal(false);
   /** A preview holds only for the mapping that it was built from. */
   protected readonly records = linkedSignal<unknown, ImportRecord[]>({
-    source: () => [this.file().mapping(), this.file().fields(), this.file().dateFormat()],
+    source: () => this.file().reading(),
     computation: () => [],
   });
 
@@ -63,7 +64,7 @@ export class ImportWizardComponent {
 
     this.parsing.set(true);
     try {
-      const rows = await readRows(file, this.#utilities.getCurrencySymbol());
+      const rows = await readRows(file);
       if (!rows.length) return void this.#toasts.toastError('The file appears to be empty.');
       this.file().load(rows);
       this.fileName.set(file.name);
@@ -82,7 +83,10 @@ export class ImportWizardComponent {
 
     this.building.set(true);
     try {
-      const records = await this.definition().buildRecords(file.cellMaps(), file.dateFormat());
+      const reading = file.reading();
+      const rows = file.cellMaps(this.#utilities.getCurrencySymbol());
+      const records = await this.definition().buildRecords(rows, file.dateFormat());
+      if (reading !== this.file().reading()) return;
       if (!records.length) return void this.#toasts.toastError('The file appears to be empty.');
       this.records.set(records.map((record) => forPreview(record, file.previewFields())));
       this.#advance();
@@ -104,7 +108,8 @@ export class ImportWizardComponent {
     this.#showProgress(0, models.length);
     this.#advance();
     try {
-      await firstValueFrom(definition.importRecords(models, (done, total) => this.#showProgress(done, total)));
+      const upload = definition.importRecords(models, (done, total) => this.#showProgress(done, total));
+      await this.#lock.holdDuring(firstValueFrom(upload));
     } catch (error) {
       this.#log.handleError(error);
       return this.stage.set('failed');

@@ -37,11 +37,18 @@ export function mapByHeader(fields: readonly ImportField[], columns: readonly Im
   return mapping;
 }
 
-export function cellsOf(row: readonly string[], fields: readonly ImportField[], mapping: ImportMapping): ImportCells {
+/** Numbers lose the currency symbol; other texts keep it. */
+export function cellsOf(
+  row: readonly string[],
+  fields: readonly ImportField[],
+  mapping: ImportMapping,
+  currencySymbol: string,
+): ImportCells {
   const cells: ImportCells = {};
-  for (const { key } of fields) {
+  for (const { key, type } of fields) {
     const source = mapping[key];
-    const text = typeof source === 'string' ? source.slice(CONST_PREFIX.length) : row[source]?.trim();
+    const cell = typeof source === 'string' ? source.slice(CONST_PREFIX.length) : (row[source] ?? '');
+    const text = (type === 'number' ? cell.replace(currencySymbol, '') : cell).trim();
     if (text) cells[key] = text;
   }
   return cells;

@@ -1,6 +1,8 @@
 /** Addresses that belong to a page without lying below its route. */
 const OWNERS: Partial<Record<string, string>> = {
   'settings/itemsettings': 'settings/itemsettings/items',
+  'settings/imports': 'settings/imports/store',
+  'settings/imports/customersfromvendaro': 'settings/imports/customers',
   'settings/paymentmethod': 'settings/paymentmethods',
 };
 

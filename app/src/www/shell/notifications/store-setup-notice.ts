@@ -24,12 +24,11 @@ export class StoreSetupNotice {
   }
 
   #advice(): string {
-    const byImport = `<li>Or can be imported from a CSV file by navigating to 'Settings -> Imports -> Import from CSV file'</li>`;
     const guide = `<p>Please find a complete guide on <a target="_blank" href="${Utilities.getBaseUrl()}/help/settings-items">this page</a></p>`;
     return `<p>To start using ${this.#state.appName}, you need to setup some products and services.</p>
       <ul>
         <li>Products/Service can be created one by one by navigating to 'Settings -> Items'</li>
-        ${this.#pages.hasStaffPage('settings/imports/items') ? byImport : ''}
+        <li>Or can be imported from a CSV file by navigating to 'Settings -> Imports -> Import from CSV file'</li>
       </ul>
       ${this.#pages.hasArea('help') ? guide : ''}`;
   }

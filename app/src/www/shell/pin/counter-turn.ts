@@ -6,7 +6,6 @@ import { toQuery } from '@core/http/backend-call';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
-import { InstalledPages } from '@core/routing/installed-pages';
 import { joinRoute } from '@core/routing/join-route';
 import { GlobalsProvider } from '@core/session/globals-provider';
 import { StateProvider } from '@core/state/state-provider';
@@ -37,7 +36,6 @@ export class CounterTurn {
   readonly #interrupted = inject(InterruptedWork);
   readonly #log = inject(LogProvider);
   readonly #notifications = inject(NotificationsProvider);
-  readonly #pages = inject(InstalledPages);
   readonly #router = inject(Router);
   readonly #state = inject(StateProvider);
   readonly #timeClock = inject(TimeClockPrompts);
@@ -67,7 +65,7 @@ export class CounterTurn {
   #firstPageOf(user: StoreUser): string {
     const { appRoot, Store, currentRegister, mainMenuLinks } = this.#state;
     if (!this.#connection.IsOnline) return joinRoute(appRoot, 'transact/cart');
-    const needsSetUp = !Store?.Items.length && !currentRegister && this.#pages.hasStaffPage('wizard');
+    const needsSetUp = !Store?.Items.length && !currentRegister;
     const page = joinRoute(appRoot, needsSetUp ? 'wizard' : user.DefaultPage);
     const isOpen = this.#access.exists(page) && this.#access.mayOpen(user, page);
     return isOpen ? page : (mainMenuLinks.at(0)?.Url ?? page);

@@ -1,5 +1,6 @@
-import { Component, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { MatButton } from '@angular/material/button';
+import { RouterLink } from '@angular/router';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { HELP_HOME } from '@core/dialogs/help-screens';
 import { StateProvider } from '@core/state/state-provider';
@@ -11,7 +12,7 @@ import { VideoCard } from '@shared/video-card/video-card';
 /** Stands in for the grid while the store cannot sell yet, and says what is missing. */
 @Component({
   selector: 'setup-card',
-  imports: [AnchorClickDirective, MatButton, VideoCard],
+  imports: [AnchorClickDirective, MatButton, RouterLink, VideoCard],
   templateUrl: './setup-card.html',
   styleUrl: './setup-card.scss',
   host: { class: 'page-content narrow' },
@@ -21,6 +22,11 @@ export class SetupCard {
   protected readonly utilities = inject(UtilitiesProvider);
   protected readonly dialogs = inject(DialogProvider);
   protected readonly helpHome = getBaseUrl() + HELP_HOME;
+
+  protected readonly wizardUrl = `${this.state.appRoot}wizard`;
+  protected readonly offersWizard = computed(
+    () => !this.state.currentRegister && this.state.currentStoreUser?.checkAccess('wizard', false),
+  );
 
   /** A video that the brand has not named is left out. */
   protected readonly videos = [

@@ -3,14 +3,10 @@ import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatMenuModule } from '@angular/material/menu';
 import { MatTooltip } from '@angular/material/tooltip';
-import { DialogProvider } from '@core/dialogs/dialog-provider';
-import { ToastProvider } from '@core/dialogs/toast-provider';
-import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { StateProvider } from '@core/state/state-provider';
-import { Busy } from '@shared/busy/busy';
 import { FileExportProvider } from '@shared/file-export/file-export-provider';
-import { NOT_DELETED } from '@shared/records/record-writer';
 import { firstValueFrom } from 'rxjs';
+import { CatalogueDeletion } from '../catalogue-deletion';
 import { HeldItems } from '../held-items';
 import { ItemSettingsService } from '../item-settings-service';
 import type { ItemTypeFilter } from './item-filters';
@@ -29,12 +25,9 @@ export class AllItemsMenu {
   readonly itemTypeFilter = input.required<ItemTypeFilter>();
   protected readonly held = inject(HeldItems);
   protected readonly state = inject(StateProvider);
-  readonly #busy = inject(Busy);
-  readonly #dialogs = inject(DialogProvider);
+  readonly #deletion = inject(CatalogueDeletion);
   readonly #files = inject(FileExportProvider);
-  readonly #http = inject(HttpServiceProvider);
   readonly #itemSettingsService = inject(ItemSettingsService);
-  readonly #toasts = inject(ToastProvider);
 
   protected exportToCsv(): void {
     this.#files.exportDataToCsv(this.#table(), EXPORT_NAME);
@@ -52,23 +45,8 @@ export class AllItemsMenu {
 
   protected async deleteAll(): Promise<void> {
     const text = 'Are you sure you want to delete all items? You cannot undo this action';
-    const question = this.#dialogs.showYesNo('Deleting all items', text, 'Yes, delete all items', 'Cancel');
-    if (!(await firstValueFrom(question))) return;
-
-    const reply = await this.#busy.during(this.#http.delete('items/deleteall', ''));
-    if (reply === null) {
-      this.#toasts.toastError(NOT_DELETED);
-    } else if (reply) {
-      this.held.remove(() => true);
+    if (await this.#deletion.deleteAll('Deleting all items', text))
       this.#itemSettingsService.selectedItem.set(undefined);
-      this.#toasts.toast('All items deleted successfully.');
-    } else {
-      this.#dialogs.showMessage(
-        'Cannot remove all items',
-        'You have some transactions that prevent all items to be deleted. Please remove all transactions and try again.',
-        'OK',
-      );
-    }
   }
 
   #table(): string[][] {

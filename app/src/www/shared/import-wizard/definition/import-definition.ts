@@ -23,7 +23,7 @@ export interface ImportField {
   label: string;
   /** Further headers that map to the field by themselves. */
   aliases?: string[];
-  /** Only "date" changes what the wizard does; the definition converts every value itself. */
+  /** A "date" brings up the choice of format, and a "number" loses the currency symbol. The definition converts the values. */
   type?: 'date' | 'number' | 'boolean';
   /** Must be mapped. */
   required?: boolean;

@@ -1,10 +1,8 @@
 import type { Item } from '@model/catalogue/item';
 import type { PriceBook, PriceBookItem } from '@model/catalogue/price-book';
 import type { ImportCells, ImportRecord } from '@shared/import-wizard/definition/import-definition';
+import { hasDecimalComma } from '@shared/import-wizard/definition/import-numbers';
 import { entryFor } from '../price-entries';
-
-/** "12,50" would lose its comma and come to 1250. */
-const DECIMAL_COMMA = /\d,\d{1,2}(?![\d,])/;
 
 interface PriceSource {
   items: readonly Item[];
@@ -65,7 +63,7 @@ function normalizeName(name: string | null | undefined): string {
 
 function readEntry(item: Item, { Price = '', Duration }: ImportCells): PriceBookItem | string {
   const price = parseFloat(Price.replace(/[^\d.-]/g, ''));
-  if (!Number.isFinite(price) || DECIMAL_COMMA.test(Price)) return 'Price is not a valid amount.';
+  if (!Number.isFinite(price) || hasDecimalComma(Price)) return 'Price is not a valid amount.';
   if (!Duration) return entryFor(item, price);
 
   const minutes = Math.round(parseFloat(Duration.replace(/[^\d.]/g, '')));

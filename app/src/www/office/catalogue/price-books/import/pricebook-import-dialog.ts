@@ -16,6 +16,7 @@ import type {
   ImportProgress,
   ImportRecord,
 } from '@shared/import-wizard/definition/import-definition';
+import { sampleUrlOf } from '@shared/import-wizard/definition/sample-files';
 import { ImportWizardComponent } from '@shared/import-wizard/import-wizard';
 import { ItemIdToNamePipe } from '@shared/pipes/item-pipes';
 import { defer } from 'rxjs';
@@ -57,11 +58,11 @@ export class PricebookImportDialog {
   protected readonly definition = this.#buildDefinition();
 
   #buildDefinition(): ImportDefinition<PriceBookItem> {
-    const { host, domain, enableProgressTracking } = this.#state;
+    const { enableProgressTracking } = this.#state;
     return {
       title: 'Import price book items',
       entityNamePlural: 'price book items',
-      sampleUrl: `${host}/assets/csvsamples/${domain}/SamplePriceBookImport.csv`,
+      sampleUrl: sampleUrlOf(this.#state, 'PriceBook'),
       fields: FIELDS.filter(({ key }) => key !== 'Duration' || enableProgressTracking),
       validateMapping: (keys) =>
         keys.has('ItemId') || keys.has('Name') ? null : 'Map ItemId or Item so each row can be matched to an item.',

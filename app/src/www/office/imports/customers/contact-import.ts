@@ -1,0 +1,72 @@
+import { inject, Injectable } from '@angular/core';
+import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
+import { outcomeOfReply } from '@core/http/call-outcome';
+import { HttpServiceProvider } from '@core/http/http-service-provider';
+import { LogProvider } from '@core/log/log-provider';
+import { StateProvider } from '@core/state/state-provider';
+import type { Row } from '@core/storage/row';
+import type { Contact } from '@model/contact/contact';
+import { ModelFactory } from '@model/model-factory';
+import { firstValueFrom } from 'rxjs';
+import { customerExtraFields } from './customer-fields';
+import type { ContactSource } from './customer-records';
+
+const BATCH_SIZE = 250;
+
+interface BatchReply {
+  Collection?: Row<Contact>[];
+  Revision?: number;
+}
+
+interface UploadOptions {
+  /** How many of the contacts are imported already. */
+  from?: number;
+  retryOnFailure: boolean;
+  onProgress: (done: number, total: number) => void;
+}
+
+/** Where an upload stopped: the failed batch, counted from 1, and the number of contacts before it. */
+interface Stop {
+  batch: number;
+  done: number;
+}
+
+/** Brings new contacts into the company, from a file or from the previous service. */
+@Injectable({ providedIn: 'root' })
+export class ContactImport {
+  readonly #db = inject(IndexedDbProvider);
+  readonly #factory = inject(ModelFactory);
+  readonly #http = inject(HttpServiceProvider);
+  readonly #log = inject(LogProvider);
+  readonly #state = inject(StateProvider);
+
+  source(): ContactSource {
+    const { Company, currentStoreUser } = this.#state;
+    const { createContact } = this.#factory;
+    return { createContact, extraFields: customerExtraFields(Company), userId: currentStoreUser?.UserId };
+  }
+
+  /** Sends one batch after the other, and gives nothing when all are stored. */
+  async upload(
+    contacts: Contact[],
+    { from = 0, retryOnFailure, onProgress }: UploadOptions,
+  ): Promise<Stop | undefined> {
+    let done = from;
+    do {
+      const batch = contacts.slice(done, done + BATCH_SIZE);
+      const reply = await firstValueFrom(this.#http.importContacts<BatchReply>(batch, retryOnFailure));
+      if (!reply || outcomeOfReply(reply, 'POST').kind !== 'answered') return { batch: done / BATCH_SIZE + 1, done };
+      await this.#storeImportedBatch(reply).catch((error: unknown) => this.#log.handleError(error));
+      done += batch.length;
+      onProgress(done, contacts.length);
+    } while (done < contacts.length);
+    this.#log.log('All customers imported');
+    return undefined;
+  }
+
+  async #storeImportedBatch({ Collection, Revision }: BatchReply): Promise<void> {
+    if (!this.#state.Company?.CacheContacts || !Collection?.length) return;
+    await this.#db.bulkPut('Contacts', Collection);
+    await this.#db.advanceRevision('Contacts', Revision, Collection.length);
+  }
+}

@@ -1,0 +1,70 @@
+import { ExtraFieldTarget } from '@core/utilities/field-lists';
+import type { Company } from '@model/company/company';
+import type { ExtraField } from '@model/company/extra-field';
+import {
+  CONST_PREFIX,
+  type ImportColumn,
+  type ImportField,
+  type ImportMapping,
+  NOT_IMPORTED,
+} from '@shared/import-wizard/definition/import-definition';
+
+const PHONE_TYPES = ['Mobile', 'Home', 'Work', 'Other'];
+export const PHONE_KEYS = ['Phone1', 'Phone2', 'Phone3'];
+export const BALANCE_LABELS = { TotalPoints: 'Loyalty points', InStoreCredits: 'In-store credits' };
+
+const MAIN_FIELDS: ImportField[] = [
+  { key: 'FirstName', label: 'First name', aliases: ['First'] },
+  { key: 'LastName', label: 'Last name', aliases: ['Last', 'Surname'] },
+  { key: 'DisplayName', label: 'Display name' },
+  { key: 'Email', label: 'Email', aliases: ['Email address', 'E-mail'] },
+  { key: 'Phone1', label: 'Phone 1', aliases: ['Phone', 'Mobile', 'Phone number'] },
+  { key: 'Phone1Type', label: 'Phone 1 type', options: PHONE_TYPES },
+  { key: 'Street', label: 'Street', aliases: ['Address', 'Address line 1'] },
+  { key: 'CitySuburb', label: 'City / Suburb', aliases: ['City', 'Suburb'] },
+  { key: 'State', label: 'State' },
+  { key: 'ZipPostCode', label: 'Zip / Post code', aliases: ['Zip', 'Postcode', 'Postal code', 'Zip code'] },
+  { key: 'Country', label: 'Country' },
+  { key: 'Notes', label: 'Notes', aliases: ['Note', 'Comments'] },
+];
+
+const MORE_FIELDS: ImportField[] = [
+  { key: 'Title', label: 'Title' },
+  { key: 'MiddleName', label: 'Middle name', aliases: ['Middle'] },
+  { key: 'Phone2', label: 'Phone 2', aliases: ['Home'] },
+  { key: 'Phone2Type', label: 'Phone 2 type', options: PHONE_TYPES },
+  { key: 'Phone3', label: 'Phone 3', aliases: ['Work'] },
+  { key: 'Phone3Type', label: 'Phone 3 type', options: PHONE_TYPES },
+  { key: 'Website', label: 'Website' },
+  { key: 'TotalPoints', label: BALANCE_LABELS.TotalPoints, aliases: ['Points'], type: 'number' },
+  { key: 'InStoreCredits', label: BALANCE_LABELS.InStoreCredits, aliases: ['Credits', 'Store credit'], type: 'number' },
+  { key: 'InsertDateTime', label: 'Customer since', aliases: ['Created', 'Date created'], type: 'date' },
+];
+
+export const extraKey = ({ ExtraFieldId }: ExtraField) => `Ext:${ExtraFieldId}`;
+
+export function customerExtraFields(company: Company | undefined): ExtraField[] {
+  return company?.ExtraFields.filter(({ Target }) => Target === ExtraFieldTarget.Customer) ?? [];
+}
+
+export function customerFields(extraFields: readonly ExtraField[]): ImportField[] {
+  return [
+    ...MAIN_FIELDS,
+    ...MORE_FIELDS.map((field) => ({ ...field, advanced: true })),
+    ...extraFields.map((field) => ({ key: extraKey(field), label: field.Name, group: 'Extra fields' })),
+  ];
+}
+
+export function requireName(mappedKeys: ReadonlySet<string>): string | null {
+  const hasName = ['FirstName', 'LastName', 'DisplayName'].some((key) => mappedKeys.has(key));
+  return hasName ? null : 'Map at least one of First name, Last name or Display name.';
+}
+
+/** A column headed "Home" holds home numbers. */
+export function mapPhoneTypes(mapping: ImportMapping, columns: readonly ImportColumn[]): void {
+  for (const key of PHONE_KEYS) {
+    const header = columns.find(({ index }) => index === mapping[key])?.header.toLowerCase();
+    const type = PHONE_TYPES.find((name) => name.toLowerCase() === header);
+    if (type && (mapping[`${key}Type`] ?? NOT_IMPORTED) === NOT_IMPORTED) mapping[`${key}Type`] = CONST_PREFIX + type;
+  }
+}

@@ -1,0 +1,120 @@
+import { TestBed } from '@angular/core/testing';
+import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
+import { HttpServiceProvider } from '@core/http/http-service-provider';
+import { entityWorld, json } from '@model/testing/entity-world';
+import { ColumnMapping } from '@shared/import-wizard/column-mapping';
+import type { ImportCells, ImportDefinition } from '@shared/import-wizard/definition/import-definition';
+import { of } from 'rxjs';
+import { describe, expect, it, vi } from 'vitest';
+import { convertCustomer } from '../previous-service/previous-customers';
+import { ContactImport } from './contact-import';
+import { customerFields, mapPhoneTypes } from './customer-fields';
+import { buildCustomerRecords } from './customer-records';
+
+function setUp() {
+  const ExtraFields = ['Starch', 'Locker'].map((Name) => ({ ExtraFieldId: Name, Name, Target: 0, Type: 0 }));
+  entityWorld({ company: { ExtraFields, CacheContacts: true } });
+  const contacts = TestBed.inject(ContactImport);
+  return { contacts, build: (rows: ImportCells[]) => buildCustomerRecords(rows, 'MM/DD/YYYY', contacts.source()) };
+}
+
+describe('customers from a file', () => {
+  it('takes the phone types from the headers, and sends no date when the row has none', () => {
+    const { build, contacts } = setUp();
+    const fields = customerFields(contacts.source().extraFields);
+    const file = new ColumnMapping({ fields, afterAutoMap: mapPhoneTypes } as unknown as ImportDefinition);
+    file.load([
+      ['Surname', 'Phone', 'work', 'Locker'],
+      ['Lee', '111', '222', 'B2'],
+    ]);
+    const sent: unknown = JSON.parse(json(build(file.cellMaps())[0].model));
+    expect(sent).not.toHaveProperty('InsertDateTime');
+    expect(sent).toMatchObject({
+      DisplayName: 'Lee',
+      ExtraData: json([{ Key: 'Locker', Value: 'B2' }]),
+      Phones: json([
+        { Name: 'Mobile', Number: '111', EnableTextMessage: true },
+        { Name: 'Work', Number: '222', EnableTextMessage: false },
+      ]),
+    });
+  });
+
+  it.each([
+    ['12.5', 13, 12.5, undefined],
+    ['1,200.005', 1200, 1200.01, undefined],
+    ['abc', 0, 0, undefined],
+    [
+      '0,125',
+      0,
+      0,
+      '"0,125" is not a valid number for Loyalty points. "0,125" is not a valid number for In-store credits',
+    ],
+  ])('reads the balance %s', (text, TotalPoints, InStoreCredits, errorReason) => {
+    const records = setUp().build([{ TotalPoints: text, InStoreCredits: text }]);
+    expect(records).toMatchObject([{ model: { TotalPoints, InStoreCredits }, errorReason }]);
+  });
+
+  it('names the first row that had the e-mail address, or else the phone number', () => {
+    const rows = [
+      { Email: 'a@x.y', Phone1: '12345' },
+      { Phone2: '(02) 555-010' },
+      { Email: 'A@x.y', Phone1: '02555010' },
+      { Phone3: '+02555010' },
+      { Phone1: '12345' },
+    ];
+    expect(
+      setUp()
+        .build(rows)
+        .map(({ duplicateReason }) => duplicateReason),
+    ).toEqual([
+      undefined,
+      undefined,
+      'Repeated in this import file (same email as row 1).',
+      'Repeated in this import file (same phone number as row 2).',
+      undefined,
+    ]);
+  });
+
+  it('advances the revision by the rows that it holds, and stops at a refusal', async () => {
+    const { contacts, build } = setUp();
+    const db = TestBed.inject(IndexedDbProvider);
+    vi.spyOn(db, 'bulkPut').mockResolvedValue(undefined as never);
+    const advance = vi.spyOn(db, 'advanceRevision').mockResolvedValue();
+    vi.spyOn(TestBed.inject(HttpServiceProvider), 'importContacts')
+      .mockReturnValueOnce(of({ Collection: [{}, {}], Revision: 90 }))
+      .mockReturnValueOnce(of({ Error: 'No' }));
+    const models = build(Array<ImportCells>(251).fill({})).flatMap(({ model }) => model ?? []);
+    expect(await contacts.upload(models, { retryOnFailure: true, onProgress: vi.fn() })).toEqual({
+      batch: 2,
+      done: 250,
+    });
+    expect(advance.mock.calls).toEqual([['Contacts', 90, 2]]);
+  });
+});
+
+it('converts a customer of the previous service', () => {
+  const customer = {
+    Name: 'Ann Marie de Smith',
+    Phone: '111',
+    Phone3: '333~@#$Work',
+    StoreCredit: 12.345,
+    ExtraData: ':::::::-Light$:~-B2$:~-x',
+  };
+  expect(convertCustomer(customer, setUp().contacts.source())).toMatchObject({
+    ...{
+      FirstName: 'Ann',
+      MiddleName: 'Marie',
+      LastName: 'de Smith',
+      DisplayName: 'Ann de Smith',
+      InStoreCredits: 12.35,
+    },
+    PhonesList: [
+      { Name: 'Mobile', Number: '111' },
+      { Name: 'Work', Number: '333' },
+    ],
+    ExtraData: json([
+      { Key: 'Starch', Value: 'Light' },
+      { Key: 'Locker', Value: 'B2' },
+    ]),
+  });
+});

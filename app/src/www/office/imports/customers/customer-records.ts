@@ -1,0 +1,91 @@
+import { roundTo } from '@core/utilities/numbers';
+import { type ExtraField, extraDataText } from '@model/company/extra-field';
+import type { Contact } from '@model/contact/contact';
+import { Phone } from '@model/contact/phone';
+import { parseImportDate } from '@shared/import-wizard/definition/import-dates';
+import type { ImportCells, ImportRecord } from '@shared/import-wizard/definition/import-definition';
+import { hasDecimalComma, notANumber, readNumber } from '@shared/import-wizard/definition/import-numbers';
+import { BALANCE_LABELS, extraKey, PHONE_KEYS } from './customer-fields';
+
+const TEXT_FIELDS = [
+  ...(['FirstName', 'MiddleName', 'LastName', 'DisplayName', 'Title', 'Email', 'Website', 'Notes'] as const),
+  ...(['Street', 'CitySuburb', 'State', 'ZipPostCode', 'Country'] as const),
+];
+const LEAST_PHONE_DIGITS = 6;
+
+/** What a row needs to become a contact of this company. */
+export interface ContactSource {
+  createContact: () => Contact;
+  extraFields: readonly ExtraField[];
+  userId: string | undefined;
+}
+
+export function buildCustomerRecords(
+  rows: ImportCells[],
+  dateFormat: string,
+  source: ContactSource,
+): ImportRecord<Contact>[] {
+  const repetitionIn = repetitionFinder();
+  return rows.map((cells, index) => {
+    const model = contactFrom(cells, source);
+    const errors = [...readCustomerSince(model, cells, dateFormat), ...readBalances(model, cells)];
+    const errorReason = errors.join('. ') || undefined;
+    return { model, cells, errorReason, duplicateReason: repetitionIn(cells, index + 1), selected: false };
+  });
+}
+
+/** A new contact with the texts, phones and extra values of the cells. */
+export function contactFrom(cells: ImportCells, { createContact, extraFields, userId }: ContactSource): Contact {
+  const contact = createContact();
+  for (const field of TEXT_FIELDS) if (cells[field]) contact[field] = cells[field];
+  contact.DisplayName ||= [contact.FirstName, contact.LastName].filter(Boolean).join(' ');
+  contact.InsertedByUserId = userId;
+
+  contact.PhonesList = PHONE_KEYS.flatMap((key, index) =>
+    cells[key] ? new Phone(cells[`${key}Type`] || 'Mobile', cells[key], index === 0) : [],
+  );
+  contact.Phones = JSON.stringify(contact.PhonesList);
+
+  const values = new Map(extraFields.map((field) => [field.Name, cells[extraKey(field)]]));
+  contact.ExtraDataArray = contact.ExtraDataArray.flatMap((slot) => {
+    const Value = values.get(slot.Name ?? '');
+    return Value === undefined ? [] : Object.assign(slot, { Value });
+  });
+  if (contact.ExtraDataArray.length) contact.ExtraData = extraDataText(contact.ExtraDataArray);
+  return contact;
+}
+
+/** Without a date the contact goes without one, and the back-end takes the time of the import. */
+function readCustomerSince(contact: Contact, { InsertDateTime: text }: ImportCells, format: string): string[] {
+  const date = text ? parseImportDate(text, format) : undefined;
+  if (date) contact.InsertDateTime = date;
+  else Reflect.deleteProperty(contact, 'InsertDateTime');
+  return text && !date ? [`Customer since '${text}' is not a ${format} date`] : [];
+}
+
+function readBalances(contact: Contact, cells: ImportCells): string[] {
+  contact.TotalPoints = Math.round(readNumber(cells['TotalPoints'] ?? '') ?? 0);
+  contact.InStoreCredits = roundTo(readNumber(cells['InStoreCredits'] ?? ''), 2);
+  return Object.entries(BALANCE_LABELS).flatMap(([key, label]) =>
+    cells[key] && hasDecimalComma(cells[key]) ? notANumber(cells[key], label) : [],
+  );
+}
+
+/** Is shown the rows in turn, and names the first one that had the same e-mail address or phone number. */
+function repetitionFinder(): (cells: ImportCells, rowNumber: number) => string | undefined {
+  const firstRows = new Map<string, number>();
+  return (cells, rowNumber) => {
+    const phones = PHONE_KEYS.map((key) => digitsOnly(cells[key])).filter(({ length }) => length >= LEAST_PHONE_DIGITS);
+    const marks = [
+      ...(cells['Email'] ? [{ kind: 'email', key: `@${cells['Email'].toLowerCase()}` }] : []),
+      ...phones.map((key) => ({ kind: 'phone number', key })),
+    ];
+    const seen = marks.find(({ key }) => firstRows.has(key));
+    for (const { key } of marks) if (!firstRows.has(key)) firstRows.set(key, rowNumber);
+    return seen && `Repeated in this import file (same ${seen.kind} as row ${firstRows.get(seen.key)}).`;
+  };
+}
+
+function digitsOnly(text = ''): string {
+  return text.replace(/\D/g, '');
+}

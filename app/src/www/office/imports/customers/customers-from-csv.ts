@@ -1,0 +1,48 @@
+import { Component, inject } from '@angular/core';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { StateProvider } from '@core/state/state-provider';
+import type { Contact } from '@model/contact/contact';
+import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import type { ImportDefinition, ImportProgress } from '@shared/import-wizard/definition/import-definition';
+import { sampleUrlOf } from '@shared/import-wizard/definition/sample-files';
+import { ImportWizardComponent } from '@shared/import-wizard/import-wizard';
+import { defer } from 'rxjs';
+import { ContactImport } from './contact-import';
+import { customerFields, mapPhoneTypes, requireName } from './customer-fields';
+import { buildCustomerRecords } from './customer-records';
+
+@Component({
+  selector: 'customers-From-Csv',
+  imports: [BackToolbar, ImportWizardComponent],
+  templateUrl: '../file-import-page.html',
+  host: { class: 'page' },
+})
+export class CustomersFromCsv {
+  readonly #contacts = inject(ContactImport);
+  readonly #state = inject(StateProvider);
+  readonly #toasts = inject(ToastProvider);
+
+  protected readonly definition = this.#buildDefinition();
+
+  #buildDefinition(): ImportDefinition<Contact> {
+    const source = this.#contacts.source();
+    return {
+      title: 'Import customers',
+      entityNamePlural: 'customers',
+      sampleUrl: sampleUrlOf(this.#state, 'Customer'),
+      fields: customerFields(source.extraFields),
+      validateMapping: requireName,
+      afterAutoMap: mapPhoneTypes,
+      buildRecords: (rows, dateFormat) => Promise.resolve(buildCustomerRecords(rows, dateFormat, source)),
+      importRecords: (contacts, onProgress) => defer(() => this.#importRecords(contacts, onProgress)),
+    };
+  }
+
+  async #importRecords(contacts: Contact[], onProgress: ImportProgress): Promise<true> {
+    const stop = await this.#contacts.upload(contacts, { retryOnFailure: true, onProgress });
+    if (!stop) return true;
+    const message = `Import stopped: batch ${stop.batch} failed. ${stop.done} of ${contacts.length} imported - import the rest again.`;
+    this.#toasts.toastError(message, 'OK', 0);
+    throw new Error(message);
+  }
+}

@@ -1,0 +1,132 @@
+import { computed, inject, Injectable } from '@angular/core';
+import { toObservable } from '@angular/core/rxjs-interop';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { HttpServiceProvider } from '@core/http/http-service-provider';
+import { LogProvider } from '@core/log/log-provider';
+import { StateProvider } from '@core/state/state-provider';
+import type { Item } from '@model/catalogue/item';
+import { fillAll } from '@model/entity';
+import { NotificationType } from '@model/messaging/notification';
+import { ModelFactory } from '@model/model-factory';
+import type { ImportCells, ImportProgress, ImportRecord } from '@shared/import-wizard/definition/import-definition';
+import { Notices } from '@shared/notification/notices';
+import { environment } from '@www/environments/environment';
+import { HeldItems } from '@www/office/catalogue/held-items';
+import { filter, firstValueFrom } from 'rxjs';
+import { previewItems } from './item-preview';
+import { readRow } from './item-row';
+import { KnownItems } from './known-items';
+import { unknownIds } from './row-identities';
+import { settleFamilies } from './upload-families';
+
+const MAX_ITEMS = environment.production ? 20_000 : 100_000;
+
+interface UploadReply {
+  Revision?: number;
+  Collection?: Item[];
+}
+
+/** Previews a file's items, and uploads the ticked ones of the latest preview. */
+@Injectable()
+export class ItemImport {
+  readonly #factory = inject(ModelFactory);
+  readonly #held = inject(HeldItems);
+  readonly #http = inject(HttpServiceProvider);
+  readonly #log = inject(LogProvider);
+  readonly #notices = inject(Notices);
+  readonly #state = inject(StateProvider);
+  readonly #toasts = inject(ToastProvider);
+
+  readonly #itemsLoaded = toObservable(computed(() => this.#state.IsLoadingItemsAndImages)).pipe(
+    filter((isLoading) => !isLoading),
+  );
+  #known = new KnownItems([]);
+  /** The items whose row gives a stock count. */
+  readonly #counted = new WeakSet<Item>();
+
+  async buildRecords(cellMaps: ImportCells[], attributeIds: string[]): Promise<ImportRecord<Item>[]> {
+    // Held against half a catalogue, the store's own items would pass for new ones.
+    if (this.#state.IsLoadingItemsAndImages) await firstValueFrom(this.#itemsLoaded);
+    const store = this.#state.Store;
+    if (!store) throw new Error('No store is open');
+    const rows = cellMaps.map(readRow);
+    const known = (this.#known = new KnownItems(store.Items));
+    known.addCompanyItems([...((await this.#fetch(unknownIds(rows, known)))?.values() ?? [])]);
+
+    const { createItem, createItemAttribute } = this.#factory;
+    const source = { store, switches: this.#state, attributeIds, createItem, createItemAttribute };
+    const records = previewItems(rows, known, source);
+    for (const { model, cells } of records) if (model && cells['Stock']) this.#counted.add(model);
+    return records;
+  }
+
+  async importRecords(items: Item[], onProgress: ImportProgress): Promise<true> {
+    if (items.length > MAX_ITEMS) {
+      this.#toasts.toast(
+        `You are importing ${items.length} items. The maximum supported import is: ${MAX_ITEMS} items. Please contact us to help you upload your products or services.`,
+        'OK',
+        0,
+      );
+      throw new Error('Import limit exceeded');
+    }
+    const additions = settleFamilies(items, this.#known);
+    onProgress(0, items.length);
+    await this.#catchUpOnStock(items);
+    const reply = await firstValueFrom(this.#http.updateMulti<UploadReply>('Items', 0, items));
+    if (!reply?.Revision) throw new Error('Import failed');
+
+    onProgress(items.length, items.length);
+    // The stored rows have the numbers that the item pages are routed by.
+    this.#log.muted(() => this.#held.take(reply.Collection ?? items));
+    this.#log.log('All Items Imported into DB');
+    this.#notices.deleteNotifications(NotificationType.SetupIncomplete);
+    await this.#extendParents(additions);
+    return true;
+  }
+
+  /** Sales have moved the stock since it was loaded; a row that does not set it must not put the old count back. */
+  async #catchUpOnStock(items: Item[]): Promise<void> {
+    const isTracked = (item: Item) => item.StockTracking || this.#known.find(item.ItemId)?.StockTracking;
+    const stale = items.filter((item) => item.Id && isTracked(item) && !this.#counted.has(item));
+    const fresh = await this.#fetch(stale.map(({ ItemId }) => ItemId));
+    if (!fresh) throw new Error('Import failed');
+    for (const item of stale) item.Stock = fresh.get(item.ItemId)?.Stock ?? item.Stock;
+  }
+
+  async #extendParents(additions: Map<string, string[]>): Promise<void> {
+    const fresh = await this.#fetch([...additions.keys()]);
+    const failed: string[] = [];
+    for (const [parentId, variantIds] of additions) {
+      const parent = this.#state.Store?.getItem(parentId);
+      if (parent && !(await this.#extend(parent, variantIds, fresh?.get(parentId)))) failed.push(`"${parent.Name}"`);
+    }
+    if (!failed.length) return;
+    const message = `The items are stored, but the new variants could not be listed under ${failed.join(', ')}.`;
+    this.#toasts.toastError(message, 'OK', 0);
+    throw new Error(message);
+  }
+
+  async #extend(parent: Item, variantIds: string[], fresh: Item | undefined): Promise<boolean> {
+    if (parent.StockTracking && !fresh) return false;
+    const { ItemVariants: listed, Stock } = fresh ?? parent;
+    const ItemVariants = [...new Set([...listed, ...variantIds])];
+    if (ItemVariants.length === listed.length) return true;
+
+    const changes = { ItemVariants, Variants: JSON.stringify(ItemVariants), Stock };
+    const saving = Object.assign(this.#factory.createItem(), parent, changes).save(true);
+    const saved = await firstValueFrom(saving).catch((error: unknown) => this.#log.handleError(error));
+    if (saved) this.#held.take([saved]);
+    return !!saved;
+  }
+
+  /** The company's items as they are stored now; nothing when the call fails. */
+  async #fetch(itemIds: string[]): Promise<Map<string, Item> | undefined> {
+    if (!itemIds.length) return new Map();
+    const { kind, reply } = await firstValueFrom(
+      this.#http.send<Pick<Item, 'CompanyId'>[]>({ method: 'POST', path: 'Items/ByItemIds', body: itemIds }),
+    );
+    if (kind !== 'answered' || !reply) return undefined;
+    const rows = reply.filter(({ CompanyId }) => CompanyId === this.#state.Company?.CompanyId);
+    return new Map(this.#log.muted(() => fillAll(this.#factory.createItem, rows)).map((item) => [item.ItemId, item]));
+  }
+}

@@ -1,0 +1,77 @@
+import type { Item } from '@model/catalogue/item';
+import type { Store } from '@model/store/store';
+import { csvCell } from '@shared/file-export/csv-text';
+import { switchedOff, type Switches, TAX_KEYS } from './item-fields';
+import type { ItemRow } from './item-row';
+
+const OWN_TEXTS = ['Name', 'Description', 'SKU', 'UnitText'] as const;
+
+/** A row together with the item that it would store. */
+export interface Draft extends ItemRow {
+  item: Item;
+}
+
+export interface ItemSource {
+  store: Pick<Store, 'Taxes' | 'Categories'>;
+  switches: Switches;
+  createItem: () => Item;
+}
+
+/** Gives the function that makes a row's item: the one that it updates or a new one, with the row's values over it. */
+export function draftMaker({ store, switches, createItem }: ItemSource): (row: ItemRow) => Draft {
+  const taxIdsByName = idsByName(store.Taxes.map(({ Name, TaxId }) => [Name, TaxId]));
+  const categoryIdsByName = idsByName(store.Categories.map(({ Name, CategoryId }) => [Name, CategoryId]));
+  const taxIds = new Set(store.Taxes.map(({ TaxId }) => TaxId));
+  const categoryIds = new Set(store.Categories.map(({ CategoryId }) => CategoryId));
+  const unused = switchedOff(switches);
+
+  return (row) => {
+    const { cells, values, existing } = row;
+    restoreExportedTexts(row);
+    const item = Object.assign(createItem(), existing, values, unused);
+    if (values.Stock !== undefined) item.StockTracking = values.StockTracking ?? true;
+    applyPopupRule(item, values);
+    item.UnitText ??= '';
+
+    const taxNames = TAX_KEYS.flatMap((key) => cells[key] ?? []);
+    const wanted = taxNames.length ? taxNames.flatMap((name) => taxIdsByName.get(name) ?? []) : item.ItemTaxes;
+    item.ItemTaxes = [...new Set(wanted)].filter((id) => taxIds.has(id));
+    item.Taxes = JSON.stringify(item.ItemTaxes);
+
+    const named = categoryIdsByName.get(cells['Category'] ?? '');
+    if (named) item.CategoryId = named;
+    else if (!categoryIds.has(item.CategoryId ?? '')) item.CategoryId = null;
+    return { ...row, item };
+  };
+}
+
+/** A row that switches one pop-up on, and says nothing of the other, switches that one off. */
+export function applyPopupRule(item: Item, { AutoEditPopup, AutoPopupAddOns }: Partial<Item>): void {
+  if (AutoEditPopup && AutoPopupAddOns === undefined) item.AutoPopupAddOns = false;
+  if (AutoPopupAddOns && AutoEditPopup === undefined) item.AutoEditPopup = false;
+}
+
+/** The cell that our own CSV export makes of a text, as it is read back. */
+function exported(text: string): string {
+  const cell = csvCell(text);
+  return (cell.startsWith('"') ? cell.slice(1, -1).replaceAll('""', '"') : cell).trim();
+}
+
+/** The export rewrites commas and formulas, which is no reason to rename the item. */
+function restoreExportedTexts({ values, attributes, existing }: ItemRow): void {
+  if (!existing) return;
+  const standsFor = (cell: string | undefined, own: string) => cell !== own && cell === exported(own);
+  for (const field of OWN_TEXTS) {
+    const own = existing[field];
+    if (own && standsFor(values[field], own)) values[field] = own;
+  }
+  for (const { AttributeId, Value } of existing.ItemAttributes) {
+    if (Value && standsFor(attributes.get(AttributeId), Value)) attributes.set(AttributeId, Value);
+  }
+}
+
+/** The first record of a name wins, and a true name wins over an exported one. */
+function idsByName(records: [name: string, id: string][]): Map<string, string> {
+  const lastFirst = records.filter(([name]) => name).reverse();
+  return new Map([...lastFirst.map(([name, id]) => [exported(name), id] as const), ...lastFirst]);
+}

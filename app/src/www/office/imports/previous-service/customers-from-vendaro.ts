@@ -1,0 +1,93 @@
+import { Component, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
+import { MatInputModule } from '@angular/material/input';
+import { MatProgressSpinner } from '@angular/material/progress-spinner';
+import { LockHolds } from '@core/access/lock-holds';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { HttpServiceProvider } from '@core/http/http-service-provider';
+import { LogProvider } from '@core/log/log-provider';
+import { StateProvider } from '@core/state/state-provider';
+import type { Contact } from '@model/contact/contact';
+import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { Busy } from '@shared/busy/busy';
+import { firstValueFrom } from 'rxjs';
+import { ContactImport } from '../customers/contact-import';
+import { convertCustomer, type PreviousCustomer } from './previous-customers';
+
+/** The customers that one key fetched, and how far their upload has come. */
+interface Run {
+  apiKey: string;
+  contacts: Contact[];
+  leftOut: number;
+  done: number;
+}
+
+@Component({
+  selector: 'customers-from-fendaro',
+  imports: [BackToolbar, FormsModule, MatButton, MatInputModule, MatProgressSpinner],
+  templateUrl: './customers-from-vendaro.html',
+  styles: 'ol { margin: 0; padding-inline-start: var(--space-5); font: var(--mat-sys-body-large); }',
+  host: { class: 'page' },
+})
+export class CustomersFromVendaroComponent {
+  readonly #busy = inject(Busy);
+  readonly #contacts = inject(ContactImport);
+  readonly #http = inject(HttpServiceProvider);
+  readonly #lock = inject(LockHolds);
+  readonly #log = inject(LogProvider);
+  readonly #toasts = inject(ToastProvider);
+  protected readonly state = inject(StateProvider);
+
+  protected readonly apiKey = signal('');
+  protected readonly pin = signal('');
+  protected readonly customerImportProgress = signal(0);
+  /** Started afresh, it would store its first batches, and their credit, a second time. */
+  #unfinished?: Run;
+
+  protected async importClientsFromVendaro(): Promise<void> {
+    if (this.state.IsBusy) return;
+    await this.#lock.holdDuring(this.#busy.during(this.#import(this.apiKey())));
+  }
+
+  async #import(apiKey: string): Promise<void> {
+    const run = this.#unfinished?.apiKey === apiKey ? this.#unfinished : await this.#fetch(apiKey);
+    if (!run) return;
+    const onProgress = (done: number, total: number) => {
+      this.customerImportProgress.set(total ? Math.round((done / total) * 100) : 100);
+      if (done < total) this.#toasts.toast(`${done} customers imported...`);
+    };
+    const stop = await this.#contacts.upload(run.contacts, { from: run.done, retryOnFailure: false, onProgress });
+    this.#unfinished = stop && { ...run, done: stop.done };
+
+    if (stop) {
+      this.customerImportProgress.set(0);
+      this.#log.log(`Customer import stopped on batch ${stop.batch}`);
+      const message = `Import stopped: batch ${stop.batch} failed. ${stop.done} of ${run.contacts.length} customers were imported - import the rest again.`;
+      this.#toasts.toastError(message, 'OK', 0);
+    } else if (run.leftOut) {
+      const message = `${run.contacts.length} customers imported. ${run.leftOut} could not be read and ${run.leftOut > 1 ? 'were' : 'was'} left out.`;
+      this.#toasts.toastError(message, 'OK', 0);
+    } else {
+      this.#toasts.toast('All customers imported');
+    }
+  }
+
+  async #fetch(apiKey: string): Promise<Run | undefined> {
+    const call = { path: 'Vendaro/ImportCustomersFromVendaro', body: { apiKey, pin: this.pin() }, logRequest: false };
+    const outcome = await firstValueFrom(this.#http.send<PreviousCustomer[]>({ method: 'POST', ...call }));
+    if (outcome.kind === 'refused' && typeof outcome.error === 'string') this.#toasts.toastError(outcome.error);
+    if (outcome.kind !== 'answered' || !outcome.reply) return undefined;
+
+    const source = this.#contacts.source();
+    const contacts = outcome.reply.flatMap((customer) => {
+      try {
+        return convertCustomer(customer, source);
+      } catch (error) {
+        this.#log.handleError(error);
+        return [];
+      }
+    });
+    return { apiKey, contacts, leftOut: outcome.reply.length - contacts.length, done: 0 };
+  }
+}
