@@ -34,8 +34,11 @@ import { mergeRoutes } from './merges/merges-controller';
 import { contactMessageRoutes } from './messaging/contact-messages-controller';
 import { outboxRoutes } from './messaging/outbox-controller';
 import { payLinkRoutes } from './pay-links/pay-links-controller';
+import { customersReportRoutes } from './reports/customers-report-controller';
+import { discountsReportRoutes } from './reports/discounts-report-controller';
 import { employeesReportRoutes } from './reports/employees-report-controller';
 import { paymentsReportRoutes } from './reports/payments-report-controller';
+import { salesReportRoutes } from './reports/sales-report-controller';
 import { replyRoutes } from './messaging/replies-controller';
 import { settingsRoutes } from './settings/settings-controller';
 import { counterRoutes } from './staff/counter-controller';
@@ -64,7 +67,9 @@ export const ROUTES: Route[] = [
   ...contactRoutes,
   ...contactTransactionRoutes,
   ...counterRoutes,
+  ...customersReportRoutes,
   ...daySummaryRoutes,
+  ...discountsReportRoutes,
   ...employeesReportRoutes,
   ...diagnosticRoutes,
   ...historyRoutes,
@@ -86,6 +91,7 @@ export const ROUTES: Route[] = [
   ...roleRoutes,
   ...scheduleRoutes,
   routeBalanceRoute,
+  ...salesReportRoutes,
   ...settingsRoutes,
   ...shortLinkRoutes,
   ...signInRoutes,

@@ -12,6 +12,7 @@ import { itemImport } from './scenes/item-import';
 import { payLink } from './scenes/pay-link';
 import { productivity } from './scenes/productivity';
 import { reload } from './scenes/reload';
+import { reports } from './scenes/reports';
 import { sales } from './scenes/sales';
 import { search, SEARCH_PAUSE_MS } from './scenes/search';
 import { ensureStore, type StoreSize } from './stores';
@@ -27,6 +28,7 @@ const SCENES: Record<string, Scene> = {
   sales,
   calendar,
   history,
+  reports,
   productivity,
   itemImport,
 };

@@ -48,6 +48,8 @@ export const ROWS = {
   payLink: { what: 'Pay link opened in a new browser, to its card form', unit: 'ms', goal: p95AtMost(1500) },
   calendarWeek: { what: 'Due calendar: week button, to a past week painted', unit: 'ms', goal: p95AtMost(1500) },
   productivity: { what: 'Productivity over 13 months, from Refresh to painted', unit: 'ms', goal: p95AtMost(1500) },
+  transactionsReport: { what: 'Transactions report of twelve months', unit: 'ms', goal: atMost(2000, 'ms') },
+  itemsReport: { what: 'Items report of twelve months', unit: 'ms', goal: atMost(2000, 'ms') },
   importPreview: {
     what: 'Import of 20,000 items: Continue, to the preview painted',
     unit: 'ms',

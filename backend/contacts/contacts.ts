@@ -2,7 +2,14 @@ import { z } from 'zod';
 import type { CompanyContext, StoreContext } from '../frame/context';
 import { publish } from '../realtime/publish';
 import { lastNumber, nextNumber } from '../storage/counters';
-import { type Fields, keyOrNull, optionalNumber, optionalText, withoutClientFields } from '../storage/fields';
+import {
+  type Fields,
+  keyOrNull,
+  optionalDateTime,
+  optionalNumber,
+  optionalText,
+  withoutClientFields,
+} from '../storage/fields';
 import { stores } from '../stores/store-records';
 import { indexContact } from './contact-search';
 
@@ -106,6 +113,7 @@ function writeContact(context: CompanyContext, stored: Contact, changes: Fields)
     group_id: keyOrNull(contact['ContactGroupId']),
     display_name: contact.DisplayName ?? '',
     deleted: Number(contact.IsDeleted === true),
+    joined_at: optionalDateTime.safeParse(contact['InsertDateTime']).data ?? null,
     body: JSON.stringify(contact),
   });
   indexContact(context, contact);

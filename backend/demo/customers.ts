@@ -71,6 +71,16 @@ export function addRegulars(context: StoreContext): string[] {
   return [alice, ben, priya, daniel];
 }
 
+export function addNewcomer(
+  context: StoreContext,
+  daysAgo: number,
+  [first, last]: string[],
+  phone: string,
+  fields: Fields = {},
+): string {
+  return addCustomer(context, daysAgo, { ...person(first, last, phone), ...fields });
+}
+
 export function addGeneratedCustomer(context: StoreContext, random: Random, index: number): string {
   const { name: CitySuburb, postCode: ZipPostCode } = random.pick(SUBURBS);
   return addCustomer(context, random.between(40, 700), {

@@ -12,6 +12,7 @@ export const DEMO_OPTIONS = {
   mailDomain: MAIL_DOMAIN,
   stores: 2,
   pictures: true,
+  accounts: true,
   messages: true,
   diary: true,
   administration: true,

@@ -5,6 +5,7 @@ import { HOUSE_RESELLER_ID, openBrandResellers } from '../resellers/brands';
 import { extraFields } from '../settings/settings-records';
 import { companies } from '../stores/store-records';
 import type { CompanyDescription, CompanyOptions } from '../testing/controls-types';
+import { addAccounts } from './accounts';
 import { addAdministration } from './administration';
 import { addBulkInvoice } from './bulk-invoice';
 import { atVendor } from '../vendor/vendor-store';
@@ -29,6 +30,8 @@ interface Options extends CompanyOptions {
   password: string;
   /** The staff log in as "<role>@<mailDomain>". */
   mailDomain: string;
+  /** There are new customers, debts, bulk invoices and subscribers. */
+  accounts?: boolean;
   /** The regulars have had some mails and texts. */
   messages?: boolean;
   /** The calendars have bookings, pickups and deliveries around today. */
@@ -124,7 +127,7 @@ function subscribe(context: CompanyContext): void {
 function addTrade(
   stores: StoreContext[],
   userIds: string[],
-  { extraCustomers = 0, orders = 0, seed = 1, messages, diary, invoiceId }: Options,
+  { extraCustomers = 0, orders = 0, seed = 1, messages, diary, accounts, invoiceId }: Options,
 ): void {
   const random = new Random(seed);
   const regulars = stores.slice(0, 1).flatMap(addRegulars);
@@ -142,6 +145,7 @@ function addTrade(
     if (orders > 0)
       addHistory(context, random, { count: shareOf(orders, index), customerIds: [...regulars, ...locals], userIds });
   });
+  if (accounts) addAccounts(stores[0], regulars);
   if (diary) addDiary(stores, { customerIds: regulars, userIds });
   if (invoiceId) addBulkInvoice(stores[0], regulars[2], invoiceId);
   for (const context of stores) addClosures(context, random, userIds);

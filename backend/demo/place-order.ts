@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { toCents } from '@model/transaction/line-amounts';
+import { priceAtPercentage, toCents } from '@model/transaction/line-amounts';
 import { averageProcessed } from '@model/transaction/progress';
 import { calculateTotals, categoryTotals, taxTotals } from '@model/transaction/totals';
 import dayjs from 'dayjs';
@@ -102,30 +102,34 @@ export function placeOrder(context: StoreContext, counter: Counter, order: Order
 }
 
 function makeLines(counter: Counter, order: Order): Line[] {
-  return order.lines.flatMap(({ item, quantity = 1, amount, addOns = [], notes = '', bookedAt, bookedWith }, index) => {
+  return order.lines.flatMap(({ item, quantity = 1, amount, addOns = [], notes = '', discount, ...booking }, index) => {
     const GroupId = addOns.length > 0 ? index + 1 : 0;
     return [
       {
-        ...makeLine(counter, item, quantity),
+        ...makeLine(counter, item, quantity, discount),
         Amount: amount,
         Notes: notes,
         GroupId,
-        BookingDateTime: bookedAt,
-        BookingWith: bookedWith,
+        BookingDateTime: booking.bookedAt,
+        BookingWith: booking.bookedWith,
       },
       ...addOns.map((addOn) => ({ ...makeLine(counter, addOn, quantity), GroupId, IsGrouped: true })),
     ];
   });
 }
 
-function makeLine(counter: Counter, name: string, Quantity: number) {
+function makeLine(counter: Counter, name: string, Quantity: number, discount?: string) {
   const Item = counter.item(name);
+  const label = discount ? counter.label(discount) : undefined;
+  const OriginalPrice = Item.RetailPrice;
+  const Price = label ? priceAtPercentage({ OriginalPrice }, label.Percentage) : OriginalPrice;
   return {
     Item,
     ItemId: Item.ItemId,
     CategoryId: Item.CategoryId,
     SeparateSequence: Item.CategoryId ? counter.category(Item.CategoryId).SeparateSequence : false,
-    ...{ Price: Item.RetailPrice, OriginalPrice: Item.RetailPrice, Quantity, GroupId: 0, IsGrouped: false, Notes: '' },
+    SurchargeDiscountLabelId: label?.SurchargeDiscountLabelId,
+    ...{ Price, OriginalPrice, Quantity, GroupId: 0, IsGrouped: false, Notes: '' },
     TurnaroundTimeMinutes: Number(Item['TurnaroundTimeMinutes'] ?? 0),
     ProgressTracking: Item.ProgressTracking === true,
     CollectionTracking: Item['CollectionTracking'] === true,

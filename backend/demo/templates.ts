@@ -204,6 +204,18 @@ function addEmails(context: StoreContext, shop: Shop, common: Fields) {
     '<p>Hi {FirstName},</p>\n<p>Your store credit is now {InStoreCredits}.</p>',
   );
   add(
+    'Invoice',
+    TYPE.bulkInvoice,
+    'Invoice {InvoiceNo}',
+    `<style>table.trsummary { width: 100%; text-align: right; font-size: 13px } table.trsummary tr > :first-child { text-align: left }</style>
+<h3>Invoice {InvoiceNo} for {DisplayName}</h3>
+<p>Dated {InvoiceDate}, due {InvoiceDueDate}</p>
+{TransactionsSummary}
+<hr>
+<p style="text-align: right">Total {TotalIncTax}<br>Includes GST {TotalTax}<br>Paid {TotalPaid}<br><strong>To pay {TotalDue}</strong></p>
+<p><a href="{PaymentPageUrl}">Pay online</a></p>`,
+  );
+  add(
     'Closure report',
     TYPE.closure,
     'Register closed on {ClosingDate}',

@@ -82,6 +82,16 @@ class Ledger {
     return row;
   }
 
+  /** Adds the rows that bring what a transaction has moved back to nothing, for each contact. */
+  takeBack(context: StoreContext, origin: Origin, Notes: string): void {
+    const { value } = this.#definition;
+    const rows = this.ofTransaction(context, origin.transactionId);
+    for (const [ContactId, own] of Map.groupBy(rows, (row) => row['ContactId'])) {
+      const moved = toCents(sumOf(own, (row) => Number(row[value])));
+      if (moved) this.add(context, { ContactId, [value]: -moved, Notes }, origin);
+    }
+  }
+
   applyPending(context: CompanyContext): void {
     const sql = `UPDATE ledger SET body = json_set(body, '$.Applied', json('true')) WHERE company_id = ? AND key = ?`;
     for (const row of this.#select(context, `NOT body ->> 'Applied'`)) {

@@ -26,6 +26,16 @@ export function dayRange(context: StoreContext, days: { fromDateString: string; 
   return [moment(days.fromDateString, '00:00:00.000') || '0000', moment(days.toDateString, '23:59:59.999') || '9999'];
 }
 
+/** Gives a stored time as the store's clock shows it and its culture writes it. */
+export function storeClock(context: StoreContext): (at: string) => dayjs.Dayjs {
+  const { Culture = 'en' } = stores.find(context, context.storeId) ?? {};
+  const zone = zoneOfStore(context);
+  return (at) =>
+    dayjs(at)
+      .tz(zone)
+      .locale(localeOf(Culture) ?? 'en');
+}
+
 function isoDay(text: string, culture: string): string {
   const numbers = text.match(/\d+/g) ?? [];
   const order: string[] = shortDatePattern(culture).match(/([YMD])(?!\1)/g) ?? [];

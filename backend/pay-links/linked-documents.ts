@@ -1,7 +1,6 @@
-import { z } from 'zod';
 import type { Context, StoreContext } from '../frame/context';
-import { invoices } from '../invoices/invoices';
-import { type Fields, keyOrNull, parseList } from '../storage/fields';
+import { billedTransactions, invoices } from '../invoices/invoices';
+import { type Fields, keyOrNull } from '../storage/fields';
 import { stores } from '../stores/store-records';
 import type { StoredTransaction } from '../transactions/transaction-schema';
 import { stateOf } from '../transactions/transaction-state';
@@ -35,9 +34,7 @@ export function linkedInvoice(context: Context, id: string): LinkedDocument | un
   const store = invoice && stores.findPublic(context, String(invoice['StoreId']));
   if (!store) return undefined;
   const seller = { ...context, companyId: store.CompanyId, storeId: store.StoreId, userId: '' };
-  const transactions = [...new Set(parseList(invoice.TransactionIds, z.string()))]
-    .flatMap((transactionId) => findTransaction(seller, transactionId) ?? [])
-    .filter(stillCounts);
+  const transactions = billedTransactions(seller, invoice).filter(stillCounts);
   return { seller, customerId: keyOrNull(invoice['ContactId']), transactions, invoice };
 }
 

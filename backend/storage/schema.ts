@@ -34,11 +34,13 @@ CREATE INDEX IF NOT EXISTS records_by_key ON records (key);
 CREATE TABLE IF NOT EXISTS contacts (
   company_id TEXT NOT NULL, contact_id TEXT NOT NULL,
   id INTEGER NOT NULL, revision INTEGER NOT NULL, store_id TEXT NOT NULL, type INTEGER NOT NULL,
-  group_id TEXT, display_name TEXT NOT NULL COLLATE NOCASE, deleted INTEGER NOT NULL, body TEXT NOT NULL,
+  group_id TEXT, display_name TEXT NOT NULL COLLATE NOCASE, deleted INTEGER NOT NULL, joined_at TEXT,
+  body TEXT NOT NULL,
   PRIMARY KEY (company_id, contact_id)
 ) STRICT;
 CREATE INDEX IF NOT EXISTS contacts_by_revision ON contacts (company_id, revision);
 CREATE INDEX IF NOT EXISTS contacts_by_type ON contacts (company_id, type, display_name);
+CREATE INDEX IF NOT EXISTS contacts_by_joining ON contacts (company_id, store_id, joined_at);
 CREATE INDEX IF NOT EXISTS contacts_by_group ON contacts (company_id, group_id);
 
 CREATE TABLE IF NOT EXISTS contact_terms (
@@ -95,6 +97,25 @@ CREATE INDEX IF NOT EXISTS employee_figures_by_date
 CREATE TABLE IF NOT EXISTS outsourced_transactions (
   company_id TEXT NOT NULL, transaction_id TEXT NOT NULL, store_id TEXT NOT NULL, to_store_id TEXT NOT NULL,
   PRIMARY KEY (company_id, transaction_id)
+) STRICT, WITHOUT ROWID;
+
+-- What the reports add up: sales and quotes only, narrow and in order of time. Money is in cents.
+CREATE TABLE IF NOT EXISTS sales (
+  company_id TEXT NOT NULL, store_id TEXT NOT NULL, made_at TEXT NOT NULL, id INTEGER NOT NULL, type INTEGER NOT NULL,
+  transaction_id TEXT NOT NULL, customer_id TEXT, label_id TEXT,
+  total INTEGER NOT NULL, tax INTEGER NOT NULL, paid INTEGER NOT NULL, surcharge INTEGER NOT NULL,
+  items REAL NOT NULL, collected REAL NOT NULL,
+  PRIMARY KEY (company_id, store_id, made_at, id)
+) STRICT, WITHOUT ROWID;
+CREATE UNIQUE INDEX IF NOT EXISTS sales_by_transaction ON sales (company_id, transaction_id);
+CREATE INDEX IF NOT EXISTS sales_by_customer ON sales (company_id, customer_id, made_at, type);
+
+-- original: before any surcharge or discount. own: after the line's. total: after the whole sale's too.
+CREATE TABLE IF NOT EXISTS sale_lines (
+  company_id TEXT NOT NULL, store_id TEXT NOT NULL, made_at TEXT NOT NULL, id INTEGER NOT NULL, type INTEGER NOT NULL,
+  position INTEGER NOT NULL, item_id TEXT, category_id TEXT, label_id TEXT, quantity REAL NOT NULL, minutes REAL NOT NULL,
+  original INTEGER NOT NULL, own INTEGER NOT NULL, total INTEGER NOT NULL,
+  PRIMARY KEY (company_id, store_id, made_at, id, position)
 ) STRICT, WITHOUT ROWID;
 
 CREATE TABLE IF NOT EXISTS invoiced_transactions (

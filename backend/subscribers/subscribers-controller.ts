@@ -13,6 +13,8 @@ const counterPayments = new Collection({
   parent: 'SubscriberId',
 });
 
+const EVERY_CONTACT = 'empty';
+
 const paidTransaction = z.object({ TransactionId: z.guid(), SubscriberId: z.guid() });
 
 export const subscriberRoutes = [
@@ -21,8 +23,10 @@ export const subscriberRoutes = [
   route(
     'GET Subscribers/ContactSubscriptions/:contactId',
     { params: { contactId: z.string(), recurring: z.stringbool().default(false) } },
-    (context, { contactId, recurring }) =>
-      subscribers.childrenOf(context, contactId).filter((row) => !!row['IsRecurringTransaction'] === recurring),
+    (context, { contactId, recurring }) => {
+      const rows = contactId === EVERY_CONTACT ? subscribers.list(context) : subscribers.childrenOf(context, contactId);
+      return rows.filter((row) => !!row['IsRecurringTransaction'] === recurring);
+    },
   ),
 
   route(

@@ -68,6 +68,7 @@ export interface OrderRequest {
     amount?: number;
     addOns?: string[];
     notes?: string;
+    discount?: string;
     /** An ISO time, and a user's id. */
     bookedAt?: string;
     bookedWith?: string;
@@ -86,7 +87,7 @@ export interface OrderRequest {
   payOnCollection?: boolean;
   /** A payment method's name. Default "Cash". */
   paidBy?: string;
-  /** The name of a percentage label for the whole sale. */
+  /** The name of a percentage label for the whole sale. A line can have one too. */
   discount?: string;
   /** ISO times. Default now, and three days later. */
   at?: string;

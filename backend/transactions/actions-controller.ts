@@ -2,6 +2,7 @@ import { z } from 'zod';
 import { findItem } from '../catalogue/items';
 import { route } from '../frame/route';
 import { removeListIndexes } from '../lists/list-indexes';
+import { removeReportRows } from '../reports/report-rows';
 import { paymentMethods, taxes } from '../settings/settings-records';
 import { moveStock } from './stock';
 import { findTransaction } from './transactions';
@@ -19,6 +20,7 @@ export const transactionActionRoutes = [
 
       moveStock(context, stored);
       removeListIndexes(context, stored);
+      removeReportRows(context, stored);
       for (const table of ['transaction_lines', 'payments', 'transactions']) {
         const sql = `DELETE FROM ${table} WHERE company_id = ? AND transaction_id = ?`;
         context.db.run(sql, context.companyId, stored.TransactionId);

@@ -4,6 +4,7 @@ import { findContact } from '../contacts/contacts';
 import type { CompanyContext, Context, StoreContext } from '../frame/context';
 import { ledgerRowsOf } from '../ledgers/ledger';
 import { writeListIndexes } from '../lists/list-indexes';
+import { writeReportRows } from '../reports/report-rows';
 import { categories } from '../settings/settings-records';
 import { lastNumber, nextNumber } from '../storage/counters';
 import { keyOrNull } from '../storage/fields';
@@ -62,6 +63,7 @@ export function writeTransaction(context: CompanyContext, draft: StoredTransacti
   writeHead(context, transaction);
   writeLinesAndPayments(context, transaction);
   writeListIndexes(context, transaction);
+  writeReportRows(context, transaction);
   return transaction;
 }
 

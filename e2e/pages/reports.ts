@@ -1,5 +1,7 @@
-import type { Locator, Page } from '@playwright/test';
+import { type Download, expect, type Locator, type Page } from '@playwright/test';
+import type { Dayjs } from 'dayjs';
 import { readFile } from 'node:fs/promises';
+import { readSheet } from 'read-excel-file/node';
 
 /** A report page, or a dialog that one has opened. */
 export class ReportScreen {
@@ -15,9 +17,9 @@ export class ReportScreen {
     for (const name of entries) await this.root.page().getByRole('menuitem', { name, exact: true }).click();
   }
 
-  async export(format: 'CSV' | 'Excel'): Promise<Buffer> {
+  async export(format: 'CSV' | 'Excel', button = 'Export'): Promise<Buffer> {
     const download = this.root.page().waitForEvent('download');
-    await this.choose(this.button('Export'), format);
+    await this.choose(this.button(button), format);
     return readFile(await (await download).path());
   }
 }
@@ -38,27 +40,94 @@ export class ClosureReportPage extends ReportScreen {
   }
 }
 
-export class PaymentsReportPage extends ReportScreen {
-  readonly periods = this.root.locator('tbody tr');
-  readonly total = this.root.locator('tfoot [data-column=total]');
+/** Any report with a table, by its element's name. */
+export class ReportPage extends ReportScreen {
+  readonly rows = this.root.locator('tbody tr');
 
-  constructor(page: Page) {
-    super(page.locator('payments-report-page'));
+  constructor(page: Page, selector = 'reports-page') {
+    super(page.locator(selector));
   }
 
-  async startOn(day: string): Promise<void> {
-    await this.root.getByLabel('Start date').fill(day);
+  row(text: string): Locator {
+    return this.rows.filter({ hasText: text });
+  }
+
+  /** A column's cells, by its key. */
+  column(key: string): Locator {
+    return this.rows.locator(`[data-column="${key}"]`);
+  }
+
+  footer(key: string): Locator {
+    return this.root.locator(`tfoot [data-column="${key}"]`);
+  }
+
+  async startOn(day: Dayjs): Promise<void> {
+    await this.root.getByLabel('Start date').fill(day.format('DD/MM/YYYY'));
     await this.root.getByLabel('Start date').blur();
   }
 
-  show(choice: 'Daily' | 'Weekly' | 'Monthly' | 'Table' | 'Chart'): Promise<void> {
+  show(choice: 'Daily' | 'Weekly' | 'Monthly' | 'Table' | 'Chart' | 'Bars' | 'Pie'): Promise<void> {
     return this.root.getByRole('radio', { name: choice }).click();
   }
 
-  /** The header and the periods, without the column of buttons. */
+  async select(label: string, option: string): Promise<void> {
+    const page = this.root.page();
+    await page.getByRole('combobox', { name: label }).click();
+    await page.getByRole('option', { name: option, exact: true }).click();
+    await page.getByRole('listbox').waitFor({ state: 'detached' });
+  }
+
+  /** From now on notes what charts write on their canvases. The function gives the texts so far. */
+  async watchCharts(): Promise<() => Promise<string[]>> {
+    const texts = await this.root.page().evaluateHandle(() => {
+      const written = new Set<string>();
+      CanvasRenderingContext2D.prototype.fillText = (text) => written.add(text);
+      return written;
+    });
+    return () => texts.evaluate((written) => [...written]);
+  }
+
+  sortBy(header: string): Promise<void> {
+    return this.root.getByRole('columnheader', { name: header, exact: true }).click();
+  }
+
+  /** The header and the rows, without the columns of controls. */
   cells(): Promise<string[][]> {
     return this.root
       .locator('thead tr, tbody tr')
-      .evaluateAll((rows) => rows.map((row) => [...row.children].slice(0, -1).map((cell) => cell.textContent.trim())));
+      .evaluateAll((rows) =>
+        rows.map((row) => [...row.querySelectorAll(':scope > :not(.controls)')].map((cell) => cell.textContent.trim())),
+      );
+  }
+
+  /** Exports both ways, expects the workbook to hold what the CSV does, and gives the CSV's cells. */
+  async exported(name: string, { workbookName = name, button = 'Export' } = {}): Promise<string[][]> {
+    const names: string[] = [];
+    const note = (download: Download) => names.push(download.suggestedFilename());
+    this.root.page().on('download', note);
+    const csv = String(await this.export('CSV', button))
+      .trim()
+      .split('\n');
+    const sheet = await readSheet(await this.export('Excel', button));
+    this.root.page().off('download', note);
+
+    const lines = csv.map((line) => line.split(',').slice(0, sheet[0].length));
+    expect(names).toEqual([`${name}.csv`, `${workbookName}.xlsx`]);
+    expect(plain(sheet.map((row) => row.map((cell) => String(cell ?? '').replaceAll(',', ' - '))))).toEqual(
+      plain(lines.map((row) => row.map((cell) => cell.replace(/^'/, '')))),
+    );
+    return lines;
   }
 }
+
+/** Money as it is shown and as it is exported, both as numbers to the cent. An empty cell is 0. */
+export function plain(table: string[][]): (string | number)[][] {
+  return table.map((row) =>
+    row.map((cell) => {
+      const amount = Number(cell.replace(/[$,]/g, ''));
+      return Number.isNaN(amount) ? cell : Math.round(amount * 100) / 100;
+    }),
+  );
+}
+
+export const dollars = (amount: number) => amount.toLocaleString('en-US', { style: 'currency', currency: 'USD' });

@@ -6,7 +6,7 @@ import { CardEntry } from '../../pages/card-entry';
 import { CloseRegisterPage } from '../../pages/close-register';
 import { PayLink } from '../../pages/pay-link';
 import { PinPad } from '../../pages/pin-pad';
-import { PaymentsReportPage } from '../../pages/reports';
+import { ReportPage } from '../../pages/reports';
 import { TransactionDialog } from '../../pages/transaction-dialog';
 import { expectCharged } from '../../payments/card-sale';
 import { expectPresentable } from '../../screen-checks';
@@ -61,7 +61,7 @@ test('an order left on account is viewed and paid from its links, and reaches th
   await dialog.close();
   await shell.open('Reports');
   await page.getByRole('link', { name: 'Payments report' }).click();
-  await expect(new PaymentsReportPage(page).total).toHaveText('$25.00');
+  await expect(new ReportPage(page).footer('total')).toHaveText('$25.00');
   await shell.open('Tools');
   await page.getByRole('link', { name: 'Close register' }).click();
   await expect(new CloseRegisterPage(page).row('Pay online')).toContainText('$15.00');

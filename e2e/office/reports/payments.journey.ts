@@ -1,16 +1,10 @@
 import dayjs from 'dayjs';
 import { readSheet } from 'read-excel-file/node';
 import { expect, test } from '../../fixtures';
-import { PaymentsListDialog, PaymentsReportPage } from '../../pages/reports';
+import { dollars, PaymentsListDialog, plain, ReportPage } from '../../pages/reports';
 import { expectAccessible } from '../../screen-checks';
 
 test.use({ company: { orders: 120 } });
-
-/** Money as it is shown and amounts as they are exported, both to the cent. */
-function inCents([header, ...rows]: unknown[][]): unknown[][] {
-  const cents = (cell: unknown) => Math.round(Number(String(cell).replace(/[$,]/g, '')) * 100);
-  return [header, ...rows.map(([period, ...amounts]) => [period, ...amounts.map(cents)])];
-}
 
 test('the payments report adds up to the stored payments, by day, week and month', async ({
   page,
@@ -18,26 +12,19 @@ test('the payments report adds up to the stored payments, by day, week and month
   signIn,
   shell,
 }) => {
-  const [report, payments] = [new PaymentsReportPage(page), new PaymentsListDialog(page)];
+  const [report, payments] = [new ReportPage(page), new PaymentsListDialog(page)];
   const stored = (await backend.sales<{ Payments: { Amount: number }[] }>()).flatMap(({ Payments }) => Payments);
-  const total = stored
-    .reduce((sum, { Amount }) => sum + Amount, 0)
-    .toLocaleString('en-US', { style: 'currency', currency: 'USD' });
+  const total = dollars(stored.reduce((sum, { Amount }) => sum + Amount, 0));
 
   await signIn({ as: 'manager' });
   await shell.open('Reports');
   await page.getByRole('link', { name: 'Payments report' }).click();
-  await expect(report.periods.first()).toBeVisible();
-  await report.startOn(dayjs().subtract(40, 'days').format('DD/MM/YYYY'));
-  await expect(report.total).toHaveText(total);
+  await expect(report.rows.first()).toBeVisible();
+  await report.startOn(dayjs().subtract(40, 'days'));
+  await expect(report.footer('total')).toHaveText(total);
   await expectAccessible(page, 'payments-report-page');
 
-  const shown = inCents(await report.cells());
-  const csv = String(await report.export('CSV'))
-    .trim()
-    .split('\n');
-  expect(inCents(csv.map((line) => line.split(',')))).toEqual(shown);
-  expect(inCents(await readSheet(await report.export('Excel')))).toEqual(shown);
+  expect(plain(await report.exported('payments_export'))).toEqual(plain(await report.cells()));
 
   for (const [interval, title] of [
     ['Weekly', 'Last day of week'],
@@ -46,9 +33,9 @@ test('the payments report adds up to the stored payments, by day, week and month
   ] as const) {
     await report.show(interval);
     await expect(page.getByRole('columnheader').first()).toHaveText(title);
-    await expect(report.total).toHaveText(total);
-    const periodTotal = await report.periods.last().locator('[data-column=total]').innerText();
-    await report.periods.last().getByRole('button', { name: 'View payments' }).click();
+    await expect(report.footer('total')).toHaveText(total);
+    const periodTotal = await report.rows.last().locator('[data-column=total]').innerText();
+    await report.rows.last().getByRole('button', { name: 'View payments' }).click();
     await expect(payments.root).toContainText(`Total: ${periodTotal}`);
     await payments.button('Back').click();
     await expect(payments.root).toBeHidden();
@@ -56,7 +43,7 @@ test('the payments report adds up to the stored payments, by day, week and month
 
   await report.show('Weekly');
   await expect(page.getByRole('columnheader').first()).toHaveText('Last day of week');
-  await report.periods.nth(1).click();
+  await report.rows.nth(1).click();
   await payments.button('Filter').click();
   await page.getByRole('option', { name: 'Card', exact: true }).click();
   await shell.answer('Apply');

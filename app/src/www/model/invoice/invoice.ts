@@ -23,6 +23,7 @@ interface GroupOptions extends InvoiceOptions {
 
 /** One bill for several transactions. Its `Id` is the invoice number; 0 for a list that is only mailed. */
 export class Invoice extends Entity {
+  #customerLoaded = Promise.resolve();
   override Controller = 'Invoices';
   override Id = 0;
   InvoiceId?: string;
@@ -41,6 +42,11 @@ export class Invoice extends Entity {
   InvoiceToDate: Dayjs | null = null;
   IsPaid?: boolean;
 
+  /** Settles when `Customer` has arrived, or will not. */
+  get customerLoaded(): Promise<void> {
+    return this.#customerLoaded;
+  }
+
   get TotalDue(): number {
     return summary.sumRounded(this.Transactions, 'TotalDue');
   }
@@ -50,7 +56,7 @@ export class Invoice extends Entity {
     this.InvoiceToDate = null;
     this.copyFrom(source);
     reviveDates(this, 'InvoiceDate', 'DueDate', 'InvoiceFromDate', 'InvoiceToDate');
-    void loadCustomer(this, this.services);
+    this.#customerLoaded = loadCustomer(this, this.services);
     this.Transactions = fillAll(this.services.modelFactory.createTransaction, this.Transactions);
   }
 

@@ -171,6 +171,8 @@ export function horizontalBarsChartOption(
       label: {
         show: true,
         position: 'insideLeft',
+        // A label runs off a short bar, so it has to be legible on any ground.
+        ...{ color: '#222', textBorderColor: '#fff', textBorderWidth: 2 },
         formatter: (item) => `${item.name}:  ${formatted(item.value, format)}`,
       },
     })),

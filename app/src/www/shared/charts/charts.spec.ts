@@ -31,6 +31,13 @@ describe('charts', () => {
     expect(sliderWindow(fitToWidth(barChartOption(rows(count), { showDataLabel }), width))).toEqual(expected);
   });
 
+  it('adds up the entries of a stack that share a name', () => {
+    const { series } = stackedBarChartOption([
+      { name: 'Monday', series: [2, 3].map((value) => ({ name: '', value })) },
+    ]);
+    expect(series).toMatchObject([{ name: '', data: [5] }, { name: 'Total' }]);
+  });
+
   it('merges the rows past the slice limit', () => {
     const { series } = twoRingPieChartOption(rows(13), { showInner: false });
     const data = [...rows(11).map(({ name, value }) => ({ name, value })), { name: 'Other (2 items)', value: 23 }];

@@ -1,4 +1,4 @@
-import { Component, output } from '@angular/core';
+import { Component, input, output } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatMenuModule } from '@angular/material/menu';
@@ -8,7 +8,14 @@ import { MatTooltip } from '@angular/material/tooltip';
   selector: 'export-menu',
   imports: [MatIcon, MatIconButton, MatMenuModule, MatTooltip],
   template: `
-    <button matIconButton type="button" aria-label="Export" matTooltip="Export" [matMenuTriggerFor]="formats">
+    <button
+      matIconButton
+      type="button"
+      aria-label="Export"
+      matTooltip="Export"
+      [disabled]="disabled()"
+      [matMenuTriggerFor]="formats"
+    >
       <mat-icon>save_alt</mat-icon>
     </button>
     <mat-menu #formats>
@@ -18,6 +25,7 @@ import { MatTooltip } from '@angular/material/tooltip';
   `,
 })
 export class ExportMenu {
+  readonly disabled = input(false);
   readonly csv = output();
   readonly excel = output();
 }

@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, output, signal } from '@angular/core';
 import { MatDialogRef } from '@angular/material/dialog';
 import type { Contact } from '@model/contact/contact';
 import { ContactType } from '@model/contact/contact-type';
@@ -20,8 +20,10 @@ import { TransactionsList } from '../list/transactions-list';
       [transactions]="transactions()"
       [totalTransactions]="transactions().length"
       [isLoading]="isLoading()"
+      [hasFailed]="hasFailed()"
       [showCustomer]="showCustomer()"
       (onSortChange)="sortChanged()"
+      (retry)="retry.emit()"
       (customerClicked)="contacts.showPage($event)"
     />
   `,
@@ -31,6 +33,8 @@ export class TransactionsPopup {
   /** The customer that the list is about, if any. */
   readonly currentContact = signal<Contact | undefined>(undefined);
   readonly isLoading = signal(false);
+  readonly hasFailed = signal(false);
+  readonly retry = output();
 
   protected readonly contacts = inject(ContactDialogs);
   protected readonly dialog = inject(MatDialogRef);

@@ -13,10 +13,10 @@ export class ReportFigures<Figures> {
   /** After a failed load the figures stay, or give way to the failed state. */
   constructor(
     private readonly empty: Figures,
-    { onFailure }: { onFailure: 'keep' | 'empty' },
+    private readonly options: { onFailure: 'keep' | 'empty'; logAs?: string },
   ) {
     this.value = signal(empty);
-    this.#load = new LatestLoad({ showsEveryFailure: onFailure === 'empty' });
+    this.#load = new LatestLoad({ showsEveryFailure: options.onFailure === 'empty' });
   }
 
   get status() {
@@ -29,6 +29,7 @@ export class ReportFigures<Figures> {
     read: (reply: Reply) => Figures,
   ): Promise<void> {
     const reply = await this.#load.run(call);
+    if (reply && this.options.logAs) this.#log.log([this.options.logAs, reply]);
     if (reply) this.value.set(this.#log.muted(() => read(reply)));
     else if (this.status() === 'failed') this.value.set(this.empty);
   }

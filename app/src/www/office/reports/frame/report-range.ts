@@ -40,3 +40,11 @@ export class ReportRange {
 export function queryDays({ from, to }: Days) {
   return { fromDateString: shortDate(from), toDateString: shortDate(to) };
 }
+
+/** The days that both have. */
+export function overlap(a: Days, b: Days): Days {
+  return {
+    from: (a.from.isAfter(b.from) ? a : b).from.startOf('day'),
+    to: (a.to.isBefore(b.to) ? a : b).to.endOf('day'),
+  };
+}

@@ -14,7 +14,7 @@ import { ReportControls } from '../frame/report-controls';
 import { ReportToolbar } from '../frame/report-toolbar';
 import { injectIsPhone } from '../frame/view-width';
 import { IntervalSelector } from '../periods/interval-selector';
-import { PeriodChart } from '../periods/period-chart';
+import { PeriodChart, stacksOf } from '../periods/period-chart';
 import { PeriodReport } from '../periods/period-report';
 import { type Period, PERIOD_TITLES, ReportInterval } from '../periods/periods';
 import { FigureColumns } from '../table/figure-columns';
@@ -57,15 +57,11 @@ export class PaymentsReportPage {
     monthly: (from, to) => this.#service.getMonthlyPayments(from, to),
     titles: { ...PERIOD_TITLES, [ReportInterval.Weekly]: 'Last day of week' },
     onFailure: 'keep',
+    logAs: 'payment report',
   });
   protected readonly showChart = signal(false);
   protected readonly table = computed(() => paymentsTable(this.report.periods()));
-  protected readonly data = computed(() =>
-    this.table().dataSource.map(({ name, amounts }) => ({
-      name,
-      series: Array.from(amounts, ([id, value]) => ({ name: this.#nameOfMethod(id), value })),
-    })),
-  );
+  protected readonly data = computed(() => stacksOf(this.table().dataSource, this.#nameOfMethod));
   protected readonly columns = computed((): ReportColumn<PaymentsRow>[] => {
     const { dataSource, totals } = this.table();
     const { money } = this.#figures.over(dataSource);

@@ -5,6 +5,17 @@ import type { ChartItem } from '@shared/charts/chart-basics';
 import { Echart } from '@shared/charts/echart';
 import { injectIsPhone, injectIsWide } from '../frame/view-width';
 
+/** The bars of periods whose amounts are kept by the id of a method or a category. */
+export function stacksOf(
+  periods: readonly { name: string; amounts: ReadonlyMap<string, number> }[],
+  nameOf: (id: string) => string,
+): StackedRow[] {
+  return periods.map(({ name, amounts }) => ({
+    name,
+    series: Array.from(amounts, ([id, value]) => ({ name: nameOf(id), value })),
+  }));
+}
+
 /** One stacked bar of money for each period. */
 @Component({
   selector: 'period-chart',

@@ -7,7 +7,7 @@ import type { ReportColumn } from './report-column';
 type Figure<Row> = (row: Row) => number | undefined;
 
 /** Weighed quantities have fractions, whose sums would otherwise show the dust of their arithmetic. */
-const COUNT_DIGITS = 3;
+export const asCount = (value: number) => roundTo(value, 3);
 
 /** Makes the columns of numbers, whose footers are their sums. */
 @Injectable({ providedIn: 'root' })
@@ -34,6 +34,6 @@ export class FigureColumns {
         footer: format(sumOf(rows, figure)),
         sortBy: sortable ? figure : undefined,
       });
-    return { formatted, money: formatted(this.asMoney), count: formatted((value) => roundTo(value, COUNT_DIGITS)) };
+    return { formatted, money: formatted(this.asMoney), count: formatted(asCount) };
   }
 }

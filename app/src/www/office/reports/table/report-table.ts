@@ -47,6 +47,8 @@ export interface RowAction<Row> {
     role: 'region',
     tabindex: '0',
     '[attr.aria-label]': 'label()',
+    // The edge that fades on other cards would hide the pinned columns.
+    '[style.animation]': 'hasPinnedEnd() ? "none" : null',
     '(scroll)': 'drawMoreNearEnd()',
   },
 })
@@ -66,6 +68,9 @@ export class ReportTable<Row> {
 
   protected readonly isPhone = injectIsPhone();
   protected readonly drawnRows = computed(() => this.rows().slice(0, this.#limit()));
+  protected readonly hasPinnedEnd = computed(
+    () => !!this.action() || this.columns().some(({ pinned }) => pinned === 'end'),
+  );
   protected readonly hasFooter = computed(() => this.columns().some(({ footer }) => footer !== undefined));
 
   constructor() {

@@ -1,0 +1,73 @@
+import { inject, Injectable } from '@angular/core';
+import { Router } from '@angular/router';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { toQuery } from '@core/http/backend-call';
+import { HttpServiceProvider } from '@core/http/http-service-provider';
+import { StateProvider } from '@core/state/state-provider';
+import { dayjs, type Dayjs } from '@core/utilities/dates';
+import { errorMessage } from '@core/utilities/error-message';
+import { newGuid } from '@core/utilities/guid';
+import type { Invoice } from '@model/invoice/invoice';
+import { ModelFactory } from '@model/model-factory';
+import { Busy } from '@shared/busy/busy';
+import { firstValueFrom } from 'rxjs';
+import { type Days, queryDays } from '../../frame/report-range';
+import type { AccountFilters, CustomerAccount } from './customer-accounts';
+
+const NOT_CREATED = 'The invoices could not be created. Please check your connection and try again.';
+const CREATED =
+  'All bulk invoices are created. Click "View invoices" to check your invoices under "Reports -> Bulk invoices".';
+
+/** Has the back-end make one bulk invoice for each account. */
+@Injectable({ providedIn: 'root' })
+export class AccountBilling {
+  readonly #busy = inject(Busy);
+  readonly #dialogs = inject(DialogProvider);
+  readonly #factory = inject(ModelFactory);
+  readonly #http = inject(HttpServiceProvider);
+  readonly #router = inject(Router);
+  readonly #state = inject(StateProvider);
+  readonly #toasts = inject(ToastProvider);
+  /** The ids of invoices that may have been stored, by what they bill: trying again must not bill twice. */
+  readonly #unconfirmed = new Map<string, string>();
+
+  async bill(
+    accounts: CustomerAccount[],
+    query: { days: Days; filters: AccountFilters },
+    dueDate: Dayjs,
+  ): Promise<void> {
+    const body = accounts.map((account) => this.#createInvoiceFromCustomerAccount(account, dueDate));
+    const { excludePaid, contactType } = query.filters;
+    const registerId = this.#state.currentRegister?.RegisterId;
+    const path = `CustomersReport/GenerateBulkInvoices?${toQuery({ ...queryDays(query.days), excludePaid, registerId, contactType })}`;
+
+    const outcome = await this.#busy.during(this.#http.send({ method: 'POST', path, body }));
+    if (outcome?.kind !== 'answered') {
+      this.#toasts.toastError(outcome?.kind === 'refused' ? errorMessage(outcome.error) : NOT_CREATED);
+      return;
+    }
+    for (const account of accounts) this.#unconfirmed.delete(keyOf(account));
+    if (await firstValueFrom(this.#dialogs.showYesNo('Invoices created', CREATED, 'View invoices', 'Continue')))
+      await this.#router.navigateByUrl(`${this.#state.appRoot}reports/invoices/list`);
+  }
+
+  #createInvoiceFromCustomerAccount(account: CustomerAccount, dueDate: Dayjs): Invoice {
+    const { Customer, TransactionIds } = account;
+    const InvoiceId = this.#unconfirmed.get(keyOf(account)) ?? newGuid();
+    this.#unconfirmed.set(keyOf(account), InvoiceId);
+    return Object.assign(this.#factory.createInvoice(), {
+      InvoiceId,
+      InvoiceDate: dayjs().startOf('day'),
+      DueDate: dueDate.startOf('day'),
+      TransactionIds: JSON.stringify(TransactionIds),
+      Customer,
+      ContactId: Customer.ContactId,
+      Email: Customer.Email,
+    });
+  }
+}
+
+function keyOf({ Customer, TransactionIds }: CustomerAccount): string {
+  return [Customer.ContactId, ...TransactionIds].join();
+}

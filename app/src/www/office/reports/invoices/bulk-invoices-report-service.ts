@@ -1,0 +1,53 @@
+import { inject, Injectable } from '@angular/core';
+import { type BackendCall, toQuery } from '@core/http/backend-call';
+import { HttpServiceProvider } from '@core/http/http-service-provider';
+import { StateProvider } from '@core/state/state-provider';
+import { listOrNull, ReportReader } from '@core/storage/report-reader';
+import { Utilities } from '@core/utilities/utilities';
+import { fillAll } from '@model/entity';
+import type { Invoice } from '@model/invoice/invoice';
+import { ModelFactory } from '@model/model-factory';
+import type { Transaction } from '@model/transaction/transaction';
+import { firstValueFrom, map, type Observable } from 'rxjs';
+import type { InvoiceWithTotals } from './invoice-rows';
+
+@Injectable()
+export class BulkInvoicesReportService {
+  readonly #factory = inject(ModelFactory);
+  readonly #http = inject(HttpServiceProvider);
+  readonly #reader = inject(ReportReader);
+  readonly #state = inject(StateProvider);
+
+  getInvoicesWithTotals(fromDateString: string, toDateString: string) {
+    return this.#reader.list<InvoiceWithTotals>('InvoicesReport', 'InvoicesWithTotals', {
+      fromDateString,
+      toDateString,
+    });
+  }
+
+  /** As they are stored now; null when the call fails. */
+  async getInvoiceTransactions(invoice: Invoice): Promise<Transaction[] | null> {
+    const ids = new Set(Utilities.parseJson<string[]>(invoice.TransactionIds) ?? []);
+    const call = this.#http.postObject<{ Id?: number }[]>('Transactions/GetByTransactionIds', [...ids]);
+    const records = listOrNull(await firstValueFrom(call))?.filter(({ Id }) => Id);
+    return records ? fillAll(this.#factory.createTransaction, records) : null;
+  }
+
+  /** Sent once: the back-end could not tell a repeat from a second mail. */
+  sendBulkInvoiceEmail({ InvoiceId: invoiceId }: Invoice, templateId: string): Observable<boolean> {
+    const query = toQuery({ templateId, invoiceId, registerId: this.#state.currentRegister?.RegisterId });
+    return this.#isDone({
+      method: 'POST',
+      path: `CustomersReport/SendBulkInvoiceEmail?${query}`,
+      retryOnFailure: false,
+    });
+  }
+
+  deleteInvoicePayments(invoiceId: string | undefined): Observable<boolean> {
+    return this.#isDone({ method: 'GET', path: `invoices/DeletePayments?${toQuery({ invoiceId })}` });
+  }
+
+  #isDone(call: BackendCall): Observable<boolean> {
+    return this.#http.send(call).pipe(map(({ kind, reply }) => kind === 'answered' && !!reply));
+  }
+}

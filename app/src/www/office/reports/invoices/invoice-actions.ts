@@ -1,0 +1,145 @@
+import { inject, Injectable } from '@angular/core';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { refusalIn } from '@core/http/call-outcome';
+import { LogProvider } from '@core/log/log-provider';
+import { UtilitiesProvider } from '@core/utilities/utilities-provider';
+import { filled } from '@model/entity';
+import type { Invoice } from '@model/invoice/invoice';
+import { ModelFactory } from '@model/model-factory';
+import { isCardMethod } from '@model/payment-method/payment-method';
+import type { EmailTemplate } from '@model/templates/email-template';
+import { toCents } from '@model/transaction/line-amounts';
+import type { Payment } from '@model/transaction/payment';
+import type { Transaction } from '@model/transaction/transaction';
+import { Busy } from '@shared/busy/busy';
+import { askPayment } from '@www/counter/transaction-list/batch/ask-payment';
+import { BatchActionsService, totalDueOf } from '@www/counter/transaction-list/batch/batch-actions-service';
+import { editInvoice } from '@www/counter/transaction-list/invoice/invoice-new-edit';
+import { PaymentGate } from '@www/payments/gate/payment-gate';
+import { firstValueFrom } from 'rxjs';
+import { BulkInvoicesReportService } from './bulk-invoices-report-service';
+
+export const INVOICE_TEMPLATE_TYPES = [7];
+
+const PAID = 'Invoice paid successfully!';
+const PAYMENTS_QUESTION = [
+  'Delete invoice payments?',
+  'Are you sure you want to delete payments for all transactions on this invoice?',
+  'Yes delete all payments',
+  'No',
+] as const;
+const CARD_PAYMENTS_QUESTION = [
+  'Referenced transactions found',
+  'This invoice contains payments that are made through payment terminal/processor.<br><br>' +
+    'Removing these payments will prevent you from being able to refund them to the customer in the future.',
+  "Delete payments, I won't refund",
+  'Cancel',
+] as const;
+
+/** A sale that was voided since stays on its invoice, but nothing is owed for it. */
+export const isBilled = (sale: Transaction) => !sale.IsVoided && !sale.IsParked;
+
+const isByCard = ({ ProcessorRef, PaymentMethod }: Payment) =>
+  !!ProcessorRef || (!!PaymentMethod && isCardMethod(PaymentMethod));
+
+/** What the report and the invoice's dialog do to an invoice. Each answers whether what they show is out of date now. */
+@Injectable()
+export class InvoiceActions {
+  readonly #batch = inject(BatchActionsService);
+  readonly #busy = inject(Busy);
+  readonly #dialogs = inject(DialogProvider);
+  readonly #factory = inject(ModelFactory);
+  readonly #gate = inject(PaymentGate);
+  readonly #log = inject(LogProvider);
+  readonly #service = inject(BulkInvoicesReportService);
+  readonly #toasts = inject(ToastProvider);
+  readonly #utilities = inject(UtilitiesProvider);
+
+  /** Asks, charges and gives change by what is owing now, whatever the screen shows. */
+  async markPaid(invoice: Invoice, failure: string): Promise<boolean> {
+    if (!this.#gate.mayMarkPaid) return this.#fail('You do not have permission to mark transactions paid.');
+    const sales = await this.#loadTransactions(invoice);
+    if (!sales) return false;
+    const owing = sales.filter((sale) => isBilled(sale) && sale.TotalDue !== 0);
+    if (owing.length === 0) {
+      this.#toasts.toast('Invoice is already fully paid.');
+      return true;
+    }
+
+    const totalDue = totalDueOf(owing);
+    const choice = await askPayment(this.#dialogs, totalDue);
+    if (!choice) return false;
+    const payment = {
+      invoiceId: invoice.InvoiceId,
+      customer: invoice.Customer,
+      paymentDateTime: choice.paymentDateTime,
+    };
+    if (!(await this.#busy.during(this.#batch.markPaid(owing, choice.paymentMethod, payment)))) {
+      this.#log.log(`Error paying the invoice. Invoice no: ${invoice.InvoiceId}`);
+      this.#fail(failure);
+      // Another till may have paid meanwhile, or only the reply was lost.
+      return true;
+    }
+
+    invoice.IsPaid = true;
+    this.#log.log(PAID);
+    const change = toCents(choice.amountReceived - totalDue);
+    if (change <= 0) this.#toasts.toast(PAID);
+    else this.#dialogs.showMessage(PAID, `Total change due: ${this.#utilities.formatCurrency(change, true)}`, 'OK');
+    return true;
+  }
+
+  /** The invoice takes over what was saved. */
+  async editInvoice(invoice: Invoice): Promise<boolean> {
+    const sales = await this.#loadTransactions(invoice);
+    if (!sales) return false;
+    const copy = Object.assign(filled(this.#factory.createInvoice(), invoice), { Transactions: sales });
+    const saved = await editInvoice(this.#dialogs, copy);
+    if (saved) invoice.updateFrom(saved);
+    return !!saved;
+  }
+
+  async deleteInvoice(invoice: Invoice, yesText: string): Promise<boolean> {
+    const question = `Are you sure you want to permanently delete invoice ${invoice.Id}?`;
+    if (!(await firstValueFrom(this.#dialogs.showYesNo('Delete invoice?', question, yesText, 'Cancel')))) return false;
+    const reply = await this.#busy.during(invoice.delete(invoice.InvoiceId ?? ''));
+    if (!reply || refusalIn(reply)) return this.#fail('Error deleting invoice');
+    this.#toasts.toast('Invoice deleted successfully');
+    return true;
+  }
+
+  /** Warns when a card was charged, since no refund can follow. */
+  async deletePayments(invoice: Invoice): Promise<boolean> {
+    const sales = await this.#loadTransactions(invoice);
+    if (!sales) return false;
+    const hasCard = sales.filter(isBilled).some((sale) => sale.Payments.some(isByCard));
+    const [title, text, yes, no] = hasCard ? CARD_PAYMENTS_QUESTION : PAYMENTS_QUESTION;
+    if (!(await firstValueFrom(this.#dialogs.showYesNo(title, text, yes, no)))) return false;
+    if (!(await this.#busy.during(this.#service.deleteInvoicePayments(invoice.InvoiceId))))
+      return this.#fail('Error deleting invoice payments');
+    invoice.IsPaid = false;
+    this.#toasts.toast('Invoice payments deleted successfully');
+    return true;
+  }
+
+  /** The back-end writes this mail. */
+  async emailBulkInvoice(invoice: Invoice, template: EmailTemplate): Promise<void> {
+    const recipient = template.Recipient || invoice.Email;
+    if (!recipient) this.#fail('Invoice has no emails. Edit the invoice to add an email address.');
+    else if (await this.#busy.during(this.#service.sendBulkInvoiceEmail(invoice, template.EmailTemplateId)))
+      this.#toasts.toast(`Email sent to ${recipient}`);
+    else this.#fail('The email could not be sent. Please check your connection and try again.');
+  }
+
+  async #loadTransactions(invoice: Invoice): Promise<Transaction[] | null> {
+    const sales = await this.#busy.during(this.#service.getInvoiceTransactions(invoice));
+    if (!sales) this.#fail('Error loading the invoice transactions. Please try again.');
+    return sales;
+  }
+
+  #fail(message: string): false {
+    this.#toasts.toastError(message);
+    return false;
+  }
+}

@@ -1,0 +1,62 @@
+import { Component, inject, input, output } from '@angular/core';
+import { MatIconButton } from '@angular/material/button';
+import { MatDivider } from '@angular/material/divider';
+import { MatIcon } from '@angular/material/icon';
+import { MatMenuModule } from '@angular/material/menu';
+import { MatTooltip } from '@angular/material/tooltip';
+import { StateProvider } from '@core/state/state-provider';
+import type { Invoice } from '@model/invoice/invoice';
+import type { EmailTemplate } from '@model/templates/email-template';
+import { EmailMenu } from '@shared/template-menus/email-menu';
+import { injectIsPhone } from '../frame/view-width';
+import { INVOICE_TEMPLATE_TYPES, InvoiceActions } from './invoice-actions';
+import type { BulkInvoiceReportRow } from './invoice-rows';
+
+/** The buttons of one invoice in the report, which are a menu on a phone. */
+@Component({
+  selector: 'invoice-row-actions',
+  imports: [EmailMenu, MatDivider, MatIcon, MatIconButton, MatMenuModule, MatTooltip],
+  templateUrl: './invoice-row-actions.html',
+  styles: ':host { display: flex }',
+})
+export class InvoiceRowActions {
+  readonly row = input.required<BulkInvoiceReportRow>();
+  readonly opened = output();
+  readonly changed = output<Invoice>();
+  readonly deleted = output<Invoice>();
+
+  readonly #actions = inject(InvoiceActions);
+  /** A second tap while the transactions load would open a second payment. */
+  #isActing = false;
+
+  protected readonly state = inject(StateProvider);
+  protected readonly isPhone = injectIsPhone();
+  protected readonly templateTypes = INVOICE_TEMPLATE_TYPES;
+
+  protected markPaid(): Promise<void> {
+    return this.#act((invoice) => this.#actions.markPaid(invoice, 'Error marking the invoice paid.'));
+  }
+
+  protected editInvoice(): Promise<void> {
+    return this.#act((invoice) => this.#actions.editInvoice(invoice));
+  }
+
+  protected deletePayments(): Promise<void> {
+    return this.#act((invoice) => this.#actions.deletePayments(invoice));
+  }
+
+  protected deleteInvoice(): Promise<void> {
+    return this.#act((invoice) => this.#actions.deleteInvoice(invoice, 'Yes delete'), this.deleted);
+  }
+
+  protected emailBulkInvoice(template: EmailTemplate): Promise<void> {
+    return this.#actions.emailBulkInvoice(this.row().invoice, template);
+  }
+
+  async #act(action: (invoice: Invoice) => Promise<boolean>, done = this.changed): Promise<void> {
+    if (this.#isActing) return;
+    this.#isActing = true;
+    const { invoice } = this.row();
+    if (await action(invoice).finally(() => (this.#isActing = false))) done.emit(invoice);
+  }
+}

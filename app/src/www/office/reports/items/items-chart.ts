@@ -1,0 +1,97 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { horizontalBarsChartOption } from '@shared/charts/bar-charts';
+import { PALETTE } from '@shared/charts/chart-basics';
+import { Echart } from '@shared/charts/echart';
+import { twoRingPieChartOption } from '@shared/charts/pie-charts';
+import { asCount, FigureColumns } from '../table/figure-columns';
+import type { ItemsChartChoices } from './items-chart-choices';
+
+interface ChartedItem {
+  name: string;
+  Quantity: number;
+  Total: number;
+}
+
+@Component({
+  selector: 'items-chart',
+  imports: [Echart, MatButton],
+  template: `
+    <app-echart [option]="chartOption()" (legendChange)="choices().onChartLegendChange($event)" />
+    @if (mode() === 'pie') {
+      <div class="row">
+        @for (ring of rings(); track ring.measure) {
+          <button
+            matButton
+            type="button"
+            [attr.aria-pressed]="ring.shows"
+            (click)="choices().togglePieMeasure(ring.measure)"
+          >
+            <span class="swatch" [style.background]="ring.shows ? ring.color : '#ccc'"></span>
+            <span [style.opacity]="ring.shows ? 1 : 0.4">{{ ring.name }}</span>
+          </button>
+        }
+      </div>
+    }
+  `,
+  styles: `
+    :host {
+      flex: 1 0 360px;
+      align-items: center;
+    }
+    app-echart {
+      flex: 1 1 0;
+      min-block-size: 0;
+    }
+    .swatch {
+      display: inline-block;
+      inline-size: var(--space-3);
+      block-size: var(--space-3);
+      margin-inline-end: var(--space-2);
+      border-radius: var(--radius-full);
+    }
+  `,
+  host: { class: 'card' },
+})
+export class ItemsChart {
+  readonly items = input.required<readonly ChartedItem[]>();
+  readonly mode = input.required<'bars' | 'pie'>();
+  readonly choices = input.required<ItemsChartChoices>();
+
+  readonly #asMoney = inject(FigureColumns).asMoney;
+
+  protected readonly rings = computed(() => [
+    { measure: 'qty' as const, name: 'Quantity', color: PALETTE[0], shows: this.choices().pieShowQty() },
+    { measure: 'amount' as const, name: 'Amount', color: PALETTE[1], shows: this.choices().pieShowAmount() },
+  ]);
+  protected readonly chartOption = computed(() => {
+    const rank = this.choices().chartRankBy() === 'Amount' ? 'Total' : 'Quantity';
+    const items = this.items().toSorted((a, b) => b[rank] - a[rank]);
+    return this.mode() === 'pie' ? this.#pie(items) : this.#bars(items);
+  });
+
+  #pie(items: ChartedItem[]) {
+    return twoRingPieChartOption(
+      items.map(({ name, Quantity, Total }) => ({ name, inner: Quantity, outer: Total })),
+      {
+        innerName: 'Quantity',
+        outerName: 'Amount',
+        innerFormat: (quantity) => String(asCount(quantity)),
+        outerFormat: this.#asMoney,
+        showInner: this.choices().pieShowQty(),
+        showOuter: this.choices().pieShowAmount(),
+      },
+    );
+  }
+
+  #bars(items: ChartedItem[]) {
+    return horizontalBarsChartOption(
+      items.map(({ name }) => name),
+      [
+        { name: 'Quantity', data: items.map(({ Quantity }) => Quantity) },
+        { name: 'Amount', data: items.map(({ Total }) => Total), format: this.#asMoney },
+      ],
+      { selected: this.choices().chartLegendSelection() },
+    );
+  }
+}

@@ -1,0 +1,79 @@
+import { Component, inject, input, type OnInit } from '@angular/core';
+import { MatDialogRef } from '@angular/material/dialog';
+import { MatMenuModule } from '@angular/material/menu';
+import { HttpServiceProvider } from '@core/http/http-service-provider';
+import { TransactionType } from '@core/state/transaction-type';
+import type { Dayjs } from '@core/utilities/dates';
+import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { FileExportProvider } from '@shared/file-export/file-export-provider';
+import { DatePipe } from '@shared/pipes/date-pipe';
+import { StoreIdToNamePipe } from '@shared/pipes/lookup-pipes';
+import {
+  PagedTransactions,
+  type PageRequest,
+  type TransactionsPage,
+} from '@www/counter/transaction-list/list/paged-transactions';
+import { TransactionsList } from '@www/counter/transaction-list/list/transactions-list';
+import type { ReportLists } from '../frame/report-lists';
+import { injectIsPhone } from '../frame/view-width';
+import { storeTransactionsExport } from './store-transactions-export';
+
+const EXPORT_NAME = 'transactions_export';
+
+export function showStoreTransactions(
+  lists: ReportLists,
+  inputs: { storeId: string; transactionType: TransactionType; fromDate: Dayjs; toDate: Dayjs },
+): void {
+  const dialog = lists.open(StoreTransactions);
+  for (const [name, value] of Object.entries(inputs)) dialog.componentRef?.setInput(name, value);
+}
+
+/** One store's transactions of some days, page by page. */
+@Component({
+  selector: 'store-transactions',
+  imports: [BackToolbar, MatMenuModule, StoreIdToNamePipe, TransactionsList],
+  templateUrl: './store-transactions.html',
+  host: { class: 'page' },
+})
+export class StoreTransactions implements OnInit {
+  readonly storeId = input.required<string>();
+  readonly transactionType = input.required<TransactionType>();
+  readonly fromDate = input.required<Dayjs>();
+  readonly toDate = input.required<Dayjs>();
+
+  readonly #dates = inject(DatePipe);
+  readonly #exports = inject(FileExportProvider);
+  readonly #http = inject(HttpServiceProvider);
+
+  protected readonly dialog = inject(MatDialogRef);
+  protected readonly isPhone = injectIsPhone();
+  protected readonly pages = new PagedTransactions((request) => this.#fetch(request));
+
+  ngOnInit(): void {
+    void this.pages.restart();
+  }
+
+  protected exportToCsv(): void {
+    this.#exports.exportDataToCsv(this.#exportRows(), EXPORT_NAME);
+  }
+
+  protected exportToExcel(): void {
+    this.#exports.exportDataToExcel(this.#exportRows(), EXPORT_NAME);
+  }
+
+  #exportRows() {
+    return storeTransactionsExport(this.pages.transactions(), (time) => this.#dates.transform(time, 'datetime'));
+  }
+
+  #fetch({ skip, pageSize }: PageRequest) {
+    const query = [
+      `fromDate=${this.fromDate().startOf('day').toISOString()}`,
+      `toDate=${this.toDate().endOf('day').toISOString()}`,
+      `skip=${skip}`,
+      `take=${pageSize}`,
+      ...(this.transactionType() === TransactionType.All ? [] : [`transactionType=${this.transactionType()}`]),
+    ];
+    const path = `TransactionsReport/GetStoreTransactions?${query.join('&')}`;
+    return this.#http.postObject<TransactionsPage>(path, JSON.stringify(this.storeId()));
+  }
+}

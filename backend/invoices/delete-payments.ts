@@ -1,0 +1,38 @@
+import { randomUUID } from 'node:crypto';
+import { LedgerNotes } from '@model/transaction/ledger';
+import type { StoreContext } from '../frame/context';
+import { inStoreCredits, loyaltyPoints } from '../ledgers/ledger';
+import { nextNumber } from '../storage/counters';
+import type { StoredTransaction } from '../transactions/transaction-schema';
+import { stateOf, STATUS } from '../transactions/transaction-state';
+import { writeTransaction } from '../transactions/transactions';
+
+const OF_PAYMENT: number[] = [STATUS.PAID, STATUS.COMPLETED];
+
+/**
+ * Puts a transaction back on account, and takes back the credit and points that its payments moved. No card is
+ * refunded. A voided sale keeps its payments, since its counter transaction has cancelled them already.
+ */
+export function deletePayments(context: StoreContext, transaction: StoredTransaction): void {
+  if (transaction.Payments.length === 0 || stateOf(transaction) === 'voided') return;
+
+  const statuses = transaction.TransactionStatuses.filter(({ Status }) => !OF_PAYMENT.includes(Status));
+  // Without it, a sale that was parked first would count as parked again.
+  if (!statuses.some(({ Status }) => Status === STATUS.ONACCOUNT))
+    statuses.push({ ...onAccount(context), TransactionId: transaction.TransactionId });
+  writeTransaction(context, { ...transaction, Payments: [], TransactionStatuses: statuses });
+
+  const origin = { transactionId: transaction.TransactionId, basedOn: transaction.Revision };
+  for (const ledger of [loyaltyPoints, inStoreCredits]) ledger.takeBack(context, origin, LedgerNotes.RETURNED_PAYMENT);
+}
+
+function onAccount(context: StoreContext) {
+  return {
+    TransactionStatusId: randomUUID(),
+    Id: nextNumber(context, 'TransactionStatuses'),
+    Status: STATUS.ONACCOUNT,
+    StatusDateTime: context.now,
+    StatusBy: context.userId,
+    Notes: '',
+  };
+}

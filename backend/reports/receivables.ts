@@ -1,0 +1,52 @@
+import { ContactType } from '@model/contact/contact-type';
+import { sumOf } from '@model/transaction/line-amounts';
+import { z } from 'zod';
+import type { StoreContext } from '../frame/context';
+import { dateTime } from '../storage/fields';
+import { counted, money, typeParam } from './sales';
+
+export const receivablesQuery = z.object({
+  FromDate: dateTime,
+  ToDate: dateTime,
+  ExcludePaid: z.boolean().default(false),
+  /** Empty for all types. */
+  ContactType: typeParam,
+  TransactionType: typeParam,
+});
+
+interface Receivable {
+  CustomerId: string;
+  transactionId: string;
+  total: number;
+  paid: number;
+}
+
+/** The store's sales, each with the contact whose account it is on: its customer, or under the type Group the group. */
+export function receivablesOf(context: StoreContext, query: z.output<typeof receivablesQuery>): Receivable[] {
+  const { where, values } = counted(context, [query.FromDate, query.ToDate], query.TransactionType);
+  const byGroup = query.ContactType === ContactType.Group;
+  const holder = byGroup ? `iif(c.type = ${ContactType.Group}, c.contact_id, c.group_id)` : 'c.contact_id';
+  const type = byGroup ? null : query.ContactType;
+  return context.db.all(
+    `SELECT ${holder} AS CustomerId, s.transaction_id AS transactionId, s.total, s.paid
+     FROM sales s CROSS JOIN contacts c ON c.company_id = s.company_id AND c.contact_id = s.customer_id
+     WHERE ${where} AND ${holder} NOT NULL AND c.type = ifnull(?, c.type) AND NOT (? AND s.total = s.paid)
+     ORDER BY s.made_at`,
+    ...values,
+    type,
+    Number(query.ExcludePaid),
+  );
+}
+
+/** One row for each account. */
+export function accountsOf(receivables: Receivable[]) {
+  return Array.from(
+    Map.groupBy(receivables, ({ CustomerId }) => CustomerId),
+    ([CustomerId, sales]) => ({
+      CustomerId,
+      TransactionIds: sales.map(({ transactionId }) => transactionId),
+      Total: money(sumOf(sales, ({ total }) => total)),
+      TotalPaid: money(sumOf(sales, ({ paid }) => paid)),
+    }),
+  );
+}

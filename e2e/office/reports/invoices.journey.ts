@@ -1,0 +1,166 @@
+import type { Row, TestCompany } from '@backend/testing/controls-client';
+import type { OrderRequest } from '@backend/testing/controls-types';
+import type { Page } from '@playwright/test';
+import { expect, test } from '../../fixtures';
+import { ReportPage } from '../../pages/reports';
+import { TransactionsList } from '../../pages/transactions-list';
+import { expectAccessible } from '../../screen-checks';
+
+const LOAD = { path: 'Transactions/GetByTransactionIds', status: 200, body: { Error: 'No' }, times: 1 };
+
+/** Trousers for 12.00, paid; then a shirt for 6.50 and two for 13.00, owing. */
+const ORDERS: OrderRequest[] = [
+  { lines: [{ item: 'Trousers' }], state: 'paid' },
+  { lines: [{ item: 'Shirt' }] },
+  { lines: [{ item: 'Shirt', quantity: 2 }] },
+];
+
+async function billAlice(backend: TestCompany): Promise<Row[]> {
+  const sales: Row[] = [];
+  for (const order of ORDERS) sales.push(await backend.addOrder({ ...order, customer: 'Alice Morgan' }));
+  await backend.call('POST', 'Invoices', {
+    ContactId: sales[0]['CustomerId'],
+    Email: 'alice@example.com',
+    InvoiceDate: new Date(),
+    DueDate: new Date(),
+    TransactionIds: JSON.stringify(sales.map((sale) => sale['TransactionId'])),
+  });
+  return sales;
+}
+
+function screens(page: Page) {
+  const dialog = new ReportPage(page, 'bulkinvoice-transactions');
+  return {
+    report: new ReportPage(page),
+    dialog,
+    list: new TransactionsList(dialog.root),
+    act: (...entries: string[]) => dialog.choose(dialog.button('Invoice menu'), ...entries),
+  };
+}
+
+test.use({ company: { cardMethods: true } });
+
+test('an invoice is charged what is owing now, and its payments can be deleted', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+}) => {
+  const { report, dialog, list, act } = screens(page);
+  const [, { TransactionId }] = await billAlice(backend);
+  await signIn({ at: 'reports/invoices/list' });
+  await report.button('Invoice 1').click();
+  await expect(dialog.root).toContainText('Invoice# 1 | Total due: $19.50');
+  await expectAccessible(page, 'bulkinvoice-transactions');
+
+  const { PaymentMethodId } = await backend.record('PaymentMethods', 'Cash');
+  await backend.call('POST', 'batch/MarkPaid', { Payments: [{ TransactionId, PaymentMethodId, Amount: 6.5 }] });
+  await act('Mark paid');
+  await expect(page.getByRole('dialog').last()).toContainText('Total due: $13.00');
+  await shell.answer('Pay terminal');
+  await expect(shell.toast('Invoice paid successfully!')).toBeVisible();
+  await expect(dialog.root).toContainText('Total due: $0.00');
+  await expect(list.rows).toHaveCount(3);
+  expect(await backend.charges()).toMatchObject([{ amount: 13 }]);
+  expect(await backend.records('Invoices')).toMatchObject([{ IsPaid: true }]);
+  await dialog.button('Back').click();
+  await expect(report.column('IsPaid')).toHaveText('Paid');
+
+  await report.button('Invoice 1').click();
+  await act('Delete payments');
+  await expect(page.getByRole('dialog').last()).toContainText('Referenced transactions found');
+  await shell.answer("Delete payments, I won't refund");
+  await expect(dialog.root).toContainText('Total due: $31.50');
+  await dialog.button('Back').click();
+  await expect(report.column('IsPaid')).toHaveText('Unpaid');
+  await shell.visit('reports/customers/ar');
+  await expect(report.footer('Outstanding')).toHaveText('$31.50');
+  expect(await backend.charges()).toHaveLength(1);
+});
+
+test('nothing is paid or changed on a failed load, and the change is of what is owing now', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+}) => {
+  const { report, dialog, list } = screens(page);
+  const [, voided] = await billAlice(backend);
+  await signIn({ at: 'reports/invoices/list' });
+
+  await backend.fail(LOAD);
+  await report.button('Mark paid').click();
+  await expect(shell.toast('Error loading the invoice transactions')).toBeVisible();
+
+  await backend.fail(LOAD);
+  await report.button('Invoice 1').click();
+  await expect(list.button('Try again')).toBeVisible();
+  await dialog.button('Invoice menu').click();
+  await expect(page.getByRole('menuitem', { disabled: false })).toHaveText(['Delete invoice']);
+  await page.keyboard.press('Escape');
+  await dialog.button('Back').click();
+
+  await backend.patch('Transactions', String(voided['TransactionId']), { TransactionStatuses: [{ Status: 100 }] });
+  await report.button('Mark paid').click();
+  await page.getByRole('button', { name: 'Calculate change' }).click();
+  await page.getByLabel('Amount received').fill('20');
+  await shell.answer('Cash');
+  await expect(page.getByRole('dialog')).toContainText('Total change due: $7.00');
+  await shell.answer('OK');
+  await expect(report.button('Fully paid')).toBeDisabled();
+});
+
+test('an invoice is edited, mailed and deleted', async ({ page, backend, signIn, shell }) => {
+  const { report, dialog, list, act } = screens(page);
+  const [{ TransactionId }] = await billAlice(backend);
+  const lookUp = () => backend.call('GET', `Transactions/GetByTransactionId?transactionId=${String(TransactionId)}`);
+  await signIn({ at: 'reports/invoices/list' });
+
+  await report.button('Invoice 1').click();
+  await act('Edit invoice');
+  await page.getByRole('button', { name: 'Remove from invoice' }).nth(1).click();
+  await shell.answer('Yes');
+  await expect(page.getByRole('button', { name: 'Remove from invoice' })).toHaveCount(2);
+  await shell.answer('Save');
+  await expect(dialog.root).toContainText('Total due: $13.00');
+  await expect(list.numbers).toHaveText([/3$/, /1$/]);
+  await act('Email using...', 'Invoice');
+  await expect(shell.toast('Email sent to alice@example.com')).toBeVisible();
+  await dialog.button('Back').click();
+  await expect(report.column('TotalIncTax')).toHaveText('$25.00');
+
+  await backend.fail({ path: 'CustomersReport/SendBulkInvoiceEmail', times: 1 });
+  await report.choose(report.button('Email using template'), 'Invoice');
+  await expect(shell.toast('The email could not be sent')).toBeVisible();
+  await report.choose(report.button('Email using template'), 'Invoice');
+  const mail = (rows: RegExp) => ({
+    Recipient: 'alice@example.com',
+    Subject: 'Invoice 1',
+    Copy: expect.stringMatching(rows),
+  });
+  await expect
+    .poll(async () => (await backend.outbox()).emails)
+    .toMatchObject([mail(/3<\/td>.*1<\/td>.*To pay \$13\.00/s), mail(/1<\/td>.*3<\/td>.*To pay \$13\.00/s)]);
+
+  expect(await lookUp()).toHaveProperty('warning');
+  await report.button('Delete invoice').click();
+  await shell.answer('Yes delete');
+  await expect(report.root).toContainText('No invoices found for the selected range.');
+  expect(await lookUp()).not.toHaveProperty('warning');
+  expect(await backend.sales()).toHaveLength(3);
+});
+
+test('a role without the rights is offered neither edit nor delete', async ({ page, backend, signIn }) => {
+  const { report, dialog } = screens(page);
+  await billAlice(backend);
+  await backend.setPermissions('Manager', { 334: false, 335: false });
+  await signIn({ as: 'manager', at: 'reports/invoices/list' });
+  await expect(report.column('Actions').getByRole('button')).toHaveText(['payment', 'email']);
+
+  await page.setViewportSize({ width: 375, height: 740 });
+  await report.button('Invoice menu').click();
+  await expect(page.getByRole('menuitem')).toHaveText(['Mark paid', 'Email using...', 'View details']);
+  await page.getByRole('menuitem', { name: 'View details' }).click();
+  await dialog.button('Invoice menu').click();
+  await expect(page.getByRole('menuitem')).toHaveText(['Mark paid', 'Email using...']);
+});

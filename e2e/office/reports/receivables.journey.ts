@@ -1,0 +1,131 @@
+import type { Page } from '@playwright/test';
+import dayjs from 'dayjs';
+import { expect, test } from '../../fixtures';
+import { ReportPage } from '../../pages/reports';
+import { TransactionsList } from '../../pages/transactions-list';
+
+const lines = [{ item: 'Trousers' }];
+const GENERATE = { path: 'CustomersReport/GenerateBulkInvoices' };
+
+const tick = (page: Page, name: string) => page.getByRole('checkbox', { name: `Select ${name}` }).check();
+
+test('an account opens what is owing, and the history stays unfiltered', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+  history,
+}) => {
+  const report = new ReportPage(page);
+  const list = new TransactionsList(page.locator('trpopup'));
+  await backend.addOrder({ lines, customer: 'Daniel Okafor', state: 'paid' });
+  await backend.addOrder({ lines, customer: 'Daniel Okafor', state: 'partPaid' });
+  await backend.addOrder({ lines, customer: 'Seaview Hotel' });
+  await signIn({ at: 'reports/customers/ar' });
+
+  await report.button('Daniel Okafor | daniel.okafor@example.com').click();
+  await expect(list.numbers).toHaveText([/2$/]);
+  await shell.answer('Close');
+
+  await report.select('Contact type', 'Group');
+  await expect(report.column('Outstanding')).toHaveText(['$18.00']);
+  await report.choose(report.button('Menu of Seaview Hotel'), 'View transactions');
+  await expect(list.rows).toHaveText([/Seaview Hotel/, /Daniel Okafor/]);
+  await shell.answer('Close');
+  await expect(page.locator('trpopup')).toBeHidden();
+
+  await history.open();
+  await expect(history.list.rows).toHaveCount(3);
+  await expect(history.list.chips).toHaveCount(0);
+});
+
+test('ticked accounts are billed once, in the order of ticking', async ({ page, backend, signIn, shell }) => {
+  const report = new ReportPage(page);
+  for (const customer of ['Alice Morgan', 'Ben Carter', 'Ben Carter']) await backend.addOrder({ lines, customer });
+  await signIn({ at: 'reports/customers/ar' });
+  await tick(page, 'Ben Carter');
+  await tick(page, 'Alice Morgan');
+
+  await backend.fail({ ...GENERATE, status: 200, body: { Error: 'Billing is closed.' }, times: 1 });
+  await report.button('Create bulk invoice').click();
+  await expect(shell.toast('Billing is closed.')).toBeVisible();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+
+  // Every reply is lost, so the manager tries again; then only the first one is.
+  await backend.dropReply(GENERATE);
+  await report.button('Create bulk invoice').click();
+  await expect(shell.toast('The invoices could not be created')).toBeVisible({ timeout: 30_000 });
+  await backend.comeBack();
+  await backend.dropReply({ ...GENERATE, times: 1 });
+  await report.button('Create bulk invoice').click();
+  await shell.answer('View invoices');
+
+  await expect(report.column('Customer')).toHaveText([/Ben Carter/, /Alice Morgan/]);
+  await expect(report.column('TotalDue')).toHaveText(['$24.00', '$12.00']);
+  const day = (days: number) => dayjs().add(days, 'days').format('DD/MM/YYYY');
+  expect((await report.exported('bulk_invoices_export')).slice(1).map(String)).toEqual([
+    `1,Ben Carter,${day(0)},${day(-7)},${day(0)},${day(7)},21.82,2.18,24.00,24.00,Unpaid`,
+    `2,Alice Morgan,${day(0)},${day(-7)},${day(0)},${day(7)},10.91,1.09,12.00,12.00,Unpaid`,
+    'Totals,,,,,,32.73,3.27,36.00,36.00,',
+  ]);
+  expect(await backend.records('Invoices')).toHaveLength(2);
+});
+
+test.describe(() => {
+  test.use({ company: { stores: 2 } });
+
+  test('debtors of all stores count, held by the device or not, but only ten are billed at a time', async ({
+    page,
+    backend,
+    signIn,
+    shell,
+  }) => {
+    const report = new ReportPage(page);
+    await backend.addOrder({ lines, customer: 'Alice Morgan' });
+    await signIn({ at: 'reports/customers/ar' });
+    await expect(report.rows).toHaveCount(1);
+    for (let count = 0; count < 10; count++) {
+      await backend.add('Contacts', { DisplayName: `Debtor ${count}` });
+      await backend.addOrder({ lines, customer: `Debtor ${count}`, storeId: backend.storeIds[1] });
+    }
+    await page.evaluate(
+      (name) =>
+        new Promise((resolve) => {
+          indexedDB.open(name).onsuccess = ({ target }) => {
+            const database = (target as IDBOpenDBRequest).result;
+            database.transaction('Contacts', 'readwrite').objectStore('Contacts').clear().onsuccess = () =>
+              resolve(database.close());
+          };
+        }),
+      backend.companyId,
+    );
+
+    await page.getByRole('combobox', { name: 'Select store(s)' }).click();
+    await page.getByRole('option', { name: 'All stores' }).click();
+    await page.keyboard.press('Escape');
+    await expect(report.footer('Outstanding')).toHaveText('$132.00');
+    expect((await backend.calls('CustomersReport/Query')).at(-1)?.body).toMatchObject({ StoreIds: backend.storeIds });
+
+    await tick(page, 'all');
+    await report.button('Create bulk invoice').click();
+    await expect(shell.toast('You can only send up to 10 invoices at the same time.')).toBeVisible();
+    expect(await backend.calls(GENERATE.path)).toEqual([]);
+  });
+});
+
+test('the reply to an older query is dropped', async ({ page, backend, signIn }) => {
+  const report = new ReportPage(page);
+  await backend.addOrder({ lines, customer: 'Alice Morgan', state: 'paid' });
+  await backend.addOrder({ lines, customer: 'Ben Carter' });
+  await signIn({ at: 'reports/customers/ar' });
+  await expect(report.rows).toHaveCount(1);
+
+  await backend.hold({ path: 'CustomersReport/Query', times: 1 });
+  await report.button('Refresh').click();
+  await expect.poll(() => backend.calls('CustomersReport/Query')).toHaveLength(2);
+  await page.getByRole('checkbox', { name: 'Exclude paid' }).uncheck();
+  await expect(report.rows).toHaveCount(2);
+  await backend.release();
+  await expect(report.button('Export')).toBeEnabled();
+  await expect(report.rows).toHaveCount(2);
+});
