@@ -11,6 +11,7 @@ import { history } from './scenes/history';
 import { itemImport } from './scenes/item-import';
 import { payLink } from './scenes/pay-link';
 import { productivity } from './scenes/productivity';
+import { rebuild } from './scenes/rebuild';
 import { reload } from './scenes/reload';
 import { reports } from './scenes/reports';
 import { sales } from './scenes/sales';
@@ -21,6 +22,7 @@ type Scene = (counter: Counter, earlier: Readings) => Promise<Readings>;
 
 const SCENES: Record<string, Scene> = {
   customers,
+  rebuild,
   reload,
   payLink,
   cart,

@@ -40,6 +40,8 @@ export const ROWS = {
   customersLoad: { what: '– from the reply to the last row written', unit: 'ms' },
   customersBare: { what: '– the bare bulkPut', unit: 'ms' },
   customersReply: { what: '– waiting for the reply', unit: 'ms' },
+  rebuildRatio: { what: 'Rebuilding the customer cache, against a bare bulkPut', unit: '×', goal: atMost(1.3, '×') },
+  rebuildLoad: { what: '– emptying, and from the reply to the last row written', unit: 'ms' },
   historyFilter: { what: 'History with 5,000 rows: filter', unit: 'ms', goal: p95AtMost(100) },
   historySort: { what: 'History with 5,000 rows: sort', unit: 'ms', goal: p95AtMost(100) },
   historyPage: { what: 'History with 5,000 rows: next page', unit: 'ms', goal: p95AtMost(100) },

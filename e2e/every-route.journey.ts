@@ -25,6 +25,7 @@ const STAFF_ROUTES = [...LISTED_PAGES.map(({ route }) => route), ...INNER_ROUTES
 
 function areaOf(route: string): string {
   if (route.startsWith('settings/itemsettings')) return 'catalogue';
+  if (route.startsWith('account')) return 'account';
   if (route.includes('templates')) return 'templates';
   return route.startsWith('settings') ? 'settings' : 'counter';
 }

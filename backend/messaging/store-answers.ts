@@ -1,4 +1,5 @@
 import { shortenGuid } from '@core/utilities/guid';
+import { intlLocaleOf } from '@core/utilities/numbers';
 import { fillTags, type Tags } from '@model/tags/fill-tags';
 import { z } from 'zod';
 import { findContact } from '../contacts/contacts';
@@ -56,7 +57,7 @@ function tagsOf({ context, message }: Linked): Tags {
   const contact = findContact(context, message['ContactId']);
   const transaction = findTransaction(context, String(message['TransactionId']));
   const { Culture, CurrencyCode } = { CurrencyCode: 'USD', ...stores.find(context, context.storeId) };
-  const money = new Intl.NumberFormat(Culture, { style: 'currency', currency: CurrencyCode });
+  const money = new Intl.NumberFormat(intlLocaleOf(Culture), { style: 'currency', currency: CurrencyCode });
   const names = ['FirstName', 'LastName', 'DisplayName', 'TotalPoints'];
   return {
     ...(contact && Object.fromEntries(names.map((name) => [name, contact[name] as string | number | undefined]))),

@@ -24,14 +24,19 @@ export async function firstStart(counter: Counter): Promise<Readings> {
   };
 }
 
-/** What the browser needs for the same rows and indexes with nothing around it. */
 export async function customers(counter: Counter, { customersLoad = [] }: Readings): Promise<Readings> {
+  const bare = await bareWrite(counter);
+  return { customersBare: [bare], customersRatio: customersLoad.map((load) => load / bare) };
+}
+
+/** What the browser needs for the same rows and indexes with nothing around it. */
+export async function bareWrite(counter: Counter): Promise<number> {
   const page = await counter.context.newPage();
   await page.goto('/assets/images/teamviewerlogo.svg');
   await page.evaluate(pageScript('bare-put'));
   const bare = await page.evaluate((name) => window.barePut(name, 'Contacts'), counter.store.companyId);
   await page.close();
-  return { customersBare: [bare], customersRatio: customersLoad.map((load) => load / bare) };
+  return bare;
 }
 
 /** Gives the kilobytes of script that the page has asked for when the pad appears, as the back-end sends them. */

@@ -27,6 +27,10 @@ const ShellRoutes: Routes = [
       staffArea('contact', async () => (await import('@www/counter/contacts/contact-routes')).CONTACT_ROUTES),
       staffArea('settings', async () => (await import('@www/office/settings/settings-routes')).SETTINGS_ROUTES),
       staffArea(
+        'account',
+        async () => (await import('@www/office/account/account-settings-routes')).ACCOUNT_SETTINGS_ROUTES,
+      ),
+      staffArea(
         'customeraccess',
         async () => (await import('@www/office/customer-access/customer-access-routes')).CUSTOMER_ACCESS_ROUTES,
       ),

@@ -12,6 +12,7 @@ import {
   defineCompanyDatabase,
   defineStoreDatabase,
   holdsQueue,
+  INITIAL_REVISION,
   type RevisionRecord,
   SESSION_DATABASE,
   type StoreDatabase,
@@ -144,6 +145,20 @@ export abstract class LocalTables {
   async removeModified(tableName: string, keep?: (row: StoredRow) => boolean): Promise<void> {
     this.logProvider.log(`Removing modified items from table: ${tableName}`);
     await this.#removeRowsIn(tableName, SyncStatus.Modified, keep);
+  }
+
+  /** Empties the table, but for the rows that exist only here: those that are queued or being edited. */
+  async clearCache(tableName: string): Promise<void> {
+    const table = this.table(tableName);
+    await table.db.transaction('rw', table.db.tables, async () => {
+      const unsent = [SyncStatus.Sync, SyncStatus.Modified].flatMap(spellingsOf);
+      const kept = await table.where('SyncStatus').anyOf(unsent).toArray();
+      await table.clear();
+      await table.bulkAdd(kept);
+      // Set back, not deleted: a table without a revision is not pushed.
+      if (isContacts(tableName))
+        await this.companyDB.Locals.put({ Key: LocalKey.ContactsRevision, Value: INITIAL_REVISION });
+    });
   }
 
   async getModified<T = StoredRow>(tableName: string, storeId: string): Promise<T[]> {

@@ -15,6 +15,9 @@ export interface RevisionRecord {
   Revision: number;
 }
 
+/** Below every stored row's. */
+export const INITIAL_REVISION = -1;
+
 export interface ThemeRow {
   StoreId: string;
   Theme: string;

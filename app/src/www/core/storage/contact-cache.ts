@@ -9,6 +9,7 @@ import { MDialog } from '../dialogs/m-dialog/m-dialog';
 import { ConnectionStatusProvider } from '../http/connection-status-provider';
 import { LogProvider } from '../log/log-provider';
 import { StateProvider } from '../state/state-provider';
+import { formatCount } from '../utilities/numbers';
 import { StorageProvider } from './storage-provider';
 
 const CONTACTS = 'Contacts';
@@ -54,6 +55,22 @@ export class ContactCache {
     });
   }
 
+  /** Keeps only what has not been sent. */
+  empty(): Promise<void> {
+    return this.#inTurn(() => this.#indexedDbProvider.clearCache(CONTACTS));
+  }
+
+  /** Tells whether every customer is back. If not, the next load fetches them all. */
+  async rebuild(): Promise<boolean> {
+    let isRebuilt = false;
+    await this.#inTurn(async () => {
+      if (!this.#connectionStatusProvider.IsOnline) return;
+      await this.#indexedDbProvider.clearCache(CONTACTS);
+      isRebuilt = await this.#getCustomersFromDB({ full: true });
+    });
+    return isRebuilt;
+  }
+
   /** Ends a running load; the next one fetches its rows again. */
   stop(): void {
     this.#stopped.next();
@@ -89,7 +106,7 @@ export class ContactCache {
     const progress = new BehaviorSubject(0);
     // The rows are written meanwhile: only the dialog waits, as it does for the question about trusting a new device.
     const shown = from(this.#dialogProvider.conversationOver).subscribe(() =>
-      this.#showProgress(rows.length.toLocaleString(store.Culture || undefined), progress),
+      this.#showProgress(formatCount(rows.length, store.Culture), progress),
     );
     try {
       const observer = { next: (percentage: number) => progress.next(percentage) };

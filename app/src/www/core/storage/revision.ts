@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import type { Table } from 'dexie';
 import { IndexedDbProvider } from '../databases/indexed-db-provider';
 import { LocalKey } from '../databases/local-key';
-import { INITIAL_REVISION } from './table-sync';
+import { INITIAL_REVISION } from '../databases/schemas';
 
 /** Creates the revision records. A table without one is neither pushed nor counted. */
 @Injectable({ providedIn: 'root' })

@@ -2,6 +2,7 @@ import { inject, Injectable, signal } from '@angular/core';
 import type { Transaction } from '@model/transaction/transaction';
 import { defer, firstValueFrom, map, type Observable, of } from 'rxjs';
 import { IndexedDbProvider } from '../databases/indexed-db-provider';
+import { INITIAL_REVISION } from '../databases/schemas';
 import { type CallOutcome, NOT_REACHED, refusalIn } from '../http/call-outcome';
 import { ConnectionStatusProvider } from '../http/connection-status-provider';
 import { HttpServiceProvider } from '../http/http-service-provider';
@@ -12,7 +13,7 @@ import { OnlineSaves, type SaveOptions } from './online-saves';
 import type { Row, RowCollection, StoredRow } from './row';
 import { type CompanyAndStore, StoreLoader } from './store-loader';
 import { SyncStatus } from './sync-status';
-import { INITIAL_REVISION, type PushResult, TableSync } from './table-sync';
+import { type PushResult, TableSync } from './table-sync';
 
 /**
  * Saves, loads and syncs the rows of every controller: through the back-end when online, through the offline queue when

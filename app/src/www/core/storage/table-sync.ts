@@ -3,6 +3,7 @@ import type { Table } from 'dexie';
 import { firstValueFrom, Subject } from 'rxjs';
 import { IndexedDbProvider } from '../databases/indexed-db-provider';
 import { rowsIn } from '../databases/local-tables';
+import { INITIAL_REVISION } from '../databases/schemas';
 import { updateMultiCall } from '../http/backend-call';
 import { LoggedOutError } from '../http/call-outcome';
 import { ConnectionStatusProvider } from '../http/connection-status-provider';
@@ -18,8 +19,6 @@ import { SyncStatus } from './sync-status';
 export type PushResult<T = StoredRow> = boolean | T[];
 
 const PAGE_SIZE = 20_000;
-/** Below every stored row's. */
-export const INITIAL_REVISION = -1;
 
 /** Moves whole tables: the back-end's changes down, the offline queue up. */
 @Injectable({ providedIn: 'root' })

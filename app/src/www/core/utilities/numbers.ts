@@ -29,3 +29,14 @@ export function isNumber(text: string | number | null | undefined): boolean {
 function withoutBinaryNoise(value: number): number {
   return Number(value.toFixed(11));
 }
+
+/** A store's culture as `Intl` accepts it. It throws on some of the listed ones, such as "zh-CHS" and "Cy-az-AZ". */
+export function intlLocaleOf(culture: string | null | undefined): string | undefined {
+  const [language, region] = culture?.replace(/^(Cy|Lt)-(?=\w+-)/, '').split('-') ?? [];
+  if (!/^[a-z]{2,3}$/i.test(language ?? '')) return undefined;
+  return /^[a-z]{2}$/i.test(region ?? '') ? `${language}-${region}` : language;
+}
+
+export function formatCount(count: number, culture: string | null | undefined): string {
+  return count.toLocaleString(intlLocaleOf(culture), { maximumFractionDigits: 0 });
+}

@@ -13,6 +13,8 @@ import type { User } from './user';
 
 const COLLECTIONS = ['Users', 'Roles', 'Stores', 'StoreUsers', 'ExtraFields'] as const;
 
+const KEPT_ON_SAVE = ['PrePaidTextMessageBalance', 'PrePaidRouteCalculationBalance', 'Reseller'] as const;
+
 /** A field that lists show for every customer or transaction. */
 export class PinnedField {
   declare Type: string;
@@ -69,7 +71,8 @@ export class Company extends Entity {
       // Never queued: offline, the record would replace the local copy that has the collections.
       if (!(await firstValueFrom(this.storageProvider.saveOnline(this.Controller, record, true)))) return false;
       Object.assign(this, changes);
-      state.Company?.updateFrom(this);
+      if (state.Company) state.Company.#takeSettingsOf(this);
+      state.refreshCompany();
       return true;
     } catch (error) {
       logProvider.handleError(error);
@@ -79,17 +82,17 @@ export class Company extends Entity {
     }
   }
 
+  /** The collections and balances have calls of their own, and may have changed since the edited copy was made. */
+  #takeSettingsOf(edited: Company): void {
+    this.copyFrom(omit(edited, [...COLLECTIONS, ...KEPT_ON_SAVE]));
+    this.#readSettings(edited);
+  }
+
   protected override rebuild(source: Partial<Company>): void {
     const { modelFactory: factory, logProvider } = this.services;
     const { Users, Roles, Stores, ExtraFields, Reseller } = source;
     this.copyFrom(omit(source, COLLECTIONS));
-
-    this.EmployeePayStructures = parseList<EmployeePayStructure>(source.EmployeePayStructuresJson).map((stored) => {
-      const structure = new EmployeePayStructure();
-      structure.copyFrom(stored);
-      return structure;
-    });
-    this.CustomerAppSettings = filled(factory.createCustomerAppSettings(), parseRecord(source.CustomerAppSettingsJson));
+    this.#readSettings(source);
 
     // Users and roles first: the stores' users look theirs up in the signed-in company.
     this.Users = fillAll(factory.createUser, Users);
@@ -107,10 +110,21 @@ export class Company extends Entity {
     this.hasContactExtraFields = this.ExtraFields.some(({ Target }) => Target === ExtraFieldTarget.Customer);
     this.hasTransactionExtraFields = this.ExtraFields.some(({ Target }) => Target === ExtraFieldTarget.Transaction);
 
+    if (Reseller) this.Reseller = filled(factory.createReseller(), Reseller);
+  }
+
+  #readSettings(source: Partial<Company>): void {
+    const { modelFactory: factory, logProvider } = this.services;
+    this.EmployeePayStructures = parseList<EmployeePayStructure>(source.EmployeePayStructuresJson).map((stored) => {
+      const structure = new EmployeePayStructure();
+      structure.copyFrom(stored);
+      return structure;
+    });
+    this.CustomerAppSettings = filled(factory.createCustomerAppSettings(), parseRecord(source.CustomerAppSettingsJson));
+
     if (source.PinnedFields) logProvider.log('Updating pinned attributes');
     this.PinnedFieldsArray = parseList<PinnedField>(source.PinnedFields).map(({ Type, Name }) =>
       Object.assign(factory.createPinnedField(), { Type, Name }),
     );
-    if (Reseller) this.Reseller = filled(factory.createReseller(), Reseller);
   }
 }

@@ -11,7 +11,8 @@ import { AuthProvider } from '@core/session/auth-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { newGuid } from '@core/utilities/guid';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
-import { firstValueFrom } from 'rxjs';
+import type { StoreUser } from '@model/access/store-user';
+import { firstValueFrom, forkJoin } from 'rxjs';
 import { EntryFormDialogProvider } from '../entry-form/entry-form-dialog-provider';
 
 /** A trusted device keeps its session with a refresh token, so its staff need only their PINs. */
@@ -54,20 +55,31 @@ export class DeviceTrust {
   }
 
   async setTrustedDevice(): Promise<void> {
+    const user = this.#state.Store?.StoreUsers.find(({ UserId }) => UserId === this.#keys.Token?.UserId);
+    if (!user?.Role.canLoginAnywhereAndSetTrustedDevice || (await this.#askToTrust())) await this.trustAs(user);
+  }
+
+  /** Asks for the device's name, if the user's role may trust it. Tells whether it was named. */
+  async trustAs(user: StoreUser | undefined): Promise<boolean> {
     const store = this.#state.Store;
-    const user = store?.StoreUsers.find(({ UserId }) => UserId === this.#keys.Token?.UserId);
-    if (!store || !user) return;
+    if (!store || !user) return false;
     if (!user.Role.canLoginAnywhereAndSetTrustedDevice) {
       this.#toasts.toastError('Access defined. Your role does not allow you to set the trusted device.');
-      return;
+      return false;
     }
-    const DeviceName = (await this.#askToTrust()) && (await this.#askForName(`${store.Name} device name`));
-    if (!DeviceName) return;
+    const DeviceName = await this.#askForName(`${store.Name} device name`);
+    if (!DeviceName) return false;
 
     const device = { DeviceId: newGuid(), DeviceName, CompanyId: store.CompanyId };
-    if (!(await this.#keep(LocalKey.TrustedDevice, device))) return;
+    if (!(await this.#keep(LocalKey.TrustedDevice, device))) return false;
     this.#toasts.toast('This device is now Trusted.');
     await this.generateNewRefreshToken(device);
+    return true;
+  }
+
+  async forgetDevice(): Promise<void> {
+    const keys = [LocalKey.TrustedDevice, LocalKey.RefreshToken];
+    await firstValueFrom(forkJoin(keys.map((key) => this.#keys.deleteItem(key))));
   }
 
   #askToTrust(): Promise<boolean | undefined> {

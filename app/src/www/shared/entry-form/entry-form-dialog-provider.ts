@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
-import type { MatDialogRef } from '@angular/material/dialog';
 import { ConfigurationProvider } from '@core/configuration/configuration-provider';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { resultOf } from '@core/dialogs/dialog-result';
 import { type ExtraField, ExtraFieldType } from '@model/company/extra-field';
 import { from, map, type Observable, of, switchAll, switchMap } from 'rxjs';
 import { InputForm } from './input-form';
@@ -80,12 +80,4 @@ export class EntryFormDialogProvider {
       switchMap((first) => (first ? confirm(first) : of(undefined))),
     );
   }
-}
-
-function resultOf<T>(
-  dialog: MatDialogRef<T, string>,
-  inputs: Partial<Record<keyof T, unknown>>,
-): Observable<string | undefined> {
-  for (const [name, value] of Object.entries(inputs)) dialog.componentRef?.setInput(name, value);
-  return dialog.afterClosed();
 }

@@ -36,6 +36,7 @@ export abstract class RecordList<T extends Entity> {
   });
   /** The editor's form, which the editor hands over so that it is checked before a save. */
   form?: NgForm;
+  protected readonly incompleteText: string = 'Please enter all required data';
 
   /** The store's or the company's own list, not a copy. */
   protected abstract records(): T[];
@@ -68,7 +69,7 @@ export abstract class RecordList<T extends Entity> {
   checkForm(): boolean {
     if (!this.form?.invalid) return true;
     this.form.control.markAllAsTouched();
-    this.#toasts.toastError('Please enter all required data');
+    this.#toasts.toastError(this.incompleteText);
     return false;
   }
 

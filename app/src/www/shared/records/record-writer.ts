@@ -10,7 +10,7 @@ import { firstValueFrom, type Observable } from 'rxjs';
 import { Busy } from '../busy/busy';
 import { sameId } from './same-id';
 
-const NOT_SAVED = 'Could not save. Please check the connection and try again.';
+export const NOT_SAVED = 'Could not save. Please check the connection and try again.';
 export const NOT_DELETED = 'Could not delete. Please check the connection and try again.';
 
 export interface SaveOptions<T> {

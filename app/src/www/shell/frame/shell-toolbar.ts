@@ -4,7 +4,6 @@ import { MatIcon } from '@angular/material/icon';
 import { MatMenuModule } from '@angular/material/menu';
 import { MatTooltip } from '@angular/material/tooltip';
 import { RouterLink } from '@angular/router';
-import { InstalledPages } from '@core/routing/installed-pages';
 import { StateProvider } from '@core/state/state-provider';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import { HelpDialogs } from '@www/platform/help/help-dialogs';
@@ -25,9 +24,11 @@ export class ShellToolbar {
   protected readonly state = inject(StateProvider);
   protected readonly utilities = inject(UtilitiesProvider);
 
-  protected readonly canEditUser = inject(InstalledPages).hasStaffPage('account/users');
+  protected readonly canEditUser = computed(() => this.state.allLinks.some(({ Url }) => Url.endsWith('account/users')));
   protected readonly initials = computed(() => {
-    const words = this.state.currentStoreUser?.User.DisplayName?.match(/(?<!\S)\S/gu) ?? [];
+    // A change of name is published through the store.
+    const user = this.state.Store && this.state.currentStoreUser?.User;
+    const words = user?.DisplayName?.match(/(?<!\S)\S/gu) ?? [];
     return words.slice(0, 2).join('').toUpperCase();
   });
   protected readonly logos = computed(() => {

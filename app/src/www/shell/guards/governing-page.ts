@@ -1,5 +1,8 @@
 /** Addresses that belong to a page without lying below its route. */
 const OWNERS: Partial<Record<string, string>> = {
+  'account/role': 'account/roles',
+  'account/store': 'account/stores',
+  'account/user': 'account/users',
   'settings/itemsettings': 'settings/itemsettings/items',
   'settings/imports': 'settings/imports/store',
   'settings/imports/customersfromvendaro': 'settings/imports/customers',

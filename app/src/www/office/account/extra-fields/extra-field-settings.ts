@@ -1,0 +1,94 @@
+import { Component, computed, inject } from '@angular/core';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { resultOf } from '@core/dialogs/dialog-result';
+import { StoreItems } from '@core/session/store-items';
+import { StateProvider } from '@core/state/state-provider';
+import { ExtraFieldTarget } from '@core/utilities/field-lists';
+import { Utilities } from '@core/utilities/utilities';
+import { type ExtraField, extraDataSlots } from '@model/company/extra-field';
+import { filled } from '@model/entity';
+import { ModelFactory } from '@model/model-factory';
+import { RecordWriter } from '@shared/records/record-writer';
+import { RegisterOffer } from '@shared/records/register-offer';
+import { firstValueFrom } from 'rxjs';
+import { ExtraFieldDetails } from './extra-field-details';
+
+/** The company's own fields for customers and transactions. Each is saved by itself, at once. */
+@Component({
+  selector: 'extra-field-settings',
+  imports: [MatButton, MatIcon, MatIconButton],
+  templateUrl: './extra-field-settings.html',
+  styleUrl: '../account.scss',
+  host: { class: 'stack' },
+})
+export class ExtraFieldSettings {
+  readonly #dialogs = inject(DialogProvider);
+  readonly #factory = inject(ModelFactory);
+  readonly #localCopy = inject(StoreItems);
+  readonly #offer = inject(RegisterOffer);
+  readonly #writer = inject(RecordWriter);
+  protected readonly state = inject(StateProvider);
+
+  protected readonly columns = computed(() =>
+    (['Customer', 'Transaction'] as const).map((target) => ({
+      target,
+      fields: this.#fields.filter(({ Target }) => Target === ExtraFieldTarget[target]),
+    })),
+  );
+
+  protected addNewExtraField(): Promise<void> {
+    return this.#newEditExtraField(this.#factory.createExtraField());
+  }
+
+  protected editExtraField(field: ExtraField): Promise<void> {
+    return this.#newEditExtraField(Object.assign(filled(this.#factory.createExtraField(), field), { Id: 1 }));
+  }
+
+  protected async deleteExtraField(field: ExtraField): Promise<void> {
+    const confirm = {
+      title: 'Delete extra field',
+      text: 'Are you sure you want to delete this extra field? All data associated with this field will be removed.',
+      yes: 'Yes, delete extra field',
+    };
+    if (!(await this.#writer.delete(field, this.#fields, { confirm }))) return;
+    for (const register of this.state.Store?.Registers ?? []) {
+      register.RegisterExtraFields = register.RegisterExtraFields.filter((id) => id !== field.ExtraFieldId);
+      register.ExtraFields = Utilities.stringify(register.RegisterExtraFields);
+    }
+    this.#refreshExtraFields();
+  }
+
+  get #fields(): ExtraField[] {
+    return this.state.Company?.ExtraFields ?? [];
+  }
+
+  async #newEditExtraField(currentExtraField: ExtraField): Promise<void> {
+    const dialog = this.#dialogs.openFullScreenNarrowVarHeight<ExtraFieldDetails, ExtraField>(ExtraFieldDetails);
+    dialog.componentInstance.onSave.subscribe((field) => dialog.close(field));
+    dialog.componentInstance.onCancel.subscribe(() => dialog.close());
+    const field = await firstValueFrom(resultOf(dialog, { currentExtraField }));
+    const saved =
+      field && (await this.#writer.save(field, { list: this.#fields, create: this.#factory.createExtraField }));
+    if (!saved) return;
+    this.#refreshExtraFields();
+    if (saved.isNew) await this.#offer.offer('extra field', saved.record.ExtraFieldId);
+  }
+
+  #refreshExtraFields(): void {
+    Utilities.initFields(this.state.Company);
+    this.#refitSale();
+    this.state.refreshCompany();
+    this.#localCopy.refreshLocalCopy();
+  }
+
+  /** The sale in hand got its slots when it began. */
+  #refitSale(): void {
+    const sale = this.state.currentTransaction;
+    if (!sale) return;
+    const slots = extraDataSlots(this.#fields, ExtraFieldTarget.Transaction);
+    for (const slot of slots) slot.Value = sale.ExtraDataArray.find(({ Key }) => Key === slot.Key)?.Value ?? slot.Value;
+    sale.ExtraDataArray = [...slots, ...sale.ExtraDataArray.filter(({ Key }) => !Key)];
+  }
+}

@@ -1,0 +1,66 @@
+import { Component, inject } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { resultOf } from '@core/dialogs/dialog-result';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { StateProvider } from '@core/state/state-provider';
+import { escapeHtml } from '@core/utilities/escape-html';
+import { Utilities } from '@core/utilities/utilities';
+import { EmployeePayStructure } from '@model/company/employee-pay-structure';
+import { RecordWriter } from '@shared/records/record-writer';
+import { firstValueFrom } from 'rxjs';
+import { CompanyDraft } from '../company/company-draft';
+import { NewEditPayStructure } from './new-edit-pay-structure';
+
+const NAMED_USERS = 3;
+
+/** Every change stores the whole list at once, so the tab shows the signed-in company's. */
+@Component({
+  selector: 'pay-structures-tab',
+  imports: [MatButton],
+  templateUrl: './pay-structures-tab.html',
+  styleUrl: '../account.scss',
+  host: { class: 'stack' },
+})
+export class PayStructuresTab {
+  readonly #dialogs = inject(DialogProvider);
+  readonly #draft = inject(CompanyDraft);
+  readonly #toasts = inject(ToastProvider);
+  readonly #writer = inject(RecordWriter);
+  protected readonly state = inject(StateProvider);
+
+  protected get structures(): EmployeePayStructure[] {
+    return this.state.Company?.EmployeePayStructures ?? [];
+  }
+
+  protected async addEditPayStructure(listed?: EmployeePayStructure): Promise<void> {
+    const currentPayStructure = new EmployeePayStructure();
+    if (listed) currentPayStructure.copyFrom(Utilities.getObjectCopy(listed));
+    const dialog = this.#dialogs.openMediumSizeVariableHeight<NewEditPayStructure, EmployeePayStructure>(
+      NewEditPayStructure,
+      { width: '600px' },
+    );
+    const edited = await firstValueFrom(resultOf(dialog, { currentPayStructure, isNew: !listed }));
+    if (!edited) return;
+    const { structures } = this;
+    await this.#save(
+      listed ? structures.map((each) => (each.Id === edited.Id ? edited : each)) : [...structures, edited],
+    );
+  }
+
+  protected async deletePayStructure({ Id, Name }: EmployeePayStructure): Promise<void> {
+    const users = this.state.Company?.Users.filter(({ PayStructure }) => PayStructure === Id).slice(0, NAMED_USERS);
+    if (users?.length) {
+      const names = users.map(({ DisplayName }) => DisplayName).join(', ');
+      return void this.#toasts.toastError(`"${Name}" has been used for "${names}" and cannot be deleted`);
+    }
+    const text = `Are you sure you want to delete "${escapeHtml(Name)}" ?`;
+    if (await this.#writer.confirm({ title: 'Delete pay structure', text, yes: 'Yes', no: 'No' }))
+      await this.#save(this.structures.filter((each) => each.Id !== Id));
+  }
+
+  #save(EmployeePayStructures: EmployeePayStructure[]): Promise<boolean> {
+    const EmployeePayStructuresJson = Utilities.stringify(EmployeePayStructures);
+    return this.#draft.saveCompany({ EmployeePayStructures, EmployeePayStructuresJson });
+  }
+}

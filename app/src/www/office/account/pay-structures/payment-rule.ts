@@ -1,0 +1,41 @@
+import { Component, computed, input } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { MatInputModule } from '@angular/material/input';
+import { dayjs, type Dayjs } from '@core/utilities/dates';
+import type { PayStructureRule } from '@model/company/employee-pay-structure';
+import { MDatePicker } from '@shared/dates/m-date-picker/m-date-picker';
+import { WeekPicker } from '@shared/dates/week-picker/week-picker';
+import { storedDay } from './pay-rules';
+
+const OVERTIME = {
+  'Daily overtime': { field: 'DailyOverTime', period: 'daily' },
+  'Weekly overtime': { field: 'WeeklyOverTime', period: 'weekly' },
+} as const;
+
+/** Edits one rule in place. */
+@Component({
+  selector: 'payment-rule',
+  imports: [FormsModule, MatInputModule, MDatePicker, WeekPicker],
+  templateUrl: './payment-rule.html',
+  styles: `
+    :host {
+      display: grid;
+      grid-template-columns: minmax(0, 4fr) minmax(0, 3fr);
+      align-items: start;
+      gap: var(--space-2);
+    }
+  `,
+})
+export class PaymentRule {
+  readonly rule = input.required<PayStructureRule>();
+
+  protected readonly day = computed(() => dayjs.utc(this.rule().Date));
+  protected readonly overtime = computed(() => {
+    const type = this.rule().RuleType;
+    return type === 'Daily overtime' || type === 'Weekly overtime' ? OVERTIME[type] : undefined;
+  });
+
+  protected dayPicked(day: Dayjs): void {
+    this.rule().Date = storedDay(day);
+  }
+}

@@ -1,0 +1,49 @@
+import { inject, Injectable } from '@angular/core';
+import { escapeHtml } from '@core/utilities/escape-html';
+import { Utilities } from '@core/utilities/utilities';
+import type { Role } from '@model/access/role';
+import { RecordList } from '@shared/records/record-list';
+import type { Saved } from '@shared/records/record-writer';
+import { CompanyStaff } from '../company-staff';
+
+@Injectable({ providedIn: 'root' })
+export class RoleSettingsService extends RecordList<Role> {
+  readonly #staff = inject(CompanyStaff);
+
+  readonly selectedRole = this.selected;
+  readonly editingRole = this.editing;
+  protected override readonly incompleteText = 'Please enter all required data.';
+
+  addRole(Name: string) {
+    return this.add(Object.assign(this.create(), { Name }));
+  }
+
+  deleteRole(role: Role): Promise<boolean> {
+    const text = `Are you sure you want to delete "${escapeHtml(role.Name)}" role permanently?`;
+    return this.delete(role, {
+      confirm: { title: 'Confirm Delete', text, yes: 'Yes, delete' },
+      refused: 'This role is being used by one of the store users and cannot be deleted.',
+    });
+  }
+
+  protected records(): Role[] {
+    return this.state.Company?.Roles ?? [];
+  }
+
+  protected create(): Role {
+    return this.modelFactory.createRole();
+  }
+
+  protected rowOf(role: Role) {
+    return { icon: 'key', title: role.Name };
+  }
+
+  protected override draftOf(edited: Role): Role {
+    edited.BooleanPermissions = Utilities.stringify(edited.BooleanPermissionsArray);
+    return this.copyOf(edited);
+  }
+
+  protected override afterSave({ record }: Saved<Role>): void {
+    this.#staff.roleSaved(record);
+  }
+}

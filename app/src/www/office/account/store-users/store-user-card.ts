@@ -1,0 +1,21 @@
+import { Component, inject, input, output } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { StateProvider } from '@core/state/state-provider';
+import type { StoreUser } from '@model/access/store-user';
+import { StoreAccess } from './store-access';
+
+/** One membership, named by its user or by its store. Content goes above the default page. */
+@Component({
+  selector: 'store-user-card',
+  imports: [MatButton],
+  templateUrl: './store-user-card.html',
+  styleUrl: '../account.scss',
+})
+export class StoreUserCard {
+  readonly storeUser = input.required<StoreUser>();
+  readonly name = input.required<string>();
+  readonly remove = output();
+
+  protected readonly access = inject(StoreAccess);
+  protected readonly state = inject(StateProvider);
+}

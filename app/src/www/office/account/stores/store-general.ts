@@ -1,0 +1,33 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { MatInputModule } from '@angular/material/input';
+import { MatSelectModule } from '@angular/material/select';
+import { StateProvider } from '@core/state/state-provider';
+import type { Store } from '@model/store/store';
+import { TranslatePipe } from '@ngx-translate/core';
+import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
+import { WeekPicker } from '@shared/dates/week-picker/week-picker';
+import { ReadableNumber } from '@shared/directives/readable-number';
+import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
+import { including, REGIONAL_FIELDS } from './regional-choices';
+
+@Component({
+  selector: 'store-general',
+  imports: [CurrencySymbol, FormsModule, MatInputModule, MatSelectModule, ReadableNumber, TranslatePipe, WeekPicker],
+  templateUrl: './store-general.html',
+  styles: 'img { align-self: start; max-inline-size: 200px; max-block-size: 100px; }',
+  viewProviders: [JOIN_ENCLOSING_FORM],
+  host: { class: 'stack' },
+})
+export class StoreGeneral {
+  readonly store = input.required<Store>();
+
+  protected readonly state = inject(StateProvider);
+  protected readonly regionalFields = computed(() =>
+    REGIONAL_FIELDS.map((field) => ({ ...field, choices: including(this.store()[field.name], field.choices) })),
+  );
+  protected readonly logos = [
+    { name: 'HeadingLogoUrl', kind: 'logo', where: '' },
+    { name: 'HeadingSquareLogoUrl', kind: 'square logo', where: ' on small screens' },
+  ] as const;
+}
