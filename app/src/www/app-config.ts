@@ -21,6 +21,9 @@ import { environment } from './environments/environment';
 import { INTEGRATION_PROVIDERS } from './integrations/integration-providers';
 import { HelpDialogs } from './platform/help/help-dialogs';
 
+/** The service worker would fetch the whole till for a customer, and hold the card form back until it had. */
+const PAY_LINK = /^\/(transaction|invoice)\//;
+
 export const appConfig: ApplicationConfig = {
   providers: [
     provideUncaughtErrorLog(),
@@ -35,7 +38,9 @@ export const appConfig: ApplicationConfig = {
       loader: provideTranslateLoader(() => createTranslateLoader(inject(HttpClient))),
       fallbackLang: 'en',
     }),
-    provideServiceWorker('service-worker.js', { enabled: environment.production && !environment.loadsFromFiles }),
+    provideServiceWorker('service-worker.js', {
+      enabled: environment.production && !environment.loadsFromFiles && !PAY_LINK.test(location.pathname),
+    }),
     // Roles are built from `MENUS`, so it must be there before the first guard loads a store.
     provideAppInitializer(() => inject(ConfigurationProvider).init()),
     // It listens for the navigation watchdog from the moment it exists.
