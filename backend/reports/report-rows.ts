@@ -31,11 +31,11 @@ export function writeReportRows(context: CompanyContext, transaction: StoredTran
     made_at: transaction.TransactionDateTime,
     id: transaction.Id,
     type: transaction.TransactionType,
+    transaction_id: transaction.TransactionId,
   };
   const total = inCents(transaction.Calc_TotalCalculatedIncludingTax);
   context.db.put('sales', {
     ...keys,
-    transaction_id: transaction.TransactionId,
     customer_id: transaction.CustomerId,
     label_id: keyOrNull(transaction['SurchargeDiscountLabelId']),
     total,

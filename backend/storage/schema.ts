@@ -113,8 +113,8 @@ CREATE INDEX IF NOT EXISTS sales_by_customer ON sales (company_id, customer_id, 
 -- original: before any surcharge or discount. own: after the line's. total: after the whole sale's too.
 CREATE TABLE IF NOT EXISTS sale_lines (
   company_id TEXT NOT NULL, store_id TEXT NOT NULL, made_at TEXT NOT NULL, id INTEGER NOT NULL, type INTEGER NOT NULL,
-  position INTEGER NOT NULL, item_id TEXT, category_id TEXT, label_id TEXT, quantity REAL NOT NULL, minutes REAL NOT NULL,
-  original INTEGER NOT NULL, own INTEGER NOT NULL, total INTEGER NOT NULL,
+  transaction_id TEXT NOT NULL, position INTEGER NOT NULL, item_id TEXT, category_id TEXT, label_id TEXT,
+  quantity REAL NOT NULL, minutes REAL NOT NULL, original INTEGER NOT NULL, own INTEGER NOT NULL, total INTEGER NOT NULL,
   PRIMARY KEY (company_id, store_id, made_at, id, position)
 ) STRICT, WITHOUT ROWID;
 
