@@ -37,6 +37,7 @@ import { payLinkRoutes } from './pay-links/pay-links-controller';
 import { customersReportRoutes } from './reports/customers-report-controller';
 import { discountsReportRoutes } from './reports/discounts-report-controller';
 import { employeesReportRoutes } from './reports/employees-report-controller';
+import { multiStoreRoutes } from './reports/multi-store-controller';
 import { paymentsReportRoutes } from './reports/payments-report-controller';
 import { salesReportRoutes } from './reports/sales-report-controller';
 import { replyRoutes } from './messaging/replies-controller';
@@ -81,6 +82,7 @@ export const ROUTES: Route[] = [
   ...itemRoutes,
   ...ledgerRoutes,
   ...mergeRoutes,
+  ...multiStoreRoutes,
   ...outboxRoutes,
   ...ownerCodeRoutes,
   ...payLinkRoutes,

@@ -51,6 +51,7 @@ export const ROWS = {
   calendarWeek: { what: 'Due calendar: week button, to a past week painted', unit: 'ms', goal: p95AtMost(1500) },
   productivity: { what: 'Productivity over 13 months, from Refresh to painted', unit: 'ms', goal: p95AtMost(1500) },
   transactionsReport: { what: 'Transactions report of twelve months', unit: 'ms', goal: atMost(2000, 'ms') },
+  multiStoreReport: { what: 'Multi-store transactions of 24 months', unit: 'ms', goal: atMost(2000, 'ms') },
   itemsReport: { what: 'Items report of twelve months', unit: 'ms', goal: atMost(2000, 'ms') },
   importPreview: {
     what: 'Import of 20,000 items: Continue, to the preview painted',

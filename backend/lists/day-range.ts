@@ -17,9 +17,13 @@ export type TimeRange = [first: string, last: string];
 /** Days in the store's short form. An empty one sets no limit. */
 export const dayRangeParams = { fromDateString: z.string().default(''), toDateString: z.string().default('') };
 
-/** From the start of the first day to the end of the last, by the store's clock. */
-export function dayRange(context: StoreContext, days: { fromDateString: string; toDateString: string }): TimeRange {
-  const { Culture = 'en' } = stores.find(context, context.storeId) ?? {};
+/** From the start of the first day to the end of the last, by the store's clock. The days are in `writer`'s culture. */
+export function dayRange(
+  context: StoreContext,
+  days: { fromDateString: string; toDateString: string },
+  writer = context,
+): TimeRange {
+  const { Culture = 'en' } = stores.find(writer, writer.storeId) ?? {};
   const zone = zoneOfStore(context);
   const moment = (day: string, time: string) =>
     day.trim() && dayjs.tz(`${isoDay(day, Culture)}T${time}`, zone).toISOString();

@@ -46,7 +46,7 @@ export function productivityIn(context: CompanyContext, selection: Selection) {
   };
 }
 
-function sums(rows: Figures[]): Figures {
+export function sums(rows: Figures[]): Figures {
   const sum = (figure: keyof Figures) =>
     roundTo(
       sumOf(rows, (row) => row[figure]),

@@ -34,6 +34,7 @@ export function writeReportRows(context: CompanyContext, transaction: StoredTran
     transaction_id: transaction.TransactionId,
   };
   const total = inCents(transaction.Calc_TotalCalculatedIncludingTax);
+  const figure = (name: string) => Number(transaction[name]) || 0;
   context.db.put('sales', {
     ...keys,
     customer_id: transaction.CustomerId,
@@ -42,8 +43,13 @@ export function writeReportRows(context: CompanyContext, transaction: StoredTran
     tax: inCents(transaction['Calc_TotalCalculatedTax']),
     paid: total - inCents(transaction.Calc_TotalDue),
     surcharge: inCents(transaction['Calc_TransactionSurchargeDiscount']),
-    items: Number(transaction['Calc_TotalItemQuantity']) || 0,
-    collected: Number(transaction['Calc_TotalItemCollected']) || 0,
+    items: figure('Calc_TotalItemQuantity'),
+    collected: figure('Calc_TotalItemCollected'),
+    sub_items: figure('Calc_SubItemQuantity'),
+    pieces: figure('Calc_TotalPiecesQuantity'),
+    minutes: figure('Calc_TotalTurnaroundMinutes'),
+    processed: figure('Calc_AveragePercentProcessed'),
+    supply: inCents(figure('Calc_TotalSupplyPrice')),
   });
   lineRows(transaction, total).forEach((line, position) =>
     context.db.put('sale_lines', { ...keys, position, ...line }),

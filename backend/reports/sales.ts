@@ -33,13 +33,39 @@ export function counted({ companyId, storeId }: StoreContext, range: TimeRange, 
   };
 }
 
+const SALE_COLUMNS = [
+  'total',
+  'tax',
+  'paid',
+  'supply',
+  'items',
+  'sub_items',
+  'pieces',
+  'collected',
+  'minutes',
+  'processed',
+] as const;
+
+/** Its amounts are cents. */
+export type SaleRow = Record<(typeof SALE_COLUMNS)[number], number> & { at: string };
+
+export function salesOfPeriods(context: StoreContext, range: TimeRange, grouping: Grouping, type: Counted) {
+  const { where, values } = counted(context, range, type);
+  const sql = `SELECT made_at AS at, ${SALE_COLUMNS.join()} FROM sales s WHERE ${where} ORDER BY made_at`;
+  return byPeriod(context, grouping, context.db.all<SaleRow>(sql, ...values));
+}
+
+export function sumsOfSales(rows: SaleRow[]) {
+  return {
+    Total: money(sumOf(rows, ({ total }) => total)),
+    TotalTax: money(sumOf(rows, ({ tax }) => tax)),
+    Quantity: rows.length,
+    ItemsQuantity: quantity(sumOf(rows, ({ items }) => items)),
+  };
+}
+
 /** One row for each period with sales. */
 export function salesByPeriod(context: StoreContext, range: TimeRange, grouping: Grouping, type: Counted) {
-  const { where, values } = counted(context, range, type);
-  const sales = context.db.all<{ at: string; total: number; tax: number; items: number }>(
-    `SELECT made_at AS at, total, tax, items FROM sales s WHERE ${where} ORDER BY made_at`,
-    ...values,
-  );
   const categoryTotals = (first: string, last: string) => {
     const lines = counted(context, [first, last], type);
     return context.db.all<{ Key: string | null; Value: number }>(
@@ -48,12 +74,9 @@ export function salesByPeriod(context: StoreContext, range: TimeRange, grouping:
       ...lines.values,
     );
   };
-  return byPeriod(context, grouping, sales).map(([period, rows]) => ({
+  return salesOfPeriods(context, range, grouping, type).map(([period, rows]) => ({
     ...period,
-    Total: money(sumOf(rows, ({ total }) => total)),
-    TotalTax: money(sumOf(rows, ({ tax }) => tax)),
-    Quantity: rows.length,
-    ItemsQuantity: quantity(sumOf(rows, ({ items }) => items)),
+    ...sumsOfSales(rows),
     CategoryTotals: categoryTotals(rows[0].at, rows[rows.length - 1].at),
   }));
 }

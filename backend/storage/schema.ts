@@ -104,7 +104,8 @@ CREATE TABLE IF NOT EXISTS sales (
   company_id TEXT NOT NULL, store_id TEXT NOT NULL, made_at TEXT NOT NULL, id INTEGER NOT NULL, type INTEGER NOT NULL,
   transaction_id TEXT NOT NULL, customer_id TEXT, label_id TEXT,
   total INTEGER NOT NULL, tax INTEGER NOT NULL, paid INTEGER NOT NULL, surcharge INTEGER NOT NULL,
-  items REAL NOT NULL, collected REAL NOT NULL,
+  items REAL NOT NULL, collected REAL NOT NULL, sub_items REAL NOT NULL, pieces REAL NOT NULL,
+  minutes REAL NOT NULL, processed REAL NOT NULL, supply INTEGER NOT NULL,
   PRIMARY KEY (company_id, store_id, made_at, id)
 ) STRICT, WITHOUT ROWID;
 CREATE UNIQUE INDEX IF NOT EXISTS sales_by_transaction ON sales (company_id, transaction_id);

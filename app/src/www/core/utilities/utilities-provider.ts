@@ -16,6 +16,12 @@ import { roundTo } from './numbers';
 import { startOfWeek, type WeekDay, weekDaysFrom } from './weeks';
 
 const LOCALE = 'en-US';
+/** Of another store than the signed-in one. */
+interface Currency {
+  CurrencyCode?: string;
+  CurrencyDisplay?: string;
+}
+
 const TWO_DECIMALS = '1.2-2';
 
 /** The helpers that need the signed-in store, the device or another service. */
@@ -32,10 +38,12 @@ export class UtilitiesProvider {
   readonly CSV2JSON = csvToJson;
   readonly dataURLToBlob = dataURLToBlob;
 
-  formatCurrency(amount: number | null | undefined, withSymbol = false): string {
+  formatCurrency(amount: number | null | undefined, withSymbol = false, currency?: Currency): string {
     // Rounded as the amount due is, or 3 × 1.115 would be shown as 3.34 and charged as 3.35.
     const value = roundTo(Number(amount), 2);
-    return withSymbol ? this.#inStoreCurrency(value, TWO_DECIMALS) : formatNumber(value, LOCALE, TWO_DECIMALS);
+    return withSymbol
+      ? this.#inStoreCurrency(value, TWO_DECIMALS, currency)
+      : formatNumber(value, LOCALE, TWO_DECIMALS);
   }
 
   /** 5 gives "05%". */
@@ -117,8 +125,8 @@ export class UtilitiesProvider {
     this.#versionCheck.checkMinimumSoftwareVersion();
   }
 
-  #inStoreCurrency(amount: number, digits: string): string {
-    const { CurrencyCode, CurrencyDisplay } = this.#stateProvider.Store ?? {};
+  #inStoreCurrency(amount: number, digits: string, currency?: Currency): string {
+    const { CurrencyCode, CurrencyDisplay } = currency ?? this.#stateProvider.Store ?? {};
     return this.#currencyPipe.transform(amount, CurrencyCode ?? undefined, CurrencyDisplay ?? 'symbol', digits) ?? '';
   }
 }

@@ -40,6 +40,10 @@ const ReportsRoutes: Routes = [
         path: 'employees',
         loadChildren: async () => (await import('./employees/employees-report-routes')).EMPLOYEES_REPORT_ROUTES,
       },
+      {
+        path: 'multistore',
+        loadChildren: async () => (await import('./multi-store/multi-store-report-routes')).MULTI_STORE_REPORT_ROUTES,
+      },
       { path: 'items', loadChildren: async () => (await import('./items/items-report-routes')).ITEMS_REPORT_ROUTES },
       {
         path: 'surchargediscount',

@@ -1,4 +1,4 @@
-import { Component, model } from '@angular/core';
+import { Component, input, model } from '@angular/core';
 import { MatButtonToggleModule } from '@angular/material/button-toggle';
 import { MatCheckbox } from '@angular/material/checkbox';
 import { MatSelectModule } from '@angular/material/select';
@@ -27,7 +27,7 @@ import type { NewCustomerRule } from './new-vs-returning-customers-report-servic
         [value]="rule().defineNew"
         (change)="change({ defineNew: $event.value })"
       >
-        @for (definition of definitions; track definition) {
+        @for (definition of toggleLabels() ?? definitions; track definition) {
           <mat-button-toggle [value]="$index">{{ definition }}</mat-button-toggle>
         }
       </mat-button-toggle-group>
@@ -40,6 +40,7 @@ import type { NewCustomerRule } from './new-vs-returning-customers-report-servic
 })
 export class NewCustomerRuleFields {
   readonly rule = model.required<NewCustomerRule>();
+  readonly toggleLabels = input<string[]>();
 
   protected readonly isPhone = injectIsPhone();
   protected readonly definitions = ['Define New as First Transaction', 'Define New by Join Date'];

@@ -1,4 +1,4 @@
-import { Component, computed, inject, model } from '@angular/core';
+import { Component, computed, inject, input, model } from '@angular/core';
 import { MatCheckbox } from '@angular/material/checkbox';
 import { MatSelectModule } from '@angular/material/select';
 import { StateProvider } from '@core/state/state-provider';
@@ -22,15 +22,17 @@ const { Invoice, Quote, Booking, PickupDelivery, DropDelivery } = TransactionTyp
       display: contents;
     }
     @include view.above-xs {
-      mat-form-field,
-      multi-store-picker {
+      :host(.in-a-line) :is(mat-form-field, multi-store-picker) {
         inline-size: 144px;
       }
     }
   `,
+  host: { '[class.in-a-line]': 'picksStores()' },
 })
 export class AccountFilterFields {
   readonly filters = model.required<AccountFilters>();
+  /** Off in the settings of a report that covers every store. */
+  readonly picksStores = input(true);
 
   protected readonly state = inject(StateProvider);
   protected readonly ContactType = ContactType;

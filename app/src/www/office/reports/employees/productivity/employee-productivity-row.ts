@@ -19,6 +19,7 @@ export class EmployeeProductivityRow {
   UserId = '';
   DisplayName = '';
   JobTitle?: string;
+  EmployeeReference?: string;
   TransactionsAmount = 0;
   TransactionsBeforeSurchargeDiscount = 0;
   ProcessAmount = 0;
@@ -67,7 +68,10 @@ export class EmployeeProductivityRow {
   }
 }
 
-export type ProductivityFigure = Exclude<keyof EmployeeProductivityRow, 'UserId' | 'DisplayName' | 'JobTitle'>;
+export type ProductivityFigure = Exclude<
+  keyof EmployeeProductivityRow,
+  'UserId' | 'DisplayName' | 'JobTitle' | 'EmployeeReference'
+>;
 
 /** The figures from which a wage can be read or worked out. */
 export const WAGE_FIGURES: readonly ProductivityFigure[] = [

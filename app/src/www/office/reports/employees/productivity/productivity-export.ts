@@ -26,10 +26,18 @@ const FIGURES: [header: string, figure: ProductivityFigure, format: (value: numb
 ];
 
 /** The columns are the same for every role; the wages' cells stay empty for one that may not see them. */
-export function prepareExport(rows: readonly EmployeeProductivityRow[], { canViewWages = false }): string[][] {
-  const figures = FIGURES.map(([header, figure, format]): FileColumn<EmployeeProductivityRow> => [
-    header,
-    (row) => (canViewWages || !WAGE_FIGURES.includes(figure) ? format(row[figure]) : ''),
-  ]);
-  return fileRows([['Employee', (row) => row.DisplayName], ...figures], rows);
+export function figureFileColumns({ canViewWages = false }, { without = [] as ProductivityFigure[] } = {}) {
+  return FIGURES.filter(([, figure]) => !without.includes(figure)).map(
+    ([header, figure, format]): FileColumn<EmployeeProductivityRow> => [
+      header,
+      (row) => (canViewWages || !WAGE_FIGURES.includes(figure) ? format(row[figure]) : ''),
+    ],
+  );
+}
+
+export function prepareExport(
+  rows: readonly EmployeeProductivityRow[],
+  rights: { canViewWages?: boolean },
+): string[][] {
+  return fileRows([['Employee', (row) => row.DisplayName], ...figureFileColumns(rights)], rows);
 }

@@ -1,5 +1,5 @@
 import { formatPercent } from '@angular/common';
-import { Component, computed, inject, Injector, input, signal } from '@angular/core';
+import { booleanAttribute, Component, computed, inject, Injector, input, signal } from '@angular/core';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
@@ -7,6 +7,7 @@ import type { Dayjs } from '@core/utilities/dates';
 import { getTimeFromMins } from '@core/utilities/times';
 import { MoneyPipe } from '@shared/pipes/money-pipe';
 import { PopOver } from '@shared/pop-over/pop-over';
+import { injectStaffRights } from '../../frame/client-companies';
 import { FigureColumns } from '../../table/figure-columns';
 import { type ReportColumn, sortRows, UNSORTED } from '../../table/report-column';
 import { ReportCell, ReportTable } from '../../table/report-table';
@@ -53,25 +54,29 @@ export class ProductivityTable {
   readonly fromDate = input.required<Dayjs>();
   readonly toDate = input.required<Dayjs>();
   readonly storeIds = input<readonly string[]>();
+  readonly label = input('Productivity');
+  /** The rows are whole companies, which have no processes to open. */
+  readonly byCompany = input(false, { transform: booleanAttribute });
 
   readonly #dialogs = inject(DialogProvider);
   readonly #figureColumns = inject(FigureColumns);
   readonly #injector = inject(Injector);
   readonly #log = inject(LogProvider);
+  readonly #rights = injectStaffRights();
   readonly #state = inject(StateProvider);
 
   protected readonly sort = signal(UNSORTED);
   protected readonly rows = computed(() => sortRows(this.dataSource(), this.columns(), this.sort()));
   protected readonly columns = computed((): ReportColumn<EmployeeProductivityRow>[] => {
-    const { enableProgressTracking, currentStoreUser } = this.#state;
+    const { enableProgressTracking } = this.#state;
     const shown = COLUMNS.filter(({ tracking }) => enableProgressTracking || !tracking).filter(
-      ({ key }) => !!currentStoreUser?.Role.canViewWages || !WAGE_FIGURES.includes(key),
+      ({ key }) => this.#rights().canViewWages || !WAGE_FIGURES.includes(key),
     );
     const name = (row: EmployeeProductivityRow) => row.DisplayName;
     return [
       {
         key: 'DisplayName',
-        header: 'Employee',
+        header: this.byCompany() ? 'Company' : 'Employee',
         cell: name,
         sortBy: name,
         footer: 'Total',
@@ -100,7 +105,8 @@ export class ProductivityTable {
       return span ? getTimeFromMins(value) : this.#figureColumns.asMoney(value);
     };
     const totals = this.totals();
-    const footer = over && !totals[over] ? 0 : format(totals[key]);
-    return { key, header, kind: 'figure', cell: (row) => format(row[key]), sortBy: (row) => row[key], footer };
+    const footer = over && !totals[over] && !this.byCompany() ? 0 : format(totals[key]);
+    const title = key === 'HourlyWage' && this.byCompany() ? 'Hourly wages' : header;
+    return { key, header: title, kind: 'figure', cell: (row) => format(row[key]), sortBy: (row) => row[key], footer };
   }
 }

@@ -41,9 +41,9 @@ export function productivityOf(
   const assign = (userId: string, figures: (user: User) => Partial<EmployeeProductivityRow>) => {
     const user = staff.Users.find(({ UserId }) => UserId === userId);
     if (!user) return;
-    const { UserId, DisplayName, JobTitle } = user;
+    const { UserId, DisplayName, JobTitle, EmployeeRef: EmployeeReference } = user;
     const row = byUser.get(UserId) ?? new EmployeeProductivityRow();
-    byUser.set(UserId, Object.assign(row, { UserId, DisplayName, JobTitle }, figures(user)));
+    byUser.set(UserId, Object.assign(row, { UserId, DisplayName, JobTitle, EmployeeReference }, figures(user)));
   };
 
   for (const { group } of updateTimeLogs(days, staff, activeOnly)) {

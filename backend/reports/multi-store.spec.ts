@@ -1,0 +1,35 @@
+import { expect, it } from 'vitest';
+import { useBackend } from '../testing/test-backend';
+
+const { open } = useBackend();
+
+const DAY = 'fromDateString=02/03/2026&toDateString=02/03/2026';
+const lines = [{ item: 'Shirt' }];
+
+it('reads the dates in the caller’s culture, and cuts the days by each store’s own clock', async () => {
+  const { company, client } = await open({ stores: 2 });
+  const [first, second] = company.storeIds;
+  await company.patch('Stores', first, { TimeZoneId: 'UTC' });
+  await company.patch('Stores', second, { TimeZoneId: 'Tokyo Standard Time', Culture: 'en-US' });
+  for (const storeId of company.storeIds) await company.addOrder({ lines, storeId, at: '2026-03-01T20:00:00.000Z' });
+
+  expect(await client.post(`MultiStoreReports/GetDailyTransactions?${DAY}`, company.storeIds)).toMatchObject({
+    list: [{ StoreId: second, Date: '2026-03-02T00:00:00', Total: 6.5, Subtotal: 5.91, TotalTax: 0.59, Due: 6.5 }],
+  });
+});
+
+it('answers nothing of another company, and no secret of its own', async () => {
+  const [{ company, client }, { company: other }] = [await open({ cardMethods: true }), await open()];
+  await other.addOrder({ lines, customer: 'Alice Morgan', state: 'partPaid' });
+  const ask = (action: string, storeId: string) => client.post(`MultiStoreReports/${action}?reportType=0`, [storeId]);
+  const always = 'fromDate=2000-01-01T00:00:00.000Z&toDate=2100-01-01T00:00:00.000Z';
+
+  for (const action of ['GetDailyTransactions', 'GetMonthlyPayments'])
+    expect(await ask(action, other.storeId)).toEqual({ list: [], paymentMethods: [] });
+  expect(await ask('GetNewVsReturningCustomers', other.storeId)).toBeNull();
+  expect(await ask('GetProductivityByStoreIds', other.storeId)).toBeNull();
+  expect(await client.get(`MultiStoreReports/GetAccountsReceivable?${always}&storeId=${other.storeId}`)).toEqual([]);
+
+  const own = [await ask('GetDailyPayments', company.storeId), await ask('GetProductivityByStoreIds', company.storeId)];
+  expect(JSON.stringify(own)).not.toMatch(/"(Processor|Pin|Password\w*)"/);
+});
