@@ -1,5 +1,5 @@
 import { ringUp } from '../../counter/checkout/sales';
-import { PaymentsReportPage } from '../../pages/reports';
+import { ReportPage } from '../../pages/reports';
 import { expect, mailedCode, mailedLog, test } from './account-test';
 
 test('the next sale and the report follow the store’s new settings, and a preset survives', async ({
@@ -46,7 +46,7 @@ test('the next sale and the report follow the store’s new settings, and a pres
   // In Nepal this is a quarter past midnight on the next day.
   await backend.addOrder({ lines: [{ item: 'Shirt' }], state: 'paid', at: '2026-03-01T18:30:00Z' });
   await shell.visit('reports/payments');
-  const report = new PaymentsReportPage(page);
+  const report = new ReportPage(page);
   await report.startOn('01.03.2026');
   await report.show('Daily');
   await report.show('Table');
