@@ -237,6 +237,8 @@ export class Transaction extends TransactionDocuments {
       this.SyncStatus = SyncStatus.Modified;
       this.StoreId = stateProvider.Store?.StoreId;
     }
+    // The text wins over the list when the copy is read, so it must hold what has been typed since.
+    writeExtraData(this);
     this.ShowDetails = false;
     this.LastPersisted = dayjs();
     this.refreshCalculations();

@@ -246,6 +246,13 @@ it("saves what was changed after a lost reply as the next version, beside anothe
   ]);
 });
 
+it("keeps a field that was typed on a stored sale in the device's copy", async () => {
+  const till = await openTill();
+  const sale = await till.submit(till.newSale());
+  sale.ExtraDataArray[0].Value = 'B7';
+  expect(till.rebuilt(await firstValueFrom(sale.persistChanges())).ExtraDataArray[0].Value).toBe('B7');
+});
+
 it('saves an ordinary sale with one call', async () => {
   const till = await openTill();
   const sale = till.newSale();
