@@ -47,10 +47,11 @@ test('the next sale and the report follow the store’s new settings, and a pres
   await backend.addOrder({ lines: [{ item: 'Shirt' }], state: 'paid', at: '2026-03-01T18:30:00Z' });
   await shell.visit('reports/payments');
   const report = new ReportPage(page);
-  await report.startOn('01.03.2026');
+  await page.getByLabel('Start date').fill('01.03.2026');
+  await page.getByLabel('Start date').blur();
   await report.show('Daily');
   await report.show('Table');
-  await expect(report.periods.filter({ hasText: '02.03.2026' })).toContainText('€6.50');
+  await expect(report.row('02.03.2026')).toContainText('€6.50');
 });
 
 test('a new store gets its first user and can be switched to', async ({ backend, signIn, shell, pinPad, account }) => {
