@@ -14,6 +14,8 @@ test('a column is printed, mailed and exported, without what is unconfirmed', as
   await backend.patch('PrintTemplates', 'Order list', { PrinterInterface: 2, PrinterName: printer.address });
   await addBooking(backend, 9);
   await addBooking(backend, 11, { confirmed: false, customer: 'Ben Carter', discount: 'Staff 25%' });
+  // The desktop window has started already, and its running timers would not survive a change of clock.
+  await page.goto('about:blank');
   await setToday(page);
   await signIn();
   const calendar = new Calendar(page);

@@ -142,7 +142,7 @@ test('a phone shows the grid or the cart', async ({ page, signIn, shell, till })
   await expect(till.grid.pane).toBeHidden();
   await expect(page.getByLabel('Invoice notes')).toBeHidden();
 
-  await page.getByRole('button', { name: 'Back' }).click();
+  await page.getByRole('button', { name: 'Back', exact: true }).click();
   await expect(till.grid.pane).toBeVisible();
   await expect(page.getByRole('button', { name: 'Show the cart' })).toContainText('1');
 });

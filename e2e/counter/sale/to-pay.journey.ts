@@ -44,7 +44,7 @@ test('a payment by credit is capped, and holds the customer until it is deleted'
   await expect(shell.toast('Maximum amount can be paid by in-store credit is:$25.00')).toBeVisible();
   await till.pay.by('Store credit', 20);
   await expect(till.pay.amount).toHaveValue(/^8/);
-  await page.getByRole('button', { name: 'Back' }).click();
+  await page.getByRole('button', { name: 'Back', exact: true }).click();
   await expect(till.cart.payButton).toContainText('$8.00');
 
   await till.cart.customerMenu('Remove Ben Carter');

@@ -61,9 +61,9 @@ test('help stands beside the cart, or over it on a phone', async ({ page, backen
   await button(page, 'FAQs').click();
   await panel.locator('article b').click();
   await expect(heading(page, 'Troubleshooting')).toBeVisible();
-  await panel.getByRole('button', { name: 'Back' }).click();
+  await panel.getByRole('button', { name: 'Back', exact: true }).click();
   await expect(heading(page, FAQ)).toBeVisible();
-  await expect(panel.getByRole('button', { name: 'Back' })).toBeHidden();
+  await expect(panel.getByRole('button', { name: 'Back', exact: true })).toBeHidden();
   await expect(page).toHaveURL('/app/transact/cart');
   await expect(till.cart.lines).toHaveCount(1);
 
