@@ -1,7 +1,5 @@
 import { z } from 'zod';
-import { type Fields, isKey, parseList } from '../storage/fields';
-
-const GUID = /[0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12}/gi;
+import { type Fields, GUIDS, isKey, parseList } from '../storage/fields';
 
 /** Texts that are followed where they can be, and otherwise kept: a template may show any picture by its address. */
 const KEPT_WHOLE = ['Template', 'Bundle', 'Name', 'Description', 'SKU', 'ImageData'];
@@ -10,7 +8,7 @@ const KEPT_WHOLE = ['Template', 'Bundle', 'Name', 'Description', 'SKU', 'ImageDa
 export class IdMap extends Map<unknown, string> {
   /** Whether the value names nothing that was left behind. */
   covers(value: unknown): boolean {
-    return (JSON.stringify(value).match(GUID) ?? []).every((id) => !isKey(id) || this.has(id));
+    return (JSON.stringify(value).match(GUIDS) ?? []).every((id) => !isKey(id) || this.has(id));
   }
 
   /** The record with the new ids. A list loses the entries that name something left behind; any other such field is cleared. */
@@ -19,7 +17,7 @@ export class IdMap extends Map<unknown, string> {
       Object.entries(record).map(([field, value]) => {
         if (typeof value !== 'string') return [field, value];
         const kept = KEPT_WHOLE.includes(field) || this.covers(value) ? value : this.#coveredPart(value);
-        return [field, kept?.replace(GUID, (id) => this.get(id) ?? id) ?? null];
+        return [field, kept?.replace(GUIDS, (id) => this.get(id) ?? id) ?? null];
       }),
     );
   }

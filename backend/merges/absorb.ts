@@ -1,15 +1,9 @@
 import { changeContact, type Contact } from '../contacts/contacts';
 import type { CompanyContext } from '../frame/context';
-import { Collection } from '../storage/records';
+import type { Collection } from '../storage/records';
 import type { StoredTransaction } from '../transactions/transaction-schema';
 import { writeTransaction } from '../transactions/transactions';
-
-/** What became of each record that was merged away. */
-const merges = new Collection<{ IntoId: string }>({ controller: 'Merges', key: 'MergedId', owner: 'company' });
-
-export function wasMergedInto(context: CompanyContext, goneId: string, keptId: string): boolean {
-  return merges.find(context, goneId)?.IntoId === keptId;
-}
+import { merges } from './merged-ids';
 
 /** Deletes a record, and lets everything that named it name its twin. A GUID is unique enough to be replaced as text. */
 export function absorb(context: CompanyContext, collection: Collection, keptId: string, goneId: string): void {

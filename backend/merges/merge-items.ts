@@ -3,13 +3,16 @@ import { items, storeItems } from '../catalogue/items';
 import { attributeValuesOf, shareBelongings } from '../catalogue/sharing';
 import type { CompanyContext } from '../frame/context';
 import { type Fields, parseList } from '../storage/fields';
-import { absorb, wasMergedInto } from './absorb';
+import { absorb } from './absorb';
+import { wasMergedInto } from './merged-ids';
 
 /** Makes one item of two. Each store goes on with its own prices, taxes and stock. */
 export function mergeItems(context: CompanyContext, keptId: string, goneId: string): boolean {
   const [kept, gone] = [keptId, goneId].map((id) => items.find(context, id));
   if (!kept || !gone || keptId === goneId) return wasMergedInto(context, goneId, keptId);
   if (!kept.ParentItemId !== !gone.ParentItemId || !knowsAttributesOf(kept, gone)) return false;
+  // A price for a kilo must not become the price of a piece.
+  if ((kept['SoldBy'] ?? 0) !== (gone['SoldBy'] ?? 0)) return false;
   if (!joinFamilies(context, kept.ParentItemId, gone.ParentItemId)) return false;
 
   const sellers = storeItems.childrenOf(context, keptId);

@@ -10,8 +10,9 @@ import { parseList } from '../storage/fields';
 import type { Collection } from '../storage/records';
 import { stores } from '../stores/store-records';
 import { continueSequence } from '../transactions/order-numbers';
-import { absorb, wasMergedInto } from './absorb';
+import { absorb } from './absorb';
 import { mergeItems } from './merge-items';
+import { wasMergedInto } from './merged-ids';
 
 const id = z.string();
 const storeIds = z.array(id);

@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import { describe, expect, it } from 'vitest';
 import type { Row } from '../testing/controls-client';
 import { useBackend } from '../testing/test-backend';
@@ -51,6 +52,32 @@ describe('merging', () => {
     const last = await hem();
     await merge('Categories', await idsOf('Categories', 'Alterations'));
     expect(await hem()).toBe(last + 1);
+  });
+
+  it('numbers the sale of a till that was started before the merge in the merged sequence', async () => {
+    const { company, client, idsOf } = await twoStores();
+    const hem = () => company.addOrder<Row & { TransactionDetails: Row[] }>({ lines: [{ item: 'Hem dress' }] });
+    const before = await hem();
+    const [own, kept] = await idsOf('Categories', 'Alterations');
+    const query = `category1Id=${kept}&category2Id=${own}&store2Id=${company.storeId}`;
+    expect(await client.post(`Categories/MergeSelectedCategories?${query}`)).toBe(true);
+    const last = Number((await hem()).TransactionDetails[0]['Id']);
+
+    const TransactionDetails = [{ ...before.TransactionDetails[0], Id: 0, TransactionDetailId: randomUUID() }];
+    const sent = { ...before, Id: 0, Revision: 0, TransactionId: randomUUID(), TransactionDetails };
+    expect(await client.post('Transactions', sent)).toMatchObject({
+      TransactionDetails: [{ CategoryId: kept, Id: last + 1 }],
+    });
+  });
+
+  it('keeps an item that is sold by weight apart from its namesake', async () => {
+    const { company, merge } = await twoStores();
+    const ids = await Promise.all(
+      company.storeIds.map(async (id, SoldBy) =>
+        String((await company.add('Items', { Name: 'Wash', SoldBy }, id))['ItemId']),
+      ),
+    );
+    expect(await merge('Items', ids)).toBe(false);
   });
 
   it('keeps a family whole in whatever order its members come, once their attributes are one', async () => {

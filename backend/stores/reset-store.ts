@@ -3,6 +3,7 @@ import type { StoreContext } from '../frame/context';
 import { images } from '../media/images-controller';
 import { DELIVERY, queuedEmails, queuedTextMessages } from '../messaging/outbox';
 import { STORE_SETTINGS } from '../settings/settings-records';
+import { GUIDS } from '../storage/fields';
 import type { Collection } from '../storage/records';
 import { stores } from './store-records';
 
@@ -12,7 +13,6 @@ const STAFF_KINDS = ['StoreUsers', 'UserScheduleRanges', 'TimeLogs'];
 /** What the store's own record holds about the things that go. */
 const DEPENDENT_FIELD =
   /PageTemplateId$|^(Appointment|Kiosk|PickupDelivery|Ui)SettingsJson$|^SelectNActionPresetsJson$/;
-const GUID = /[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}/gi;
 
 /** Empties the store. Customers and their balances, staff and counters stay, as does whatever other stores use. */
 export function resetStore(context: StoreContext): void {
@@ -75,7 +75,7 @@ function removeSettings(context: StoreContext): void {
     items.controller,
     images.controller,
   );
-  const usedElsewhere = new Set(elsewhere.flatMap(({ body }) => body.match(GUID) ?? []));
+  const usedElsewhere = new Set(elsewhere.flatMap(({ body }) => body.match(GUIDS) ?? []));
 
   for (const collection of SETTINGS) {
     const sql = 'SELECT key FROM records WHERE company_id = ? AND kind = ? AND coalesce(store_id, ?) = ?';

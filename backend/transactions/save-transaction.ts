@@ -3,6 +3,7 @@ import { findContact, saveContact } from '../contacts/contacts';
 import type { StoreContext } from '../frame/context';
 import { KeyTaken } from '../frame/errors';
 import { inStoreCredits, loyaltyPoints } from '../ledgers/ledger';
+import { followMerges } from '../merges/merged-ids';
 import { nextNumber } from '../storage/counters';
 import { type Fields, keyOrNull, withoutClientFields } from '../storage/fields';
 import { stores } from '../stores/store-records';
@@ -39,7 +40,8 @@ function replacesOwn(sent: SentTransaction, stored: StoredTransaction | undefine
 }
 
 /** Stores a new transaction or the next version of one, and moves order numbers, stock, points and credit with it. */
-export function saveTransaction(caller: StoreContext, sent: SentTransaction): StoredTransaction {
+export function saveTransaction(caller: StoreContext, received: SentTransaction): StoredTransaction {
+  const sent = followMerges(caller, received);
   const stored = findTransaction(caller, sent.TransactionId);
   if (!stored && companyOfTransaction(caller, sent.TransactionId)) throw new KeyTaken();
   const storeId = stored?.StoreId ?? stores.find(caller, sent['StoreId'])?.StoreId ?? caller.storeId;

@@ -1,0 +1,17 @@
+import type { CompanyContext } from '../frame/context';
+import { GUIDS } from '../storage/fields';
+import { Collection } from '../storage/records';
+
+/** What became of each record that was merged away. */
+export const merges = new Collection<{ IntoId: string }>({ controller: 'Merges', key: 'MergedId', owner: 'company' });
+
+export function wasMergedInto(context: CompanyContext, goneId: string, keptId: string): boolean {
+  return merges.find(context, goneId)?.IntoId === keptId;
+}
+
+/** A till that was started before a merge still names the records that are gone, with their own stock and order numbers. */
+export function followMerges<Sent>(context: CompanyContext, sent: Sent): Sent {
+  const sql = 'SELECT 1 FROM records WHERE company_id = ? AND kind = ?';
+  if (!context.db.exists(sql, context.companyId, merges.controller)) return sent;
+  return JSON.parse(JSON.stringify(sent).replace(GUIDS, (id) => merges.find(context, id)?.IntoId ?? id)) as Sent;
+}
