@@ -112,3 +112,30 @@ test('the previous service wants the right pin, and a failed upload goes on wher
     new RegExp(`${PREVIOUS_SERVICE.apiKey}|apiKey|(?<![\\w.:-])${PREVIOUS_SERVICE.pin}(?![\\w-])`),
   );
 });
+
+test('a file that stopped halfway and comes again stores nobody, and no credit, twice', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+  wizard,
+}) => {
+  const file = ['First name,Credits', ...Array<string>(251).fill('Zed,5')].join('\n');
+  const importFile = async () => {
+    await wizard.upload('customers.csv', file);
+    await wizard.button('Continue').click();
+    await wizard.button('Import 251').click();
+  };
+  let batches = 0;
+  await signIn({ at: 'settings/imports/customers' });
+  await page.route('**/proxy/route', (route) =>
+    route.request().postData()?.includes('Contacts/Import') && ++batches === 2
+      ? route.fulfill({ json: { Error: 'No' } })
+      : route.continue(),
+  );
+  await importFile();
+  await wizard.button('Start over').click();
+  await importFile();
+  await expect(shell.toast('251 customers imported')).toBeVisible();
+  expect((await backend.records('Contacts')).filter(({ FirstName }) => FirstName === 'Zed')).toHaveLength(251);
+});

@@ -172,3 +172,20 @@ test("every brand's sample files import without an error", async ({ page, signIn
     await expect(shell.toast(`${count} ${route} imported`)).toBeVisible();
   }
 });
+
+test('items whose reply was lost count as imported, so that nobody imports them again', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+  wizard,
+}) => {
+  await signIn({ at: PAGE });
+  await backend.dropReply({ path: 'Items/UpdateMulti', times: 1 });
+  await wizard.upload('items.csv', 'Name,Price\nZip pull,5');
+  await wizard.button('Continue').click();
+  await wizard.button('Import 1').click();
+  await expect(shell.toast('1 items imported')).toBeVisible();
+  await new ItemSettings(page).search.fill('Zip pull');
+  await expect(page.getByText('Zip pull').filter({ visible: true })).toBeVisible();
+});

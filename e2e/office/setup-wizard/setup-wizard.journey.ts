@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from '../../fixtures';
+import { SettingsList } from '../../pages/settings-list';
 import { expectPresentable } from '../../screen-checks';
 import { buttonIn, nextStep } from '../imports/fixtures';
 
@@ -91,4 +92,9 @@ test('the cart leads to the wizard; a refusal shows the error card, and an empty
   await expect(buttonIn(page, 'Setup wizard')).toHaveCount(0);
   await expect(shell.menuEntry('Setup Wizard')).toHaveCount(0);
   expect(await backend.records('PaymentMethods')).toMatchObject([{ Name: 'Cash' }]);
+
+  // The owner still counts as one of the reloaded store's staff.
+  await shell.visit('account/roles');
+  await new SettingsList(page).addNamed('Presser');
+  await expect(page).toHaveURL('/app/account/roles');
 });

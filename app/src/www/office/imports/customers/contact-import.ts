@@ -7,6 +7,7 @@ import { StateProvider } from '@core/state/state-provider';
 import type { Row } from '@core/storage/row';
 import type { Contact } from '@model/contact/contact';
 import { ModelFactory } from '@model/model-factory';
+import type { ImportRecord } from '@shared/import-wizard/definition/import-definition';
 import { firstValueFrom } from 'rxjs';
 import { customerExtraFields } from './customer-fields';
 import type { ContactSource } from './customer-records';
@@ -39,6 +40,19 @@ export class ContactImport {
   readonly #http = inject(HttpServiceProvider);
   readonly #log = inject(LogProvider);
   readonly #state = inject(StateProvider);
+
+  /** The rows of the last file, if its import stopped halfway. */
+  stoppedFile: ImportRecord<Contact>[] = [];
+
+  /** Rows that come again keep their ids, so that those stored already, and their credit, are not stored twice. */
+  reuseIds(records: ImportRecord<Contact>[]): void {
+    const keyOf = ({ cells }: ImportRecord<Contact>) => JSON.stringify(cells);
+    const earlier = Map.groupBy(this.stoppedFile, keyOf);
+    for (const record of records) {
+      const twin = earlier.get(keyOf(record))?.shift();
+      if (record.model && twin?.model) record.model.ContactId = twin.model.ContactId;
+    }
+  }
 
   source(): ContactSource {
     const { Company, currentStoreUser } = this.#state;

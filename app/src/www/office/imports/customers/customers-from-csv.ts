@@ -3,7 +3,11 @@ import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { Contact } from '@model/contact/contact';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import type { ImportDefinition, ImportProgress } from '@shared/import-wizard/definition/import-definition';
+import type {
+  ImportDefinition,
+  ImportProgress,
+  ImportRecord,
+} from '@shared/import-wizard/definition/import-definition';
 import { sampleUrlOf } from '@shared/import-wizard/definition/sample-files';
 import { ImportWizardComponent } from '@shared/import-wizard/import-wizard';
 import { defer } from 'rxjs';
@@ -21,6 +25,7 @@ export class CustomersFromCsv {
   readonly #contacts = inject(ContactImport);
   readonly #state = inject(StateProvider);
   readonly #toasts = inject(ToastProvider);
+  #records: ImportRecord<Contact>[] = [];
 
   protected readonly definition = this.#buildDefinition();
 
@@ -33,13 +38,18 @@ export class CustomersFromCsv {
       fields: customerFields(source.extraFields),
       validateMapping: requireName,
       afterAutoMap: mapPhoneTypes,
-      buildRecords: (rows, dateFormat) => Promise.resolve(buildCustomerRecords(rows, dateFormat, source)),
+      buildRecords: (rows, dateFormat) => {
+        this.#records = buildCustomerRecords(rows, dateFormat, source);
+        this.#contacts.reuseIds(this.#records);
+        return Promise.resolve(this.#records);
+      },
       importRecords: (contacts, onProgress) => defer(() => this.#importRecords(contacts, onProgress)),
     };
   }
 
   async #importRecords(contacts: Contact[], onProgress: ImportProgress): Promise<true> {
     const stop = await this.#contacts.upload(contacts, { retryOnFailure: true, onProgress });
+    this.#contacts.stoppedFile = stop ? this.#records : [];
     if (!stop) return true;
     const message = `Import stopped: batch ${stop.batch} failed. ${stop.done} of ${contacts.length} imported - import the rest again.`;
     this.#toasts.toastError(message, 'OK', 0);

@@ -13,6 +13,7 @@ import { Notices } from '@shared/notification/notices';
 import { environment } from '@www/environments/environment';
 import { HeldItems } from '@www/office/catalogue/held-items';
 import { filter, firstValueFrom } from 'rxjs';
+import { NO_REPLY } from '../no-reply';
 import { previewItems } from './item-preview';
 import { readRow } from './item-row';
 import { KnownItems } from './known-items';
@@ -73,15 +74,25 @@ export class ItemImport {
     onProgress(0, items.length);
     await this.#catchUpOnStock(items);
     const reply = await firstValueFrom(this.#http.updateMulti<UploadReply>('Items', 0, items));
-    if (!reply?.Revision) throw new Error('Import failed');
+    const stored = reply?.Revision ? (reply.Collection ?? items) : await this.#storedAfterAll(items);
+    if (!stored) throw new Error('Import failed');
 
     onProgress(items.length, items.length);
     // The stored rows have the numbers that the item pages are routed by.
-    this.#log.muted(() => this.#held.take(reply.Collection ?? items));
+    this.#log.muted(() => this.#held.take(stored));
     this.#log.log('All Items Imported into DB');
     this.#notices.deleteNotifications(NotificationType.SetupIncomplete);
     await this.#extendParents(additions);
     return true;
+  }
+
+  /** The reply may be all that was lost, and a second import would then make every new item twice. */
+  async #storedAfterAll(items: Item[]): Promise<Item[] | undefined> {
+    if (items.every(({ Id }) => Id)) return undefined;
+    const found = await this.#fetch(items.map(({ ItemId }) => ItemId));
+    if (found) return items.every(({ ItemId }) => found.has(ItemId)) ? [...found.values()] : undefined;
+    this.#toasts.toastError(NO_REPLY, 'OK', 0);
+    return undefined;
   }
 
   /** Sales have moved the stock since it was loaded; a row that does not set it must not put the old count back. */

@@ -13,13 +13,14 @@ import { ToastProvider } from '@core/dialogs/toast-provider';
 import { toQuery } from '@core/http/backend-call';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
+import { StoreReload } from '@core/session/store-reload';
 import { StateProvider } from '@core/state/state-provider';
 import type { Tax } from '@model/catalogue/tax';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { Busy } from '@shared/busy/busy';
 import { CatalogueDeletion } from '@www/office/catalogue/catalogue-deletion';
 import { firstValueFrom, of, switchMap, timer } from 'rxjs';
-import { StoreReload } from './store-reload';
+import { NO_REPLY } from '../no-reply';
 import { TaxChoice } from './tax-choice';
 
 enum ImportOption {
@@ -44,7 +45,6 @@ const MANY_ITEMS = 300;
 const TOO_MANY_ITEMS = `<p>You have over ${MANY_ITEMS} items and importing this store will add those items to your setup.</p>
   <p>If you have imported incorrectly, you can delete all items.</p>
   <p>Would you like to delete all items? You cannot undo this action</p>`;
-const NO_REPLY = 'No reply came, but the import may have run. Reload and check your store before you import again.';
 /** The back-end reports no progress, so the bar shows the time that has passed. */
 const PERCENT_MS = 2000;
 

@@ -1,12 +1,12 @@
 import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
-import { AuthProvider } from '@core/session/auth-provider';
-import { GlobalsProvider } from '@core/session/globals-provider';
-import { StateProvider } from '@core/state/state-provider';
 import { ModelFactory } from '@model/model-factory';
 import { firstValueFrom } from 'rxjs';
+import { StateProvider } from '../state/state-provider';
+import { AuthProvider } from './auth-provider';
+import { GlobalsProvider } from './globals-provider';
 
-/** Takes up a store that the back-end has just set up, without sending its user to the PIN pad. */
+/** Takes up a store that the back-end has just set up or reset, without sending its user to the PIN pad. */
 @Injectable({ providedIn: 'root' })
 export class StoreReload {
   readonly #auth = inject(AuthProvider);
@@ -16,12 +16,21 @@ export class StoreReload {
   readonly #state = inject(StateProvider);
 
   /** Tells whether the store is loaded. */
+  async load(): Promise<boolean> {
+    const state = this.#state;
+    state.imageLibraryLoaded = false;
+    if (!(await firstValueFrom(this.#globals.loadStore(this.#factory, this.#auth, false)))) return false;
+    // Changes to the staff reach only the records of the store that is loaded now.
+    const atCounter = state.currentStoreUser?.StoreUserId;
+    state.currentStoreUser = state.Store?.StoreUsers.find(({ StoreUserId }) => StoreUserId === atCounter);
+    return true;
+  }
+
   async openCart(): Promise<boolean> {
     const state = this.#state;
     // While the wizard is listed, the arrival of the items would send the user to the default page.
     state.mainMenuLinks = state.mainMenuLinks.filter(({ Url }) => !Url.includes('wizard'));
-    state.imageLibraryLoaded = false;
-    if (!(await firstValueFrom(this.#globals.loadStore(this.#factory, this.#auth, false)))) return false;
+    if (!(await this.load())) return false;
     await this.#router.navigateByUrl(`${state.appRoot}transact/cart`);
     return true;
   }
