@@ -68,7 +68,7 @@ describe('store users', () => {
 
     const added = await add({});
     expect(isPinHash(added.Pin) && (await verifyPin('77', added.Pin))).toBe(true);
-    expect(await add({})).toEqual(added);
+    expect(await add({ TimeOutSecs: 9 })).toMatchObject({ Id: added['Id'], TimeOutSecs: 9 });
     await company.setPermissions('Cashier', { 370: false });
     expect(await client.put('StoreUsers/1', { ...added, TimeOutSecs: 5 })).toMatchObject({ TimeOutSecs: 5 });
     expect(await client.put('StoreUsers/1', { ...owner, Pin: '' })).toHaveProperty('Error');

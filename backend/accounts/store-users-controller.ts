@@ -35,8 +35,8 @@ export const storeUserRoutes = [
 
   route('POST StoreUsers', { body: storeUserBody }, (context, { body }) => {
     const { StoreUserId, StoreId: storeId, UserId, RoleId } = body.fields;
-    const stored = storeUsers.find(context, StoreUserId);
-    if (stored) return stored;
+    // After a lost reply the dialog comes back, and its entries may have been changed since.
+    if (storeUsers.find(context, StoreUserId)) return changeStoreUser(context, body);
     if (!stores.find(context, storeId) || !users.find(context, UserId))
       throw new Refusal('The store or the user no longer exists.');
     if (storeUsers.childrenOf(context, UserId).some(({ StoreId }) => StoreId === storeId))
@@ -46,15 +46,7 @@ export const storeUserRoutes = [
     return storeUsers.create({ ...context, storeId }, body.fields);
   }),
 
-  route('PUT StoreUsers/:id', { body: storeUserBody }, (context, { body }) => {
-    const stored = storeUsers.find(context, body.fields.StoreUserId);
-    if (!stored) throw new Refusal('The user no longer works in the store.');
-    const changes = { ...body.fields, UserId: stored.UserId };
-    if (changes.RoleId !== stored.RoleId) checkNewRole(context, changes.RoleId);
-    checkPin({ ...context, storeId: stored.StoreId }, body);
-    if (wouldLockOut(context, storeUsers, changes)) throw new Refusal(LOCK_OUT);
-    return storeUsers.update(context, stored, changes);
-  }),
+  route('PUT StoreUsers/:id', { body: storeUserBody }, (context, { body }) => changeStoreUser(context, body)),
 
   // One that is gone already counts as deleted, so that a repeat succeeds.
   route('DELETE StoreUsers/:key', { params: { key: z.string() } }, (context, { key }) => {
@@ -69,6 +61,16 @@ export const storeUserRoutes = [
     return true;
   }),
 ];
+
+function changeStoreUser(context: CompanyContext, body: Sent) {
+  const stored = storeUsers.find(context, body.fields.StoreUserId);
+  if (!stored) throw new Refusal('The user no longer works in the store.');
+  const changes = { ...body.fields, UserId: stored.UserId };
+  if (changes.RoleId !== stored.RoleId) checkNewRole(context, changes.RoleId);
+  checkPin({ ...context, storeId: stored.StoreId }, body);
+  if (wouldLockOut(context, storeUsers, changes)) throw new Refusal(LOCK_OUT);
+  return storeUsers.update(context, stored, changes);
+}
 
 function checkNewRole(context: CompanyContext, roleId: string): void {
   const role = roles.find(context, roleId);

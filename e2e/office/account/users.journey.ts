@@ -151,7 +151,13 @@ test.describe('with two stores', () => {
 test.describe('in a store with one user', () => {
   test.use({ company: { staff: ['owner'] } });
 
-  test('that user can do without a PIN, but cannot be removed', async ({ page, signIn, shell, account }) => {
+  test('that user can do without a PIN until a second comes, but cannot be removed', async ({
+    page,
+    backend,
+    signIn,
+    shell,
+    account,
+  }) => {
     await signIn();
     await account.pick('Edit user', 'Edit user', shell.toolbar);
     await account.button('Remove', account.card('Quay Street')).click();
@@ -160,7 +166,21 @@ test.describe('in a store with one user', () => {
     await shell.answer('Remove PIN');
     await account.confirmStoreUser('Save');
     await expect(account.card('Quay Street')).toContainText('No PIN');
+    await backend.add('Users', { DisplayName: 'Sam' });
     await page.reload();
     await expect(page).toHaveURL('/app/transact/cart');
+
+    await shell.visit('account/stores');
+    await account.showTab('Store users / Employees');
+    await account.pick('Add user to store', 'Sam');
+    for (const [pin, button] of [
+      ['1234', 'Add user'],
+      ['5678', 'Save'],
+    ] as const) {
+      await account.button('Create PIN').click();
+      await account.enterTwice('PIN', pin);
+      await account.confirmStoreUser(button);
+    }
+    await expect(account.card('Olivia Hart')).not.toContainText('No PIN');
   });
 });

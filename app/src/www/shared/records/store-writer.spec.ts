@@ -23,3 +23,14 @@ it('brings both records of the signed-in store up to date, and neither when the 
   expect(state.Store?.Registers).toBe(registers);
   expect(dayjs.locale()).toBe('de');
 });
+
+it('keeps what another device has saved since this one started', async () => {
+  const { backend } = await signInTestSession({}, WIDGET_PROVIDERS);
+  await backend.patch('Stores', backend.storeId, { Name: 'Harbourside', TransactionsPrefix: 'HB' });
+
+  await TestBed.inject(StoreWriter).save({ Name: 'Quay Street', TransactionsPrefix: 'QS' });
+  expect(await backend.record('Stores', backend.storeId)).toMatchObject({
+    Name: 'Harbourside',
+    TransactionsPrefix: 'QS',
+  });
+});

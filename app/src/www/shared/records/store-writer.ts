@@ -8,6 +8,7 @@ import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { Store } from '@model/store/store';
 import { RecordWriter } from './record-writer';
+import { StoredCompany, uneditedFields } from './stored-company';
 
 /** Saves a store's own record. The signed-in store and its entry in `Company.Stores` both follow the reply. */
 @Injectable({ providedIn: 'root' })
@@ -16,6 +17,7 @@ export class StoreWriter {
   readonly #keys = inject(LocalStorageProvider);
   readonly #localCopy = inject(StoreItems);
   readonly #state = inject(StateProvider);
+  readonly #stored = inject(StoredCompany);
   readonly #writer = inject(RecordWriter);
 
   /**
@@ -25,8 +27,10 @@ export class StoreWriter {
   async save(changes: Partial<Store>, storeId = this.#state.Store?.StoreId): Promise<boolean> {
     const [freshest] = this.copiesOf(storeId);
     if (!freshest) return false;
+    const edited = { ...freshest, ...changes };
+    const stored = (await this.#stored.read())?.Stores.find(({ StoreId }) => StoreId === storeId);
     const draft = this.#factory.createStore();
-    draft.updateWithoutCollections({ ...freshest, ...changes });
+    draft.updateWithoutCollections({ ...edited, ...uneditedFields<Partial<Store>>(stored, freshest, edited) });
     const reply = await this.#writer.send(() => draft.submitChanges());
     if (!reply) return false;
 

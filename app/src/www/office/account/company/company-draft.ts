@@ -2,34 +2,50 @@ import { inject, Injectable } from '@angular/core';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StoreItems } from '@core/session/store-items';
 import { StateProvider } from '@core/state/state-provider';
+import { Utilities } from '@core/utilities/utilities';
 import type { Company } from '@model/company/company';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import { NOT_SAVED } from '@shared/records/record-writer';
+import { StoredCompany } from '@shared/records/stored-company';
 
 /** The working copy that the tabs of the company page share. It ends with the page. */
 @Injectable()
 export class CompanyDraft {
+  readonly #factory = inject(ModelFactory);
   readonly #localCopy = inject(StoreItems);
   readonly #state = inject(StateProvider);
+  readonly #stored = inject(StoredCompany);
   readonly #toasts = inject(ToastProvider);
 
-  readonly currentCompany = filled(inject(ModelFactory).createCompany(), this.#state.Company);
+  readonly currentCompany = filled(this.#factory.createCompany(), this.#state.Company);
+  #lastSaved = this.#entries();
 
-  /** Saves the whole copy with the changes, which are put back when that fails. */
-  async saveCompany(changes: Partial<Company> = {}): Promise<boolean> {
-    const company = this.currentCompany;
-    if (!company.Name.trim()) {
+  /** Lays what the tabs have edited, and the change, over the stored company. A failure is shown and changes nothing. */
+  async saveCompany(change?: (stored: Company) => Partial<Company>): Promise<boolean> {
+    const entries = this.#entries();
+    if (!entries.Name.trim()) {
       this.#toasts.toastError('Please enter the company name first.');
       return false;
     }
-    const before = Object.fromEntries(Object.keys(changes).map((name) => [name, Reflect.get(company, name)]));
-    const isSaved = await Object.assign(company, changes).saveCompany();
-    if (isSaved) this.#localCopy.refreshLocalCopy();
-    else {
-      Object.assign(company, before);
+    const edits = Object.entries(entries).filter(([name, value]) => value !== Reflect.get(this.#lastSaved, name));
+    const stored = filled(this.#factory.createCompany(), (await this.#stored.read()) ?? this.#state.Company);
+    const record = filled(this.#factory.createCompany(), {
+      ...stored,
+      ...Object.fromEntries(edits),
+      ...change?.(stored),
+    });
+    if (!(await record.saveCompany())) {
       this.#toasts.toastError(NOT_SAVED);
+      return false;
     }
-    return isSaved;
+    this.#lastSaved = entries;
+    this.#localCopy.refreshLocalCopy();
+    return true;
+  }
+
+  #entries() {
+    const { Name, MinBreakPerDay, PinnedFieldsArray } = this.currentCompany;
+    return { Name, MinBreakPerDay, PinnedFields: Utilities.stringify(PinnedFieldsArray) };
   }
 }

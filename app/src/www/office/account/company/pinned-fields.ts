@@ -48,6 +48,10 @@ export class PinnedFields {
     KINDS.map((kind) => ({ ...kind, choices: pinnableFields(kind.target, this.#state.Company?.ExtraFields) })),
   );
 
+  protected hasPinned(type: string): boolean {
+    return this.pinned.some(({ Type }) => Type === type);
+  }
+
   protected addPinnedField({ Type, firstChoice }: (typeof KINDS)[number]): void {
     this.#log.log('Adding pinned fields...');
     this.pinned.push(Object.assign(this.#factory.createPinnedField(), { Name: firstChoice, Type }));

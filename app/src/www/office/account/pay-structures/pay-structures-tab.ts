@@ -42,10 +42,10 @@ export class PayStructuresTab {
     );
     const edited = await firstValueFrom(resultOf(dialog, { currentPayStructure, isNew: !listed }));
     if (!edited) return;
-    const { structures } = this;
-    await this.#save(
-      listed ? structures.map((each) => (each.Id === edited.Id ? edited : each)) : [...structures, edited],
-    );
+    await this.#save((stored) => {
+      const position = stored.findIndex(({ Id }) => Id === edited.Id);
+      return position < 0 ? [...stored, edited] : stored.with(position, edited);
+    });
   }
 
   protected async deletePayStructure({ Id, Name }: EmployeePayStructure): Promise<void> {
@@ -56,11 +56,12 @@ export class PayStructuresTab {
     }
     const text = `Are you sure you want to delete "${escapeHtml(Name)}" ?`;
     if (await this.#writer.confirm({ title: 'Delete pay structure', text, yes: 'Yes', no: 'No' }))
-      await this.#save(this.structures.filter((each) => each.Id !== Id));
+      await this.#save((stored) => stored.filter((each) => each.Id !== Id));
   }
 
-  #save(EmployeePayStructures: EmployeePayStructure[]): Promise<boolean> {
-    const EmployeePayStructuresJson = Utilities.stringify(EmployeePayStructures);
-    return this.#draft.saveCompany({ EmployeePayStructures, EmployeePayStructuresJson });
+  #save(change: (stored: EmployeePayStructure[]) => EmployeePayStructure[]): Promise<boolean> {
+    return this.#draft.saveCompany(({ EmployeePayStructures }) => ({
+      EmployeePayStructuresJson: Utilities.stringify(change(EmployeePayStructures)),
+    }));
   }
 }

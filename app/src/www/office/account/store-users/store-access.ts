@@ -14,6 +14,7 @@ import type { Store } from '@model/store/store';
 import { TranslateService } from '@ngx-translate/core';
 import { Busy } from '@shared/busy/busy';
 import { type DeleteOptions, RecordWriter } from '@shared/records/record-writer';
+import { StoredCompany, uneditedFields } from '@shared/records/stored-company';
 import { firstValueFrom } from 'rxjs';
 import { CompanyStaff } from '../company-staff';
 import { NewEditStoreUser } from './new-edit-store-user';
@@ -31,6 +32,7 @@ export class StoreAccess {
   readonly #log = inject(LogProvider);
   readonly #staff = inject(CompanyStaff);
   readonly #state = inject(StateProvider);
+  readonly #stored = inject(StoredCompany);
   readonly #toasts = inject(ToastProvider);
   readonly #translate = inject(TranslateService);
   readonly #writer = inject(RecordWriter);
@@ -58,11 +60,13 @@ export class StoreAccess {
       RoleId: this.#state.Company?.Roles.find(({ enableSelection }) => enableSelection)?.RoleId,
       DefaultPage: 'transact',
     });
-    return this.#askAndSave(draft, 'Adding user to store...');
+    if (!(await this.#askAndSave(draft))) return false;
+    await this.#askForMissingPin(draft);
+    return true;
   }
 
   async edit(storeUser: StoreUser): Promise<void> {
-    await this.#askAndSave(filled(this.#factory.createStoreUser(), storeUser), 'Saving Edited store user...');
+    await this.#askAndSave(filled(this.#factory.createStoreUser(), storeUser), storeUser);
   }
 
   /** Asks first, and never empties a store. Tells whether the user was removed. */
@@ -86,18 +90,32 @@ export class StoreAccess {
     return this.#state.Company?.Stores.find((store) => store.StoreId === StoreId);
   }
 
+  /** Whoever worked here alone may have no PIN, and the newcomer could then take their place by pressing "OK". */
+  async #askForMissingPin(newcomer: StoreUser): Promise<void> {
+    const colleague = this.storeOf(newcomer)?.StoreUsers.find(({ Pin }) => !Pin);
+    if (!colleague) return;
+    this.#toasts.toast(`${colleague.User.DisplayName} now needs a PIN too.`, '', READING_MS);
+    await this.edit(colleague);
+  }
+
   /** After a refusal, such as of a PIN that another till has just given out, the dialog comes back with its entries. */
-  async #askAndSave(draft: StoreUser, logLine: string): Promise<boolean> {
+  async #askAndSave(draft: StoreUser, known?: StoreUser): Promise<boolean> {
     while (this.#staff.mayManage('users') && (await this.#ask(draft))) {
-      this.#log.log(logLine);
+      this.#log.log(known ? 'Saving Edited store user...' : 'Adding user to store...');
       const record = this.#factory.createStoreUser();
       record.copyFrom(omit(draft, ['Role', 'User']));
+      if (known) record.copyFrom(uneditedFields(await this.#storedVersionOf(known), known, draft));
       const reply = await this.#writer.send(() => record.save(true));
       if (!reply) continue;
       this.#staff.storeUserSaved(reply);
       return true;
     }
     return false;
+  }
+
+  async #storedVersionOf({ StoreUserId }: StoreUser): Promise<StoreUser | undefined> {
+    const all = (await this.#stored.read())?.Stores.flatMap(({ StoreUsers }) => StoreUsers);
+    return all?.find((each) => each.StoreUserId === StoreUserId);
   }
 
   #ask(currentStoreUser: StoreUser): Promise<StoreUser | undefined> {

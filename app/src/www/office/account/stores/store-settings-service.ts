@@ -28,9 +28,11 @@ export class StoreSettingsService {
   });
 
   async saveStore(edited: Store): Promise<void> {
+    const texts = Utilities.stringify(edited.TextMessageSettings);
+    const hasNewTexts = texts !== Utilities.stringify(this.#copyOf(edited).TextMessageSettings);
     const changes = {
       ...Object.fromEntries(FORM_FIELDS.map((name) => [name, edited[name]])),
-      TextMessageSettingsJson: Utilities.stringify(edited.TextMessageSettings),
+      ...(hasNewTexts && { TextMessageSettingsJson: texts }),
     };
     const isSaved = await this.#writer.save(changes, edited.StoreId);
     if (isSaved && this.editingStore() === edited) this.selectedStore.set(this.selectedStore());

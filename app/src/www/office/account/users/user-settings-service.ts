@@ -4,11 +4,13 @@ import { PASSWORD_PATTERN, PASSWORD_RULE_TEXT } from '@core/access/password-rule
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
+import { StateProvider } from '@core/state/state-provider';
 import type { User } from '@model/company/user';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
 import { NOT_SAVED, RecordWriter } from '@shared/records/record-writer';
+import { StoredCompany, uneditedFields } from '@shared/records/stored-company';
 import { firstValueFrom } from 'rxjs';
 import { CompanyStaff } from '../company-staff';
 
@@ -20,6 +22,8 @@ export class UserSettingsService {
   readonly #http = inject(HttpServiceProvider);
   readonly #log = inject(LogProvider);
   readonly #staff = inject(CompanyStaff);
+  readonly #state = inject(StateProvider);
+  readonly #stored = inject(StoredCompany);
   readonly #toasts = inject(ToastProvider);
   readonly #writer = inject(RecordWriter);
 
@@ -36,13 +40,20 @@ export class UserSettingsService {
 
   /** Creates or updates the user, and gives the company's record. A failure is shown here. */
   async save(user: User, urlSuffix = ''): Promise<User | undefined> {
+    const isThisUser = ({ UserId }: User) => UserId === user.UserId;
+    const known = this.#state.Company?.Users.find(isThisUser);
+    if (known) Object.assign(user, uneditedFields((await this.#stored.read())?.Users.find(isThisUser), known, user));
     const draft = this.copyOf(user);
     // Users set their preferences themselves, perhaps since this copy was made.
     if (draft.Id) delete draft.PreferencesJson;
     const reply = await this.#writer.send(() => draft.save(true, urlSuffix));
-    if (reply?.Id) return this.#staff.userSaved(reply);
-    if (reply) this.#tellRefusal(draft.Id ? 'Error saving user' : 'Error creating user', reply);
-    return undefined;
+    if (!reply?.Id) {
+      if (reply) this.#tellRefusal(draft.Id ? 'Error saving user' : 'Error creating user', reply);
+      return undefined;
+    }
+    const saved = this.#staff.userSaved(reply);
+    if (this.editingUser() === user) this.selectedUser.set(saved);
+    return saved;
   }
 
   async changePassword(userId: string): Promise<void> {

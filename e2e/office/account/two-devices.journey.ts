@@ -1,0 +1,50 @@
+import { changeStoreUser } from '../../session';
+import { expect, test } from './account-test';
+
+test('saving a user or their store access keeps what another device has changed', async ({
+  page,
+  backend,
+  signIn,
+  account,
+}) => {
+  await signIn({ at: 'account/users' });
+  await account.select('Marco Silva');
+  await backend.patch('Users', 'Marco Silva', { HourlyRate: 99 });
+  await changeStoreUser(backend, 'manager', { IsActive: false });
+
+  await account.button('Edit', account.card('Quay Street')).click();
+  await account.choose('Role', 'Cashier');
+  await account.confirmStoreUser('Save');
+  await expect(account.card('Quay Street')).toContainText(/Cashier\s*Inactive/);
+
+  await account.fill({ Phone: '123' });
+  await account.save();
+  await expect(page.getByLabel('Base hourly rate')).toHaveValue('99');
+
+  await backend.patch('Users', 'Marco Silva', { IsActive: false });
+  await account.fill({ 'Job title': 'Presser' });
+  await account.save();
+  const saved = { HourlyRate: 99, IsActive: false, Phone: '123', JobTitle: 'Presser' };
+  expect(await backend.record('Users', 'Marco Silva')).toMatchObject(saved);
+});
+
+test('saving the company keeps the pay structures and settings of another device', async ({
+  backend,
+  signIn,
+  shell,
+  account,
+}) => {
+  const structures = (...names: string[]) => JSON.stringify(names.map((Name) => ({ Id: Name, Name, Rules: [] })));
+  const stored = async () => (await backend.records('Companies'))[0];
+  await backend.patch('Companies', backend.companyId, { EmployeePayStructuresJson: structures('Old') });
+  await signIn({ at: 'account/company' });
+  const elsewhere = { EmployeePayStructuresJson: structures('Old', 'New'), MinBreakPerDay: 45 };
+  await backend.patch('Companies', backend.companyId, elsewhere);
+
+  await account.fill({ 'Company name': 'Harbour & Co' });
+  await account.showTab('Employee pay structures');
+  await account.button('Delete').click();
+  await shell.answer('Yes');
+  await expect.poll(stored).toMatchObject({ Name: 'Harbour & Co', MinBreakPerDay: 45 });
+  expect(JSON.parse(String((await stored())['EmployeePayStructuresJson']))).toMatchObject([{ Name: 'New' }]);
+});
