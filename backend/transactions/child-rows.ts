@@ -91,7 +91,7 @@ const isSameStatus = (sent: Status, stored: Status) =>
     : sent.Status === stored.Status && sent.StatusDateTime === stored.StatusDateTime;
 
 // By `Id`, since the client clears `PaymentId` whenever it splits its payments anew.
-const isSamePayment = (sent: Payment, stored: Payment) =>
+export const isSamePayment = (sent: Payment, stored: Payment) =>
   sent.Id
     ? sent.Id === stored.Id
     : sent.PaymentMethodId === stored.PaymentMethodId &&

@@ -8,6 +8,7 @@ import { nextNumber } from '../storage/counters';
 import { type Fields, keyOrNull, withoutClientFields } from '../storage/fields';
 import { stores } from '../stores/store-records';
 import { introduceSubscriber } from '../subscribers/subscribers';
+import { withUnseenEdit } from './late-push';
 import { stampChildren, withUnseenRows } from './child-rows';
 import { moveStock } from './stock';
 import type { SentTransaction, StoredTransaction } from './transaction-schema';
@@ -41,9 +42,12 @@ function replacesOwn(sent: SentTransaction, stored: StoredTransaction | undefine
 
 /** Stores a new transaction or the next version of one, and moves order numbers, stock, points and credit with it. */
 export function saveTransaction(caller: StoreContext, received: SentTransaction): StoredTransaction {
-  const sent = followMerges(caller, received);
-  const stored = findTransaction(caller, sent.TransactionId);
-  if (!stored && companyOfTransaction(caller, sent.TransactionId)) throw new KeyTaken();
+  const given = followMerges(caller, received);
+  const stored = findTransaction(caller, given.TransactionId);
+  if (!stored && companyOfTransaction(caller, given.TransactionId)) throw new KeyTaken();
+  const isOwn = replacesOwn(given, stored);
+  const isLate = stored && !isOwn && isStale(given, stored);
+  const sent = isLate ? withUnseenEdit(given, stored) : given;
   const storeId = stored?.StoreId ?? stores.find(caller, sent['StoreId'])?.StoreId ?? caller.storeId;
   const context = { ...caller, storeId };
 
@@ -52,10 +56,9 @@ export function saveTransaction(caller: StoreContext, received: SentTransaction)
   introduceSubscriber(context, sent['Subscriber']);
 
   const children = stampChildren(context, sent, stored);
-  const isOwn = replacesOwn(sent, stored);
   const transaction = writeTransaction(context, {
     ...withoutClientFields(sent, NOT_STORED),
-    ...(stored && !isOwn && isStale(sent, stored) ? withUnseenRows(children, stored) : children),
+    ...(isLate ? withUnseenRows(children, stored) : children),
     Id: stored?.Id ?? nextNumber(context, 'Transactions'),
     Revision: stored && !isOwn ? stored.Revision : 0,
     CompanyId: context.companyId,

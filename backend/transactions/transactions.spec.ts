@@ -185,6 +185,32 @@ describe('a push of the offline queue', () => {
     ]);
   });
 
+  it("keeps another till's edit under a payment that was taken offline", async () => {
+    const { client, sale, goods, push, balances } = await openTill();
+    const saved = await client.post<Saved>('Transactions', sale());
+    await client.put('Transactions/1', {
+      ...saved,
+      Notes: 'One more',
+      Calc_TotalCalculatedIncludingTax: 16.5,
+      TransactionDetails: [...saved.TransactionDetails, goods()],
+      TransactionStatuses: [...saved.TransactionStatuses, { Status: 120 }],
+    });
+
+    const [merged] = await push({
+      ...saved,
+      Revision: -saved.Revision,
+      TransactionDetails: [{ ...saved.TransactionDetails[0], Collections: [{ Id: 1 }] }],
+      TransactionStatuses: [...saved.TransactionStatuses, { Status: 70 }],
+      Payments: [...saved.Payments, { PaymentMethodId: 'cash', Amount: 5.5 }],
+    });
+    expect(merged).toMatchObject({
+      ...{ Notes: 'One more', Calc_TotalDue: 5.5 },
+      TransactionDetails: [{ Collections: [{ Id: 1 }] }, { Collections: [] }],
+      TransactionStatuses: [{ Status: 50 }, { Status: 120 }],
+    });
+    expect(await balances()).toMatchObject({ stock: 37 });
+  });
+
   it('keeps the work that another till recorded meanwhile, up to 100 percent of a unit', async () => {
     const { client, sale, alteration, push } = await openTill();
     const step = (PercentageProcessed: number) => ({ Id: 1, PercentageProcessed });

@@ -5,10 +5,13 @@ import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { filled } from '@model/entity';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
 import { CreditReturns } from '@www/counter/sale/payments/credit-returns';
+import { DroppedSales } from '@www/counter/sale/payments/dropped-sales';
 import { openCounter } from '@www/counter/sale/testing/counter';
+import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
 import { CartOpener } from '@www/counter/saved-transaction/cart/cart-opener';
 import { PaymentResult, PaymentResultStatus } from '@www/payments/charging/payment-result';
 import { PaymentService } from '@www/payments/charging/payment-service';
+import { skipResendPauses } from '@www/testing/test-session';
 import { EMPTY, firstValueFrom, of } from 'rxjs';
 import { describe, expect, it, vi } from 'vitest';
 import { SaleCloser } from './closing/sale-closer';
@@ -61,6 +64,25 @@ describe('an attempt to pay', () => {
     sale.updateFrom({ Customer: await contact('Ben Carter') });
     for (amount.value of [-500, 20]) await pay(method('Store credit'));
     expect(sale).toMatchObject({ totalChangeDue: 0, Payments: [{ Amount: 12 }], InStoreCredits: [{ Amount: -12 }] });
+  });
+
+  it('does not spend credit that another till has spent since the customer was chosen', async () => {
+    const { sale, backend, pay, method, contact, toast } = await atCardTerminal();
+    sale.updateFrom({ Customer: await contact('Ben Carter') });
+    const spent = { InStoreCreditId: crypto.randomUUID(), ContactId: sale.CustomerId, Amount: -20 };
+    await backend.call('POST', 'InStoreCredits', spent);
+    expect(await pay(method('Store credit'))).toBeUndefined();
+    expect(toast).toHaveBeenLastCalledWith('Maximum amount can be paid by in-store credit is:$5.00');
+  });
+
+  it('keeps other screens off an order while its charge is only in the cart', async () => {
+    const { sale, backend, amount, pay, toastError } = await atCardTerminal();
+    sale.updateFrom(await backend.addOrder({ lines: [{ item: 'Shirt' }] }));
+    amount.value = 5;
+    await pay();
+    const saved = TestBed.inject(SavedTransactions);
+    expect([await saved.reload(sale.TransactionId), await saved.refreshAll([sale])]).toEqual([null, false]);
+    expect(toastError).toHaveBeenLastCalledWith(expect.stringContaining('in the cart with an unsaved card payment'));
   });
 
   it('takes 10.10 and 20.20 for all of 30.30', async () => {
@@ -128,6 +150,29 @@ describe('saving an edited sale', () => {
     ).toMatchObject({ InStoreCredits: [{ Amount: -6.5 }, { Amount: 6.5 }] });
   });
 
+  it.each(['saved again', 'cancelled', 'cancelled, never having arrived'])(
+    'returns it once when the replies were lost and the edit is %s',
+    async (ending) => {
+      const { sale, service, backend, contact, add, method } = await openCounter();
+      vi.spyOn(TestBed.inject(Router), 'navigateByUrl').mockResolvedValue(true);
+      skipResendPauses();
+      const save = () => TestBed.inject(SaleCloser).submitTransaction(sale, Status.ONACCOUNT);
+      sale.updateFrom({ Customer: await contact('Ben Carter') });
+      add('Shirt');
+      sale.addPayment(6.5, method('Store credit'), { persist: false });
+      await save();
+
+      sale.addStatus(Status.EDITED);
+      service.removePayment(sale, sale.Payments[0]);
+      const hasArrived = !ending.includes('never');
+      await backend[hasArrived ? 'dropReply' : 'fail']({ path: 'Transactions', method: 'PUT', times: 11 });
+      await save();
+      if (ending === 'saved again') await save().then(save);
+      else await TestBed.inject(DroppedSales).followUp(sale);
+      expect((await contact('Ben Carter')).InStoreCredits).toBe(hasArrived ? 25 : 18.5);
+    },
+  );
+
   it('takes the credit back, and says so, when it cannot be returned', async () => {
     const { backend, sale, factory, contact, toastError } = await openCounter();
     sale.updateFrom({ Customer: await contact('Ben Carter') });
@@ -141,25 +186,59 @@ describe('saving an edited sale', () => {
 });
 
 describe('a return that waited in the cart', () => {
-  it.each([
-    ['stands', [], true],
-    ['was returned', [{ Status: Status.RETURNED }], false],
-    ['was voided', [{ Status: Status.VOIDED }], false],
-  ])('is paid out when its original %s meanwhile: %j', async (_, TransactionStatuses, isPaidOut) => {
-    const { backend, state, factory, method } = await openCounter();
-    const order = filled(
-      factory.createTransaction(),
-      await backend.addOrder({ lines: [{ item: 'Shirt' }], state: 'paid' }),
-    );
+  async function beginReturn() {
+    const counter = await openCounter();
+    const { backend, factory, method } = counter;
+    const row = await backend.addOrder({ lines: [{ item: 'Shirt', quantity: 2 }], state: 'paid' });
+    const order = filled(factory.createTransaction(), row);
     await TestBed.inject(CartOpener).refundReturn(order);
-    await backend.patch('Transactions', order.TransactionId, { TransactionStatuses });
-
     const injector = Injector.create({ providers: [SalePayment], parent: TestBed.inject(Injector) });
-    await injector.get(SalePayment).paymentMethodClicked(method('Cash').PaymentMethodId);
-    const original = () => backend.record('Transactions', order.TransactionId);
-    await expect.poll(original).toMatchObject({ TransactionStatuses: [{}] });
+    const payOut = () => injector.get(SalePayment).paymentMethodClicked(method('Cash').PaymentMethodId);
+    const expectMarked = () =>
+      expect
+        .poll(async () => (await backend.record('Transactions', order.TransactionId))['TransactionStatuses'])
+        .toContainEqual(expect.objectContaining({ Status: Status.RETURNED }));
+    return { ...counter, order, payOut, expectMarked };
+  }
+
+  it('is paid out, and marks its original', async () => {
+    const { backend, state, payOut, expectMarked } = await beginReturn();
+    await payOut();
+    await expectMarked();
     await expect.poll(() => state.IsBusy).toBe(false);
-    expect(await backend.sales()).toHaveLength(isPaidOut ? 2 : 1);
+    expect(await backend.sales()).toHaveLength(2);
+  });
+
+  it.each([
+    ['returned', { TransactionStatuses: [{ Status: Status.RETURNED }] }],
+    ['voided', { TransactionStatuses: [{ Status: Status.VOIDED }] }],
+    ['changed', { TransactionDetails: [] }],
+  ])('is not paid out when its original was %s meanwhile', async (fate, changes) => {
+    const { backend, order, payOut } = await beginReturn();
+    const warning = vi.spyOn(TestBed.inject(DialogProvider), 'showWarning');
+    await backend.patch('Transactions', order.TransactionId, changes);
+    await payOut();
+    expect(warning.mock.calls).toEqual([[expect.anything(), expect.stringContaining(`has been ${fate}`)]]);
+    expect(await backend.sales()).toHaveLength(1);
+  });
+
+  it('is told of, and marks its original, when it is cancelled after its replies were lost', async () => {
+    const { backend, state, service, payOut, expectMarked } = await beginReturn();
+    const warning = vi.spyOn(TestBed.inject(DialogProvider), 'showWarning');
+    skipResendPauses();
+    await backend.dropReply({ path: 'Transactions', method: 'POST', times: 11 });
+    await payOut();
+    service.discardTransaction(false);
+    await expectMarked();
+    await expect.poll(() => state.IsBusy).toBe(false);
+    expect(warning.mock.calls[0][1]).toContain('was saved after all, with $13.00 paid out');
+  });
+
+  it('is not parked, where nobody could pay it out', async () => {
+    const { backend, service, state } = await beginReturn();
+    await service.parkTransaction(false);
+    expect(await backend.sales()).toHaveLength(1);
+    expect(state.currentTransaction?.TotalDue).toBe(-13);
   });
 });
 

@@ -17,6 +17,12 @@ export class SaleSaver {
   readonly #connection = inject(ConnectionStatusProvider);
   readonly #log = inject(LogProvider);
   readonly #toasts = inject(ToastProvider);
+  readonly #unanswered = new WeakSet<Transaction>();
+
+  /** Whether a save of this very object was neither stored nor refused. */
+  wentUnanswered(sale: Transaction): boolean {
+    return this.#unanswered.has(sale);
+  }
 
   /** @param options `onNoResult` hears of a save that was neither stored nor refused */
   async submit(
@@ -25,8 +31,10 @@ export class SaleSaver {
   ): Promise<SavedTransaction | null> {
     try {
       const saved = await sale.submit(options);
-      if (!saved) options.onNoResult?.();
-      return saved ?? this.#failed();
+      if (saved) return saved;
+      this.#unanswered.add(sale);
+      options.onNoResult?.();
+      return this.#failed();
     } catch {
       // A refusal has shown its own message.
       return null;

@@ -15,6 +15,7 @@ import { lastValueFrom } from 'rxjs';
 import { CreditTopUp } from './credit/credit-top-up';
 import { SaleCustomer } from './customer/sale-customer';
 import { CreditReturns } from './payments/credit-returns';
+import { DroppedSales } from './payments/dropped-sales';
 import { PaymentGuard } from './payments/payment-guard';
 import { PaymentRules } from './payments/payment-rules';
 import { ReturnedOriginal } from './payments/returned-original';
@@ -37,6 +38,7 @@ export class TransactService {
 
   readonly #credit = inject(CreditTopUp);
   readonly #creditReturns = inject(CreditReturns);
+  readonly #dropped = inject(DroppedSales);
   readonly #guard = inject(PaymentGuard);
   readonly #original = inject(ReturnedOriginal);
   readonly #rules = inject(PaymentRules);
@@ -71,6 +73,7 @@ export class TransactService {
   readonly toastCardCapped = this.#rules.toastCardCapped.bind(this.#rules);
   readonly addPaymentMethodItems = this.#rules.addPaymentMethodItems.bind(this.#rules);
   readonly reversePaymentMethodItems = this.#rules.reversePaymentMethodItems.bind(this.#rules);
+  readonly changeMethod = this.#rules.changeMethod.bind(this.#rules);
   readonly removePayment = this.#rules.removePayment.bind(this.#rules);
 
   /** The sale is on its way to the back-end: what is done to it now would be lost. */
@@ -100,6 +103,7 @@ export class TransactService {
       this.#toasts.toast(UNSAVED_CARD_PAYMENT);
       return false;
     }
+    void this.#dropped.followUp(this.#state.currentTransaction);
     void this.cancelTransaction(navigate);
     return true;
   }
@@ -107,11 +111,13 @@ export class TransactService {
   async parkTransaction(navigate = true): Promise<void> {
     const sale = this.#state.currentTransaction;
     if (!sale || this.isParking()) return;
+    // A stored return can be neither continued nor edited, so its refund would never be paid out.
+    if (sale.returnedSale) return void this.#toasts.toast('A return cannot be parked. Pay it out, or cancel it.');
     this.#isParking.set(true);
     if (navigate) void this.#router.navigateByUrl(joinRoute(this.#state.appRoot, 'transact/cart'));
     try {
-      if (!(await this.mayPayOut(sale)) || !(await this.#saveAsParked(sale))) return;
-      await Promise.all([this.#creditReturns.returnAll(sale), this.#original.mark(sale.returnedSale)]);
+      if (!(await this.#saveAsParked(sale))) return;
+      await this.#creditReturns.returnAll(sale);
       await this.cancelTransaction(false);
       this.#log.log('Transaction saved.');
     } catch (error) {
@@ -152,7 +158,7 @@ export class TransactService {
     });
     sale.TransactionStatuses = [...statuses, parked];
 
-    const saved = await this.#original.watch(sale.returnedSale, () => this.#saver.submit(sale));
+    const saved = await this.#saver.submit(sale);
     // Otherwise the sale, once paid, would be saved as parked.
     if (!saved) sale.TransactionStatuses = statuses;
     return !!saved;

@@ -23,6 +23,8 @@ export interface EditHistoryEntry {
 export interface ReturnedSale {
   transactionId: string;
   number: string;
+  /** What it came to when the return was begun. */
+  total?: number;
 }
 
 /** What tells one payment from another before it has a key. */

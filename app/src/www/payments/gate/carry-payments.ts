@@ -1,5 +1,5 @@
 import { pairOff } from '@core/utilities/pair-off';
-import { isUnsavedRow, LedgerNotes } from '@model/transaction/ledger';
+import { isUnsavedRow } from '@model/transaction/ledger';
 import type { Payment } from '@model/transaction/payment';
 import type { Transaction } from '@model/transaction/transaction';
 import { isSameGoods, isSameTender } from '@model/transaction/saving/twins';
@@ -47,8 +47,10 @@ export function carryPayments(
     TransactionStatuses: [...storedStatuses, ...ownStatuses],
     Payments: [...newer.Payments.filter((payment) => !carried.includes(payment)), ...carried],
     InStoreCredits: sale.InStoreCredits.filter(isUnsavedRow),
-    // A saved payment that was taken off is back, so its points and its credit are not returned.
-    LoyaltyPoints: sale.LoyaltyPoints.filter((row) => isUnsavedRow(row) && row.Notes !== LedgerNotes.RETURNED_PAYMENT),
+    // A saved payment that was taken off or corrected is back as it was, so its points and its credit stay.
+    LoyaltyPoints: sale.unsavedPayments.flatMap(({ PaymentMethod: method, Amount }) =>
+      method ? sale.loyaltyRowsFor(method, Amount) : [],
+    ),
     RemovedInStoreCredits: hasArrived ? unseen(sale.RemovedInStoreCredits, newer.Payments, 'Id') : [],
   });
   sale.updatePaymentCategoriesAndTaxes();

@@ -46,6 +46,19 @@ export class MoneyAdvice {
     this.#dialogs.showWarning('Transaction changed', escapeHtml(text));
   }
 
+  /** For a sale that was cancelled because its save seemed to fail. */
+  storedAfterAll({ TransactionIds, TotalPaid }: Transaction): void {
+    const paid = `${this.#money(TotalPaid)} ${TotalPaid < 0 ? 'paid out' : 'paid'}`;
+    const text = `${TransactionIds} was saved after all, with ${paid}. Do not enter it again. If it should not stand, correct it in the history.`;
+    this.#dialogs.showWarning('Transaction saved', escapeHtml(text));
+  }
+
+  mayBeStored(): void {
+    const text =
+      'The cancelled transaction may have been saved all the same. Please check the history, and any in-store credit that it returns, before entering it again.';
+    this.#dialogs.showWarning('Transaction may be saved', text);
+  }
+
   /** Only the cashier gives a charge up: a lost connection closes every dialog. */
   async savesAgain(charges: Payment[]): Promise<boolean> {
     const text = `The card ${this.#describe(charges, ' went through')} but could not be saved. Do not charge the card again. Left unsaved, it must be given back.`;

@@ -64,7 +64,12 @@ export function exceedsCap(method: PaymentMethod, amount: number, due: number): 
 
 /** Change on a card, on points or on credit would turn them into cash. */
 function givesChange(method: PaymentMethod): boolean {
-  return !isCardMethod(method) && !method.LoyaltyPointClaimRatio && method.UsedFor !== PaymentMethodUse.StoreCredit;
+  return !isCardMethod(method) && !spendsBalance(method);
+}
+
+/** It pays with the customer's points or credit. */
+export function spendsBalance(method: PaymentMethod | undefined): boolean {
+  return !!method?.LoyaltyPointClaimRatio || method?.UsedFor === PaymentMethodUse.StoreCredit;
 }
 
 /** A new sale, a parked one and one that is being converted are still being sold, which any cashier may do. */

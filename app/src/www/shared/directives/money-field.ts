@@ -9,10 +9,14 @@ export class MoneyField {
     afterEveryRender({ write: () => this.showCents() });
   }
 
-  /** Only adds zeros: a price of 0.125 must not look like another. */
   protected showCents(): void {
     const field = this.#field;
-    const lacksCents = /^-?\d*(\.\d)?$/.test(field.value) && /\d/.test(field.value);
-    if (lacksCents && field !== document.activeElement) field.value = Number(field.value).toFixed(2);
+    const text = withCents(field.value);
+    if (text !== field.value && field !== document.activeElement) field.value = text;
   }
+}
+
+/** Only adds zeros: a price of 0.125 must not look like another. */
+export function withCents(amount: string): string {
+  return /^-?\d*(\.\d)?$/.test(amount) && /\d/.test(amount) ? Number(amount).toFixed(2) : amount;
 }

@@ -14,6 +14,7 @@ import { ViewSize } from '@core/state/view-size';
 import { ModelFactory } from '@model/model-factory';
 import { TransactionTypePipe } from '@model/pipes/transaction-type-pipe';
 import { transactionTypeName } from '@model/transaction/transaction-type-name';
+import { DroppedSales } from '@www/counter/sale/payments/dropped-sales';
 import { UNSAVED_CARD_PAYMENT } from '@www/payments/charging/unsaved-card-payment';
 import { firstValueFrom, timer } from 'rxjs';
 
@@ -38,6 +39,7 @@ export class SaleEntry {
   readonly link = input.required<MenuLink>();
   readonly linkClick = output();
 
+  readonly #dropped = inject(DroppedSales);
   readonly #factory = inject(ModelFactory);
   readonly #globals = inject(GlobalsProvider);
   readonly #router = inject(Router);
@@ -80,8 +82,10 @@ export class SaleEntry {
   }
 
   protected cancelEdit(): void {
-    if (this.state.currentTransaction?.HasUnsavedCardPayment) this.#toasts.toast(UNSAVED_CARD_PAYMENT);
-    else this.#globals.cancelAndPrepareForNewTransaction(this.#factory).subscribe();
+    const sale = this.state.currentTransaction;
+    if (sale?.HasUnsavedCardPayment) return void this.#toasts.toast(UNSAVED_CARD_PAYMENT);
+    void this.#dropped.followUp(sale);
+    this.#globals.cancelAndPrepareForNewTransaction(this.#factory).subscribe();
   }
 
   #open(page: string): Promise<boolean> {

@@ -59,7 +59,8 @@ export class SaleCloser {
    */
   async submitTransaction(sale: Transaction, status: Status): Promise<void> {
     this.#log.log('Saving transaction...');
-    const standing = sale.unsavedPayments.length ? await this.#catchUp(sale) : 'current';
+    const movesMoney = sale.unsavedPayments.length || sale.RemovedInStoreCredits.length;
+    const standing = movesMoney ? await this.#catchUp(sale) : 'current';
     if (standing === 'voided') await this.#save(sale);
     else if (standing === 'current' || standing === 'arrived') await this.#save(sale, status, standing);
   }
@@ -67,6 +68,8 @@ export class SaleCloser {
   /** A sale that another till has deleted leaves the cart, and so does a voided one that has no charge to record. */
   async #catchUp(sale: Transaction): Promise<Standing> {
     const standing = await this.#newerVersion.catchUp(sale, { isEditable: true });
+    // On a newer version, a removal that is left was stored by a save whose reply was lost.
+    if (standing === 'changed' || standing === 'arrived') await this.#credits.returnAll(sale);
     const isOver = standing === 'deleted' || (standing === 'voided' && !sale.unsavedPayments.length);
     if (isOver) await this.#transact.cancelTransaction();
     return isOver ? 'deleted' : standing;

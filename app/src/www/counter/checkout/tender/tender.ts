@@ -13,7 +13,7 @@ import { CardAttempts } from '@www/payments/charging/card-attempts';
 import { PaymentResultStatus } from '@www/payments/charging/payment-result';
 import { PaymentService } from '@www/payments/charging/payment-service';
 import { PaymentGate } from '@www/payments/gate/payment-gate';
-import { debtOf, REFUSALS } from '@www/payments/gate/payment-verdict';
+import { debtOf, REFUSALS, spendsBalance } from '@www/payments/gate/payment-verdict';
 import { firstValueFrom } from 'rxjs';
 import type { AmountToPay } from './amount-to-pay';
 import { PAYMENT_MESSAGES } from './payment-messages';
@@ -52,6 +52,7 @@ export class Tender {
     const { sale, amount } = request;
     const method = this.#state.Store?.PaymentMethods.find((known) => known.PaymentMethodId === request.paymentMethodId);
     if (!method) return this.#refuse('Payment method not found.');
+    if (spendsBalance(method) && amount.tendered > 0) await this.#gate.catchUpBalances(sale.Customer);
     if (!this.#isAllowed(request, method)) return undefined;
 
     const paymentAttempt = new PaymentAttempt();

@@ -26,7 +26,7 @@ import { TransactService } from '../transact-service';
 })
 export class CartPayments {
   protected readonly state = inject(StateProvider);
-  readonly #transactService = inject(TransactService);
+  protected readonly transactService = inject(TransactService);
 
   protected readonly editMode = computed(
     () => !!(this.state.currentTransaction?.Id && this.state.currentStoreUser?.Role?.canEditTransactionPayment),
@@ -47,6 +47,6 @@ export class CartPayments {
   }
 
   protected removePayment(sale: Transaction, payment: Payment): void {
-    if (this.#transactService.removePayment(sale, payment)) saveLocally(sale);
+    if (this.transactService.removePayment(sale, payment)) saveLocally(sale);
   }
 }

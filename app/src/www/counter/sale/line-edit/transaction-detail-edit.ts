@@ -15,6 +15,7 @@ import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
 import { FocusOnInit } from '@shared/directives/focus-on-init';
 import { MoneyField } from '@shared/directives/money-field';
+import { withCents } from '@shared/directives/money-field';
 import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
 import { SoldByPipe } from '@shared/pipes/lookup-pipes';
 import { MoneyPipe } from '@shared/pipes/money-pipe';
@@ -86,7 +87,7 @@ export class TransactionDetailEdit {
   protected async showEditPrice(): Promise<void> {
     const line = this.line();
     const text = await firstValueFrom(
-      this.#entryForm.showDialog('Enter new price', 'Price', 'number', '', '', String(line.OriginalPrice)),
+      this.#entryForm.showDialog('Enter new price', 'Price', 'number', '', '', withCents(String(line.OriginalPrice))),
     );
     if (text === undefined) return;
     const price = Number(text);

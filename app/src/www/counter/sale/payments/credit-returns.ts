@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { InterruptedWork } from '@core/dialogs/interrupted-work';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
@@ -17,6 +18,7 @@ import { saveLocally } from '../current-sale';
 @Injectable({ providedIn: 'root' })
 export class CreditReturns {
   readonly #factory = inject(ModelFactory);
+  readonly #interrupted = inject(InterruptedWork);
   readonly #log = inject(LogProvider);
   readonly #state = inject(StateProvider);
   readonly #storage = inject(StorageProvider);
@@ -25,11 +27,19 @@ export class CreditReturns {
 
   async returnAll(sale: Transaction): Promise<void> {
     if (!sale.RemovedInStoreCredits.length) return;
+    await this.giveBack(sale);
+    saveLocally(sale);
+  }
+
+  /** Leaves the sale's copy on the device alone, and a warning behind if the window dies halfway. */
+  async giveBack(sale: Transaction): Promise<void> {
     for (const payment of [...sale.RemovedInStoreCredits]) {
-      if (!(await this.#returnCredit(sale, payment))) continue;
+      const money = this.#utilities.formatCurrency(payment.Amount, true);
+      const text = `The window closed while ${money} of in-store credit from ${sale.TransactionIds} was being returned to ${sale.Customer?.DisplayName}. Please check the customer's credit, and add it manually if it is missing.`;
+      const warning = { title: 'Credit return interrupted', text };
+      if (!(await this.#interrupted.during(warning, () => this.#returnCredit(sale, payment)))) continue;
       sale.RemovedInStoreCredits = sale.RemovedInStoreCredits.filter(({ Id }) => Id !== payment.Id);
     }
-    saveLocally(sale);
   }
 
   async #returnCredit({ Customer: customer, TransactionId }: Transaction, { Amount }: Payment): Promise<boolean> {

@@ -104,3 +104,19 @@ it('announces no change for a payment that was deleted', async () => {
   service.removePayment(sale, sale.Payments[0]);
   expect(sale).toMatchObject({ totalChangeDue: 0, removedPayments: [{ Amount: 12 }] });
 });
+
+it.each([
+  ['Cash', 'Member card', 'Member card', [12]],
+  ['Member card', 'Cash', 'Cash', [-12]],
+  ['Cash', 'Store credit', 'Cash', []],
+  ['Store credit', 'Cash', 'Store credit', []],
+  ['Cash', 'Loyalty points', 'Cash', []],
+])('a saved payment by %s that is corrected to %s is by %s, and moves the points %j', async (from, to, by, points) => {
+  const { sale, service, add, method, contact } = await openCounter();
+  method('Member card').LoyaltyPointCollectionRatio = 1;
+  const Payments = [{ Id: 1, Amount: 12, PaymentMethodId: method(from).PaymentMethodId }];
+  sale.updateFrom({ Id: 1, Customer: await contact('Ben Carter'), Payments });
+  add('Trousers');
+  service.changeMethod(sale, sale.Payments[0], method(to));
+  expect([sale.Payments[0].PaymentMethod?.Name, sale.LoyaltyPoints.map(({ Points }) => Points)]).toEqual([by, points]);
+});

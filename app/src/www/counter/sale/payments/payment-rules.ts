@@ -11,12 +11,14 @@ import { sumOf, toCents } from '@model/transaction/line-amounts';
 import type { Payment } from '@model/transaction/payment';
 import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
-import { exceedsCap } from '@www/payments/gate/payment-verdict';
+import { exceedsCap, spendsBalance } from '@www/payments/gate/payment-verdict';
 import { firstValueFrom } from 'rxjs';
 import { PaymentAttempt } from './payment-attempt';
 
 const POINTS_CAP_TOAST_MS = 7000;
 const CHANGED_AMOUNT_TOAST_MS = 5000;
+const NO_BALANCE_SWITCH =
+  'A payment cannot be changed to or from points or in-store credit. Delete it and take the payment again.';
 
 /** What happens to a sale around a payment, whichever screen takes it: caps, and the items that a method adds. */
 @Injectable({ providedIn: 'root' })
@@ -112,6 +114,18 @@ export class PaymentRules {
     for (const itemId of autoAddedIds(method)) this.#followPayments(sale, itemId);
     sale.refreshCalculations();
     return true;
+  }
+
+  /** Corrects a payment's method, and the points that it has earned. Spending a balance has to pass the gate instead. */
+  changeMethod(sale: Transaction, payment: Payment, method: PaymentMethod): void {
+    if (payment.PaymentMethodId === method.PaymentMethodId) return;
+    if ([payment.PaymentMethod, method].some(spendsBalance)) {
+      this.#toasts.toast(NO_BALANCE_SWITCH, '', POINTS_CAP_TOAST_MS);
+      return;
+    }
+    sale.removeLoyaltyPointsFor(payment);
+    payment.PaymentMethodId = method.PaymentMethodId;
+    sale.LoyaltyPoints.push(...sale.loyaltyRowsFor(method, payment.Amount));
   }
 
   paymentsThroughMethodsWithItem(sale: Transaction, itemId: string): number {

@@ -5,6 +5,7 @@ import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { escapeHtml } from '@core/utilities/escape-html';
+import { toCents } from '@model/transaction/line-amounts';
 import type { Transaction } from '@model/transaction/transaction';
 import type { ReturnedSale } from '@model/transaction/transaction-fields';
 import { TransactionStatusCode } from '@model/transaction/transaction-status';
@@ -28,14 +29,14 @@ export class ReturnedOriginal {
 
   /**
    * A return may have waited in the cart, so its original is read again before the first payout. `over`: another till
-   * has taken it back or deleted it, and the return must be dropped. The cashier has been told of any but `open`.
+   * has taken it back, repriced it or deleted it, and the return must be dropped. The cashier has been told of any but `open`.
    */
   async check({ returnedSale: returned, Payments }: Transaction): Promise<'open' | 'unsent' | 'over'> {
     if (!returned) return 'open';
     const original = await this.#busy.during(this.#read(returned));
     if (original === 'unsent') return original;
     if (original === 'unknown') return 'open';
-    if (original && !isReversed(original)) {
+    if (original && !isReversed(original) && (Payments.length || !isRepriced(original, returned))) {
       // Card refunds are made against its payments, also when the return was resumed after a reload.
       this.#state.returnOrRefundingTransaction = asReturned(original);
     } else if (!Payments.length) {
@@ -90,8 +91,14 @@ function isReversed({ IsVoided, IsReturned }: Transaction): boolean {
   return IsVoided || IsReturned;
 }
 
+/** An edit that takes a line off has paid that back already. */
+function isRepriced({ TotalCalculatedIncludingTax: now }: Transaction, { total = now }: ReturnedSale): boolean {
+  return toCents(total) !== toCents(now);
+}
+
 function fateOf(original: Transaction | undefined): string {
   if (!original) return 'deleted';
+  if (!isReversed(original)) return 'changed';
   return original.IsVoided ? 'voided' : 'returned';
 }
 

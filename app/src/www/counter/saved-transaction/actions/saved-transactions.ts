@@ -81,7 +81,7 @@ export class SavedTransactions {
   }
 
   async reload(transactionId: string, { forEdit = false } = {}): Promise<Transaction | null> {
-    if (!(await this.#busy.during(this.#versions.sendQueued([transactionId])))) return null;
+    if (!(await this.#mayRead([transactionId]))) return null;
     const found = await this.#busy.during(this.#versions.lookUp(transactionId));
     if (!found?.transaction) {
       this.#toasts.toastError(found ? NOT_FOUND : NOT_LOADED);
@@ -95,13 +95,23 @@ export class SavedTransactions {
   /** Brings listed transactions up to date with one call. False when that failed or one of them no longer exists. */
   async refreshAll(list: readonly Transaction[]): Promise<boolean> {
     const ids = list.map(({ TransactionId }) => TransactionId);
-    if (!(await this.#busy.during(this.#versions.sendQueued(ids)))) return false;
+    if (!(await this.#mayRead(ids))) return false;
     const rows = await this.#busy.during(this.#versions.lookUpAll(ids));
     if (!rows || rows.length < ids.length) {
       this.#toasts.toastError(rows ? NOT_FOUND : NOT_LOADED);
       return false;
     }
     for (const row of rows) this.refillEntry(list, row);
+    return true;
+  }
+
+  /** Any other save of it would replace the only record of that charge, and any other payment would repeat it. */
+  refuseChargedInCart(transactionIds: readonly string[]): boolean {
+    const sale = this.#state.currentTransaction;
+    if (!sale?.HasUnsavedCardPayment || !transactionIds.includes(sale.TransactionId)) return false;
+    this.#toasts.toastError(
+      `${sale.TransactionIds} is in the cart with an unsaved card payment. Finish it there first.`,
+    );
     return true;
   }
 
@@ -144,6 +154,11 @@ export class SavedTransactions {
 
   loadMissingParts(itemIds: readonly string[]): Observable<MissingParts | null> {
     return this.#http.postObject<MissingParts>('Transactions/GetMissingParts', itemIds);
+  }
+
+  async #mayRead(transactionIds: readonly string[]): Promise<boolean> {
+    if (this.refuseChargedInCart(transactionIds)) return false;
+    return !!(await this.#busy.during(this.#versions.sendQueued(transactionIds)));
   }
 
   #notSaved(): null {

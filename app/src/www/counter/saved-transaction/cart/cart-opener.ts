@@ -96,7 +96,8 @@ export class CartOpener {
 
     returning.addStatus(Status.RETURNED);
     const counter = returning.getVoidedTransaction(Status.RETURNED);
-    counter.returnedSale = { transactionId: returning.TransactionId, number: returning.TransactionIds };
+    const { TransactionId: transactionId, TransactionIds: number, TotalCalculatedIncludingTax: total } = returning;
+    counter.returnedSale = { transactionId, number, total };
     if (await this.#routeToCart()) await this.#makeCurrent(counter, { returning });
   }
 

@@ -1,3 +1,4 @@
+import { escapeHtml } from '@core/utilities/escape-html';
 import { pairOff } from '@core/utilities/pair-off';
 import { firstValueFrom } from 'rxjs';
 import { filled } from '../../entity';
@@ -27,6 +28,11 @@ export async function followEarlierVersion(
   if (sale.Id || !reply.Id) return reply;
   const stored = filled(services.modelFactory.createTransaction(), reply);
   if (essenceOf(stored) === essenceOf(sale)) return reply;
+  // Its counter transaction has taken back exactly what is stored.
+  if (stored.IsVoided) {
+    tellVoided(sale, stored, services);
+    return reply;
+  }
 
   const next = filled(services.modelFactory.createTransaction(), sale);
   Object.assign(next, { Id: stored.Id, Revision: stored.Revision, TransactionDateTime: stored.TransactionDateTime });
@@ -92,6 +98,20 @@ function takeOverPayments(next: Transaction, stored: Transaction, services: Mode
   next.Payments = [...stored.Payments.filter((payment) => !removed.includes(payment)), ...added];
   next.updatePaymentCategoriesAndTaxes();
   return unmatched.length > removed.length;
+}
+
+function tellVoided(
+  sale: Transaction,
+  stored: Transaction,
+  { dialogProvider, utilitiesProvider }: ModelServices,
+): void {
+  const unrecorded = pairOff(sale.Payments, stored.Payments, isSameTender).flatMap(([own, twin]) => (twin ? [] : own));
+  const advice = unrecorded.map(({ Amount, PaymentMethod: method, ProcessorRef }) => {
+    const reference = ProcessorRef ? ` (reference ${ProcessorRef})` : '';
+    return `${utilitiesProvider.formatCurrency(Amount, true)} by ${method?.Name}${reference} was not recorded, and must be given back.`;
+  });
+  const text = ['An earlier save of this sale did arrive, and was voided on another device.', ...advice].join(' ');
+  dialogProvider.showWarning('Transaction changed', escapeHtml(text));
 }
 
 function tellOverpaid({ TotalDue }: Transaction, { dialogProvider, utilitiesProvider }: ModelServices): void {

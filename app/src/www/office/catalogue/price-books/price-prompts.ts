@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { Utilities } from '@core/utilities/utilities';
+import { withCents } from '@shared/directives/money-field';
 import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
 import { firstValueFrom } from 'rxjs';
 
@@ -19,7 +20,8 @@ export class PricePrompts {
   async ask(prompt: keyof typeof PROMPTS, value: number): Promise<number | undefined> {
     const { title, label, pattern, error, ok } = PROMPTS[prompt];
     // A price raised by a percentage can have more decimals than the pattern accepts.
-    const offered = String(Utilities.roundTo(value, 2));
+    const rounded = String(Utilities.roundTo(value, 2));
+    const offered = prompt === 'duration' ? rounded : withCents(rounded);
     const text = await firstValueFrom(
       this.#entryForm.showDialog(title, label, 'text', pattern, error, offered, ok, 'Cancel'),
     );

@@ -1,0 +1,50 @@
+import { inject, Injectable } from '@angular/core';
+import { LogProvider } from '@core/log/log-provider';
+import type { Transaction } from '@model/transaction/transaction';
+import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
+import { carryPayments } from '@www/payments/gate/carry-payments';
+import { MoneyAdvice } from '@www/payments/gate/money-advice';
+import { NewerVersion } from '@www/payments/gate/newer-version';
+import { SaleSaver } from '../sale-saver';
+import { CreditReturns } from './credit-returns';
+import { ReturnedOriginal } from './returned-original';
+
+/** A save that seemed to fail may have arrived. When the cashier then cancels the sale, what it began is finished here. */
+@Injectable({ providedIn: 'root' })
+export class DroppedSales {
+  readonly #advice = inject(MoneyAdvice);
+  readonly #credits = inject(CreditReturns);
+  readonly #log = inject(LogProvider);
+  readonly #newerVersion = inject(NewerVersion);
+  readonly #original = inject(ReturnedOriginal);
+  readonly #saved = inject(SavedTransactions);
+  readonly #saver = inject(SaleSaver);
+
+  async followUp(sale: Transaction | undefined): Promise<void> {
+    if (sale) await this.#followUp(sale).catch((error: unknown) => this.#log.handleError(error));
+  }
+
+  async #followUp(sale: Transaction): Promise<void> {
+    const isUnanswered = this.#saver.wentUnanswered(sale);
+    // A reload forgets the failed save, so a sale that has moved money is looked for all the same.
+    if (!isUnanswered && !hasMovedMoney(sale)) return;
+    const rows = await this.#newerVersion.read([sale]);
+    if (!Array.isArray(rows)) return isUnanswered ? this.#advice.mayBeStored() : undefined;
+    if (!rows.length) return;
+
+    const stored = this.#saved.copyOf(rows[0]);
+    if (!sale.Id) {
+      this.#advice.storedAfterAll(stored);
+      return this.#original.mark(sale.returnedSale);
+    }
+    const arrived = this.#saved.copyOf(sale);
+    carryPayments(arrived, stored, { withStatuses: false });
+    const paymentsArrived = arrived.unsavedPayments.length < sale.unsavedPayments.length;
+    if (paymentsArrived || arrived.RemovedInStoreCredits.length) this.#advice.storedAfterAll(stored);
+    await this.#credits.giveBack(arrived);
+  }
+}
+
+function hasMovedMoney({ unsavedPayments, removedPayments = [], RemovedInStoreCredits }: Transaction): boolean {
+  return [unsavedPayments, removedPayments, RemovedInStoreCredits].some((payments) => payments.length);
+}

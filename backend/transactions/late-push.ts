@@ -1,0 +1,42 @@
+import { pairOff } from '@core/utilities/pair-off';
+import { sumOf, toCents } from '@model/transaction/line-amounts';
+import { isSamePayment } from './child-rows';
+import type { SentTransaction, Status, StoredTransaction } from './transaction-schema';
+import { STATUS } from './transaction-state';
+
+const SETTLED: number[] = [STATUS.PAID, STATUS.COMPLETED];
+
+/**
+ * A device that was offline sends the whole transaction, even when it has only taken a payment or recorded work. That
+ * must not undo an edit made meanwhile, so its rows are put on the edited version. Of two edits the later push holds.
+ */
+export function withUnseenEdit(sent: SentTransaction, stored: StoredTransaction): SentTransaction {
+  const [ownEdits, storedEdits] = [sent, stored].map(({ TransactionStatuses }) => TransactionStatuses.filter(isEdit));
+  const hasOwnEdit =
+    ownEdits.some((row) => !row.TransactionStatusId) ||
+    sent.TransactionDetails.some((line) => !line.TransactionDetailId);
+  if (hasOwnEdit || ownEdits.length >= storedEdits.length) return sent;
+
+  // A saved payment that the edit took off stays off.
+  const taken = pairOff(sent.Payments, stored.Payments, isSamePayment).flatMap(([own, twin]) =>
+    own.Id || twin ? [] : own,
+  );
+  const Payments = [...stored.Payments, ...taken];
+  const isOwing = toCents(stored.Calc_TotalCalculatedIncludingTax - sumOf(Payments, ({ Amount }) => Amount)) > 0;
+  return {
+    ...stored,
+    Revision: sent.Revision,
+    Payments,
+    LoyaltyPoints: sent.LoyaltyPoints,
+    InStoreCredits: sent.InStoreCredits,
+    TransactionStatuses: sent.TransactionStatuses.filter((row) => !(isOwing && SETTLED.includes(row.Status))),
+    TransactionDetails: stored.TransactionDetails.map((line) => {
+      const own = sent.TransactionDetails.find((other) => other.TransactionDetailId === line.TransactionDetailId);
+      return own ? { ...line, Processes: own.Processes, Collections: own.Collections } : line;
+    }),
+  };
+}
+
+function isEdit(row: Status): boolean {
+  return row.Status === STATUS.EDITED;
+}
