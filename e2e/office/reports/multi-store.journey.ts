@@ -146,7 +146,7 @@ test('it opens on today, lists a store’s sales, and shows only the newest load
   await expectPresentable(page, 'multi-store transactions');
 
   await summary.row(second).getByRole('button', { name: 'View transactions' }).click();
-  await expect(page.locator('store-transactions transaction-row')).toHaveText([/24\.00|13\.00/, /24\.00|13\.00/]);
+  await expect(page.locator('store-transactions tbody tr')).toHaveText([/24\.00|13\.00/, /24\.00|13\.00/]);
   await page.keyboard.press('Escape');
 
   await screen.startOn(dayjs().subtract(101, 'days'));
