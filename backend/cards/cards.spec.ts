@@ -81,6 +81,23 @@ describe('the simulated checkout', () => {
     expect(await start()).toHaveProperty('id');
   });
 
+  it('lets no cent paid to the vendor answer for a till’s open payment', async () => {
+    const { company, visitor, paymentMethodId } = await openWith('Pay online');
+    const vendors = await company.call<{ PaymentMethod: { PaymentMethodId: string } }>('GET', 'admin/StoreDetails');
+    const start = (amount: number, paymentMethodId: string) => {
+      const query = toQuery({ amount, reference: 'T-S: sale', requestRef: 'B', paymentMethodId });
+      return visitor.post(`PaymentProcessors/CreateAdyenPaymentSession?${query}`);
+    };
+    await start(1250, paymentMethodId);
+    const { id } = await start(1, vendors.PaymentMethod.PaymentMethodId);
+    const paid = await visitor.post('CardSimulator/SubmitSession', { id, card: card('4242424242424242') });
+
+    const payload = JSON.stringify({ paymentRef: 'sale', requestRef: 'B', success: true });
+    const notice = { companyId: company.companyId, functionId: 'iframPaymentSuccessful', payload };
+    expect(paid).toEqual({ resultCode: 'Authorised' });
+    expect(await visitor.post('Realtime/MessageToCompany', notice)).toBe(false);
+  });
+
   it('relays a notice only for a paid session of that company, and refunds it once', async () => {
     const { company, visitor, paymentMethodId, post, amounts } = await openWith('Pay online');
     const query = toQuery({ amount: 1250, reference: 'T-S: sale', requestRef: 'A', paymentMethodId });

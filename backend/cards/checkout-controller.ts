@@ -135,9 +135,9 @@ export const checkoutRoutes = [
   // Anyone can post this, so it is relayed only for a session that was really paid.
   publicRoute('POST Realtime/MessageToCompany', { body: relayedNotice }, (context, { body }) => {
     const company = { ...context, companyId: body.companyId };
-    const paid = [company, atVendor(context)]
-      .flatMap((seller) => charges.childrenOf(seller, body.payload.requestRef))
-      .find(isAuthorised);
+    const own = charges.childrenOf(company, body.payload.requestRef);
+    // The vendor's books know nothing of a till's payment, so a session there must not answer for it.
+    const paid = (own.length ? own : charges.childrenOf(atVendor(context), body.payload.requestRef)).find(isAuthorised);
     if (paid) publish(company, body.functionId, body.payload);
     return !!paid;
   }),

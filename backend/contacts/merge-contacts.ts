@@ -2,6 +2,7 @@ import { toCents } from '@model/transaction/line-amounts';
 import { z } from 'zod';
 import type { CompanyContext } from '../frame/context';
 import { route } from '../frame/route';
+import { invoices } from '../invoices/invoices';
 import { queuedEmails, queuedTextMessages } from '../messaging/outbox';
 import { subscribers } from '../subscribers/subscribers';
 import type { StoredTransaction } from '../transactions/transaction-schema';
@@ -32,6 +33,7 @@ function moveLedgerRows({ db, companyId }: CompanyContext, { from, to }: Move): 
 function moveRecords(context: CompanyContext, { from, to }: Move): void {
   const changes = { ContactId: to };
   for (const row of subscribers.childrenOf(context, from)) subscribers.update(context, row, changes);
+  for (const row of invoices.childrenOf(context, from)) invoices.update(context, row, changes);
   for (const row of queuedEmails.childrenOf(context, from)) queuedEmails.update(context, row, changes);
   for (const row of queuedTextMessages.childrenOf(context, from)) queuedTextMessages.update(context, row, changes);
 }

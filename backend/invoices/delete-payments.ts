@@ -4,17 +4,17 @@ import type { StoreContext } from '../frame/context';
 import { inStoreCredits, loyaltyPoints } from '../ledgers/ledger';
 import { nextNumber } from '../storage/counters';
 import type { StoredTransaction } from '../transactions/transaction-schema';
-import { stateOf, STATUS } from '../transactions/transaction-state';
+import { STATUS } from '../transactions/transaction-state';
 import { writeTransaction } from '../transactions/transactions';
 
 const OF_PAYMENT: number[] = [STATUS.PAID, STATUS.COMPLETED];
 
 /**
  * Puts a transaction back on account, and takes back the credit and points that its payments moved. No card is
- * refunded. A voided sale keeps its payments, since its counter transaction has cancelled them already.
+ * refunded.
  */
 export function deletePayments(context: StoreContext, transaction: StoredTransaction): void {
-  if (transaction.Payments.length === 0 || stateOf(transaction) === 'voided') return;
+  if (transaction.Payments.length === 0) return;
 
   const statuses = transaction.TransactionStatuses.filter(({ Status }) => !OF_PAYMENT.includes(Status));
   // Without it, a sale that was parked first would count as parked again.

@@ -8,7 +8,7 @@ import { queueEmail, sendDueMessages } from '../messaging/outbox';
 import { emailTemplates } from '../settings/settings-records';
 import { dateTime } from '../storage/fields';
 import { deletePayments } from './delete-payments';
-import { invoiceEmail } from './invoice-email';
+import { invoiceEmail } from './email/invoice-email';
 import { billedTransactions, invoices, invoiceTotals, removeInvoice, saveInvoice } from './invoices';
 
 const invoiceSchema = z.looseObject({ ContactId: z.string().min(1), TransactionIds: z.string() });
@@ -60,9 +60,12 @@ export const invoiceRoutes = [
     (context, query) => {
       const startOf = (day: string) => (day ? dayRange(context, { fromDateString: day, toDateString: '' })[0] : null);
       const period = { InvoiceFromDate: startOf(query.fromDateString), InvoiceToDate: startOf(query.toDateString) };
-      return query.body.map(
-        (sent) => invoices.find(context, sent['InvoiceId']) ?? saveInvoice(context, { ...sent, ...period }),
-      );
+      return query.body.map((sent) => {
+        const stored = invoices.find(context, sent['InvoiceId']);
+        // After a lost reply, the next try may come with another due date.
+        const isRepeat = stored && stored['DueDate'] === sent['DueDate'];
+        return isRepeat ? stored : saveInvoice(context, { ...sent, ...period });
+      });
     },
   ),
 
@@ -72,7 +75,7 @@ export const invoiceRoutes = [
     (context, query) => {
       const template = emailTemplates.find(context, query.templateId);
       const email = template && invoiceEmail(context, existing(context, query.invoiceId), template);
-      if (!email?.['Recipient']) return null;
+      if (!email?.['Recipient'] || !email['Copy']) return null;
       queueEmail(context, email);
       sendDueMessages(context);
       return true;

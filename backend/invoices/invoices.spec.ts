@@ -32,9 +32,10 @@ async function billBen() {
     InvoiceDate: '2025-02-09T13:00:00.000Z',
     TransactionIds: JSON.stringify([TransactionId, ...sales.map((sale) => sale.TransactionId)]),
   };
-  const generate = () => client.post<Row[]>(`CustomersReport/GenerateBulkInvoices?${DAYS}`, [invoice]);
+  const generate = (changes = {}) =>
+    client.post<Row[]>(`CustomersReport/GenerateBulkInvoices?${DAYS}`, [{ ...invoice, ...changes }]);
   expect(await generate()).toEqual(await generate());
-  return { company, client, invoiceId: invoice.InvoiceId };
+  return { company, client, generate, invoiceId: invoice.InvoiceId };
 }
 
 it('deletes an invoice’s payments once, with the credit and points that they moved', async () => {
@@ -56,10 +57,22 @@ it('deletes an invoice’s payments once, with the credit and points that they m
   ]);
 });
 
+it('keeps one invoice, with the due date of the last try, and hands it on when its customer is merged', async () => {
+  const { company, client, generate } = await billBen();
+  const DueDate = '2025-03-09T13:00:00.000Z';
+  await generate({ DueDate });
+  const [alice, ben] = await Promise.all(
+    ['Alice Morgan', 'Ben Carter'].map((name) => company.record<{ ContactId: string }>('Contacts', name)),
+  );
+  await client.get(`Contacts/Merge?primaryContactId=${alice.ContactId}&secondaryContactId=${ben.ContactId}`);
+
+  expect(await company.records('Invoices')).toMatchObject([{ Id: 1, DueDate, ContactId: alice.ContactId }]);
+});
+
 it('mails an invoice in the store’s dates, with its values escaped', async () => {
   const { company, client, invoiceId } = await billBen();
   await company.patch('Contacts', 'Ben Carter', { DisplayName: '<b>Ben</b> {TotalDue}' });
-  const Template = '<p>{DisplayName}: {InvoiceDate}, from {InvoiceFromDate}, {TotalIncTax}</p>';
+  const Template = '<p>{DisplayName}: {InvoiceDate}, from {InvoiceFromDate}, {TotalIncTax} of {TransactionsCount}</p>';
   const { EmailTemplateId } = await company.patch('EmailTemplates', 'Invoice', { Template });
 
   await client.post(
@@ -70,7 +83,7 @@ it('mails an invoice in the store’s dates, with its values escaped', async () 
     {
       Recipient: 'ben@example.com',
       Subject: 'Invoice 1',
-      Copy: '<p>&lt;b&gt;Ben&lt;/b&gt; {TotalDue}: 10/02/2025, from 01/02/2025, $24.00</p>',
+      Copy: '<p>&lt;b&gt;Ben&lt;/b&gt; {TotalDue}: 10/02/2025, from 01/02/2025, $24.00 of 2</p>',
     },
   ]);
 });

@@ -2,6 +2,7 @@ import { z } from 'zod';
 import type { CompanyContext, StoreContext } from '../frame/context';
 import { type Fields, parseList } from '../storage/fields';
 import { Collection, type StoredRecord } from '../storage/records';
+import { isReported } from '../transactions/transaction-state';
 import type { StoredTransaction } from '../transactions/transaction-schema';
 import { findTransaction } from '../transactions/transactions';
 
@@ -39,11 +40,11 @@ function unlink({ db, companyId }: CompanyContext, invoiceId: string): void {
   db.run('DELETE FROM invoiced_transactions WHERE company_id = ? AND invoice_id = ?', companyId, invoiceId);
 }
 
-/** Those that still exist, in the invoice's order. */
+/** In the invoice's order. Nothing is owed for one that is voided, deleted or only parked. */
 export function billedTransactions(context: CompanyContext, invoice: StoredInvoice): StoredTransaction[] {
-  return [...new Set(parseList(invoice.TransactionIds, z.string()))].flatMap(
-    (id) => findTransaction(context, id) ?? [],
-  );
+  return [...new Set(parseList(invoice.TransactionIds, z.string()))]
+    .flatMap((id) => findTransaction(context, id) ?? [])
+    .filter(isReported);
 }
 
 /** What its sales come to now: one that was voided since counts no longer. */

@@ -34,7 +34,7 @@ export function linkedInvoice(context: Context, id: string): LinkedDocument | un
   const store = invoice && stores.findPublic(context, String(invoice['StoreId']));
   if (!store) return undefined;
   const seller = { ...context, companyId: store.CompanyId, storeId: store.StoreId, userId: '' };
-  const transactions = billedTransactions(seller, invoice).filter(stillCounts);
+  const transactions = billedTransactions(seller, invoice);
   return { seller, customerId: keyOrNull(invoice['ContactId']), transactions, invoice };
 }
 

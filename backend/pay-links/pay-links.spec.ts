@@ -99,7 +99,7 @@ describe('what a link shows', () => {
     const { client, stranger, order, invoice, stored } = await openShop();
     const [open, voided, deleted] = [await order(), await order({ state: 'voided' }), await order()];
     await client.put('Transactions/1', { ...(await stored(deleted)), TransactionStatuses: [{ Status: 110 }] });
-    const { InvoiceId } = await invoice([open, voided, deleted]);
+    const { InvoiceId } = await invoice([open, voided, deleted, await order({ state: 'parked' })]);
 
     for (const kind of ['transaction', 'transaction/pay', 'invoice', 'invoice/pay']) {
       for (const id of ['1', "'%", crypto.randomUUID(), deleted.TransactionId]) {

@@ -12,7 +12,7 @@ import { type Sale, type SaleLine, spreadOf } from '@model/transaction/totals';
 import type { CompanyContext } from '../frame/context';
 import { keyOrNull } from '../storage/fields';
 import type { StoredTransaction } from '../transactions/transaction-schema';
-import { stateOf } from '../transactions/transaction-state';
+import { isReported } from '../transactions/transaction-state';
 
 const inCents = (amount: unknown) => Math.round(toCents(Number(amount)) * 100);
 
@@ -22,8 +22,7 @@ const inCents = (amount: unknown) => Math.round(toCents(Number(amount)) * 100);
  */
 export function writeReportRows(context: CompanyContext, transaction: StoredTransaction): void {
   removeReportRows(context, transaction);
-  const state = stateOf(transaction);
-  if (state !== 'sale' && state !== 'quote') return;
+  if (!isReported(transaction)) return;
 
   const keys = {
     company_id: context.companyId,

@@ -16,6 +16,10 @@ export function keyOrNull(key: unknown): string | null {
   return isKey(key) ? key : null;
 }
 
+export function textOf(value: unknown): string {
+  return typeof value === 'string' ? value : '';
+}
+
 /** The record without the client's bookkeeping and the named parsed twins, which it would copy back over fresh values. */
 export function withoutClientFields<Row extends object>(row: Row, twins: readonly string[] = []): Row {
   const kept = Object.entries(row).filter(([name]) => !CLIENT_FIELDS.includes(name) && !twins.includes(name));

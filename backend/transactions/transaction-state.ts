@@ -38,6 +38,11 @@ export function stateOf(transaction: StoredTransaction): 'deleted' | 'voided' | 
   return transaction.TransactionType === TransactionType.Quote ? 'quote' : 'sale';
 }
 
+/** A sale or a quote: what the reports and the bulk invoices add up. */
+export function isReported(transaction: StoredTransaction): boolean {
+  return ['sale', 'quote'].includes(stateOf(transaction));
+}
+
 /** A voided sale keeps what it took from stock: its counter transaction puts that back. */
 export function takesStock(transaction: StoredTransaction): boolean {
   return transaction.TransactionType !== TransactionType.Quote && !neverLeftParking(transaction);

@@ -195,6 +195,14 @@ test('coming back from the bank’s app reloads nothing under the card', async (
   expect(await backend.records('StoredCards')).toHaveLength(1);
 });
 
+test('a charged card leads to the receipt when its notice is missed', async ({ page, backend, link }) => {
+  await page.route('**/realtime/**', (stream) => stream.abort());
+  await link.openToPay('transaction', (await addOrder(backend)).TransactionId);
+  await link.card.payWith();
+  await expect(link.sheet).toContainText(/Order 1 is paid.*Still to pay\s*\$0\.00/s);
+  await expectCharged(backend, [13]);
+});
+
 test('bad ids, bad templates and hostile names', async ({ page, backend, link }) => {
   page.on('dialog', (dialog) => expect(dialog.message(), 'a message box').toBeUndefined());
   const [order, deleted] = [await addOrder(backend), await addOrder(backend)];

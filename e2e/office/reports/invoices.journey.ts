@@ -150,6 +150,31 @@ test('an invoice is edited, mailed and deleted', async ({ page, backend, signIn,
   expect(await backend.sales()).toHaveLength(3);
 });
 
+test('a deleted sale is not charged, and a payment made under the question is not deleted', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+}) => {
+  const { report } = screens(page);
+  const [, deleted, { TransactionId }] = await billAlice(backend);
+  await backend.patch('Transactions', String(deleted['TransactionId']), { TransactionStatuses: [{ Status: 110 }] });
+  await signIn({ at: 'reports/invoices/list' });
+
+  await report.button('Delete payments').click();
+  await expect(page.getByRole('dialog')).toContainText('Delete invoice payments?');
+  const { PaymentMethodId } = await backend.record('PaymentMethods', 'Pay online');
+  await backend.call('POST', 'batch/MarkPaid', { Payments: [{ TransactionId, PaymentMethodId, Amount: 3 }] });
+  await shell.answer('Yes delete all payments');
+  await expect(shell.toast('A new payment has just been made')).toBeVisible();
+  await expect(report.column('TotalDue')).toHaveText('$10.00');
+
+  await report.button('Mark paid').click();
+  await shell.answer('Pay terminal');
+  await expect(report.column('IsPaid')).toHaveText('Paid');
+  expect(await backend.charges()).toMatchObject([{ amount: 10 }]);
+});
+
 test('a role without the rights is offered neither edit nor delete', async ({ page, backend, signIn }) => {
   const { report, dialog } = screens(page);
   await billAlice(backend);

@@ -1,15 +1,7 @@
+import { ExtraFieldTarget, type TargetedField } from './extra-field-target';
 import { NameValue } from './name-value';
 
-/** What a company's extra field belongs to. */
-export enum ExtraFieldTarget {
-  Customer = 0,
-  Transaction = 1,
-}
-
-export interface TargetedField {
-  Name?: string;
-  Target?: ExtraFieldTarget;
-}
+export { ExtraFieldTarget, type TargetedField };
 
 const CONTACT_LABELS = {
   Title: 'Title',

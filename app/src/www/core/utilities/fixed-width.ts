@@ -1,3 +1,5 @@
+export const NEWLINE = '\r\n';
+
 /** One print line: the left text, then the right text ending at the width, on the last line. */
 export function leftAlignRightAlign(left: string, right: string, width: number, truncate = false): string {
   const lastLine = left.slice(left.lastIndexOf('\n') + 1);

@@ -3,6 +3,7 @@ import type { ConfigurationProvider } from '../configuration/configuration-provi
 import * as addresses from './addresses';
 import { getBarcodes } from './barcodes';
 import { addExtraFieldTags, ExtraFieldTarget, pinnableFields, type TargetedField } from './field-lists';
+import { NEWLINE } from './fixed-width';
 import * as guid from './guid';
 import * as json from './json';
 import { getMessageLength } from './message-length';
@@ -14,7 +15,7 @@ import * as times from './times';
 
 /** The helpers that every part of the interface uses, under one name. */
 export class Utilities {
-  static readonly NEWLINE = '\r\n';
+  static readonly NEWLINE = NEWLINE;
   /** Input patterns: the whole input must match. */
   static readonly numbersOnlyRegX = '^[0-9]*$';
   static readonly currencyOnlyRegX = '[0-9]+(\\.[0-9][0-9]?)?';

@@ -1,11 +1,11 @@
-import { ExtraFieldTarget } from '@core/utilities/field-lists';
-import type { NameValue } from '@core/utilities/name-value';
-import { extraValue, formatDate } from '../tags/common-tags';
+import { NEWLINE } from '@core/utilities/fixed-width';
+import { ExtraFieldTarget } from '@core/utilities/extra-field-target';
+import { type ExtraValue, extraValue, formatDate } from '../tags/common-tags';
 import { type Markup, markup, table, tableRow, withBreaks } from '../tags/markup';
 import { sumOf, toCents } from '../transaction/line-amounts';
+import type { ListedSale } from '../transaction/rendering/listed-sale';
 import { textColumns } from '../transaction/rendering/listing';
-import { NEWLINE, type RenderStyle } from '../transaction/rendering/render-options';
-import type { Transaction } from '../transaction/transaction';
+import type { RenderStyle } from '../transaction/rendering/render-options';
 
 export interface SummaryConfig {
   GroupBy?: string;
@@ -13,14 +13,14 @@ export interface SummaryConfig {
 }
 
 export interface SummaryGroup {
-  sales: Transaction[];
+  sales: ListedSale[];
   /** The label of the totals row. */
   label: string;
 }
 
 interface Column {
   title: string;
-  cell(sale: Transaction): string;
+  cell(sale: ListedSale): string;
 }
 
 const AMOUNTS = [
@@ -32,13 +32,13 @@ const AMOUNTS = [
 ] as const;
 
 /** Each sale is rounded first, so that the sum matches the figures printed above it. */
-export function sumRounded(sales: readonly Transaction[], total: (typeof AMOUNTS)[number]['total']): number {
+export function sumRounded(sales: readonly ListedSale[], total: (typeof AMOUNTS)[number]['total']): number {
   return toCents(sumOf(sales, (sale) => toCents(sale[total])));
 }
 
 /** The sales by customer, by store or all in one, in the order of each group's first sale. */
-export function groupSales(sales: Transaction[], { GroupBy }: SummaryConfig, style: RenderStyle): SummaryGroup[] {
-  const identify = (sale: Transaction) => {
+export function groupSales(sales: ListedSale[], { GroupBy }: SummaryConfig, style: RenderStyle): SummaryGroup[] {
+  const identify = (sale: ListedSale) => {
     if (GroupBy === 'Customer') return { key: sale.Customer?.ContactId, label: `Totals (${sale.CustomerDisplayName})` };
     if (GroupBy === 'Store') return { key: sale.StoreId, label: `Totals (${style.storeName(sale.StoreId)})` };
     return { key: undefined, label: '' };
@@ -50,7 +50,7 @@ export function groupSales(sales: Transaction[], { GroupBy }: SummaryConfig, sty
 export function summaryHtml(group: SummaryGroup, config: SummaryConfig, style: RenderStyle): Markup {
   const { leading, trailing } = columnsOf(group.sales, config, style);
   const titles = [...leading, ...AMOUNTS, { title: 'Notes' }, ...trailing].map(({ title }) => title);
-  const cellsOf = (sale: Transaction) => [
+  const cellsOf = (sale: ListedSale) => [
     ...cells(leading, sale),
     ...amountCells([sale], style),
     withBreaks(sale.Notes),
@@ -93,18 +93,19 @@ function hasTotals({ GroupBy = 'No grouping' }: SummaryConfig): boolean {
   return GroupBy !== 'No grouping';
 }
 
-function cells(columns: Column[], sale: Transaction): string[] {
+function cells(columns: Column[], sale: ListedSale): string[] {
   return columns.map((column) => column.cell(sale));
 }
 
-function amountCells(sales: Transaction[], style: RenderStyle): string[] {
+function amountCells(sales: ListedSale[], style: RenderStyle): string[] {
   return AMOUNTS.map(({ total }) => style.money(sumRounded(sales, total)));
 }
 
 /** The columns before the amounts, and those after the notes. */
-function columnsOf(sales: Transaction[], config: SummaryConfig, style: RenderStyle) {
-  const extraColumns = (target: ExtraFieldTarget, valuesOf: (sale: Transaction) => NameValue[] | undefined) =>
-    (style.services.stateProvider.Company?.ExtraFields ?? [])
+function columnsOf(sales: ListedSale[], config: SummaryConfig, style: RenderStyle) {
+  const extraColumns = (target: ExtraFieldTarget, valuesOf: (sale: ListedSale) => readonly ExtraValue[] | undefined) =>
+    style
+      .extraFields()
       .filter((field) => field.Target === target)
       .map(({ Name }): Column => ({ title: Name ?? '', cell: (sale) => extraValue(valuesOf(sale), Name) }))
       .filter((column) => sales.some((sale) => column.cell(sale)));
@@ -129,6 +130,6 @@ function columnsOf(sales: Transaction[], config: SummaryConfig, style: RenderSty
 }
 
 /** A customer who has stored nothing holds only the fields' defaults. */
-function storedCustomerValues({ Customer }: Transaction): NameValue[] | undefined {
+function storedCustomerValues({ Customer }: ListedSale): readonly ExtraValue[] | undefined {
   return Customer?.ExtraData && Customer.ExtraData !== '[]' ? Customer.ExtraDataArray : undefined;
 }

@@ -1,9 +1,11 @@
 import { type Dayjs, dayjs } from '@core/utilities/dates';
+import { Utilities } from '@core/utilities/utilities';
 import type { Contact } from '../contact/contact';
 import { Entity, fillAll } from '../entity';
 import { fillTags } from '../tags/fill-tags';
 import { reviveDates } from '../transaction/rebuild';
-import { type RenderOptions, RenderStyle } from '../transaction/rendering/render-options';
+import type { RenderOptions } from '../transaction/rendering/render-options';
+import { SessionStyle } from '../transaction/rendering/session-style';
 import type { Transaction } from '../transaction/transaction';
 import { loadCustomer } from './billed-customer';
 import * as summary from './invoice-summary';
@@ -61,7 +63,13 @@ export class Invoice extends Entity {
   }
 
   replaceTags(template: string | null | undefined, options: InvoiceOptions = {}): string {
-    return fillTags(template, invoiceTags(this, options.config ?? {}, this.#style(options)), options);
+    const taxes = Utilities.getTransactionListTaxes(this.Transactions);
+    const tags = invoiceTags(this, taxes, options.config ?? {}, this.#style(options));
+    return fillTags(
+      template,
+      { ...tags, ...this.Customer?.tags({ autoAddCurrency: options.autoAddCurrency }) },
+      options,
+    );
   }
 
   getTransactionsSummaryHtml(sales: Transaction[], { label = '', config, ...options }: GroupOptions = {}): string {
@@ -81,7 +89,7 @@ export class Invoice extends Entity {
     return summary.summaryTotalsText({ sales, label }, this.#style(options), leadingColumns);
   }
 
-  #style(options: RenderOptions): RenderStyle {
-    return new RenderStyle(this.services, options);
+  #style(options: RenderOptions): SessionStyle {
+    return new SessionStyle(this.services, { ...options, lineWidth: null });
   }
 }

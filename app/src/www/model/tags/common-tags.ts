@@ -34,11 +34,11 @@ export function dateTags(date: ConfigType, subject: string, forms: readonly Date
 }
 
 /** {CurrentDate}, {CurrentTime}, {CurrentDay}, {ShortCurrentDay} and {CurrentYear}. */
-export function currentDateTags(): Tags {
-  return dateTags(dayjs(), 'Current', ['date', 'time', 'day', 'shortDay', 'year']);
+export function currentDateTags(now = dayjs()): Tags {
+  return dateTags(now, 'Current', ['date', 'time', 'day', 'shortDay', 'year']);
 }
 
-interface ExtraValue {
+export interface ExtraValue {
   Name?: string;
   Value?: unknown;
 }

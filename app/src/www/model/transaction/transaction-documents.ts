@@ -6,7 +6,8 @@ import { bookingHtml, lineHtml, linesHtml } from './rendering/lines-html';
 import { bookingText, linesText, lineText } from './rendering/lines-text';
 import { totalsRowHtml, totalsRowText, transactionHtml, transactionText } from './rendering/listing';
 import { printLines } from './rendering/print-lines';
-import { type RenderOptions, RenderStyle } from './rendering/render-options';
+import type { RenderOptions } from './rendering/render-options';
+import { SessionStyle } from './rendering/session-style';
 import { transactionTags } from './rendering/transaction-tags';
 import type { TransactionDetail } from './transaction-detail';
 import { TransactionFacts } from './transaction-facts';
@@ -59,7 +60,7 @@ export abstract class TransactionDocuments extends TransactionFacts {
     return html ? bookingHtml(line, style).html : bookingText(line, style);
   }
 
-  #style(options: RenderOptions): RenderStyle {
-    return new RenderStyle(this.services, options);
+  #style(options: RenderOptions): SessionStyle {
+    return new SessionStyle(this.services, options);
   }
 }

@@ -1,8 +1,9 @@
 import { type Dayjs, dayjs } from '@core/utilities/dates';
 import { isCardMethod, PaymentMethodUse } from '../payment-method/payment-method';
 import { numeric, sumOf } from './line-amounts';
-import { categoryPieces, categoryQuantity, groupOf } from './line-groups';
+import { categoryPieces, categoryQuantity } from './line-groups';
 import type { Payment } from './payment';
+import { groupTotal } from './rendering/line-layout';
 import { compareStatuses } from './statuses/status-order';
 import type { TransactionDetail } from './transaction-detail';
 import { TransactionFields } from './transaction-fields';
@@ -58,7 +59,7 @@ export abstract class TransactionFacts extends TransactionFields {
   }
 
   calculateGroupTransactionTotal(line: TransactionDetail): number {
-    return sumOf(groupOf(this.TransactionDetails, line), (member) => member.PriceXQuantityXAmount);
+    return groupTotal(line, this.TransactionDetails);
   }
 
   hasStatus(code: Status): boolean {

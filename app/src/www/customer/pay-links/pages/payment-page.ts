@@ -1,4 +1,4 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, effect, inject, signal, viewChild } from '@angular/core';
 import { Router } from '@angular/router';
 import { StateProvider } from '@core/state/state-provider';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
@@ -11,6 +11,8 @@ import { linkLoads } from './link-loads';
 import { PageFrame } from './page-frame';
 import { cutAtProcessorTag, onlyText } from './page-pieces';
 import { PageText } from './page-text';
+
+const NOTICE_WAIT_MS = 3000;
 
 interface CardEntry extends Bill {
   method: PaymentMethod;
@@ -29,6 +31,7 @@ export class PaymentPage {
   /** One or none: a list, so that a new key makes a new entry. */
   protected readonly entries = signal<CardEntry[]>([]);
 
+  private readonly ownPay = viewChild(VendaroPayComponent);
   readonly #document = inject(LinkedDocument);
   readonly #guard = inject(PaymentGuard);
   readonly #router = inject(Router);
@@ -36,6 +39,14 @@ export class PaymentPage {
 
   constructor() {
     linkLoads('payment', this.#reloads).subscribe((reply) => this.#show(reply));
+
+    // A phone that has been in the bank's app may have missed the notice of its charged card.
+    effect((onCleanup) => {
+      const [entry] = this.entries();
+      if (!this.ownPay()?.isAuthorised()) return;
+      const wait = setTimeout(() => this.paymentSucceeded(entry, ''), NOTICE_WAIT_MS);
+      onCleanup(() => clearTimeout(wait));
+    });
   }
 
   /** Not while a card is under way or charged: a new entry would miss its answer, and offer to pay again. */

@@ -1,48 +1,50 @@
 import { Markup, markup, table, tableRow, withBreaks } from '../../tags/markup';
-import type { TransactionFacts } from '../transaction-facts';
-import type { TransactionDetail } from '../transaction-detail';
 import * as layout from './line-layout';
+import type { ListedLine, ListedSale } from './listed-sale';
 import type { RenderStyle } from './render-options';
 
 const MEMBER_MARK = markup`<span class="subitemseparator">^</span>`;
 
-export function linesHtml(sale: TransactionFacts, style: RenderStyle): Markup {
+export function linesHtml(sale: ListedSale, style: RenderStyle): Markup {
   const shown = layout.shownLines(sale.TransactionDetails, style);
   const rows = markup`${shown.map((line) => lineHtml(sale, line, style, shown))}`;
-  style.services.logProvider.log(`Html Transaction Details:${rows.html}`);
+  style.log?.(`Html Transaction Details:${rows.html}`);
   return table('trdetail', rows);
 }
 
 export function lineHtml(
-  sale: TransactionFacts,
-  line: TransactionDetail,
+  sale: ListedSale,
+  line: ListedLine,
   style: RenderStyle,
-  shown: readonly TransactionDetail[] = sale.TransactionDetails,
+  shown: readonly ListedLine[] = sale.TransactionDetails,
 ): Markup {
   const role = layout.roleOf(line, shown);
   if (role === 'member') return new Markup('');
   return role === 'head' ? groupRows(sale, line, style) : plainRows(line, style);
 }
 
-export function bookingHtml(line: TransactionDetail, style: RenderStyle): Markup {
+export function bookingHtml(line: ListedLine, style: RenderStyle): Markup {
   const booking = line.Item?.ProgressTracking && layout.bookingTexts(line, style);
   return markup`${booking && tableRow([booking.start, booking.length], 'trbookingdetail')}`;
 }
 
-function plainRows(line: TransactionDetail, style: RenderStyle): Markup {
+function plainRows(line: ListedLine, style: RenderStyle): Markup {
   const attributes = layout.hasAttributes(line) && markup`<br>${layout.attributeText(line, style)}`;
   const description = [line.Item?.Name, attributes, notesAndPricing(line, style)];
   const amount = [style.price(line.PriceXQuantityXAmount), line.IsGrouped && MEMBER_MARK];
   return markup`${tableRow([description, amount], 'tritem')}${bookingHtml(line, style)}`;
 }
 
-function groupRows(sale: TransactionFacts, head: TransactionDetail, style: RenderStyle): Markup {
-  const heading = tableRow([head.Item.Name, style.price(sale.calculateGroupTransactionTotal(head))], 'tradditem');
+function groupRows(sale: ListedSale, head: ListedLine, style: RenderStyle): Markup {
+  const heading = tableRow(
+    [head.Item?.Name, style.price(layout.groupTotal(head, sale.TransactionDetails))],
+    'tradditem',
+  );
   const members = layout.membersOf(head, sale.TransactionDetails, style).map((line) => memberRows(line, style));
   return markup`${heading}${members}${tableRow(['', ''], 'tempty')}`;
 }
 
-function memberRows(line: TransactionDetail, style: RenderStyle): Markup {
+function memberRows(line: ListedLine, style: RenderStyle): Markup {
   const attributes = layout.hasAttributes(line) && layout.attributeText(line, style);
   const description = [attributes, layout.addOnText(line), notesAndPricing(line, style)];
   // Alone under its own heading, the line's amount would only repeat the total.
@@ -50,6 +52,6 @@ function memberRows(line: TransactionDetail, style: RenderStyle): Markup {
   return markup`${tableRow([description, amount], 'tritemdetail')}${bookingHtml(line, style)}`;
 }
 
-function notesAndPricing(line: TransactionDetail, style: RenderStyle): Markup {
+function notesAndPricing(line: ListedLine, style: RenderStyle): Markup {
   return markup`${line.Notes && markup`<br> *${withBreaks(line.Notes)}`}${layout.pricingText(line, style)}`;
 }

@@ -1,20 +1,28 @@
+import { leftAlignRightAlign, NEWLINE } from '@core/utilities/fixed-width';
 import { formatDate } from '../../tags/common-tags';
+import type { TagLayout } from '../../tags/fill-tags';
 import { type Markup, markup, table, tableRow, withBreaks } from '../../tags/markup';
-import type { TransactionFacts } from '../transaction-facts';
 import { linesHtml } from './lines-html';
 import { linesText } from './lines-text';
-import { NEWLINE, type RenderStyle } from './render-options';
+import type { ListedSale } from './listed-sale';
+import type { RenderStyle } from './render-options';
 
 // A transaction as one entry of a list, such as a bulk invoice.
 
 const COLUMN_WIDTH = 30;
+const TAX_LIST_WIDTH = 20;
+
+export interface TaxSum {
+  Name: string;
+  NumberValue: number;
+}
 
 /** A due date is shown only where an item tracks it. */
-export function shownDueDate(sale: TransactionFacts) {
+export function shownDueDate(sale: ListedSale) {
   return sale.DueDateTimeTracking ? sale.DueDateTime : null;
 }
 
-export function transactionHtml(sale: TransactionFacts, style: RenderStyle): Markup {
+export function transactionHtml(sale: ListedSale, style: RenderStyle): Markup {
   const customer = style.options.customer && sale.Customer;
   const due = shownDueDate(sale);
   return table('transaction', [
@@ -27,7 +35,7 @@ export function transactionHtml(sale: TransactionFacts, style: RenderStyle): Mar
   ]);
 }
 
-export function transactionText(sale: TransactionFacts, style: RenderStyle): string {
+export function transactionText(sale: ListedSale, style: RenderStyle): string {
   const customer = style.options.customer && sale.Customer;
   const due = shownDueDate(sale);
   const rows = [sale.TransactionIds];
@@ -39,7 +47,7 @@ export function transactionText(sale: TransactionFacts, style: RenderStyle): str
   return rows.join(NEWLINE) + NEWLINE;
 }
 
-function totalsCells(sale: TransactionFacts, style: RenderStyle): string[] {
+function totalsCells(sale: ListedSale, style: RenderStyle): string[] {
   return [
     `Total ex tax: ${style.money(sale.TotalCalculatedExcludingTax)}`,
     `Total tax: ${style.money(sale.TotalCalculatedTax)}`,
@@ -48,12 +56,22 @@ function totalsCells(sale: TransactionFacts, style: RenderStyle): string[] {
   ];
 }
 
-export function totalsRowHtml(sale: TransactionFacts, style: RenderStyle): Markup {
+export function totalsRowHtml(sale: ListedSale, style: RenderStyle): Markup {
   return table('trtotalsrow', tableRow(totalsCells(sale, style)));
 }
 
-export function totalsRowText(sale: TransactionFacts, style: RenderStyle): string {
+export function totalsRowText(sale: ListedSale, style: RenderStyle): string {
   return textColumns(totalsCells(sale, style)).trimEnd();
+}
+
+export function taxList(sums: readonly TaxSum[], style: RenderStyle, { isHtml }: TagLayout): Markup | string {
+  const rows = sums.map(({ Name, NumberValue }) => [Name, style.price(NumberValue)] as const);
+  return isHtml
+    ? table(
+        'taxes',
+        rows.map((row) => tableRow(row)),
+      )
+    : rows.map(([name, amount]) => leftAlignRightAlign(name, amount, TAX_LIST_WIDTH)).join(NEWLINE);
 }
 
 /** The cells side by side, each padded to its column's width. */

@@ -1,26 +1,9 @@
-import { leftAlignRightAlign } from '@core/utilities/fixed-width';
-import { Utilities } from '@core/utilities/utilities';
+import { leftAlignRightAlign, NEWLINE } from '@core/utilities/fixed-width';
 import { formatDate } from '../../tags/common-tags';
 import type { TagLayout } from '../../tags/fill-tags';
 import { type Markup, table, tableRow } from '../../tags/markup';
 import type { Payment } from '../payment';
-import type { TransactionFacts } from '../transaction-facts';
-import { NEWLINE, type RenderStyle } from './render-options';
-
-const TAX_LIST_WIDTH = 20;
-
-/** The taxes of the sales, summed by name. */
-export function taxList(sales: TransactionFacts[], style: RenderStyle, { isHtml }: TagLayout): Markup | string {
-  const rows = Utilities.getTransactionListTaxes(sales).map(
-    ({ Name, NumberValue }) => [Name, style.price(NumberValue)] as const,
-  );
-  return isHtml
-    ? table(
-        'taxes',
-        rows.map((row) => tableRow(row)),
-      )
-    : rows.map(([name, amount]) => leftAlignRightAlign(name, amount, TAX_LIST_WIDTH)).join(NEWLINE);
-}
+import type { RenderStyle } from './render-options';
 
 export function paymentList(payments: Payment[], style: RenderStyle, { isHtml }: TagLayout): Markup | string {
   return isHtml

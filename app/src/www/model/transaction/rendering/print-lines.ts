@@ -5,7 +5,7 @@ import type { PrintTemplate } from '../../templates/print-template';
 import type { TransactionFacts } from '../transaction-facts';
 import { lineText } from './lines-text';
 import { shownDueDate } from './listing';
-import { RenderStyle } from './render-options';
+import { SessionStyle } from './session-style';
 
 const DATE_PATTERN = 'ddd DD MMM hh:mm a';
 const RULE = '-'.repeat(42);
@@ -17,7 +17,7 @@ export function printLines(
   template: PrintTemplate,
   showCustomer: boolean,
 ) {
-  const style = new RenderStyle(services, {
+  const style = new SessionStyle(services, {
     price: !!template.Price,
     categories: template.PrintCategories,
     attributes: template.PrintAttributes,

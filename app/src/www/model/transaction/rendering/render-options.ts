@@ -1,5 +1,5 @@
-import { Utilities } from '@core/utilities/utilities';
-import type { ModelServices } from '../../model-services';
+import type { Dayjs } from '@core/utilities/dates';
+import type { TargetedField } from '@core/utilities/extra-field-target';
 import type { FillOptions } from '../../tags/fill-tags';
 
 /** What a template says about how its transactions are shown. */
@@ -21,25 +21,17 @@ export interface RenderOptions extends FillOptions {
 }
 
 export const PAGE_WIDTH = 80;
-export const { NEWLINE } = Utilities;
 
-/** The options with their defaults filled in, and the formatting that follows from them. */
-export class RenderStyle {
+/** The options with their defaults filled in, and the formatting that follows from them and from the store. */
+export abstract class RenderStyle {
   readonly attributes: readonly string[];
   readonly categories: readonly string[];
   readonly width: number;
 
-  constructor(
-    readonly services: ModelServices,
-    readonly options: RenderOptions,
-  ) {
+  constructor(readonly options: RenderOptions) {
     this.attributes = options.attributes ?? [];
     this.categories = options.categories ?? [];
     this.width = options.lineWidth || PAGE_WIDTH;
-  }
-
-  money(amount: number): string {
-    return this.services.utilitiesProvider.formatCurrency(amount, !!this.options.autoAddCurrency);
   }
 
   /** An amount that a template without prices leaves out. */
@@ -52,11 +44,14 @@ export class RenderStyle {
     return !!categoryId && this.categories.includes(categoryId);
   }
 
-  userName(userId: string | null | undefined): string {
-    return userId ? (this.services.stateProvider.Store?.getDisplayNameByUserId(userId) ?? '') : '';
-  }
+  abstract money(amount: number): string;
+  abstract percent(percentage: number): string;
+  abstract userName(userId: string | null | undefined): string;
+  abstract storeName(storeId: string | null | undefined): string;
+  abstract extraFields(): readonly TargetedField[];
+  /** The base of public links. */
+  abstract baseUrl(): string;
+  abstract now(): Dayjs;
 
-  storeName(storeId: string | null | undefined): string {
-    return this.services.stateProvider.Company?.Stores.find((store) => store.StoreId === storeId)?.Name ?? '';
-  }
+  log?(line: string): void;
 }

@@ -1,3 +1,4 @@
+import { NEWLINE } from '@core/utilities/fixed-width';
 import { ExtraFieldTarget } from '@core/utilities/field-lists';
 import { Utilities } from '@core/utilities/utilities';
 import { currentDateTags, dateTags, extraFieldTags, formatDate } from '../../tags/common-tags';
@@ -10,12 +11,12 @@ import type { TransactionFacts } from '../transaction-facts';
 import { transactionTypeName } from '../transaction-type-name';
 import { linesHtml } from './lines-html';
 import { linesText } from './lines-text';
-import { shownDueDate } from './listing';
-import { paymentList, taxList } from './money-lists';
-import { NEWLINE, type RenderStyle } from './render-options';
+import { shownDueDate, taxList } from './listing';
+import { paymentList } from './money-lists';
+import type { SessionStyle } from './session-style';
 
 /** The tags of a transaction and of its customer, whose value holds where both know a name. */
-export function transactionTags(sale: TransactionFacts, style: RenderStyle): Tags {
+export function transactionTags(sale: TransactionFacts, style: SessionStyle): Tags {
   const extraFields = style.services.stateProvider.Company?.ExtraFields;
   return {
     ...identityTags(sale, style),
@@ -31,7 +32,7 @@ export function transactionTags(sale: TransactionFacts, style: RenderStyle): Tag
   };
 }
 
-function identityTags(sale: TransactionFacts, style: RenderStyle): Tags {
+function identityTags(sale: TransactionFacts, style: SessionStyle): Tags {
   const shortId = Utilities.shortenGuid(sale.TransactionId);
   const link = `${Utilities.getHost()}/transaction/${shortId}`;
   const orderNumber = style.categories.length
@@ -64,7 +65,7 @@ function scheduleTags(sale: TransactionFacts): Tags {
   };
 }
 
-function moneyTags(sale: TransactionFacts, style: RenderStyle): Tags {
+function moneyTags(sale: TransactionFacts, style: SessionStyle): Tags {
   return {
     TotalPaid: () => style.price(sale.TotalPaid),
     ChangeDue: () => style.price(sale.totalChangeDue),
@@ -74,14 +75,14 @@ function moneyTags(sale: TransactionFacts, style: RenderStyle): Tags {
     TotalTax: () => style.price(sale.TotalCalculatedTax),
     TotalBeforeSurchargeDiscount: () => style.price(sale.TotalCalculatedIncludingTaxBeforeSurchargeDiscount),
     TransactionSurchargeDiscount: () => style.money(sale.TransactionSurchargeDiscount),
-    Taxes: (layout) => taxList([sale], style, layout),
+    Taxes: (layout) => taxList(Utilities.getTransactionListTaxes([sale]), style, layout),
     Payments: (layout) => paymentList(sale.Payments, style, layout),
     PaymentMethods: () => sale.Payments.map((payment) => payment.PaymentMethod?.Name ?? '').join(','),
     ProcessorReceipt: () => multiline(processorReceipts(sale)),
   };
 }
 
-function contentTags(sale: TransactionFacts, style: RenderStyle): Tags {
+function contentTags(sale: TransactionFacts, style: SessionStyle): Tags {
   const categories = (style.services.stateProvider.Store?.Categories ?? []).filter(({ CategoryId }) =>
     sale.TransactionDetails.some((line) => line.CategoryId === CategoryId),
   );

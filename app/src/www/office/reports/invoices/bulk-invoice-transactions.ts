@@ -125,10 +125,13 @@ export class BulkInvoiceTransactions {
     if (await this.#actions.deleteInvoice(this.invoice(), 'Yes, delete invoice')) this.#dialog.close(true);
   }
 
-  /** The mail lists the transactions in the order shown. */
-  protected sendInvoice(template: EmailTemplate): void {
+  /** The mail asks for what is owing now, and lists the transactions in the order shown. */
+  protected async sendInvoice(template: EmailTemplate): Promise<void> {
     const invoice = this.invoice();
-    invoice.Transactions = this.#ordering.transform(this.transactions().filter(isBilled), this.#order) ?? [];
+    const sales = await this.#actions.loadTransactions(invoice);
+    if (!sales) return;
+    this.transactions.set(sales);
+    invoice.Transactions = this.#ordering.transform(sales.filter(isBilled), this.#order) ?? [];
     this.#emails.emailBulkInvoice(invoice, template);
   }
 

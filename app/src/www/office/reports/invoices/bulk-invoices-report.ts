@@ -106,7 +106,8 @@ export class BulkInvoicesReport {
   protected readonly viewDetails = async ({ invoice }: Row): Promise<void> => {
     this.#state.currentInvoice = invoice;
     const dialog = this.#lists.open<BulkInvoiceTransactions, boolean>(BulkInvoiceTransactions);
-    if (await firstValueFrom(dialog.afterClosed())) await this.updateReport();
+    // A device's Back button closes it without an answer.
+    if ((await firstValueFrom(dialog.afterClosed())) !== false) await this.updateReport();
   };
 
   protected drop({ InvoiceId }: Invoice): void {

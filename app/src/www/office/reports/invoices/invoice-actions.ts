@@ -12,6 +12,7 @@ import type { EmailTemplate } from '@model/templates/email-template';
 import { toCents } from '@model/transaction/line-amounts';
 import type { Payment } from '@model/transaction/payment';
 import type { Transaction } from '@model/transaction/transaction';
+import { TransactionStatusCode } from '@model/transaction/transaction-status';
 import { Busy } from '@shared/busy/busy';
 import { askPayment } from '@www/counter/transaction-list/batch/ask-payment';
 import { BatchActionsService, totalDueOf } from '@www/counter/transaction-list/batch/batch-actions-service';
@@ -23,6 +24,7 @@ import { BulkInvoicesReportService } from './bulk-invoices-report-service';
 export const INVOICE_TEMPLATE_TYPES = [7];
 
 const PAID = 'Invoice paid successfully!';
+const PAID_MEANWHILE = 'A new payment has just been made on this invoice, so nothing was deleted. Please check it.';
 const PAYMENTS_QUESTION = [
   'Delete invoice payments?',
   'Are you sure you want to delete payments for all transactions on this invoice?',
@@ -37,8 +39,9 @@ const CARD_PAYMENTS_QUESTION = [
   'Cancel',
 ] as const;
 
-/** A sale that was voided since stays on its invoice, but nothing is owed for it. */
-export const isBilled = (sale: Transaction) => !sale.IsVoided && !sale.IsParked;
+/** A sale that was voided or deleted since stays on its invoice, but nothing is owed for it. */
+export const isBilled = (sale: Transaction) =>
+  !sale.IsVoided && !sale.IsParked && !sale.hasStatus(TransactionStatusCode.DELETED);
 
 const isByCard = ({ ProcessorRef, PaymentMethod }: Payment) =>
   !!ProcessorRef || (!!PaymentMethod && isCardMethod(PaymentMethod));
@@ -59,7 +62,7 @@ export class InvoiceActions {
   /** Asks, charges and gives change by what is owing now, whatever the screen shows. */
   async markPaid(invoice: Invoice, failure: string): Promise<boolean> {
     if (!this.#gate.mayMarkPaid) return this.#fail('You do not have permission to mark transactions paid.');
-    const sales = await this.#loadTransactions(invoice);
+    const sales = await this.loadTransactions(invoice);
     if (!sales) return false;
     const owing = sales.filter((sale) => isBilled(sale) && sale.TotalDue !== 0);
     if (owing.length === 0) {
@@ -92,7 +95,7 @@ export class InvoiceActions {
 
   /** The invoice takes over what was saved. */
   async editInvoice(invoice: Invoice): Promise<boolean> {
-    const sales = await this.#loadTransactions(invoice);
+    const sales = await this.loadTransactions(invoice);
     if (!sales) return false;
     const copy = Object.assign(filled(this.#factory.createInvoice(), invoice), { Transactions: sales });
     const saved = await editInvoice(this.#dialogs, copy);
@@ -111,11 +114,18 @@ export class InvoiceActions {
 
   /** Warns when a card was charged, since no refund can follow. */
   async deletePayments(invoice: Invoice): Promise<boolean> {
-    const sales = await this.#loadTransactions(invoice);
-    if (!sales) return false;
-    const hasCard = sales.filter(isBilled).some((sale) => sale.Payments.some(isByCard));
-    const [title, text, yes, no] = hasCard ? CARD_PAYMENTS_QUESTION : PAYMENTS_QUESTION;
+    const shown = await this.#loadPayments(invoice);
+    if (!shown) return false;
+    const [title, text, yes, no] = shown.some(isByCard) ? CARD_PAYMENTS_QUESTION : PAYMENTS_QUESTION;
     if (!(await firstValueFrom(this.#dialogs.showYesNo(title, text, yes, no)))) return false;
+
+    // The customer may have paid from the link, or at another till, while the question stood open.
+    const stored = await this.#loadPayments(invoice);
+    if (!stored) return false;
+    if (stored.some(({ Id }) => !shown.some((payment) => payment.Id === Id))) {
+      this.#fail(PAID_MEANWHILE);
+      return true;
+    }
     if (!(await this.#busy.during(this.#service.deleteInvoicePayments(invoice.InvoiceId))))
       return this.#fail('Error deleting invoice payments');
     invoice.IsPaid = false;
@@ -132,10 +142,15 @@ export class InvoiceActions {
     else this.#fail('The email could not be sent. Please check your connection and try again.');
   }
 
-  async #loadTransactions(invoice: Invoice): Promise<Transaction[] | null> {
+  /** As they are stored now. A failure has been told. */
+  async loadTransactions(invoice: Invoice): Promise<Transaction[] | null> {
     const sales = await this.#busy.during(this.#service.getInvoiceTransactions(invoice));
     if (!sales) this.#fail('Error loading the invoice transactions. Please try again.');
     return sales;
+  }
+
+  async #loadPayments(invoice: Invoice): Promise<Payment[] | undefined> {
+    return (await this.loadTransactions(invoice))?.filter(isBilled).flatMap((sale) => sale.Payments);
   }
 
   #fail(message: string): false {
