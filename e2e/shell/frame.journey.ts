@@ -51,7 +51,7 @@ test('the toolbar goes to full screen and back, and keeps a theme', async ({ pag
   await expect(page.locator('.dark-teal').first()).toBeAttached();
 });
 
-test('a store without items is told how to begin, and sent to no page that is missing', async ({
+test('a store without items is told how to begin, and where the guide is', async ({
   page,
   backend,
   signIn,
@@ -68,7 +68,7 @@ test('a store without items is told how to begin, and sent to no page that is mi
   await page.getByRole('button', { name: 'Notifications: 1' }).click();
   await page.getByRole('menuitem', { name: 'Your setup is incomplete' }).click();
   await expect(page.getByRole('dialog')).toContainText('No products or service added.');
-  await expect(page.getByRole('dialog').getByRole('link')).toHaveCount(0);
+  await expect(page.getByRole('dialog').getByRole('link')).toHaveAttribute('href', /\/help\/settings-items$/);
 });
 
 test("the browser's install prompt waits behind a toast", async ({ page, signIn, shell }) => {
