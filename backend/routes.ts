@@ -41,8 +41,8 @@ import { multiStoreRoutes } from './reports/multi-store-controller';
 import { paymentsReportRoutes } from './reports/payments-report-controller';
 import { salesReportRoutes } from './reports/sales-report-controller';
 import { replyRoutes } from './messaging/replies-controller';
+import { serviceQueueRoutes } from './service-queue/service-queue-controller';
 import { settingsRoutes } from './settings/settings-controller';
-import { counterRoutes } from './staff/counter-controller';
 import { scheduleRoutes } from './staff/schedules-controller';
 import { timeLogRoutes } from './staff/time-logs-controller';
 import { installerRoutes } from './stores/installers-controller';
@@ -67,7 +67,6 @@ export const ROUTES: Route[] = [
   ...contactMessageRoutes,
   ...contactRoutes,
   ...contactTransactionRoutes,
-  ...counterRoutes,
   ...customersReportRoutes,
   ...daySummaryRoutes,
   ...discountsReportRoutes,
@@ -94,6 +93,7 @@ export const ROUTES: Route[] = [
   ...scheduleRoutes,
   routeBalanceRoute,
   ...salesReportRoutes,
+  ...serviceQueueRoutes,
   ...settingsRoutes,
   ...shortLinkRoutes,
   ...signInRoutes,

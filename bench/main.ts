@@ -9,6 +9,7 @@ import { cart } from './scenes/cart';
 import { customers, firstStart } from './scenes/first-start';
 import { history } from './scenes/history';
 import { itemImport } from './scenes/item-import';
+import { kiosk } from './scenes/kiosk';
 import { payLink } from './scenes/pay-link';
 import { productivity } from './scenes/productivity';
 import { rebuild } from './scenes/rebuild';
@@ -32,6 +33,7 @@ const SCENES: Record<string, Scene> = {
   history,
   reports,
   productivity,
+  kiosk,
   itemImport,
 };
 

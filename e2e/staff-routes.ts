@@ -10,6 +10,7 @@ const below = (parent: string, pages: string[]) => pages.map((page) => `${parent
 /** Addresses that the table does not list, because they belong to a page that it does. */
 export const INNER_ROUTES = [
   'transactionhistory/search/1',
+  'tools/kiosk/menu',
   ...below('account', ['store/1', 'user/1', 'role/1']),
   ...below('contact', ['transactions', 'subscriptions', 'referredtransactions', 'grouptransactions']),
   ...below('settings/itemsettings', ['item/1', 'images', 'categories', 'attributes', 'taxes', 'tax/1']),

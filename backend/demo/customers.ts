@@ -17,7 +17,7 @@ const LAST_NAMES =
   words(`Wilson Tran Kelly Singh Rossi Murphy Kim Haddad Walker Papadopoulos Fraser Ito Novak Campbell Reyes
   Dubois Lindqvist Mensah O'Brien Petrov Shah Sullivan Tanaka Vargas Webb Young Zhang Ellis Costa Doyle Ferraro Grant`);
 
-function person(FirstName: string, LastName: string, phone: string): Fields {
+export function person(FirstName: string, LastName: string, phone: string): Fields {
   return {
     FirstName,
     LastName,

@@ -15,6 +15,8 @@ export const DEMO_OPTIONS = {
   accounts: true,
   messages: true,
   diary: true,
+  kiosk: true,
+  kioskCustomers: true,
   administration: true,
   invoiceId: DEMO_INVOICE_ID,
   extraCustomers: 60,

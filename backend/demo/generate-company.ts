@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { hashPin } from '@core/access/pin-hash';
 import { type CompanyContext, contextOf, type Services, type StoreContext } from '../frame/context';
 import { saveContact } from '../contacts/contacts';
 import { HOUSE_RESELLER_ID, openBrandResellers } from '../resellers/brands';
@@ -15,6 +16,7 @@ import { addDiary } from './diary';
 import { addHistory } from './history';
 import { Stocker } from './items';
 import { addCardMethods } from './card-methods';
+import { addKiosk, addKioskCustomers, KIOSK_EXIT_PIN } from './kiosk';
 import { addMessages } from './messages';
 import { addPayroll } from './payroll';
 import { addPreviousCustomers } from './previous-customers';
@@ -36,6 +38,8 @@ interface Options extends CompanyOptions {
   messages?: boolean;
   /** The calendars have bookings, pickups and deliveries around today. */
   diary?: boolean;
+  /** Two customers wait in the service queue, and order 1 waits to be paid and collected. */
+  kioskCustomers?: boolean;
   /** There is a former employee, and there are API keys. */
   administration?: boolean;
   /** A regular has an unpaid bulk invoice with this GUID. */
@@ -49,6 +53,7 @@ const FIRST_STORE_SHARE = 0.7;
 export async function generateCompany(services: Services, options: Options): Promise<CompanyDescription> {
   const { password, mailDomain, staff: working = STAFF_ROLES, automaticActions = false } = options;
   const secrets = await hashSecrets(password);
+  const exitPin = options.kiosk && (await hashPin(KIOSK_EXIT_PIN));
   const company = { ...contextOf(services), companyId: randomUUID() };
 
   return services.db.transaction(() => {
@@ -71,6 +76,7 @@ export async function generateCompany(services: Services, options: Options): Pro
       if (options.twins) addTwins(context, 55 + 5 * index);
       fitOut(context, shop, { attributeIds: stocker.attributeIds, automaticActions });
       if (options.cardMethods) addCardMethods(context);
+      if (exitPin) addKiosk(context, shop, exitPin);
       if (options.trimmedRegisters) trimRegisters(context);
       return context;
     });
@@ -127,11 +133,12 @@ function subscribe(context: CompanyContext): void {
 function addTrade(
   stores: StoreContext[],
   userIds: string[],
-  { extraCustomers = 0, orders = 0, seed = 1, messages, diary, accounts, invoiceId }: Options,
+  { extraCustomers = 0, orders = 0, seed = 1, messages, kioskCustomers, diary, accounts, invoiceId }: Options,
 ): void {
   const random = new Random(seed);
   const regulars = stores.slice(0, 1).flatMap(addRegulars);
   if (messages) addMessages(stores[0], regulars);
+  if (kioskCustomers) addKioskCustomers(stores[0], regulars);
   const shareOf = (total: number, storeIndex: number) => {
     const first = stores.length === 1 ? total : Math.round(total * FIRST_STORE_SHARE);
     return storeIndex === 0 ? first : total - first;

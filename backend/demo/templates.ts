@@ -73,8 +73,21 @@ export function addTemplates(context: StoreContext, shop: Shop, attributeIds: st
   };
 }
 
-function addPrints(context: StoreContext, shop: Shop, common: Fields) {
-  const add = (Name: string, Type: number, lines: (string | Fields)[], fields: Fields = {}) =>
+/** The queue ticket and the messages of the kiosk, for an owner to put on its buttons. */
+export function addKioskTemplates(context: StoreContext, shop: Shop): void {
+  const common = { Attributes: '[]', Categories: '[]' };
+  const { title, shortTitle } = letterheadOf(shop);
+  const code = `Your ${shortTitle} code is {VerificationCode}.`;
+  const ticket = [centred(title, TALL), RULE, centred('Your number {QueueNumber}', LARGE), centred('{DisplayName}')];
+  printAdder(context, common)('Queue ticket', TYPE.customer, ticket);
+  emailAdder(context, shop, common)('Verification code', TYPE.customer, 'Your code', `<p>${code}</p>`);
+  const addText = textAdder(context, shop, common);
+  addText('Verification code', TYPE.customer, code);
+  addText('Queue number', TYPE.customer, `Hi {FirstName}, you are number {QueueNumber} at ${shortTitle}.`);
+}
+
+function printAdder(context: StoreContext, common: Fields) {
+  return (Name: string, Type: number, lines: (string | Fields)[], fields: Fields = {}) =>
     printTemplates.create(context, {
       ...common,
       ...{
@@ -91,6 +104,10 @@ function addPrints(context: StoreContext, shop: Shop, common: Fields) {
       ),
       ...fields,
     }).PrintTemplateId;
+}
+
+function addPrints(context: StoreContext, shop: Shop, common: Fields) {
+  const add = printAdder(context, common);
   const heading = [centred(letterheadOf(shop).title, TALL), centred(shop.address), centred(shop.phone), RULE];
   const listTotals = [right('Total {TotalIncTax}'), right('Owing {TotalDue}', TALL)];
 
@@ -162,15 +179,19 @@ const orderSummary = (shop: Shop) => `<h3>Order {TransactionId}</h3>
 <hr>
 <p style="text-align: right"><strong>Total {TotalIncTax}</strong><br>${letterheadOf(shop).taxLabel} {TotalTax}<br>Paid {TotalPaid}<br><strong>To pay {TotalDue}</strong></p>`;
 
-function addEmails(context: StoreContext, shop: Shop, common: Fields) {
-  const { title, replyTo, accounts } = letterheadOf(shop);
-  const add = (Name: string, Type: number, Subject: string, body: string, fields: Fields = {}) =>
+function emailAdder(context: StoreContext, shop: Shop, common: Fields) {
+  const { title, replyTo } = letterheadOf(shop);
+  return (Name: string, Type: number, Subject: string, body: string, fields: Fields = {}) =>
     emailTemplates.create(context, {
       ...common,
       ...{ Name, Type, Subject, Template: letter(shop, body), RecipientType: 0, Recipient: '' },
       ...{ ReplyToEmail: replyTo, ReplyToName: title, ...fields },
     }).EmailTemplateId;
+}
 
+function addEmails(context: StoreContext, shop: Shop, common: Fields) {
+  const { accounts } = letterheadOf(shop);
+  const add = emailAdder(context, shop, common);
   const emailedReceipt = add(
     'Receipt',
     TYPE.transaction,
@@ -235,9 +256,9 @@ function addEmails(context: StoreContext, shop: Shop, common: Fields) {
   return { emailedReceipt };
 }
 
-function addTexts(context: StoreContext, shop: Shop, common: Fields) {
-  const { shortTitle, place, sender } = letterheadOf(shop);
-  const add = (Name: string, Type: number, Template: string) =>
+function textAdder(context: StoreContext, shop: Shop, common: Fields) {
+  const { sender } = letterheadOf(shop);
+  return (Name: string, Type: number, Template: string) =>
     textMessageTemplates.create(context, {
       ...common,
       Name,
@@ -247,7 +268,11 @@ function addTexts(context: StoreContext, shop: Shop, common: Fields) {
       Recipient: '',
       Sender: sender,
     }).TextMessageTemplateId;
+}
 
+function addTexts(context: StoreContext, shop: Shop, common: Fields) {
+  const { shortTitle, place } = letterheadOf(shop);
+  const add = textAdder(context, shop, common);
   const readyText = add(
     'Ready to collect',
     TYPE.transaction,

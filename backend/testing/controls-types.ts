@@ -24,6 +24,8 @@ export interface CompanyOptions {
   cardMethods?: boolean;
   /** Each register offers only a few methods and quick actions, as in the demo. Default false. */
   trimmedRegisters?: boolean;
+  /** Each store has the demo's kiosk, with its templates and the exit PIN 2468. Default false. */
+  kiosk?: boolean;
   /** The items get their drawings. Default false. */
   pictures?: boolean;
   /** Whether the owner's password also opens the service's pages for writing. Default false. */

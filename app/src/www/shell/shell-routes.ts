@@ -24,6 +24,10 @@ const ShellRoutes: Routes = [
         'transactionhistory',
         async () => (await import('@www/counter/history/transaction-history-routes')).TRANSACTION_HISTORY_ROUTES,
       ),
+      staffArea(
+        'servicequeue',
+        async () => (await import('@www/counter/service-queue/service-queue-routes')).SERVICE_QUEUE_ROUTES,
+      ),
       staffArea('contact', async () => (await import('@www/counter/contacts/contact-routes')).CONTACT_ROUTES),
       staffArea('settings', async () => (await import('@www/office/settings/settings-routes')).SETTINGS_ROUTES),
       staffArea(

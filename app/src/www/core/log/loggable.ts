@@ -4,7 +4,7 @@ export const MAX_LOGGED_LENGTH = 64 * 1024;
 
 const MASK = '***';
 const SECRET_KEY =
-  /password|token$|^paymentTokens|^stripeCard$|requestHeaders$|^(pin|exitPin|jwt|authorization|apiKey|apiKeyIOS|processor|processorSettings|kioskSettingsJson)$/i;
+  /password|token$|^paymentTokens|^stripeCard$|requestHeaders$|^(pin|exitPin|jwt|authorization|apiKey|apiKeyIOS|processor|processorSettings|kioskSettingsJson|contactJson)$/i;
 const WEB_TOKEN = /eyJ[\w-]+\.[\w-]+\.[\w-]*/g;
 
 export function maskTokens(text: string): string {

@@ -55,6 +55,12 @@ it('offers no wizard to a role that may not open it', () => {
   expect(titles(state.mainMenuLinks)).toBe('Sale, Transaction History, Tools');
 });
 
+it('keeps the service queue when the menus are built again', () => {
+  state.serviceQueueUpdate.next(1);
+  menus.updateMenus();
+  expect(titles(state.mainMenuLinks)).toContain('Service Queue');
+});
+
 it('lists the service queue once, while somebody waits', () => {
   menus.updateMenus();
   const menuAfter = (count: number) => {

@@ -89,6 +89,7 @@ export class Menus {
       ...state.customersReportsLinks,
       ...state.employeeReportsLinks,
     ];
+    this.addServiceQueu(state.serviceQueueUpdate.value);
   }
 
   /** The service queue is in the main menu only while somebody is waiting. */
@@ -96,7 +97,8 @@ export class Menus {
     const links = this.#stateProvider.mainMenuLinks;
     const others = links.filter(({ Title }) => Title !== SERVICE_QUEUE.LABEL);
     const isListed = others.length < links.length;
-    const isWanted = count > 0;
+    const isWanted =
+      count > 0 && this.#stateProvider.currentStoreUser?.checkAccess(SERVICE_QUEUE.ROUTE, false) !== false;
     if (isListed === isWanted) return;
 
     const position = others.findIndex(({ Title }) => Title === 'Transaction History') + 1;

@@ -80,6 +80,7 @@ export abstract class StateFields {
   selectedThemeType: ThemeType | undefined = undefined;
   isSideNavOpen = false;
   showLeftSideNav = false;
+  /** False in kiosk mode, when a customer has the device: nothing for the staff may then be shown. */
   showHeader = true;
   showHelp = '';
   /** The page to return to after help. The help screens stand beside the page, so none sets it. */

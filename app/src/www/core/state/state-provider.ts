@@ -161,7 +161,7 @@ export class StateProvider extends StateFields {
       )
       .subscribe((size) => {
         const isOnPinPad = this.#router.url.includes(`${this.appRoot}pin`);
-        this.showLeftSideNav = size > ViewSize.MD && !isOnPinPad && !!this.currentStoreUser;
+        this.showLeftSideNav = size > ViewSize.MD && !isOnPinPad && !!this.currentStoreUser && this.showHeader;
       });
   }
 }

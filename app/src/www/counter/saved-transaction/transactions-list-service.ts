@@ -94,9 +94,13 @@ export class TransactionsListService {
     return defer(() => this.#work.processUnits(transaction, result, units, list));
   }
 
-  /** With money owing it opens the pay page instead, and emits nothing. */
-  markCollected(transaction: Transaction, notes: string): Observable<Transaction | null> {
-    return outcomeOf(() => this.#work.collectAll(transaction, notes));
+  /** With money owing it emits nothing, and opens the pay page instead; with `onlyIfPaid` it then does nothing at all. */
+  markCollected(
+    transaction: Transaction,
+    notes: string,
+    options?: { onlyIfPaid?: boolean },
+  ): Observable<Transaction | null> {
+    return outcomeOf(() => this.#work.collectAll(transaction, notes, options));
   }
 
   edit(transaction: Transaction, action: EditAction): void {

@@ -129,6 +129,13 @@ export class Contact extends Entity {
     return this.PhonesList[0]?.Number ?? '';
   }
 
+  /** The other phones stay. */
+  setFirstPhone(number: string): void {
+    const [first = new Phone('Mobile', '', true), ...others] = this.PhonesList;
+    this.Phones = Utilities.stringify([{ ...first, Number: number }, ...others]);
+    this.#readPhones(this.Phones);
+  }
+
   updateAddress(address: AddressFields): void {
     const { Subpremise, StreetNumber, StreetName, CitySuburb, State, ZipPostCode, Country, Latitude, Longitude } =
       address;

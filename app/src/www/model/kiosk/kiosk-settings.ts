@@ -4,7 +4,7 @@ import type { EntryField } from './entry-field';
 import { ActionButton, type KioskPage } from './kiosk-page';
 
 /** How a customer identifies at the kiosk. */
-abstract class KioskIdentification {
+export abstract class KioskIdentification {
   matchByPhone = true;
   /** Whether phone and e-mail must both match. */
   andor: 'and' | 'or' = 'and';
@@ -27,6 +27,12 @@ export class KioskCollectionSettings extends KioskIdentification {
 
 export class KioskCheckInSettings extends KioskIdentification {
   checkInButton = new ActionButton('Check in');
+}
+
+function completed<T extends KioskIdentification>(stored: T | null, defaults: T, button: keyof T): T {
+  if (!stored) return defaults;
+  for (const part of ['phoneField', 'emailField', button] as const) stored[part] ??= defaults[part];
+  return stored;
 }
 
 /** Once filled from JSON, the fields are plain data: validate on a fresh `EntryField` filled from the stored one. */
@@ -59,4 +65,12 @@ export class KioskSettings extends Entity {
   phone?: string;
   enableCheckIn?: boolean;
   enableCollection?: boolean;
+
+  /** A document from an earlier version may lack a box or a button. */
+  protected override rebuild(source: object): void {
+    const { checkInSettings, collectionSettings } = this;
+    this.copyFrom(source);
+    this.checkInSettings = completed(this.checkInSettings, checkInSettings, 'checkInButton');
+    this.collectionSettings = completed(this.collectionSettings, collectionSettings, 'paymentCompletedButton');
+  }
 }

@@ -7,6 +7,8 @@ export const CUSTOMER_ACCESS_ROUTES: Routes = [
     path: '',
     component: CustomerAccess,
     providers: SHARED_PROVIDERS,
-    children: [],
+    children: [
+      { path: 'kiosk', loadComponent: async () => (await import('./kiosk/kiosk-settings-page')).KioskSettingsPage },
+    ],
   },
 ];

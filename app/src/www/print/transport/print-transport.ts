@@ -97,7 +97,8 @@ export class PrintTransport {
   #processPrintResult(reply: unknown, printerName: string): SystemPrinter[] | undefined {
     this.#missingPrinter.cancelQuestion();
     this.#logProvider.log(reply);
-    if (Array.isArray(reply) && reply.length > 0) return reply as SystemPrinter[];
+    // A customer at the kiosk must not choose the store's printer.
+    if (Array.isArray(reply) && reply.length > 0 && this.#stateProvider.showHeader) return reply as SystemPrinter[];
 
     const hasFailed = Array.isArray(reply) || (typeof reply === 'string' && /error/i.test(reply));
     if (hasFailed) this.#toastProvider.toastError(`Error trying to print from "${printerName}" printer.`);

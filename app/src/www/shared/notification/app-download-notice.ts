@@ -41,6 +41,8 @@ export class AppDownloadNotice {
       const link = markup`<a href="${url}" target="_blank" rel="noopener">click here</a>`;
       const body = markup`${limit}<br>${remedy}<br><br>Please ${link}${afterLink}`;
       this.#notices.addNotification(advice.type, title, body.html);
+      // At the kiosk, the toast's button would be a way out.
+      if (!this.#stateProvider.showHeader) return;
       this.#toastProvider
         .toast(toast, action, duration)
         .onAction()

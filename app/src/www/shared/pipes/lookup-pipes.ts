@@ -10,6 +10,7 @@ import { sameId } from '../records/same-id';
 type Id = string | number | null | undefined;
 
 const NO_CATEGORY = 'No category';
+const NO_TEMPLATE = 'No template selected';
 const MEASURES = ['Quantity', 'Weight', 'Size', 'Time'];
 
 function nameOf<T extends { Name?: string | null }>(
@@ -82,6 +83,46 @@ export class ActionIdToNamePipe implements PipeTransform {
 
   transform(id: Id): string {
     return nameOf(this.#state.Store?.Actions, 'ActionId', id) ?? '';
+  }
+}
+
+@Injectable({ providedIn: 'root' })
+@Pipe({ name: 'printtemplateidtoname' })
+export class PrintTemplateIdToNamePipe implements PipeTransform {
+  readonly #state = inject(StateProvider);
+
+  transform(id: Id): string {
+    return nameOf(this.#state.Store?.PrintTemplates, 'PrintTemplateId', id) ?? NO_TEMPLATE;
+  }
+}
+
+@Injectable({ providedIn: 'root' })
+@Pipe({ name: 'emailtemplateidtoname' })
+export class EmailTemplateIdToNamePipe implements PipeTransform {
+  readonly #state = inject(StateProvider);
+
+  transform(id: Id): string {
+    return nameOf(this.#state.Store?.EmailTemplates, 'EmailTemplateId', id) ?? NO_TEMPLATE;
+  }
+}
+
+@Injectable({ providedIn: 'root' })
+@Pipe({ name: 'textmessagetemplateidtoname' })
+export class TextMessageTemplateIdToNamePipe implements PipeTransform {
+  readonly #state = inject(StateProvider);
+
+  transform(id: Id): string {
+    return nameOf(this.#state.Store?.TextMessageTemplates, 'TextMessageTemplateId', id) ?? NO_TEMPLATE;
+  }
+}
+
+@Injectable({ providedIn: 'root' })
+@Pipe({ name: 'httpRequesttemplateidtoname' })
+export class HttpRequestTemplateIdToNamePipe implements PipeTransform {
+  readonly #state = inject(StateProvider);
+
+  transform(id: Id): string {
+    return nameOf(this.#state.Store?.HttpRequestTemplates, 'HttpRequestTemplateId', id) ?? NO_TEMPLATE;
   }
 }
 

@@ -1,11 +1,9 @@
-import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, output } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { MatIcon } from '@angular/material/icon';
 import { RouterLink } from '@angular/router';
 import { DesktopBridge } from '@core/desktop/desktop-bridge';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
-import { InstalledPages } from '@core/routing/installed-pages';
 import { StateProvider } from '@core/state/state-provider';
 import { TranslatePipe } from '@ngx-translate/core';
 import { SaleEntry } from './sale-entry';
@@ -13,7 +11,7 @@ import { SaleEntry } from './sale-entry';
 /** The side navigation: the areas that the store user's role may open. */
 @Component({
   selector: 'main-menu',
-  imports: [MatIcon, NgTemplateOutlet, RouterLink, SaleEntry, TranslatePipe],
+  imports: [MatIcon, RouterLink, SaleEntry, TranslatePipe],
   templateUrl: './main-menu.html',
   styleUrl: './main-menu.scss',
   host: { role: 'navigation', 'aria-label': 'Main menu' },
@@ -27,7 +25,6 @@ export class MainMenu {
 
   protected readonly saleUrl = `${this.state.appRoot}transact`;
   protected readonly queueUrl = `${this.state.appRoot}servicequeue`;
-  protected readonly hasQueuePage = inject(InstalledPages).hasStaffPage('servicequeue');
   protected readonly settingsRoute = `${this.state.appRoot}settings`;
   protected readonly waitingCustomers = toSignal(this.state.serviceQueueUpdate);
   protected readonly links = computed(() => {

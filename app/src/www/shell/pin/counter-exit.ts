@@ -20,10 +20,16 @@ export class CounterExit {
     state.timeOutSub?.unsubscribe();
     this.#dialogs.closeAll();
     const hasArrived = await showPad().catch(() => false);
-    state.currentStoreUser = undefined;
-    state.showLeftSideNav = false;
+    this.endTurn();
     // A dialog that was just closed may have set out for another page.
     if (!hasArrived) await showPad();
+  }
+
+  /** No staff page opens from now on, until somebody has entered a PIN. */
+  endTurn(): void {
+    this.#state.timeOutSub?.unsubscribe();
+    this.#state.currentStoreUser = undefined;
+    this.#state.showLeftSideNav = false;
   }
 
   logOut(): void {

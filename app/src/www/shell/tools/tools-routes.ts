@@ -1,5 +1,6 @@
 import type { Routes } from '@angular/router';
 import { SHARED_PROVIDERS } from '@shared/providers/shared-providers';
+import { endTurnInKioskMode } from '../guards/kiosk-guard';
 import { ToolsMenu } from './tools-menu';
 
 const ToolsRoutes: Routes = [
@@ -17,6 +18,11 @@ const ToolsRoutes: Routes = [
   {
     path: 'employeeschedule',
     loadChildren: async () => (await import('@www/office/staff/roster/working-hours-routes')).WORKING_HOURS_ROUTES,
+  },
+  {
+    path: 'kiosk',
+    loadChildren: async () => (await import('@www/customer/kiosk/kiosk-routes')).KIOSK_ROUTES,
+    canDeactivate: [endTurnInKioskMode],
   },
 ];
 

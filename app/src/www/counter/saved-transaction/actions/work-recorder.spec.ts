@@ -96,6 +96,14 @@ describe('collecting a whole transaction', () => {
     expect(triggers).toEqual(['ALL_ITEMS_COLLECTION', 'ITEM_COLLECTION', 'TRANSACTION_COMPLETION']);
   });
 
+  it('does nothing at all for the kiosk while money is owing', async () => {
+    const { service, order, stored, state, triggers } = await openWorkroom();
+    const sale = await order();
+    expect(await outcome(service.markCollected(sale, 'N/A', { onlyIfPaid: true }))).toBe('nothing');
+    expect([TestBed.inject(Router).url, state.currentTransaction, triggers]).toEqual(['/', undefined, []]);
+    expect((await stored(sale)).TotalItemCollected).toBe(0);
+  });
+
   it('opens the pay page, and saves nothing, while money is owing', async () => {
     const { service, order, stored, state } = await openWorkroom();
     const sale = await order();

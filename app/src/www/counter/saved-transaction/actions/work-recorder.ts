@@ -75,14 +75,18 @@ export class WorkRecorder {
     this.#saved.refillEntry(list, saved);
   }
 
-  async collectAll(shown: Transaction, notes: string): Promise<Transaction | null | undefined> {
+  async collectAll(
+    shown: Transaction,
+    notes: string,
+    { onlyIfPaid = false } = {},
+  ): Promise<Transaction | null | undefined> {
     const reloaded = await this.#saved.reload(shown.TransactionId);
     if (!reloaded) return undefined;
 
     const working = this.#saved.copyOf(reloaded);
     working.markCollected(notes);
     const mustPay = working.FullyCollected && working.TotalDue !== 0;
-    if (mustPay && this.#cart.refuseWhileCardIsCharged()) return undefined;
+    if (mustPay && (onlyIfPaid || this.#cart.refuseWhileCardIsCharged())) return undefined;
     if (working.FullyCollected) this.#fire(TriggerAction.ALL_ITEMS_COLLECTION, working);
     this.#fire(TriggerAction.ITEM_COLLECTION, working);
 

@@ -10,6 +10,7 @@ import { ViewSize } from '@core/state/view-size';
 import { SyncStatus } from '@core/storage/sync-status';
 import { dayjs } from '@core/utilities/dates';
 import type { Contact } from '@model/contact/contact';
+import type { QueuedServiceRequest } from '@model/kiosk/queued-service-request';
 import { ModelFactory } from '@model/model-factory';
 import type { Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
@@ -24,7 +25,11 @@ interface Origin {
   editAction?: EditAction;
   converting?: Transaction;
   returning?: Transaction;
+  /** It leaves the service queue when this sale is saved. */
+  serviceRequest?: QueuedServiceRequest;
 }
+
+type NewSaleOptions = Pick<Origin, 'serviceRequest'> & { discardUnsaved?: boolean };
 
 /** Makes a saved transaction, or one derived from it, the current sale. Nothing is saved until that is paid. */
 @Injectable({ providedIn: 'root' })
@@ -73,19 +78,19 @@ export class CartOpener {
     await this.#makeCurrent(sale, {});
   }
 
-  async newSaleFor(customer: Contact): Promise<void> {
+  async newSaleFor(customer: Contact, options?: NewSaleOptions): Promise<void> {
     const sale = this.#factory.createTransaction();
     sale.Customer = customer;
     sale.CustomerId = customer.ContactId;
-    await this.startSale(sale);
+    await this.startSale(sale, options);
   }
 
   /** Opens the cart on a new sale. False when it was refused. */
-  async startSale(sale: Transaction, { discardUnsaved = false } = {}): Promise<boolean> {
+  async startSale(sale: Transaction, { discardUnsaved, serviceRequest }: NewSaleOptions = {}): Promise<boolean> {
     if (this.refuseWhileCardIsCharged() || !(await this.#routeTo('transact/cart'))) return false;
     this.#state.currentSubscriber = this.#state.currentBundleItem = undefined;
     if (discardUnsaved) await this.#saved.discardUnsaved(this.#state.currentTransaction ?? sale);
-    await this.#makeCurrent(sale, {});
+    await this.#makeCurrent(sale, { serviceRequest });
     return true;
   }
 
@@ -141,12 +146,13 @@ export class CartOpener {
   }
 
   /** The cart is opened first, because leaving the summary page clears all of this. */
-  async #makeCurrent(sale: Transaction, { editAction, converting, returning }: Origin): Promise<void> {
+  async #makeCurrent(sale: Transaction, { editAction, converting, returning, serviceRequest }: Origin): Promise<void> {
     sale.SyncStatus = SyncStatus.Modified;
     sale.LastGroupId = Math.max(0, ...sale.TransactionDetails.map(({ GroupId }) => GroupId));
     this.#state.editAction = editAction;
     this.#state.convertingTransaction = converting;
     this.#state.returnOrRefundingTransaction = returning;
+    this.#state.currentServiceRequest = serviceRequest;
     this.#state.currentTransaction = sale;
     await firstValueFrom(sale.persistChanges());
   }

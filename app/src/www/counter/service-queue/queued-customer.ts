@@ -1,0 +1,61 @@
+import { inject, Injectable } from '@angular/core';
+import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import type { Contact } from '@model/contact/contact';
+import { filled, type Source } from '@model/entity';
+import { ModelFactory } from '@model/model-factory';
+import { Busy } from '@shared/busy/busy';
+import { RecordWriter } from '@shared/records/record-writer';
+import { firstValueFrom } from 'rxjs';
+
+const UPDATE = {
+  title: 'Update customer',
+  text: 'This customer already exists in your records. Would you like to update the customer?',
+  yes: 'Yes, update the customer',
+  no: 'No, do not update',
+};
+const CREATE = {
+  title: 'Create new customer',
+  text: 'This customer is not in your records. Would you like to create a new customer?',
+  yes: 'Yes, create new customer',
+  no: "No, I'll create later",
+};
+
+const TYPED_AT_THE_KIOSK = ['DisplayName', 'FirstName', 'MiddleName', 'LastName', 'Email'] as const;
+
+/** The rest of the queued copy is as old as the check-in, and would undo every change made since. */
+function withTypedDetails(contact: Contact, queued: Contact): Contact {
+  for (const field of TYPED_AT_THE_KIOSK) contact[field] = queued[field] ?? contact[field];
+  if (queued.Phone1) contact.setFirstPhone(queued.Phone1);
+  return contact;
+}
+
+/** Settles with the staff which contact a customer from the queue is served as. */
+@Injectable({ providedIn: 'root' })
+export class QueuedCustomer {
+  readonly #busy = inject(Busy);
+  readonly #database = inject(IndexedDbProvider);
+  readonly #dialogs = inject(DialogProvider);
+  readonly #factory = inject(ModelFactory);
+  readonly #writer = inject(RecordWriter);
+
+  /** Nothing when it was cancelled, or when the save failed, which the user has then been told. */
+  async choose(queued: Contact): Promise<Contact | undefined> {
+    const row = await this.#busy.during(this.#database.findContactById(queued.ContactId));
+    const stored = row?.IsDeleted ? undefined : row;
+    const { title, text, yes, no } = stored ? UPDATE : CREATE;
+    const wantsToSave = await firstValueFrom(this.#dialogs.showYesNo(title, text, yes, no, 'Cancel'));
+    if (wantsToSave === undefined) return undefined;
+    if (stored && !wantsToSave) return this.#contactOf(stored);
+
+    // One who was deleted since the check-in starts afresh.
+    const contact = withTypedDetails(this.#contactOf(stored ?? (queued.Id ? undefined : queued)), queued);
+    if (!wantsToSave) return contact;
+    const reply = await this.#writer.send(() => contact.saveContact());
+    return reply ? this.#contactOf(reply) : undefined;
+  }
+
+  #contactOf(source: Source): Contact {
+    return filled(this.#factory.createContact(), source);
+  }
+}

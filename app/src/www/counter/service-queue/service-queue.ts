@@ -1,0 +1,69 @@
+import { Component, inject, type OnDestroy, signal } from '@angular/core';
+import { MatButton, MatMiniFabButton } from '@angular/material/button';
+import { MatMenuModule } from '@angular/material/menu';
+import { StateProvider } from '@core/state/state-provider';
+import { fillAll } from '@model/entity';
+import type { QueuedServiceRequest } from '@model/kiosk/queued-service-request';
+import { ModelFactory } from '@model/model-factory';
+import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { Busy } from '@shared/busy/busy';
+import { EmptyState } from '@shared/empty-state/empty-state';
+import { LatestLoad } from '@shared/load-state/latest-load';
+import { LoadState } from '@shared/load-state/load-state';
+import { DatePipe } from '@shared/pipes/date-pipe';
+import { RecordWriter } from '@shared/records/record-writer';
+import { CartOpener } from '../saved-transaction/cart/cart-opener';
+import { QueuedCustomer } from './queued-customer';
+import { ServiceQueueService } from './service-queue-service';
+
+const REMOVAL = {
+  title: 'Delete queued service',
+  text: 'Would you like to delete this service request',
+  yes: 'Yes, delete request',
+};
+
+/** The customers who have checked in at the kiosk. Only a new count from the back-end changes the cards. */
+@Component({
+  selector: 'service-queue',
+  imports: [BackToolbar, DatePipe, EmptyState, LoadState, MatButton, MatMenuModule, MatMiniFabButton],
+  templateUrl: './service-queue.html',
+  styleUrl: './service-queue.scss',
+  host: { class: 'page' },
+})
+export class ServiceQueue implements OnDestroy {
+  readonly #busy = inject(Busy);
+  readonly #cart = inject(CartOpener);
+  readonly #customers = inject(QueuedCustomer);
+  readonly #factory = inject(ModelFactory);
+  readonly #service = inject(ServiceQueueService);
+  readonly #writer = inject(RecordWriter);
+  protected readonly state = inject(StateProvider);
+
+  protected readonly load = new LatestLoad({ showsEveryFailure: true });
+  protected readonly queuedServiceRequests = signal<QueuedServiceRequest[]>([]);
+  #isKnownToBeEmpty = false;
+  readonly #counts = this.state.serviceQueueUpdate.subscribe(() => void this.updateServiceRequests());
+
+  ngOnDestroy(): void {
+    this.#counts.unsubscribe();
+    if (this.#isKnownToBeEmpty) this.state.serviceQueueUpdate.next(0);
+  }
+
+  protected async updateServiceRequests(): Promise<void> {
+    this.#isKnownToBeEmpty = false;
+    const rows = await this.load.run(this.#service.getServiceQueueRequests());
+    if (!rows) return;
+    this.queuedServiceRequests.set(fillAll(this.#factory.createQueuedServiceRequest, rows));
+    this.#isKnownToBeEmpty = !rows.length;
+  }
+
+  protected async newTransaction(serviceRequest: QueuedServiceRequest): Promise<void> {
+    if (!serviceRequest.Contact || this.#cart.refuseWhileCardIsCharged()) return;
+    const customer = await this.#customers.choose(serviceRequest.Contact);
+    if (customer) await this.#cart.newSaleFor(customer, { serviceRequest });
+  }
+
+  protected async remove(request: QueuedServiceRequest): Promise<void> {
+    if (await this.#writer.confirm(REMOVAL)) await this.#busy.during(request.delete(request.QueuedServiceRequestId));
+  }
+}

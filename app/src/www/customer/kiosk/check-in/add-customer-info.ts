@@ -1,0 +1,92 @@
+import { Component, DestroyRef, inject, signal } from '@angular/core';
+import { MatCheckbox } from '@angular/material/checkbox';
+import type { MatDialogRef } from '@angular/material/dialog';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { newGuid } from '@core/utilities/guid';
+import { Utilities } from '@core/utilities/utilities';
+import type { Contact } from '@model/contact/contact';
+import { ModelFactory } from '@model/model-factory';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
+import { focusOnly, problemOf } from '../entry/entry-boxes';
+import { KioskForm } from '../entry/kiosk-form';
+import { VirtualInput } from '../entry/virtual-input';
+import { KioskService } from '../kiosk-service';
+import { ContentViewer, type ViewedContent } from './content-viewer';
+import { detailBoxes, takeDetails } from './customer-details';
+
+const ACCEPT_THE_TERMS = 'To proceed, please accept the terms.';
+const NOT_SAVED = 'Sorry, we could not check you in. Please try again, or see our staff.';
+
+/** The second step of a check-in. It saves only the queued request: the staff decide about the contact. */
+@Component({
+  selector: 'add-customer-info',
+  imports: [KioskForm, MatCheckbox, NeedsClickDirective, VirtualInput],
+  templateUrl: './add-customer-info.html',
+  styles: `
+    [consent] {
+      --mat-checkbox-label-text-size: var(--mat-sys-body-large-size);
+
+      gap: var(--space-1);
+      font: var(--mat-sys-body-large);
+    }
+
+    .text-link {
+      min-block-size: var(--touch-target);
+    }
+  `,
+})
+export class AddCustomerInfo {
+  readonly #destroyRef = inject(DestroyRef);
+  readonly #dialogs = inject(DialogProvider);
+  readonly #factory = inject(ModelFactory);
+  readonly #kiosk = inject(KioskService);
+  /** One for the screen, so that pressing again after a lost reply does not queue the customer twice. */
+  readonly #requestId = newGuid();
+  #terms?: MatDialogRef<ContentViewer>;
+
+  protected readonly settings = this.#kiosk.settings;
+  protected readonly customer = this.#kiosk.customer;
+  protected readonly fields = this.customer ? detailBoxes(this.#factory, this.settings, this.customer) : [];
+  protected readonly errorMessages = signal<string[]>([]);
+  protected readonly termsAccepted = signal(false);
+  protected readonly isBusy = signal(false);
+
+  constructor() {
+    if (!this.customer) this.#kiosk.goTo('menu');
+    focusOnly(this.fields.at(0), this.fields);
+    this.#destroyRef.onDestroy(() => this.#terms?.close());
+  }
+
+  protected showTerms(): void {
+    const data: ViewedContent = { title: 'Terms & Conditions', content: this.settings.terms, button: 'Close' };
+    this.#terms = this.#dialogs.openMediumSizeVariableHeight(ContentViewer, { data });
+  }
+
+  protected async checkIn(customer: Contact): Promise<void> {
+    if (this.isBusy()) return;
+    const problems = [...this.fields.map(problemOf), this.termsAccepted() ? '' : ACCEPT_THE_TERMS].filter(Boolean);
+    this.errorMessages.set(problems);
+    if (problems.length) return;
+
+    takeDetails(customer, this.fields, this.settings);
+    this.isBusy.set(true);
+    const queueNumber = await this.#joinQueue(customer).finally(() => this.isBusy.set(false));
+    // The actions would take the next customer's screen away.
+    if (this.#destroyRef.destroyed) return;
+    if (!queueNumber) return this.errorMessages.set([NOT_SAVED]);
+
+    const ticket = this.#factory.createTransaction();
+    ticket.refreshCalculations();
+    ticket.Customer = Object.assign(customer, { queueNumber });
+    this.#kiosk.transaction.set(ticket);
+    this.#kiosk.processAction(this.settings.checkInSettings.checkInButton);
+  }
+
+  async #joinQueue(customer: Contact): Promise<number | undefined> {
+    const request = this.#factory.createQueuedServiceRequest();
+    request.QueuedServiceRequestId = this.#requestId;
+    request.ContactJson = Utilities.stringify(customer);
+    const outcome = await request.saveWithOutcome({ cloudOnly: true });
+    return outcome.kind === 'answered' ? outcome.reply?.Id : undefined;
+  }
+}

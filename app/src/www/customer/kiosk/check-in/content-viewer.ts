@@ -1,0 +1,28 @@
+import { Component, inject } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { MAT_DIALOG_DATA, MatDialogClose } from '@angular/material/dialog';
+import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { StoreHtml } from '../pages/store-html';
+
+export interface ViewedContent {
+  title: string;
+  /** HTML. */
+  content: string;
+  button: string;
+}
+
+@Component({
+  selector: 'content-viewer',
+  imports: [BackToolbar, MatButton, MatDialogClose, StoreHtml],
+  template: `
+    <back-toolbar showBackButton="false">{{ viewed.title }}</back-toolbar>
+    <div class="dialog-body" tabindex="0"><store-html [html]="viewed.content" /></div>
+    <div class="dialog-actions">
+      <button matButton="filled" mat-dialog-close>{{ viewed.button }}</button>
+    </div>
+  `,
+  styles: '.dialog-body { font: var(--mat-sys-body-large); }',
+})
+export class ContentViewer {
+  protected readonly viewed = inject<ViewedContent>(MAT_DIALOG_DATA);
+}

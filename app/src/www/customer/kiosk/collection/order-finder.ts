@@ -1,0 +1,32 @@
+import { inject, Injectable } from '@angular/core';
+import { fillAll } from '@model/entity';
+import { ModelFactory } from '@model/model-factory';
+import type { Transaction } from '@model/transaction/transaction';
+import { TransactionHistoryService } from '@www/counter/saved-transaction/queries/transaction-history-service';
+import { firstValueFrom } from 'rxjs';
+
+export const SEE_THE_STAFF = 'Please see our staff about this order.';
+
+/** Such an order has nothing that a customer could pay or collect alone. */
+export function needsStaff(order: Transaction): boolean {
+  return order.IsVoided || order.IsReturned || order.TotalDue < 0;
+}
+
+@Injectable({ providedIn: 'root' })
+export class OrderFinder {
+  readonly #factory = inject(ModelFactory);
+  readonly #history = inject(TransactionHistoryService);
+
+  /** The orders with this number, the latest first. None when the call failed. */
+  async find(number: string): Promise<Transaction[]> {
+    const rows = await firstValueFrom(this.#history.getTransactionByTransactionNumber(number), { defaultValue: null });
+    const orders = fillAll(this.#factory.createTransaction, Array.isArray(rows) ? rows : []);
+    return orders.sort((a, b) => b.TransactionDateTime.diff(a.TransactionDateTime));
+  }
+
+  /** Another customer's order may have the same number, and nobody has been verified for that one. */
+  async findAgain({ TransactionIds, CustomerId }: Transaction): Promise<Transaction | undefined> {
+    const [firstNumber] = TransactionIds.split(',');
+    return (await this.find(firstNumber)).find((order) => order.CustomerId === CustomerId);
+  }
+}

@@ -1,0 +1,40 @@
+import { Component, inject, output } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { ModelFactory } from '@model/model-factory';
+import { VirtualInput } from '../entry/virtual-input';
+
+@Component({
+  selector: 'exit-pin',
+  imports: [MatButton, VirtualInput],
+  template: `
+    <virtual-input [entryField]="pin" />
+    <div class="row">
+      <button matButton type="button" (click)="pinEntered.emit(null)">Cancel</button>
+      <button matButton="filled" type="button" (click)="confirm()">OK</button>
+    </div>
+  `,
+  styles: `
+    :host {
+      flex: none;
+      margin: 10dvh auto auto;
+    }
+    .row {
+      justify-content: end;
+    }
+  `,
+  host: { class: 'card', role: 'group', 'aria-label': 'Exit PIN' },
+})
+export class ExitPin {
+  /** Null for Cancel. */
+  readonly pinEntered = output<number | null>();
+
+  protected readonly pin = inject(ModelFactory).createEntryField('number', 'Pin', '', '');
+
+  constructor() {
+    this.pin.focused = true;
+  }
+
+  protected confirm(): void {
+    this.pinEntered.emit(Number(this.pin.text));
+  }
+}

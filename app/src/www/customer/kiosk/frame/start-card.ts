@@ -1,0 +1,51 @@
+import { Component, computed, inject, output } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { StateProvider } from '@core/state/state-provider';
+import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { KioskService } from '../kiosk-service';
+
+/** What the staff see before they hand the device over. */
+@Component({
+  selector: 'start-card',
+  imports: [BackToolbar, MatButton, MatIcon],
+  template: `
+    <back-toolbar backUrl="tools/menu">Self serve Kiosk</back-toolbar>
+    <div class="page-content narrow">
+      <section class="card">
+        <h2>Let customers serve themselves</h2>
+        <p>
+          The kiosk fills this screen and hides the till. Customers join the service queue, or find, pay and collect an
+          order. It is set up in the settings, under "Online access / Customer app".
+        </p>
+        <p class="muted">
+          The kiosk is best run by a store user without a time-out: theirs stays in force, and ends at the PIN pad. So
+          does a lost connection.
+        </p>
+        @for (warning of warnings(); track warning) {
+          <p class="banner warning">
+            <mat-icon>warning</mat-icon><span class="grow">{{ warning }}</span>
+          </p>
+        }
+        <div><button matButton="filled" type="button" (click)="started.emit()">START KIOSK</button></div>
+      </section>
+    </div>
+  `,
+  host: { class: 'page' },
+})
+export class StartCard {
+  readonly started = output();
+
+  readonly #kiosk = inject(KioskService);
+  readonly #state = inject(StateProvider);
+
+  protected readonly warnings = computed(() => {
+    const { enableCheckIn, enableCollection, exitPin } = this.#kiosk.settings;
+    const hasOpenUser = this.#state.Store?.StoreUsers.some(({ IsActive, Pin }) => IsActive && !Pin);
+    return [
+      ...(enableCheckIn || enableCollection ? [] : ['Neither check-in nor collection is enabled yet.']),
+      ...(exitPin ? [] : ['No exit PIN is set, so anyone can leave the kiosk.']),
+      ...(hasOpenUser ? ['A store user has no PIN, so the PIN pad cannot keep a customer out of the till.'] : []),
+    ];
+  });
+}

@@ -1,0 +1,39 @@
+import type { KioskIdentification } from '@model/kiosk/kiosk-settings';
+
+export type Channel = 'phone' | 'email';
+export type Matching = Pick<KioskIdentification, 'matchByPhone' | 'matchByEmail' | 'andor'>;
+export type Typed = Record<Channel, string>;
+
+export interface Mismatch {
+  message: string;
+  box: Channel;
+}
+
+interface Reachable {
+  Email?: string;
+  PhoneNums?: string[];
+}
+
+export function isSameText(stored: string | null | undefined, typed: string): boolean {
+  return !!typed && stored?.toLowerCase() === typed.toLowerCase();
+}
+
+/** Nothing when what the store asks for matches. */
+export function mismatchOf(rules: Matching, { phone, email }: Record<Channel, boolean>): Mismatch | undefined {
+  const refuse = (what: string, box: Channel = 'phone') => ({ message: `${what} does not match the our records`, box });
+  if (rules.matchByPhone && rules.matchByEmail) {
+    if (rules.andor === 'or') return phone || email ? undefined : refuse('Phone and Email');
+    return phone && email ? undefined : refuse('Phone or Email');
+  }
+  if (rules.matchByEmail && !email) return refuse('Email', 'email');
+  return rules.matchByPhone && !phone ? refuse('Phone') : undefined;
+}
+
+/** The customer who checks in, among those found by the phone and then those found by the e-mail address. */
+export function pickCustomer<Row extends Reachable>(rules: Matching, typed: Typed, found: Row[]): Row | undefined {
+  if (!rules.matchByPhone || !rules.matchByEmail) return found.at(0);
+  return found.find(({ Email, PhoneNums }) => {
+    const phone = !!typed.phone && !!PhoneNums?.includes(typed.phone);
+    return !mismatchOf(rules, { phone, email: !!typed.email && Email === typed.email });
+  });
+}

@@ -1,0 +1,50 @@
+import { inject, Injectable } from '@angular/core';
+import { StateProvider } from '@core/state/state-provider';
+import type { KioskButtonAction } from '@model/kiosk/kiosk-page';
+import type { Transaction } from '@model/transaction/transaction';
+import { TransactionsListService } from '@www/counter/saved-transaction/transactions-list-service';
+import { EmailServiceProvider } from '@www/messaging/email/email-service-provider';
+import { HttpRequestServiceProvider } from '@www/messaging/http-requests/http-request-service-provider';
+import { TextMessageServiceProvider } from '@www/messaging/text-messages/text-message-service-provider';
+import { PrintServiceProvider } from '@www/print/print-service-provider';
+
+const COLLECTION_NOTE = 'Collected on Self Serve Kiosk';
+const SILENT = { silent: true };
+
+/** What a kiosk button can do with an order. An action whose template is gone is skipped. */
+@Injectable({ providedIn: 'root' })
+export class OrderActions {
+  readonly #emails = inject(EmailServiceProvider);
+  readonly #printer = inject(PrintServiceProvider);
+  readonly #requests = inject(HttpRequestServiceProvider);
+  readonly #state = inject(StateProvider);
+  readonly #texts = inject(TextMessageServiceProvider);
+  readonly #transactions = inject(TransactionsListService);
+
+  start({ type, payload }: KioskButtonAction, order: Transaction): void {
+    const store = this.#state.Store;
+    switch (type) {
+      case 'mark collected':
+        // A check-in has no stored order, and the pay page is for the staff.
+        if (order.Id) this.#transactions.markCollected(order, COLLECTION_NOTE, { onlyIfPaid: true }).subscribe();
+        break;
+      case 'print': {
+        const template = store?.PrintTemplates.find(({ PrintTemplateId }) => PrintTemplateId === payload);
+        if (template) this.#printer.printTransaction(order, template);
+        break;
+      }
+      case 'email': {
+        const template = store?.EmailTemplates.find(({ EmailTemplateId }) => EmailTemplateId === payload);
+        if (template) this.#emails.emailTransaction(order, template, SILENT).subscribe();
+        break;
+      }
+      case 'text message': {
+        const template = store?.TextMessageTemplates.find((text) => text.TextMessageTemplateId === payload);
+        if (template) this.#texts.textMessageTransaction(order, template, SILENT).subscribe();
+        break;
+      }
+      case 'api':
+        this.#requests.sendTransactionHttpRequest(order, payload, SILENT);
+    }
+  }
+}

@@ -1,0 +1,49 @@
+import { Component, output, viewChild } from '@angular/core';
+import { MatIcon } from '@angular/material/icon';
+import { MatMenu, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
+import type { KioskButtonAction } from '@model/kiosk/kiosk-page';
+import { EmailMenu } from '@shared/template-menus/email-menu';
+import { HttpRequestMenu } from '@shared/template-menus/http-request-menu';
+import { PrintMenu } from '@shared/template-menus/print-menu';
+import { TextMessageMenu } from '@shared/template-menus/text-message-menu';
+import { PageMenu } from '../pages/page-menu';
+
+type ActionType = KioskButtonAction['type'];
+
+export const ACTION_ICONS: Record<ActionType, string> = {
+  'mark collected': 'shopping_basket',
+  print: 'print',
+  email: 'email',
+  'text message': 'sms',
+  api: 'api',
+  goto: 'arrow_forward',
+};
+
+/** Picks an action and its template or page. The host opens it. */
+@Component({
+  selector: 'actions-menu',
+  imports: [
+    EmailMenu,
+    HttpRequestMenu,
+    MatIcon,
+    MatMenu,
+    MatMenuItem,
+    MatMenuTrigger,
+    PageMenu,
+    PrintMenu,
+    TextMessageMenu,
+  ],
+  templateUrl: './actions-menu.html',
+})
+export class ActionsMenu {
+  readonly onAction = output<KioskButtonAction>();
+  readonly menu = viewChild.required(MatMenu);
+
+  protected readonly icons = ACTION_ICONS;
+  /** The templates for transactions and for customers. */
+  protected readonly types = [0, 2];
+
+  protected pick(type: ActionType, payload = ''): void {
+    this.onAction.emit({ type, payload });
+  }
+}

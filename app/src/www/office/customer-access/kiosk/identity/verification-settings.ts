@@ -1,0 +1,52 @@
+import { ChangeDetectionStrategy, Component, input, type OnInit, signal } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { MatCheckbox } from '@angular/material/checkbox';
+import { MatMenuTrigger } from '@angular/material/menu';
+import type { KioskIdentification } from '@model/kiosk/kiosk-settings';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
+import { EmailTemplateIdToNamePipe, TextMessageTemplateIdToNamePipe } from '@shared/pipes/lookup-pipes';
+import { EmailMenu } from '@shared/template-menus/email-menu';
+import { TextMessageMenu } from '@shared/template-menus/text-message-menu';
+
+/** Whether a code is sent by one channel, and with which template. */
+@Component({
+  selector: 'verification-settings',
+  imports: [
+    EmailMenu,
+    EmailTemplateIdToNamePipe,
+    MatButton,
+    MatCheckbox,
+    MatMenuTrigger,
+    NeedsClickDirective,
+    TextMessageMenu,
+    TextMessageTemplateIdToNamePipe,
+  ],
+  templateUrl: './verification-settings.html',
+  host: { class: 'stack tight' },
+  // The matching boxes empty the template too.
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class VerificationSettings implements OnInit {
+  readonly rules = input.required<KioskIdentification>();
+  readonly channel = input.required<'phone' | 'email'>();
+
+  protected readonly isTicked = signal(false);
+
+  protected get templateId(): string {
+    return this.rules()[`${this.channel()}VerificationTemplateId`];
+  }
+
+  ngOnInit(): void {
+    this.isTicked.set(!!this.templateId);
+  }
+
+  protected tick(isTicked: boolean): void {
+    this.isTicked.set(isTicked);
+    this.choose('');
+  }
+
+  /** A custom text message has no id. */
+  protected choose(templateId = ''): void {
+    this.rules()[`${this.channel()}VerificationTemplateId`] = templateId;
+  }
+}

@@ -1,0 +1,23 @@
+import { Component, inject, output, viewChild } from '@angular/core';
+import { MatMenu, MatMenuItem } from '@angular/material/menu';
+import { StateProvider } from '@core/state/state-provider';
+
+/** Picks where a "goto" leads. A new page is offered once the settings are saved. */
+@Component({
+  selector: 'page-menu',
+  imports: [MatMenu, MatMenuItem],
+  template: `
+    <mat-menu>
+      <button mat-menu-item type="button" (click)="onAction.emit('menu')">Kiosk menu page</button>
+      @for (page of state.Store?.KioskSettings?.pages; track page.pageId) {
+        <button mat-menu-item type="button" (click)="onAction.emit(page.pageId)">{{ page.name }}</button>
+      }
+    </mat-menu>
+  `,
+})
+export class PageMenu {
+  readonly onAction = output<string>();
+  readonly menu = viewChild.required(MatMenu);
+
+  protected readonly state = inject(StateProvider);
+}

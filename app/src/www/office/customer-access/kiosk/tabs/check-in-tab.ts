@@ -1,0 +1,35 @@
+import { Component, inject } from '@angular/core';
+import { MatMenuModule } from '@angular/material/menu';
+import { ModelFactory } from '@model/model-factory';
+import { ButtonFields } from '../buttons/button-fields';
+import { EntryFieldSettings } from '../identity/entry-field-settings';
+import { MatchingSettings } from '../identity/matching-settings';
+import { VerificationSettings } from '../identity/verification-settings';
+import { KioskDraft } from '../kiosk-draft';
+import { TAB_PARTS } from './tab-parts';
+
+const CUSTOMER_FIELDS = [
+  { name: 'Phone', type: 'number' },
+  { name: 'Email', type: 'email' },
+] as const;
+
+@Component({
+  selector: 'check-in-tab',
+  imports: [ButtonFields, EntryFieldSettings, MatchingSettings, MatMenuModule, TAB_PARTS, VerificationSettings],
+  templateUrl: './check-in-tab.html',
+  styleUrl: './tab.scss',
+})
+export class CheckInTab {
+  readonly #factory = inject(ModelFactory);
+
+  protected readonly settings = inject(KioskDraft).kioskSettings;
+  protected readonly allCustomerFields = CUSTOMER_FIELDS;
+
+  protected addField({ name, type }: (typeof CUSTOMER_FIELDS)[number]): void {
+    this.settings.customerFields.push(this.#factory.createEntryField(type, name, name, ''));
+  }
+
+  protected removeField(position: number): void {
+    this.settings.customerFields.splice(position, 1);
+  }
+}
