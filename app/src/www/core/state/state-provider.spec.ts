@@ -2,7 +2,7 @@ import { computed } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import type { StoreUser } from '@model/access/store-user';
 import type { Company } from '@model/company/company';
-import type { Store } from '@model/store/store';
+import type { Register } from '@model/register/register';
 import type { Transaction } from '@model/transaction/transaction';
 import { environment } from '@www/environments/environment';
 import { settings } from '@www/environments/settings';
@@ -20,15 +20,15 @@ afterEach(() => {
   environment.domain = buildDomain;
 });
 
-it('publishes the same sale again, but not the same store', () => {
+it('publishes the same sale again, but not the same register', () => {
   const state = TestBed.inject(StateProvider);
-  const store = (state.Store = { Name: 'Old' } as Store);
+  const register = (state.currentRegister = { Name: 'Old' } as Register);
   const sale = (state.currentTransaction = { Notes: 'Old' } as Transaction);
-  const [name, notes] = [computed(() => state.Store?.Name), computed(() => state.currentTransaction?.Notes)];
+  const [name, notes] = [computed(() => state.currentRegister?.Name), computed(() => state.currentTransaction?.Notes)];
   expect([name(), notes()]).toEqual(['Old', 'Old']);
 
-  store.Name = sale.Notes = 'New';
-  state.Store = store;
+  register.Name = sale.Notes = 'New';
+  state.currentRegister = register;
   state.refreshTransaction();
   expect([name(), notes()]).toEqual(['Old', 'New']);
 });
