@@ -3,6 +3,7 @@ export type ExportTable = readonly (readonly ExportCell[])[];
 
 const FORMULA_START = /^[=+\-@\t]/;
 const AMOUNT_OR_PHONE = /^[\d+\-\p{Sc} .()%]*$/u;
+const GROUPED_PERCENTAGE = /^-?\d{1,3}(,\d{3})+%$/;
 
 /** Keeps a spreadsheet program from running a text as a formula. */
 export function defuseFormula(text: string): string {
@@ -11,7 +12,8 @@ export function defuseFormula(text: string): string {
 
 /** One cell of a CSV line, also for screens that build their own text. */
 export function csvCell(cell: ExportCell): string {
-  const text = String(cell ?? '').replace(/,|\r\n?|\n/g, ' - ');
+  const raw = String(cell ?? '');
+  const text = raw.replace(/,|\r\n?|\n/g, GROUPED_PERCENTAGE.test(raw) ? '' : ' - ');
   if (text.startsWith('"')) return `"${text.replaceAll('"', '""')}"`;
   return typeof cell === 'string' ? defuseFormula(text) : text;
 }

@@ -10,11 +10,18 @@ const TOAST_MS = 5000;
 const DOWNLOAD_GRACE_MS = 60_000;
 const BASE64_SLICE = 32_768;
 
+export type ExportFormat = 'csv' | 'excel';
+
 /** Hands tables to the user as files: a download, or the share sheet on the mobile host. Names have no extension. */
 @Injectable({ providedIn: 'root' })
 export class FileExportProvider {
   readonly #mobile = inject(MobilePlugins);
   readonly #toasts = inject(ToastProvider);
+
+  exportData(format: ExportFormat, table: ExportTable, name: string): void {
+    if (format === 'csv') this.exportDataToCsv(table, name);
+    else this.exportDataToExcel(table, name);
+  }
 
   exportDataToCsv(table: ExportTable, name: string): void {
     this.exportToCsv(csvText(table), name);

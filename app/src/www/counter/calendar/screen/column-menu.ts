@@ -8,7 +8,7 @@ import { LogProvider } from '@core/log/log-provider';
 import type { EmailTemplate } from '@model/templates/email-template';
 import type { PrintTemplate } from '@model/templates/print-template';
 import type { Transaction } from '@model/transaction/transaction';
-import { FileExportProvider } from '@shared/file-export/file-export-provider';
+import { type ExportFormat, FileExportProvider } from '@shared/file-export/file-export-provider';
 import { EmailMenu } from '@shared/template-menus/email-menu';
 import { PrintMenu } from '@shared/template-menus/print-menu';
 import { TransactionsListService } from '@www/counter/saved-transaction/transactions-list-service';
@@ -85,7 +85,7 @@ export class ColumnMenu {
     }
   }
 
-  protected async export(format: 'csv' | 'excel'): Promise<void> {
+  protected async export(format: ExportFormat): Promise<void> {
     const transactions = this.#found();
     if (!transactions) return;
     const question = `Select "Summary" to export the transactions to ${format}. Selecting "Detailed", exports transactions including detailed line items.`;
@@ -94,8 +94,7 @@ export class ColumnMenu {
     );
     if (isSummary === undefined) return;
     const rows = this.#transactions.prepareTransactionListExport(transactions, !isSummary);
-    if (format === 'csv') this.#files.exportDataToCsv(rows, EXPORT_NAME);
-    else this.#files.exportDataToExcel(rows, EXPORT_NAME);
+    this.#files.exportData(format, rows, EXPORT_NAME);
   }
 
   /** Nothing when the column has none, which the user is told. */

@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
+import type { ExportFormat } from '@shared/file-export/file-export-provider';
 import type { Observable } from 'rxjs';
 import { ReportFigures } from '../frame/report-figures';
-import type { ExportFormat } from './employee-files';
 import { EmployeeReportFilters } from './employee-report-filters';
 import { EmployeesReportService } from './employees-report-service';
 

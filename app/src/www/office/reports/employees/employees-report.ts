@@ -11,6 +11,7 @@ import { KeptInView } from '@shared/directives/kept-in-view';
 import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { EmptyState } from '@shared/empty-state/empty-state';
 import { ExportMenu } from '@shared/file-export/export-menu';
+import type { ExportFormat } from '@shared/file-export/file-export-provider';
 import { MultiStorePicker } from '@shared/store-pickers/multi-store-picker';
 import { ChartSwitch } from '../frame/chart-switch';
 import { ReportControls } from '../frame/report-controls';
@@ -18,7 +19,6 @@ import { ReportToolbar } from '../frame/report-toolbar';
 import { injectIsPhone } from '../frame/view-width';
 import { employeeLinks } from '../menu/sheet-links';
 import { IntervalSelector } from '../periods/interval-selector';
-import type { ExportFormat } from './employee-files';
 import { EmployeeReportFilters } from './employee-report-filters';
 import type { EmployeeTab } from './employee-tab';
 

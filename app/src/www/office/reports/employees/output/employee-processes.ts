@@ -11,14 +11,15 @@ import { ModelFactory } from '@model/model-factory';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { EmptyState } from '@shared/empty-state/empty-state';
 import { ExportMenu } from '@shared/file-export/export-menu';
+import { type ExportFormat, FileExportProvider } from '@shared/file-export/file-export-provider';
 import { LoadState } from '@shared/load-state/load-state';
 import { DatePipe } from '@shared/pipes/date-pipe';
 import { MoneyPipe } from '@shared/pipes/money-pipe';
 import { ContactDialogs } from '@www/counter/contacts/contact-dialogs';
 import { ReportFigures } from '../../frame/report-figures';
 import type { Days } from '../../frame/report-range';
+import { type ExportColumn, exportTable } from '../../table/export-table';
 import { FigureColumns } from '../../table/figure-columns';
-import { EmployeeFiles, type ExportFormat, type FileColumn, fileRows } from '../employee-files';
 import { EmployeesReportService } from '../employees-report-service';
 import { type EmployeeProcessRecord, labelTotals, shareOf, valueOf } from './employee-process-record';
 
@@ -42,7 +43,7 @@ export class EmployeeProcesses {
   readonly #db = inject(IndexedDbProvider);
   readonly #factory = inject(ModelFactory);
   readonly #figureColumns = inject(FigureColumns);
-  readonly #files = inject(EmployeeFiles);
+  readonly #files = inject(FileExportProvider);
   readonly #service = inject(EmployeesReportService);
   readonly #state = inject(StateProvider);
   readonly #utilities = inject(UtilitiesProvider);
@@ -73,12 +74,12 @@ export class EmployeeProcesses {
   }
 
   protected export(format: ExportFormat): void {
-    this.#files.write(format, this.#prepareProcessListExport(), 'employee_processes');
+    this.#files.exportData(format, this.#prepareProcessListExport(), 'employee_processes');
   }
 
   #prepareProcessListExport(): string[][] {
     const money = this.#figureColumns.asExportedMoney;
-    const columns: FileColumn<EmployeeProcessRecord>[] = [
+    const columns: ExportColumn<EmployeeProcessRecord>[] = [
       ['Transaction ID', (process) => process.TransactionId],
       ['Customer', (process) => process.Customer?.DisplayName],
       ['Date', (process) => dayjs(process.DateTimeProcessed).format('L  HH:mm:ss')],
@@ -90,6 +91,6 @@ export class EmployeeProcesses {
       ['Total process', (process) => money(shareOf(process, 'ItemPrice'))],
       ['Transaction Total', (process) => money(process.ItemPrice)],
     ];
-    return fileRows(columns, this.processes.value());
+    return exportTable(this.processes.value(), columns);
   }
 }

@@ -1,8 +1,8 @@
 import { Component, inject } from '@angular/core';
 import { StateProvider } from '@core/state/state-provider';
 import { EmptyState } from '@shared/empty-state/empty-state';
+import { type ExportFormat, FileExportProvider } from '@shared/file-export/file-export-provider';
 import { LoadState } from '@shared/load-state/load-state';
-import { EmployeeFiles, type ExportFormat } from '../employee-files';
 import { EmployeeTab } from '../employee-tab';
 import { EmployeeProductivityRow } from './employee-productivity-row';
 import type { Productivity } from './productivity';
@@ -35,7 +35,7 @@ import { ProductivityTable } from './productivity-table';
   host: { class: 'page-content' },
 })
 export class EmployeeProductivity extends EmployeeTab<Productivity> {
-  readonly #files = inject(EmployeeFiles);
+  readonly #files = inject(FileExportProvider);
   readonly #state = inject(StateProvider);
 
   constructor() {
@@ -52,6 +52,7 @@ export class EmployeeProductivity extends EmployeeTab<Productivity> {
   override export(format: ExportFormat): void {
     const { rows } = this.figures.value();
     const canViewWages = this.#state.currentStoreUser?.Role.canViewWages;
-    if (rows.length) this.#files.write(format, prepareExport(rows, { canViewWages }), 'employee_productivity_export');
+    if (rows.length)
+      this.#files.exportData(format, prepareExport(rows, { canViewWages }), 'employee_productivity_export');
   }
 }

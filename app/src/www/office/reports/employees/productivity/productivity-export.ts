@@ -1,7 +1,7 @@
 import { formatPercent } from '@angular/common';
 import { roundCurrency } from '@core/utilities/numbers';
 import { getTimeFromMins } from '@core/utilities/times';
-import { type FileColumn, fileRows } from '../employee-files';
+import { type ExportColumn, exportTable } from '../../table/export-table';
 import { type EmployeeProductivityRow, type ProductivityFigure, WAGE_FIGURES } from './employee-productivity-row';
 
 const percentage = (ratio: number) => formatPercent(ratio, 'en-US', '2.0-0');
@@ -28,7 +28,7 @@ const FIGURES: [header: string, figure: ProductivityFigure, format: (value: numb
 /** The columns are the same for every role; the wages' cells stay empty for one that may not see them. */
 export function figureFileColumns({ canViewWages = false }, { without = [] as ProductivityFigure[] } = {}) {
   return FIGURES.filter(([, figure]) => !without.includes(figure)).map(
-    ([header, figure, format]): FileColumn<EmployeeProductivityRow> => [
+    ([header, figure, format]): ExportColumn<EmployeeProductivityRow> => [
       header,
       (row) => (canViewWages || !WAGE_FIGURES.includes(figure) ? format(row[figure]) : ''),
     ],
@@ -39,5 +39,5 @@ export function prepareExport(
   rows: readonly EmployeeProductivityRow[],
   rights: { canViewWages?: boolean },
 ): string[][] {
-  return fileRows([['Employee', (row) => row.DisplayName], ...figureFileColumns(rights)], rows);
+  return exportTable(rows, [['Employee', (row) => row.DisplayName], ...figureFileColumns(rights)]);
 }

@@ -3,6 +3,7 @@ import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { getTimeFromMins } from '@core/utilities/times';
 import { EmptyState } from '@shared/empty-state/empty-state';
+import { type ExportFormat, FileExportProvider } from '@shared/file-export/file-export-provider';
 import { LoadState } from '@shared/load-state/load-state';
 import { StoreIdToNamePipe } from '@shared/pipes/lookup-pipes';
 import { userMatches } from '@shared/pipes/store-user-pipes';
@@ -11,12 +12,11 @@ import { firstValueFrom } from 'rxjs';
 import { FigureColumns } from '../../table/figure-columns';
 import type { ReportColumn } from '../../table/report-column';
 import { ReportTable } from '../../table/report-table';
-import { EmployeeFiles, type ExportFormat } from '../employee-files';
 import { EmployeeTab } from '../employee-tab';
 import { prepareDetailedExport, prepareSummaryExport } from './timesheet-export';
 import { type Timesheet, updateTimeLogs } from './wages';
 
-const FORMAT_NAMES = { CSV: 'CSV (comma-separated values)', Excel: 'Microsoft Excel' };
+const FORMAT_NAMES = { csv: 'CSV (comma-separated values)', excel: 'Microsoft Excel' };
 
 @Component({
   selector: 'employeeTimesheetsReport',
@@ -45,7 +45,7 @@ const FORMAT_NAMES = { CSV: 'CSV (comma-separated values)', Excel: 'Microsoft Ex
 export class EmployeeTimesheetsReport extends EmployeeTab<Timesheet[]> {
   readonly #dialogs = inject(DialogProvider);
   readonly #figureColumns = inject(FigureColumns);
-  readonly #files = inject(EmployeeFiles);
+  readonly #files = inject(FileExportProvider);
   readonly #injector = inject(Injector);
   readonly #storeNames = inject(StoreIdToNamePipe);
   readonly #canViewWages = !!inject(StateProvider).currentStoreUser?.Role.canViewWages;
@@ -94,7 +94,7 @@ export class EmployeeTimesheetsReport extends EmployeeTab<Timesheet[]> {
     const rows = isSummary
       ? prepareSummaryExport(this.figures.value(), { canViewWages: this.#canViewWages })
       : prepareDetailedExport(this.figures.value(), (id) => this.#storeNames.transform(id));
-    this.#files.write(format, rows, 'timesheet_export');
+    this.#files.exportData(format, rows, 'timesheet_export');
   }
 
   protected readonly showTimelogs = ({ group }: Timesheet): void => {

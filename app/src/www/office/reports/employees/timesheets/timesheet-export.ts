@@ -1,7 +1,7 @@
 import { getTimeFromMins } from '@core/utilities/times';
 import type { PayStructureRule } from '@model/company/employee-pay-structure';
 import type { User } from '@model/company/user';
-import { type FileColumn, fileRows } from '../employee-files';
+import { type ExportColumn, exportTable } from '../../table/export-table';
 import type { Timesheet } from './wages';
 
 type RuleType = PayStructureRule['RuleType'];
@@ -13,7 +13,7 @@ function getPaymentType({ Payments }: User, type?: RuleType) {
   return Payments.find(({ PaymentRule }) => PaymentRule?.RuleType === type) ?? { Minutes: 0, Amount: 0 };
 }
 
-const HOURS: FileColumn<Timesheet>[] = [
+const HOURS: ExportColumn<Timesheet>[] = [
   ['Employee Ref', ({ user }) => user.EmployeeRef],
   ['Display name', ({ user }) => user.DisplayName],
   ['Job title', ({ user }) => user.JobTitle],
@@ -24,21 +24,21 @@ const HOURS: FileColumn<Timesheet>[] = [
   ['Total work minutes', ({ group }) => group.TotalWorkMinutes],
 ];
 
-const WAGES: FileColumn<Timesheet>[] = [
+const WAGES: ExportColumn<Timesheet>[] = [
   ['Base rate', ({ user }) => user.HourlyRate],
-  ...[undefined, ...RULE_TYPES].flatMap((type): FileColumn<Timesheet>[] => [
+  ...[undefined, ...RULE_TYPES].flatMap((type): ExportColumn<Timesheet>[] => [
     [`${type ?? 'Base rate'} minutes`, ({ user }) => getPaymentType(user, type).Minutes],
     [`${type ?? 'Base rate'} amount`, ({ user }) => getPaymentType(user, type).Amount],
   ]),
 ];
 
 export function prepareSummaryExport(timesheets: readonly Timesheet[], { canViewWages = false }): string[][] {
-  return fileRows(canViewWages ? [...HOURS, ...WAGES] : HOURS, timesheets);
+  return exportTable(timesheets, canViewWages ? [...HOURS, ...WAGES] : HOURS);
 }
 
 export function prepareDetailedExport(timesheets: readonly Timesheet[], nameOfStore: (id?: string) => string) {
   const days = timesheets.flatMap(({ user, group }) => group.DailyTimeLogs.map((day) => ({ user, day })));
-  const columns: FileColumn<(typeof days)[number]>[] = [
+  const columns: ExportColumn<(typeof days)[number]>[] = [
     ['Employee', ({ user }) => user.DisplayName],
     ['Date', ({ day }) => day.Date],
     ['Clock in', ({ day }) => day.ClockedIn?.format('HH:mm:ss')],
@@ -53,5 +53,5 @@ export function prepareDetailedExport(timesheets: readonly Timesheet[], nameOfSt
     ['Total', ({ day }) => getTimeFromMins(day.TotalWorkMinutes)],
     ['Total minutes', ({ day }) => day.TotalWorkMinutes],
   ];
-  return fileRows(columns, days);
+  return exportTable(days, columns);
 }
