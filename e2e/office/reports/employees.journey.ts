@@ -78,6 +78,7 @@ test.describe('with weeks of trade', () => {
 
     await report.openTab('Comparison');
     await expect(report.cell(CHLOE, 'total')).toHaveText(sold);
+    await expect(page.locator('mat-sidenav-container')).toHaveJSProperty('scrollLeft', 0);
     await report.show('Processes');
     await expect(report.cell(CHLOE, 'duration')).toBeVisible();
     await expect(report.cell(CHLOE, 'total')).toHaveText(processed);
