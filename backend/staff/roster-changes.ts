@@ -37,11 +37,14 @@ export function planShifts(context: CompanyContext, stretch: Stretch, storeId: s
   );
 }
 
-/** A single day splits the range around it. A weekly stretch ends the range that it begins in for good. */
-export function clearShifts(context: CompanyContext, stretch: Stretch): void {
+/**
+ * A single day splits the range around it. A weekly stretch ends the range that it begins in for good.
+ * With a store, the shifts in other stores stay.
+ */
+export function clearShifts(context: CompanyContext, stretch: Stretch, storeId?: string | null): void {
   const { day, until = day } = stretch;
   for (const range of rangesOf(context, stretch)) {
-    if (lastDayOf(range) < day || firstDayOf(range) > until) continue;
+    if (lastDayOf(range) < day || firstDayOf(range) > until || (storeId && range.StoreId !== storeId)) continue;
 
     const isEnded = stretch.until !== undefined && appliesOn(range, day);
     const resumesOn = until === NO_END || isEnded ? undefined : nextOccurrence(range, until);

@@ -43,11 +43,11 @@ export const scheduleRoutes = [
     'POST UserScheduleRanges/DeleteSchedule',
     {
       params: { deleteUpcomingShifts: z.stringbool(), selectedDate: day },
-      body: z.object({ UserId: z.string(), EndDate: lastDay }),
+      body: z.object({ UserId: z.string(), StoreId: optionalText, EndDate: lastDay }),
     },
     (context, { deleteUpcomingShifts, selectedDate, body }) => {
       const until = deleteUpcomingShifts ? body.EndDate : undefined;
-      clearShifts(context, { userId: body.UserId, day: selectedDate, until });
+      clearShifts(context, { userId: body.UserId, day: selectedDate, until }, body.StoreId);
       return true;
     },
   ),

@@ -23,6 +23,7 @@ async function roster() {
   const remove = (from: number, upcoming: boolean, until?: number) =>
     client.post(`UserScheduleRanges/DeleteSchedule?deleteUpcomingShifts=${upcoming}&selectedDate=${anchor(from)}`, {
       UserId,
+      StoreId: company.storeId,
       EndDate: anchor(until) || null,
     });
   const startHours = async () => {
@@ -53,6 +54,14 @@ it.each<[string, Change, string]>([
   const stored = await calls.company.records('UserScheduleRanges');
   expect(await change(calls)).not.toHaveProperty('Error');
   expect(await calls.company.records('UserScheduleRanges')).toEqual(stored);
+});
+
+it('deletes no shift of another store', async () => {
+  const { company, save, remove, startHours } = await roster();
+  await save(9, 0, true);
+  await save(8, 3, false, undefined, company.storeIds[1]);
+  await remove(1, true);
+  expect(await startHours()).toBe('9 - - 8 -');
 });
 
 it('keeps a person in one store a day, and only in the company’s stores', async () => {

@@ -91,6 +91,23 @@ for (const timezoneId of ['Pacific/Auckland', 'America/Los_Angeles']) {
   });
 }
 
+test('removing all upcoming shifts reaches past a later change of one day', async ({ page, signIn }) => {
+  const roster = new Roster(page);
+  await signIn({ at: ROSTER });
+  await roster.moveWeeks(1);
+  await roster.row(CHLOE).getByRole('cell').first().getByRole('button').click();
+  await roster.setTime(1, 'start', '07:00');
+  await roster.save('Update this shift only');
+  await expect(roster.row(CHLOE)).toContainText('50h');
+
+  await roster.moveWeeks(-1);
+  await removeWeek(page, 'Delete all upcoming shifts');
+  for (const weeks of [0, 1, 1]) {
+    await roster.moveWeeks(weeks);
+    await expect(roster.row(CHLOE)).toContainText('0min');
+  }
+});
+
 test('the pay page’s workload follows the roster', async ({ page, backend, signIn, shell, till }) => {
   const roster = new Roster(page);
   const nextMonth = dayjs().add(1, 'month').startOf('month');

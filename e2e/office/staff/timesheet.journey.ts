@@ -44,6 +44,17 @@ test('clocking in and out stores one log each, also when the reply is lost', asy
   await expect(timesheet.day.getByRole('button')).toHaveCount(1);
 });
 
+test('a page left open does not clock in again after another till has', async ({ page, backend, signIn, shell }) => {
+  const timesheet = new Timesheet(page);
+  await signIn({ as: 'cashier', at: 'tools/timesheet' });
+  await expect(timesheet.button('Clock-in')).toBeEnabled();
+  await backend.call('POST', 'TimeLogs', { UserId: backend.users.cashier.userId, LogType: true });
+  await timesheet.button('Clock-in').click();
+  await expect(shell.toast('You have already clocked in.')).toBeVisible();
+  await expect(timesheet.button('Clock-out')).toBeEnabled();
+  expect(await backend.records('TimeLogs')).toHaveLength(1);
+});
+
 test('a forgotten clock-out is entered, and announced', async ({ page, backend, signIn, shell }) => {
   const timesheet = new Timesheet(page);
   await backend.patch('Registers', 'Front counter', { ClockoutReminder: true });

@@ -3,6 +3,7 @@ import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { escapeHtml } from '@core/utilities/escape-html';
 import type { User } from '@model/company/user';
+import { ModelFactory } from '@model/model-factory';
 import type { UserScheduleRange } from '@model/staff/user-schedule-range';
 import type { EmailTemplate } from '@model/templates/email-template';
 import { Busy } from '@shared/busy/busy';
@@ -20,6 +21,7 @@ export class RosterActions {
   readonly #busy = inject(Busy);
   readonly #dialogs = inject(DialogProvider);
   readonly #emails = inject(EmailServiceProvider);
+  readonly #factory = inject(ModelFactory);
   readonly #scheduleService = inject(ScheduleService);
   readonly #toasts = inject(ToastProvider);
 
@@ -35,6 +37,7 @@ export class RosterActions {
 
     const deletes = ranges
       .toReversed()
+      .map((range) => (thisWeekOnly ? range : this.#withoutEnd(range)))
       .map((range) => this.#scheduleService.deleteSchedule(range, user.DisplayName, thisWeekOnly));
     const failed = await this.#failuresOf(concat(...deletes));
     if (failed) this.#toasts.toastError(`${failed} of ${ranges.length} schedules could not be deleted.`);
@@ -77,6 +80,11 @@ export class RosterActions {
         'Close',
       ),
     );
+  }
+
+  /** A later change of a single day has ended the range, and the shifts go on beyond that day. */
+  #withoutEnd(range: UserScheduleRange): UserScheduleRange {
+    return Object.assign(this.#factory.createUserScheduleRange(), range, { EndDate: null });
   }
 
   #mailTo(user: User, template: EmailTemplate) {

@@ -72,7 +72,7 @@ export class EmployeeTimesheet implements OnInit {
 
   constructor() {
     this.clock.logged.pipe(takeUntilDestroyed()).subscribe((log) => this.#regroup(log));
-    this.clock.shiftClosed.pipe(takeUntilDestroyed()).subscribe(() => void this.refresh());
+    this.clock.daysChanged.pipe(takeUntilDestroyed()).subscribe(() => void this.refresh());
   }
 
   ngOnInit(): void {

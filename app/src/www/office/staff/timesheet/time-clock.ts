@@ -38,8 +38,8 @@ export class TimeClock {
   /** The button has done its work for this visit. */
   readonly clocked = signal(false);
   readonly logged = new Subject<TimeLog>();
-  /** A shift of another day was closed, which changes more than today's row. */
-  readonly shiftClosed = new Subject<void>();
+  /** More has changed than one log of today. */
+  readonly daysChanged = new Subject<void>();
 
   async updateFromLastTimeLog(): Promise<void> {
     this.status.set('loading');
@@ -51,6 +51,7 @@ export class TimeClock {
   }
 
   async logClock(): Promise<void> {
+    if (await this.#hasClockedElsewhere()) return;
     const last = this.#lastLog();
     if (last?.LogType && last.LogDateTime.isBefore(dayjs(), 'day')) return this.#closeShift(last);
 
@@ -58,6 +59,21 @@ export class TimeClock {
     if (!log) return;
     this.clocked.set(true);
     this.logged.next(log);
+  }
+
+  /** The page may have stood open while the user clocked on another till, or at the question after the PIN. */
+  async #hasClockedElsewhere(): Promise<boolean> {
+    const outcome = await this.#busy.during(this.#timesheetService.getLastTimeLog({ retryOnFailure: false }));
+    if (outcome?.kind !== 'answered' || !outcome.reply) return false;
+    const latest = filled(this.#factory.createTimeLog(), outcome.reply);
+    if ([this.#lastLog()?.TimeLogId, this.#nextLogId].includes(latest.TimeLogId)) return false;
+
+    const isDone = latest.LogType !== this.hasClockedIn();
+    this.#lastLog.set(latest);
+    this.#nextLogId = newGuid();
+    this.daysChanged.next();
+    if (isDone) this.#toasts.toast(`You have already clocked ${latest.LogType ? 'in' : 'out'}.`);
+    return isDone;
   }
 
   async #closeShift(anotherDayLog: TimeLog): Promise<void> {
@@ -86,7 +102,7 @@ export class TimeClock {
   async #clockOutOvernight({ LogDateTime }: TimeLog): Promise<void> {
     if (!(await this.#saveTimeLog({ AnotherDayLoggedInDateTime: LogDateTime.toISOString() }))) return;
     this.clocked.set(true);
-    this.shiftClosed.next();
+    this.daysChanged.next();
     this.#notices.sendNotifications('Overnight work', dayjs());
   }
 
@@ -101,7 +117,7 @@ export class TimeClock {
 
     const log = await this.#saveTimeLog({ LogDateTime, StoreId });
     if (!log) return;
-    this.shiftClosed.next();
+    this.daysChanged.next();
     this.#notices.sendNotifications('Manual entry', log.LogDateTime);
     const offer = this.#dialogs.showYesNo('Clock-in?', 'Would you like to clock-in now?', 'Yes, clock me in', 'Cancel');
     if (await firstValueFrom(offer)) await this.logClock();

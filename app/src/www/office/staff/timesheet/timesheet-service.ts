@@ -38,9 +38,9 @@ export class TimesheetService {
   readonly #state = inject(StateProvider);
 
   /** Of the user at the counter. One who has never clocked is answered with no record. */
-  getLastTimeLog(): Observable<CallOutcome<TimeLogRecord>> {
+  getLastTimeLog({ retryOnFailure = true } = {}): Observable<CallOutcome<TimeLogRecord>> {
     const query = toQuery({ userId: this.#state.currentStoreUser?.UserId });
-    return this.#http.send({ method: 'GET', path: `TimeLogs/GetLastTimeLog?${query}` });
+    return this.#http.send({ method: 'GET', path: `TimeLogs/GetLastTimeLog?${query}`, retryOnFailure });
   }
 
   /** An empty `userId` stands for everybody. Null when the call failed. */
