@@ -124,7 +124,7 @@ test('a route needs a start and at most 25 stops, and a failed one costs nothing
   expect(await backend.calls('googlemaps')).toEqual([]);
 });
 
-test('credit is bought once, whatever becomes of the invoice’s reply', async ({
+test('credit is bought once, whatever becomes of the invoice’s reply and of the window', async ({
   page,
   backend,
   signIn,
@@ -132,10 +132,15 @@ test('credit is bought once, whatever becomes of the invoice’s reply', async (
   calendar,
 }) => {
   await addDeliveries(backend, inSuburbs.slice(0, 1));
-  await signIn();
-  await calendar.open('Pickups & Delivery');
-  await calendar.menu('Chloe', 'Calculate route');
-  await shell.answer('Calculate optimized route');
+  const refuseInvoice = () =>
+    backend.fail({ path: 'Transactions', method: 'POST', status: 200, body: { Error: 'Busy' }, times: 1 });
+  const startWithoutCredit = async () => {
+    await signIn();
+    await calendar.open('Pickups & Delivery');
+    await calendar.menu('Chloe', 'Calculate route');
+    await shell.answer('Calculate optimized route');
+  };
+  await startWithoutCredit();
   await shell.answer('Buy');
   await shell.answer('$20.00 - Buy now');
 
@@ -144,9 +149,13 @@ test('credit is bought once, whatever becomes of the invoice’s reply', async (
   await expect(card.dialog).toContainText('Your card was declined.');
   expect(await backend.purchases()).toEqual({ charged: [], invoiced: [] });
 
-  await backend.fail({ path: 'Transactions', method: 'POST', status: 200, body: { Error: 'Busy' }, times: 1 });
+  await refuseInvoice();
   await card.payWith();
   await expect(page.getByText('Your card was charged $20.00, but')).toBeVisible();
+  await startWithoutCredit();
+  await refuseInvoice();
+  await shell.answer('Buy');
+  await expect(page.getByRole('button', { name: 'Buy another' })).toBeVisible();
   await backend.dropReply({ path: 'Transactions', method: 'POST', times: 1 });
   await shell.answer('Send again');
   await expect(shell.toast('You have now 100 route calculations credits')).toBeVisible();

@@ -1,4 +1,5 @@
 import { inject, Injectable, Injector } from '@angular/core';
+import type { BoughtRoutes } from './vendor-credit/route-credit-purchase';
 
 /** The door through which the floors below open a payment. */
 @Injectable({ providedIn: 'root' })
@@ -11,8 +12,8 @@ export class PaymentDialogs {
     return this.#injector.get(CreditPurchase).buy();
   }
 
-  /** Resolves with the number of route calculations bought, which may be 0. */
-  async buyRouteCredit(): Promise<number> {
+  /** Resolves with nothing when no purchase was paid and recorded. */
+  async buyRouteCredit(): Promise<BoughtRoutes | undefined> {
     const { RouteCreditPurchase } = await import('./vendor-credit/route-credit-purchase');
     return this.#injector.get(RouteCreditPurchase).buy();
   }

@@ -25,4 +25,6 @@ export enum LocalKey {
   /** Kept in the company's table `Locals`: what queued sales have moved on the local balances. */
   AppliedLedgers = 24,
   InterruptedWork = 25,
+  /** Kept in the company's table `Locals`: route credit that is paid, and whose invoice has yet to arrive. */
+  UnrecordedRouteCredit = 30,
 }

@@ -58,7 +58,7 @@ export interface Purchase {
   purchased: number;
 }
 
-export function invoiceCall(invoice: Transaction): BackendCall {
+export function invoiceCall(invoice: Pick<Transaction, 'CompanyId' | 'StoreId'>): BackendCall {
   const path = `Transactions?${toQuery({ companyId: invoice.CompanyId, storeId: invoice.StoreId })}`;
   return { method: 'POST', path, body: invoice, checkToken: false };
 }

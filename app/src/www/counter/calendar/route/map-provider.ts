@@ -62,7 +62,9 @@ export class MapProvider {
     const bought = await this.#payments.buyRouteCredit();
     const company = this.#state.Company;
     if (!bought || !company) return undefined;
-    const balance = (company.PrePaidRouteCalculationBalance = (company.PrePaidRouteCalculationBalance ?? 0) + bought);
+    company.PrePaidRouteCalculationBalance = (company.PrePaidRouteCalculationBalance ?? 0) + bought.count;
+    if (bought.isEarlier) await this.getRouteCalculationBalance();
+    const balance = company.PrePaidRouteCalculationBalance;
     const news = `Route calculations purchase successful. You have now ${balance} route calculations credits in your account.`;
     this.#toasts.toast(news, 'OK', TOAST_MS);
     return balance;
