@@ -11,6 +11,8 @@ import { wholeTransaction } from '../transactions/transactions';
 import { lineBooking, rebookLine } from './rebook-line';
 
 const DAY_MS = 86_400_000;
+/** The shifts are looked up day by day. */
+const MOST_DAYS = 366;
 
 /** Both carry the till's offset, so their first ten characters are the till's dates. */
 const periodParams = { fromDate: z.iso.datetime({ offset: true }), toDate: z.iso.datetime({ offset: true }) };
@@ -22,6 +24,7 @@ interface Period {
 
 /** A period that ends at a midnight stops just before it. */
 function periodOf({ fromDate, toDate }: { fromDate: string; toDate: string }): Period {
+  if (Date.parse(toDate) - Date.parse(fromDate) > MOST_DAYS * DAY_MS) throw new Refusal('The period is too long.');
   const isOpenEnded = /T00:00:00(\.0+)?[Z+-]/.test(toDate);
   const iso = (ms: number) => new Date(ms).toISOString();
   const lastDay = iso(Date.parse(toDate.slice(0, 10)) - (isOpenEnded ? DAY_MS : 0)).slice(0, 10);

@@ -34,6 +34,7 @@ describe('the calendars', () => {
 
     const day = await load('TransactionsReport/GetBookingSummary', at(4, '00:00:00.000'), at(5, '00:00:00.000'));
     expect(day).toMatchObject({ ids: [twoDays.Id], Schedules: [{ DayOfWeek: 2 }] });
+    expect(await load('TransactionsReport/GetBookingSummary', at(4), '9999-01-01T00:00:00Z')).toHaveProperty('Error');
   });
 
   it('list an order at its pickup until it is done, then at its delivery', async () => {

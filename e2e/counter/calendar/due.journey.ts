@@ -84,6 +84,9 @@ test('a dragged due card is saved with its history and runs the action, or goes 
   await backend.fail({ path: 'TransactionsReport', status: 200, body: null, times: 1 });
   await calendar.button('Refresh').click();
   await expect(calendar.cards).toHaveCount(0);
+  await expect(calendar.footer('Thu')).not.toContainText('Do not book');
+  await calendar.button('Try again').click();
+  await expect(calendar.cards).toHaveCount(1);
 });
 
 test.describe('with two stores', () => {

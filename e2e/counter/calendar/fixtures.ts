@@ -10,8 +10,16 @@ export { expect } from '../../fixtures';
 /** In the browser it is eight in the morning on a Wednesday. It is one gone by, so that the session's token still holds. */
 const TODAY = dayjs().subtract(1, 'week').day(3).startOf('day');
 
-export function setToday(page: Page): Promise<void> {
-  return page.clock.setSystemTime(TODAY.hour(8).toDate());
+/** Only the date is moved. Playwright's clock fakes the timers too, and under load fires some that were cancelled. */
+export async function setToday(page: Page): Promise<void> {
+  const moveDate = (offset: number) => {
+    const realNow = Date.now.bind(Date);
+    Date.now = () => realNow() + offset;
+    window.Date = new Proxy(Date, {
+      construct: (real, given, made) => Reflect.construct(real, given.length ? given : [Date.now()], made) as Date,
+    });
+  };
+  await page.addInitScript(moveDate, TODAY.hour(8).diff(dayjs()));
 }
 
 /** An ISO time, some days after that Wednesday. */

@@ -24,6 +24,7 @@ export class OrderWork {
   }
 
   convertToInvoice(transaction: Transaction): void {
+    if (this.#refusals.isClosedToUser(transaction)) return;
     this.#dialogs.closeAll();
     this.#transactions.edit(transaction, 'Convert');
   }

@@ -11,6 +11,7 @@ import {
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { resultOf } from '@core/dialogs/dialog-result';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
 import type { RoutePoint } from '@core/state/kept-route';
@@ -122,9 +123,7 @@ export class RouteMap {
   async #viewPickupDeliveryDetail({ transaction, side: eventType, address }: RoutePoint): Promise<void> {
     const { PickupDeliveryView } = await import('../trip/pickup-delivery-view');
     const dialog = this.#dialogs.openFullScreenNarrowVarHeight(PickupDeliveryView);
-    for (const [name, value] of Object.entries({ transaction, eventType, address }))
-      dialog.componentRef?.setInput(name, value);
-    await firstValueFrom(dialog.afterClosed());
+    await firstValueFrom(resultOf(dialog, { transaction, eventType, address }));
   }
 
   #draw(map: MapSurface): void {

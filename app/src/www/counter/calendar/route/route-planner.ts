@@ -31,6 +31,7 @@ export class RoutePlanner {
   readonly #maps = inject(Maps);
   readonly #state = inject(StateProvider);
   readonly #toasts = inject(ToastProvider);
+  #asked = 0;
 
   showOnMap(transactions: readonly Transaction[], eventType: EventType): void {
     const wayPoints = stopsOf(transactions.map((transaction) => visitOf(transaction, eventType)));
@@ -52,9 +53,11 @@ export class RoutePlanner {
 
   async calculateRoute(transactions: readonly Transaction[], eventType: EventType): Promise<void> {
     this.#log.log('Getting latitude for customers with address only.');
+    // A position can take long enough for the driver to ask again.
+    const ticket = ++this.#asked;
     const start = (await this.#maps.devicePosition()) ?? positionOf(this.#state.currentVisitorInfo);
     this.#log.log('Latitudes captured.');
-    if (this.#destroyRef.destroyed) return;
+    if (this.#destroyRef.destroyed || ticket !== this.#asked) return;
 
     const data: RouteQuestion = { eventType, start, visits: transactions.map((sale) => visitOf(sale, eventType)) };
     const dialog = this.#dialogs.openFullScreenNarrowVarHeight<CalculateRoute, RouteChoice>(CalculateRoute, { data });

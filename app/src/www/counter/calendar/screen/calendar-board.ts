@@ -54,6 +54,8 @@ export class CalendarBoard {
   readonly transactions = signal<Transaction[]>([]);
   readonly userScheduleRanges = signal<UserScheduleRange[]>([]);
   readonly schedulesLoaded = signal(false);
+  /** The period is empty because it could not be loaded, not because it is free. */
+  readonly hasFailed = signal(false);
 
   readonly differentStoreSelected = computed(() => this.selectedStoreId() !== this.#state.Store?.StoreId);
   readonly step = computed(() => ZOOM_STEPS[this.zoom() - 1]);
@@ -106,6 +108,7 @@ export class CalendarBoard {
     const reply = await this.#loads.run(call.pipe(map((answer) => answer ?? {})));
     if (!reply) return;
 
+    this.hasFailed.set(!reply.Transactions);
     const loaded = this.#log.muted(() => fillAll(this.#factory.createTransaction, reply.Transactions));
     if (eventType === 'due' && loaded.length) this.showFilters.set(loaded.some((sale) => sale.ProgressTracking));
     this.#updateUserScheduleRanges(fillAll(this.#factory.createUserScheduleRange, reply.Schedules));

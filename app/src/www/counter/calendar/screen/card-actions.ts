@@ -44,10 +44,11 @@ export class CardActions {
     if ('refresh' in result) return shown.updateFrom(result.transaction);
 
     if (shown.Id) {
-      if (!(await this.#saved.written(copy.save(true)))) return;
-      line.takeBooking(copy);
-      // Saving a line raises its transaction's revision.
+      const isSaved = !!(await this.#saved.written(copy.save(true)));
+      if (isSaved) line.takeBooking(copy);
+      // Saving a line raises its transaction's revision, and a refusal means that the card is stale.
       shown.updateFrom(await this.#saved.reload(shown.TransactionId));
+      if (!isSaved) return;
     } else {
       line.takeBooking(copy);
       this.#keepCurrentSale();

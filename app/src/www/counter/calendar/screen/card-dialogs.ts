@@ -1,6 +1,7 @@
 import type { ComponentType } from '@angular/cdk/portal';
 import { inject, Injectable } from '@angular/core';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { resultOf } from '@core/dialogs/dialog-result';
 import { LogProvider } from '@core/log/log-provider';
 import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
@@ -38,9 +39,9 @@ export class CardDialogs {
     if (!transaction.Id) return result;
 
     const latest = await this.#saved.reload(transaction.TransactionId);
-    if (!latest) {
+    if (!latest || this.#saved.refuseReversed(transaction, latest)) {
       dialog.close();
-      return undefined;
+      return latest ? ({ refresh: true, transaction } satisfies Refreshed) : undefined;
     }
     latest.addEditHistory();
     latest.DueDateTime = transaction.DueDateTime;
@@ -50,7 +51,6 @@ export class CardDialogs {
 
   #open<Edited>(component: ComponentType<unknown>, inputs: Record<string, unknown>) {
     const dialog = this.#dialogs.openFullScreenNarrowVarHeight<unknown, Edited | Refreshed>(component);
-    for (const [name, value] of Object.entries(inputs)) dialog.componentRef?.setInput(name, value);
-    return { dialog, result: firstValueFrom(dialog.afterClosed()) };
+    return { dialog, result: firstValueFrom(resultOf(dialog, inputs)) };
   }
 }

@@ -44,10 +44,12 @@ export class CartOpener {
 
   readonly navigated = new Subject<void>();
 
-  async edit({ TransactionId }: Transaction, editAction: EditAction): Promise<void> {
+  async edit(shown: Transaction, editAction: EditAction): Promise<void> {
     if (this.refuseWhileCardIsCharged()) return;
-    const sale = await this.#saved.reload(TransactionId, { forEdit: true });
+    const sale = await this.#saved.reload(shown.TransactionId, { forEdit: true });
     if (!sale) return;
+    // The caller offered the conversion for a transaction that still stood.
+    if (editAction === 'Convert' && !shown.IsVoided && this.#saved.refuseReversed(shown, sale)) return;
 
     const isConverted = editAction !== 'Edit' && sale.TransactionType !== TransactionType.Invoice;
     if (editAction === 'Edit') {
