@@ -7,7 +7,7 @@ import { byColumn, byDate, type Selection, selectTransactions } from '../lists/t
 import { schedulesBetween } from '../staff/schedules';
 import { stores } from '../stores/store-records';
 import type { StoredTransaction } from '../transactions/transaction-schema';
-import { wholeTransaction } from '../transactions/transactions';
+import { wholeTransactions } from '../transactions/transactions';
 import { lineBooking, rebookLine } from './rebook-line';
 
 const DAY_MS = 86_400_000;
@@ -36,7 +36,7 @@ function periodOf({ fromDate, toDate }: { fromDate: string; toDate: string }): P
 
 function calendarOf(store: StoreContext, { days }: Period, transactions: StoredTransaction[]) {
   return {
-    Transactions: transactions.map((row) => wholeTransaction(store, row)),
+    Transactions: wholeTransactions(store, transactions),
     Schedules: schedulesBetween(store, ...days),
   };
 }

@@ -3,7 +3,7 @@ import type { StoreContext } from '../frame/context';
 import { route } from '../frame/route';
 import { EMPTY_GUID } from '../storage/fields';
 import { hasStatus, STATUS } from '../transactions/transaction-state';
-import { wholeTransaction } from '../transactions/transactions';
+import { wholeTransaction, wholeTransactions } from '../transactions/transactions';
 import { dayRange, dayRangeParams } from './day-range';
 import { byColumn, byDate, pageParams, type Selection, selectTransactions, transactionPage } from './transaction-page';
 
@@ -11,7 +11,7 @@ const text = z.string().trim().default('');
 const OUTSOURCING_DATES = { History: undefined, ByInsertDate: 't.made_at', ByDueDate: 't.due_at' };
 
 function list(context: StoreContext, selection: Selection) {
-  return selectTransactions(context, selection).map((row) => wholeTransaction(context, row));
+  return wholeTransactions(context, selectTransactions(context, selection));
 }
 
 /** The lists of the transaction history. */

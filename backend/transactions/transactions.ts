@@ -34,17 +34,30 @@ export function companyOfTransaction({ db }: Context, transactionId: string): st
 
 /** The transaction as clients get it: with its customer, ledger rows, categories and stock as they are now. */
 export function wholeTransaction(context: CompanyContext, transaction: StoredTransaction) {
-  const store = { ...context, storeId: transaction.StoreId };
-  const withCatalogue = (line: Line) => {
-    const storeItem = findStoreItem(store, line.ItemId ?? '');
-    const Item = line.Item && storeItem ? { ...line.Item, Stock: storeItem.Stock } : line.Item;
-    return { ...line, Item, Category: categories.find(context, line.CategoryId) ?? null };
-  };
-  return {
+  return wholeTransactions(context, [transaction])[0];
+}
+
+/** Thousands of transactions share a few items and categories, so each of those is looked up once. */
+export function wholeTransactions(context: CompanyContext, transactions: StoredTransaction[]) {
+  const categoryOf = once((id: Line['CategoryId']) => categories.find(context, id) ?? null);
+  const itemsOf = once((storeId: string) => once((itemId: string) => findStoreItem({ ...context, storeId }, itemId)));
+  return transactions.map((transaction) => ({
     ...transaction,
     ...ledgerRowsOf(context, transaction.TransactionId),
     Customer: findContact(context, transaction.CustomerId) ?? null,
-    TransactionDetails: transaction.TransactionDetails.map(withCatalogue),
+    TransactionDetails: transaction.TransactionDetails.map((line) => {
+      const storeItem = itemsOf(transaction.StoreId)(line.ItemId ?? '');
+      const Item = line.Item && storeItem ? { ...line.Item, Stock: storeItem.Stock } : line.Item;
+      return { ...line, Item, Category: categoryOf(line.CategoryId) };
+    }),
+  }));
+}
+
+function once<Key, Value>(find: (key: Key) => Value): (key: Key) => Value {
+  const found = new Map<Key, Value>();
+  return (key) => {
+    if (!found.has(key)) found.set(key, find(key));
+    return found.get(key) as Value;
   };
 }
 

@@ -74,9 +74,9 @@ export abstract class ModelBase {
     return this.#start(() => this.storageProvider.getById<Row<this>>(this.Controller, id, query));
   }
 
-  /** Takes over a copy of every data field, known or not. */
-  copyFrom(source: object | null | undefined): void {
-    assignCopy(this, source);
+  /** Takes over a copy of every data field, known or not. Name as `except` the parts that are rebuilt anyway. */
+  copyFrom(source: object | null | undefined, except?: readonly string[]): void {
+    assignCopy(this, source, except);
   }
 
   equals(other: unknown): boolean {

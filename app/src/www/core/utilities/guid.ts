@@ -5,8 +5,9 @@ export const EmptyGuid = '00000000-0000-0000-0000-000000000000';
 export const guidByteOrder: readonly number[] = [3, 2, 1, 0, 5, 4, 7, 6, 8, 9, 10, 11, 12, 13, 14, 15];
 export const shortGuidRegX = /^[A-Za-z0-9_-]{22}$/;
 
-/** Not `crypto.randomUUID`, which a till served over plain HTTP on the shop's network does not have. */
+/** A till served over plain HTTP on the shop's network does not have `crypto.randomUUID`, which is far quicker. */
 export function newGuid(): string {
+  if ((crypto as Partial<typeof crypto>).randomUUID) return crypto.randomUUID();
   const bytes = crypto.getRandomValues(new Uint8Array(16));
   bytes[6] = (bytes[6] & 0x0f) | 0x40;
   bytes[8] = (bytes[8] & 0x3f) | 0x80;

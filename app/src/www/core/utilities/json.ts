@@ -53,16 +53,40 @@ export function parseJson<T = unknown>(text: string | null | undefined): T | nul
 }
 
 /**
- * What parsing `stringify(value)` would give: null for a value that cannot be written. Every model is filled with it,
- * so it skips the text, which is several times quicker and lets the copy share the original's strings.
+ * What parsing `stringify(value)` would give: null for a value that cannot be written. It skips the text,
+ * which is several times quicker and lets the copy share the original's strings.
  */
 export function getObjectCopy<T>(value: T): T {
   try {
     return (jsonForm(value) ?? null) as T;
   } catch (error) {
-    if (!environment.production) console.error(`Utilities getObjectCopy error: ${errorMessage(error)}`);
+    reportFailedCopy(error);
     return null as T;
   }
+}
+
+/** The entries of `getObjectCopy(source)`, but for those named. Filling a model takes half the time without the record. */
+export function copiedFields(source: object | null | undefined, except: readonly string[] = []): [string, unknown][] {
+  const fields: [string, unknown][] = [];
+  try {
+    const record = ((hasToJson(source) ? source.toJSON() : source) ?? {}) as Record<string, unknown>;
+    for (const key of Object.keys(record)) {
+      const field = isCopied(key) && !except.includes(key) ? jsonForm(record[key]) : undefined;
+      if (field !== undefined) fields.push([key, field]);
+    }
+    return fields;
+  } catch (error) {
+    reportFailedCopy(error);
+    return [];
+  }
+}
+
+function reportFailedCopy(error: unknown): void {
+  if (!environment.production) console.error(`Utilities getObjectCopy error: ${errorMessage(error)}`);
+}
+
+function isCopied(key: string): boolean {
+  return !EXCLUDED_KEYS.has(key) && key !== '__proto__';
 }
 
 /** Undefined for what JSON leaves out. A cycle throws, by running out of stack. */
@@ -76,7 +100,7 @@ function jsonForm(original: unknown): unknown {
 
   const copy: Record<string, unknown> = {};
   for (const key of Object.keys(value)) {
-    if (EXCLUDED_KEYS.has(key) || key === '__proto__') continue;
+    if (!isCopied(key)) continue;
     const field = jsonForm((value as Record<string, unknown>)[key]);
     if (field !== undefined) copy[key] = field;
   }

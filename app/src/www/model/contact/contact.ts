@@ -7,7 +7,7 @@ import { Utilities } from '@core/utilities/utilities';
 import { type Observable, tap } from 'rxjs';
 import { extraDataSlots, extraDataText } from '../company/extra-field';
 import { Entity, filled } from '../entity';
-import { omit, parseList, parseRecord } from '../json-twins';
+import { parseList, parseRecord } from '../json-twins';
 import { fillTags, type Tags } from '../tags/fill-tags';
 import { Address, type AddressFields } from './address';
 import { ContactPreferences, type StoreContactPreference, withStorePreference } from './contact-preferences';
@@ -165,7 +165,7 @@ export class Contact extends Entity {
   protected override rebuild(source: Partial<Contact>): void {
     const { stateProvider: state, logProvider } = this.services;
     if (!this.ExtraDataArray?.length) this.ExtraDataArray = this.#emptyExtraData();
-    this.copyFrom(omit(source, ['ExtraDataArray']));
+    this.copyFrom(source, ['ExtraDataArray']);
 
     const { Street, CitySuburb, State, ZipPostCode, Country, Latitude, Longitude } = this;
     this.address = new Address({ StreetNumber: Street, CitySuburb, State, ZipPostCode, Country, Latitude, Longitude });

@@ -13,11 +13,14 @@ import { logValue, reviveDates } from './rebuild';
 import type { Transaction } from './transaction';
 import type { EditHistoryEntry } from './transaction-fields';
 
+const REBUILT_PARTS = ['TransactionDetails', 'TransactionStatuses', 'Payments', 'LoyaltyPoints', 'InStoreCredits'];
+
 /** Copies stored data onto a transaction and turns its plain parts back into entities. */
 export function rebuildTransaction(sale: Transaction, services: ModelServices, source: Partial<Transaction>): void {
   const { logProvider, modelFactory } = services;
   logValue(logProvider, 'Updating from transaction:', source);
-  sale.copyFrom(source);
+  const { TransactionDetails = sale.TransactionDetails, TransactionStatuses = sale.TransactionStatuses } = source;
+  sale.copyFrom(source, REBUILT_PARTS);
   sale.Notes = source.Notes ?? '';
   reviveDates(sale, 'TransactionDateTime', 'LastPersisted', 'DueDateTime', 'ExpirationDateTime');
   reviveDates(sale, 'PickupDateTime', 'DeliveryDateTime', 'BookingDateTime', 'BookingEndDateTime');
@@ -27,8 +30,8 @@ export function rebuildTransaction(sale: Transaction, services: ModelServices, s
   sale.InStoreCredits = fillAll(modelFactory.createInStoreCredit, source.InStoreCredits);
   sale.Payments = fillAll(modelFactory.createPayment, source.Payments);
   sale.RemovedInStoreCredits = fillAll(modelFactory.createPayment, sale.RemovedInStoreCredits);
-  rebuildLines(sale, services);
-  sale.TransactionStatuses = fillAll(modelFactory.createTransactionStatus, sale.TransactionStatuses);
+  rebuildLines(sale, services, TransactionDetails);
+  sale.TransactionStatuses = fillAll(modelFactory.createTransactionStatus, TransactionStatuses);
   logProvider.log(sale.TransactionStatuses);
 
   // An unreadable JSON text must not cost the sale its lines, payments and totals.
@@ -54,8 +57,8 @@ function rebuildCustomer(sale: Transaction, { modelFactory }: ModelServices): vo
   sale.DeliveryAddress ||= Utilities.stringify(customer.address);
 }
 
-function rebuildLines(sale: Transaction, { logProvider, modelFactory }: ModelServices): void {
-  const lines = fillAll(modelFactory.createTransactionDetail, sale.TransactionDetails);
+function rebuildLines(sale: Transaction, { logProvider, modelFactory }: ModelServices, rows: object[]): void {
+  const lines = fillAll(modelFactory.createTransactionDetail, rows);
   logProvider.log(`Total transaction detail items: ${lines.length}`);
   for (const line of lines) line.IsGrouped = followsHead(lines, line);
   sale.TransactionDetails = lines;

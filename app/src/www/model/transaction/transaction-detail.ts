@@ -128,12 +128,13 @@ export class TransactionDetail extends TransactionDetailFields {
     this.Processes.push(process);
   }
 
-  protected override rebuild(source: object): void {
+  protected override rebuild(source: Partial<TransactionDetail>): void {
     const { logProvider, modelFactory, stateProvider } = this.services;
     logValue(logProvider, 'Updating from transaction detail:', source);
-    this.copyFrom(source);
+    this.copyFrom(source, ['Item']);
 
-    const item = this.Item?.ItemId ? this.Item : stateProvider.Store?.getItem(this.ItemId);
+    const { Item: given = this.Item } = source;
+    const item = given?.ItemId ? given : stateProvider.Store?.getItem(this.ItemId);
     this.Item = filled(modelFactory.createItem(), item);
     this.TransactionDetailTaxes = fillAll(modelFactory.createTransactionDetailTax, this.TransactionDetailTaxes);
     this.Processes = fillAll(modelFactory.createProcess, this.Processes);

@@ -37,6 +37,7 @@ import { TransactionsSummary } from '../summary/transactions-summary';
 import { ListHeader } from './list-header';
 import { MissingPartsLoader } from './missing-parts';
 import { FIRST_PAGE_SIZE, type SortChange } from './paged-transactions';
+import { rowSlots } from './row-slots';
 import { TransactionRow } from './transaction-row';
 import { TransactionsTable } from './transactions-table';
 
@@ -54,7 +55,6 @@ import { TransactionsTable } from './transactions-table';
     MatIconButton,
     MatPaginator,
     MatProgressBar,
-    PaginatorPipe,
     SelectionToolbar,
     TransactionRow,
     TransactionsSummary,
@@ -69,6 +69,7 @@ export class TransactionsList {
   readonly #transactionFilterOrderBy = inject(TransactionFilterOrderBy);
   readonly #dialogs = inject(TransactionDialogs);
   readonly #missingParts = inject(MissingPartsLoader);
+  readonly #pages = inject(PaginatorPipe);
   readonly #log = inject(LogProvider);
   readonly #isByDueDate = inject(Router).url.includes('byduedate');
   protected readonly state = inject(StateProvider);
@@ -130,6 +131,11 @@ export class TransactionsList {
   protected readonly pageIndex = computed(() =>
     Math.max(0, Math.min(this.#chosenPage(), Math.ceil(this.paginatorLength() / this.pageSize()) - 1)),
   );
+
+  protected readonly page = computed(() =>
+    this.#pages.transform(this.filteredTransactions(), this.pageSize(), this.pageIndex()),
+  );
+  protected readonly slots = rowSlots(this.loaded, this.page);
 
   protected readonly selection = new TransactionSelection(this.loaded, this.filteredTransactions);
   protected readonly isPhone = computed(() => this.state.currentViewSize === ViewSize.XS);
