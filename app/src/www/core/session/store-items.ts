@@ -1,10 +1,11 @@
 import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
 import type { Store } from '@model/store/store';
-import { firstValueFrom, merge } from 'rxjs';
+import { EMPTY, firstValueFrom, from, merge, mergeMap } from 'rxjs';
 import { LogProvider } from '../log/log-provider';
 import { joinRoute } from '../routing/join-route';
 import { StateProvider } from '../state/state-provider';
+import { packItems } from '../storage/packed-items';
 import { StorageProvider } from '../storage/storage-provider';
 import { inSlices, nextTask } from '../utilities/slices';
 import { Menus } from './menus';
@@ -34,6 +35,18 @@ export class StoreItems {
       await nextTask();
     }
     this.#keepLocalCopy(store);
+  }
+
+  /** For the items that came with the store, as those of the device's copy do. */
+  async takeOver(store: Store, items: Store['Items']): Promise<void> {
+    const state = this.#stateProvider;
+    // Meanwhile the store must not pass for a whole one.
+    state.IsLoadingItemsAndImages = true;
+    try {
+      if (await this.#build(store, items)) fillLayouts(store);
+    } finally {
+      state.IsLoadingItemsAndImages = false;
+    }
   }
 
   /** After a change to the store or its staff, so that a start without a connection knows it too. */
@@ -71,14 +84,19 @@ export class StoreItems {
 
       this.#logProvider.log('Items loaded, updating store items...');
       store.updateItems({ Images: reply.Images }, state.imageLibraryLoaded ? keptImages : []);
-      for await (const Items of inSlices(reply.Items, ITEMS_PER_SLICE)) {
-        if (state.Store !== store) return null;
-        store.updateItems({ Items });
-      }
-      return reply;
+      return (await this.#build(store, reply.Items)) ? reply : null;
     } finally {
       state.IsLoadingItemsAndImages = false;
     }
+  }
+
+  /** False when the user has left the store meanwhile. */
+  async #build(store: Store, items: Store['Items']): Promise<boolean> {
+    for await (const Items of inSlices(items, ITEMS_PER_SLICE)) {
+      if (this.#stateProvider.Store !== store) return false;
+      store.updateItems({ Items });
+    }
+    return true;
   }
 
   #publish(store: Store, reply: ItemsReply): void {
@@ -87,10 +105,7 @@ export class StoreItems {
     this.#logProvider.log(store.Items);
 
     this.#logProvider.log('Initializing layouts...');
-    for (const layout of store.Layouts) {
-      layout.ItemsCollection = [];
-      layout.updateItems();
-    }
+    fillLayouts(store);
     this.#logProvider.log('done.');
     state.itemsLoaded.next(reply.Items);
 
@@ -101,10 +116,20 @@ export class StoreItems {
   }
 
   #keepLocalCopy(store: Store): void {
-    const { Store, Company } = this.#stateProvider;
-    if (Store !== store || !Company) return;
-    merge(store.updateLocalDb(), Company.updateLocalDb()).subscribe({
-      error: (error: unknown) => this.#logProvider.handleError(error),
-    });
+    const write = (packed: object) => {
+      const { Store, Company } = this.#stateProvider;
+      if (Store !== store || !Company) return EMPTY;
+      return merge(this.#storageProvider.updateLocalDb(store.Controller, packed), Company.updateLocalDb());
+    };
+    from(packItems(store))
+      .pipe(mergeMap(write))
+      .subscribe({ error: (error: unknown) => this.#logProvider.handleError(error) });
+  }
+}
+
+function fillLayouts(store: Store): void {
+  for (const layout of store.Layouts) {
+    layout.ItemsCollection = [];
+    layout.updateItems();
   }
 }

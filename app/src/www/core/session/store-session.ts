@@ -91,6 +91,7 @@ export class StoreSession {
     state.currentRegister =
       store.Registers.find(({ RegisterId }) => RegisterId === registerId) ?? store.Registers.at(0);
 
+    if (reply.Store.Items?.length) await this.#storeItems.takeOver(store, reply.Store.Items);
     if (this.#connectionStatusProvider.IsOnline) this.#storeItems.complete(store, keptImages).catch(this.#report);
     else this.#storeItems.completeLater(store);
     this.#themes.initializeTheme().catch(this.#report);
@@ -103,7 +104,7 @@ export class StoreSession {
     const store = (state.Store = modelFactory.createStore());
     const company = (state.Company = modelFactory.createCompany());
     company.updateFrom(reply.Company);
-    store.updateFrom(reply.Store);
+    store.updateFrom({ ...reply.Store, Items: [] });
     // The device's copy holds the pictures too.
     if (reply.Store.Images?.length) store.updateItems({ Images: reply.Store.Images });
     this.#logProvider.log('Store updated successfully');

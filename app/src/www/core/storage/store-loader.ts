@@ -13,6 +13,7 @@ import { ConnectionStatusProvider } from '../http/connection-status-provider';
 import { HttpServiceProvider } from '../http/http-service-provider';
 import { LogProvider } from '../log/log-provider';
 import { StateProvider } from '../state/state-provider';
+import { type PackedStore, unpackItems } from './packed-items';
 import type { Row } from './row';
 
 export interface CompanyAndStore {
@@ -64,7 +65,8 @@ export class StoreLoader {
   }
 
   async #localCopy(): Promise<CompanyAndStore | null> {
-    const Store = await this.#db.findTable<Row<Store>>('Stores')?.get(await this.#sessionStoreId());
+    const packed = await this.#db.findTable<PackedStore>('Stores')?.get(await this.#sessionStoreId());
+    const Store = packed && (await unpackItems(packed));
     this.#log.log('Offline Store: ');
     this.#log.log(Store);
     // A company's database holds that one company.

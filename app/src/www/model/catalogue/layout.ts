@@ -9,6 +9,9 @@ export interface LayoutEntry {
   GroupName?: string | null;
 }
 
+/** Unlike a private field, this is taken along when a saved layout is assigned to the one in the list. */
+const COPIES = Symbol('copies');
+
 /** A register's grid of item buttons. */
 export class Layout extends Entity {
   override Controller = 'Layouts';
@@ -18,8 +21,19 @@ export class Layout extends Entity {
   ShowDuration = true;
   ShowPrice = true;
   Items = '';
+  /** A layout of thousands of items must not hold up the start, so its copies are owed until they are first read. */
+  private [COPIES] = { made: [] as Item[], owed: [] as (() => Item[])[] };
+
   /** Copies of the store's items in stored order, each with its `layoutGroup`. */
-  ItemsCollection: Item[] = [];
+  get ItemsCollection(): Item[] {
+    const copies = this[COPIES];
+    for (const make of copies.owed.splice(0)) copies.made = copies.made.concat(make());
+    return copies.made;
+  }
+
+  set ItemsCollection(made: Item[]) {
+    this[COPIES] = { made, owed: [] };
+  }
 
   override updateFrom(source: Source, items?: readonly Item[] | null): void {
     if (!source) return;
@@ -39,13 +53,12 @@ export class Layout extends Entity {
     const storeItems = stateProvider.Store?.Items;
     if (!storeItems?.length) return;
 
-    for (const stored of parseList<string | LayoutEntry>(this.Items)) {
-      const entry = typeof stored === 'string' ? { ItemId: stored } : stored;
+    const entries = parseList<string | LayoutEntry>(this.Items);
+    const copyOf = (stored: string | LayoutEntry) => {
+      const entry: LayoutEntry = typeof stored === 'string' ? { ItemId: stored } : stored;
       const item = findItem(items ?? storeItems, entry.ItemId);
-      if (!item) continue;
-      const copy = filled(modelFactory.createItem(), item);
-      copy.layoutGroup = entry.GroupName ?? '';
-      this.ItemsCollection.push(copy);
-    }
+      return item ? Object.assign(filled(modelFactory.createItem(), item), { layoutGroup: entry.GroupName ?? '' }) : [];
+    };
+    this[COPIES].owed.push(() => entries.flatMap(copyOf));
   }
 }
