@@ -2,7 +2,6 @@ import { createNoopScrollStrategy, OVERLAY_DEFAULT_CONFIG } from '@angular/cdk/o
 import { HttpClient, provideHttpClient, withInterceptors } from '@angular/common/http';
 import { type ApplicationConfig, inject, LOCALE_ID, provideAppInitializer } from '@angular/core';
 import { MAT_DIALOG_SCROLL_STRATEGY } from '@angular/material/dialog';
-import { MAT_SELECT_CONFIG } from '@angular/material/select';
 import { provideRouter, withHashLocation, withInMemoryScrolling, withPreloading } from '@angular/router';
 import { provideServiceWorker } from '@angular/service-worker';
 import { ConfigurationProvider } from '@core/configuration/configuration-provider';
@@ -49,8 +48,6 @@ export const appConfig: ApplicationConfig = {
     { provide: OVERLAY_DEFAULT_CONFIG, useValue: { usePopover: false } },
     FORM_PROVIDERS,
     { provide: MAT_DIALOG_SCROLL_STRATEGY, useValue: createNoopScrollStrategy },
-    // A list of choices is as wide as its longest entry, however narrow its field.
-    { provide: MAT_SELECT_CONFIG, useValue: { panelWidth: null } },
     { provide: TRANSACTION_CALENDAR, useExisting: CalendarDialogs },
     { provide: HelpScreens, useExisting: HelpDialogs },
     INTEGRATION_PROVIDERS,

@@ -1,7 +1,6 @@
 import { inject } from '@angular/core';
 import type { LoadChildren, Route, Routes } from '@angular/router';
 import { StateProvider } from '@core/state/state-provider';
-import { SHARED_PROVIDERS } from '@shared/providers/shared-providers';
 import { ShellComponent } from './frame/shell';
 import { AuthGuard } from './guards/auth-guard';
 import { PinGuard } from './guards/pin-guard';
@@ -80,6 +79,4 @@ const SignInRoutes: Routes = [
   { path: 'start', loadChildren: async () => (await import('./sign-in/sign-in-routes')).START_ROUTES },
 ];
 
-export const SHELL_ROUTES: Routes = [
-  { path: '', providers: SHARED_PROVIDERS, children: [...SignInRoutes, ...ShellRoutes] },
-];
+export const SHELL_ROUTES: Routes = [...SignInRoutes, ...ShellRoutes];

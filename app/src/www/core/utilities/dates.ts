@@ -1,4 +1,13 @@
 import dayjs, { type Dayjs } from 'dayjs';
+import 'dayjs/locale/en-au';
+import 'dayjs/locale/en-ca';
+import 'dayjs/locale/en-gb';
+import 'dayjs/locale/en-ie';
+import 'dayjs/locale/en-il';
+import 'dayjs/locale/en-in';
+import 'dayjs/locale/en-nz';
+import 'dayjs/locale/en-sg';
+import 'dayjs/locale/en-tt';
 import advancedFormat from 'dayjs/plugin/advancedFormat';
 import customParseFormat from 'dayjs/plugin/customParseFormat';
 import isBetween from 'dayjs/plugin/isBetween';
@@ -38,7 +47,8 @@ export async function useCulture(culture: string | null | undefined): Promise<vo
   // A few cultures begin with their script: "Cy-az-AZ" is Azeri in Cyrillic.
   const name = culture?.replace(/^(Cy|Lt)-(?=\w+-)/, '').toLowerCase() ?? 'en';
   const [language] = name.split('-');
-  // English is built in, and also serves when the others cannot be fetched.
-  const locales = ['en', 'en-us'].includes(name) ? undefined : await import('./date-locales').catch(() => undefined);
+  // English and its regions are built in, and English also serves when the others cannot be fetched.
+  if (language === 'en') return void dayjs.locale(name);
+  const locales = await import('./date-locales').catch(() => undefined);
   dayjs.locale(locales?.findLocale(name) ?? locales?.findLocale(language) ?? 'en');
 }

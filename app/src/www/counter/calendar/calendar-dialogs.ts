@@ -3,8 +3,6 @@ import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { TransactionType } from '@core/state/transaction-type';
-import { filled } from '@model/entity';
-import { ModelFactory } from '@model/model-factory';
 import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import type { BookingEdit, TransactionCalendar } from '@www/counter/saved-transaction/actions/transaction-calendar';
@@ -64,7 +62,10 @@ export class CalendarDialogs implements TransactionCalendar {
     const sale = this.#state.currentTransaction;
     if (!sale?.TransactionDetails.length) return this.#open(request);
 
-    const copy = filled(this.#injector.get(ModelFactory).createTransaction(), sale);
+    // This door is in the first script of every page, where the models must not be.
+    const { ModelFactory } = await import('@model/model-factory');
+    const copy = this.#injector.get(ModelFactory).createTransaction();
+    copy.updateFrom(sale);
     const result = await this.#open({ ...request, currentTransaction: copy });
     if (this.#state.currentTransaction !== sale) return result;
     if (result && copy.TransactionType === TransactionType.DropDelivery) copy.DeliveryDateTime = copy.DueDateTime;

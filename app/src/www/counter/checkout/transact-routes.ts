@@ -1,6 +1,5 @@
 import type { Provider } from '@angular/core';
 import type { Routes } from '@angular/router';
-import { SHARED_PROVIDERS } from '@shared/providers/shared-providers';
 import { TransactionStepOne } from '@www/counter/sale/cart/transaction-step-one';
 import { TransactComponent } from '@www/counter/sale/frame/transact-component';
 import { TransactService } from '@www/counter/sale/transact-service';
@@ -24,6 +23,4 @@ const TransactRoutes: Routes = [
   },
 ];
 
-export const TRANSACT_ROUTES: Routes = [
-  { path: '', providers: [SHARED_PROVIDERS, TRANSACT_PROVIDERS], children: TransactRoutes },
-];
+export const TRANSACT_ROUTES: Routes = [{ path: '', providers: TRANSACT_PROVIDERS, children: TransactRoutes }];

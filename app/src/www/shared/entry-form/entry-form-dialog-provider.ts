@@ -5,7 +5,6 @@ import { resultOf } from '@core/dialogs/dialog-result';
 import { type ExtraField, ExtraFieldType } from '@model/company/extra-field';
 import { from, map, type Observable, of, switchAll, switchMap } from 'rxjs';
 import { InputForm } from './input-form';
-import { TextareaInputForm } from './textarea-input-form';
 
 const PANEL = { panelClass: 'full-screen-dialog-variable-height', disableClose: false, minWidth: '350px' };
 
@@ -63,8 +62,11 @@ export class EntryFormDialogProvider {
     errorMessage = '',
     templateType?: number,
   ): Observable<string | undefined> {
-    const dialog = this.#dialogs.openMediumSizeVariableHeight<TextareaInputForm, string>(TextareaInputForm);
-    return resultOf(dialog, { title, placeholder, errorMessage, templateType });
+    const opened = import('./textarea-input-form').then(({ TextareaInputForm: form }) => {
+      const dialog = this.#dialogs.openMediumSizeVariableHeight<InstanceType<typeof form>, string>(form);
+      return resultOf(dialog, { title, placeholder, errorMessage, templateType });
+    });
+    return from(opened).pipe(switchAll());
   }
 
   /** Asks for a new password or PIN twice; gives it only when both entries agree. */

@@ -3,6 +3,9 @@ import { StateProvider } from '@core/state/state-provider';
 import type { Notification, NotificationType } from '@model/messaging/notification';
 import { ModelFactory } from '@model/model-factory';
 
+/** Notices are sanitised and carry no handlers; a link to this address reloads the application. */
+export const RELOAD_LINK = '#reload';
+
 /** The notices behind the bell, to which any area may add. They live in memory only. */
 @Injectable({ providedIn: 'root' })
 export class Notices {

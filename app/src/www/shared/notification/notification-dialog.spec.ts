@@ -5,7 +5,8 @@ import { ModelFactory } from '@model/model-factory';
 import { setUpWidgets } from '@www/testing/render';
 import { describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { NotificationDialog, RELOAD_LINK } from './notification-dialog';
+import { RELOAD_LINK } from './notices';
+import { NotificationDialog } from './notification-dialog';
 
 describe('NotificationDialog', () => {
   it('lists the notices of one kind without their handlers, and reloads by the reload link', async () => {

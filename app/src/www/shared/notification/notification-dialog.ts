@@ -5,9 +5,7 @@ import { StateProvider } from '@core/state/state-provider';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import type { NotificationType } from '@model/messaging/notification';
 import { SafeHtmlPipe } from '../html/safe-html-pipe';
-
-/** Notices are sanitised and carry no handlers; a link to this address reloads the application. */
-export const RELOAD_LINK = '#reload';
+import { RELOAD_LINK } from './notices';
 
 /** Lists the in-app notifications of one kind. */
 @Component({

@@ -10,7 +10,10 @@ export class StorePaginatorLabels extends MatPaginatorIntl {
     (inject(StateProvider).currentViewSize ?? ViewSize.XS) > ViewSize.MD ? 'Items per page' : 'Per page';
 }
 
-/** For the route table of every area. Shared services and injectable pipes keep no state and live in the root. */
+/**
+ * For the route table of every area but those on the way to the first line, which need no paginator. Shared services and
+ * injectable pipes keep no state and live in the root.
+ */
 export const SHARED_PROVIDERS: Provider[] = [
   FORM_PROVIDERS,
   { provide: MatPaginatorIntl, useClass: StorePaginatorLabels },

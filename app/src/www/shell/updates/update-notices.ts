@@ -10,7 +10,7 @@ import { StateProvider } from '@core/state/state-provider';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import { NotificationType } from '@model/messaging/notification';
 import { markup } from '@model/tags/markup';
-import { RELOAD_LINK } from '@shared/notification/notification-dialog';
+import { RELOAD_LINK } from '@shared/notification/notices';
 import { HelpDialogs } from '@www/platform/help/help-dialogs';
 import { filter, Subscription, timer } from 'rxjs';
 import { NotificationsProvider } from '../notifications/notifications-provider';

@@ -1,10 +1,11 @@
-import { Component, inject, output, signal } from '@angular/core';
+import { afterNextRender, Component, inject, output, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatDialog } from '@angular/material/dialog';
 import { MatIcon } from '@angular/material/icon';
 import { StateProvider } from '@core/state/state-provider';
 import { TranslatePipe } from '@ngx-translate/core';
 import { CounterExit } from '../counter-exit';
+import { fetchCounterAhead } from '../fetch-ahead';
 
 @Component({
   selector: 'pin-pad',
@@ -22,6 +23,10 @@ export class PinPadComponent {
 
   protected readonly digits = [...'123456789'];
   protected readonly pin = signal('');
+
+  constructor() {
+    afterNextRender(fetchCounterAhead);
+  }
 
   protected numberClick(digit: string): void {
     this.pin.update((pin) => pin + digit);

@@ -1,0 +1,13 @@
+/**
+ * Fetches what follows the PIN pad while the PIN is typed, once the pad has been painted. A failure is met again, and
+ * reported, by whoever needs the code.
+ */
+export function fetchCounterAhead(): void {
+  const fetchCode = () =>
+    void Promise.allSettled([
+      import('../frame/shell-toolbar'),
+      import('../main-menu/main-menu'),
+      import('@www/counter/checkout/transact-routes'),
+    ]);
+  requestAnimationFrame(() => setTimeout(fetchCode));
+}
