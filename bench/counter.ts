@@ -68,6 +68,17 @@ export class Counter {
     await this.quiet();
   }
 
+  /** From the PIN pad to a shirt in the cart. Gives the time since the navigation at which its line was painted. */
+  firstLine(): Promise<number> {
+    return this.page.evaluate((pin) => window.probe.firstLine(pin, 'Shirt'), this.store.users.owner.pin);
+  }
+
+  async cancelSale(): Promise<void> {
+    await this.till.cart.saleMenu('Cancel');
+    await this.page.getByText('The cart is empty').waitFor();
+    await this.quiet();
+  }
+
   /** The time from the event that `act` raises until the element has appeared, or shows another text, on screen. */
   async time(act: () => Promise<unknown>, until: string, event = 'click'): Promise<number> {
     await this.page.evaluate(([event, until]) => window.probe.startLap(event, until), [event, until]);

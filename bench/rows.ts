@@ -14,6 +14,8 @@ export interface Row {
 
 const p95AtMost = (ms: number): Goal => ({ text: `p95 ≤ ${ms} ms`, isMet: (large) => p95(large) <= ms });
 
+const medianAtMost = (ms: number): Goal => ({ text: `median ≤ ${ms} ms`, isMet: (large) => median(large) <= ms });
+
 const atMost = (limit: number, unit: Row['unit']): Goal => ({
   text: `≤ ${limit} ${unit}`,
   isMet: (large) => Math.max(...large) <= limit,
@@ -25,28 +27,34 @@ const LINE_PAINTED: Goal = {
 };
 
 /** The longest that a tap may wait for a page that is still called responsive. */
-const RESPONSIVE = atMost(200, 'ms');
+const RESPONSIVE = atMost(150, 'ms');
 
 export const ROWS = {
   tap: { what: 'Tile tapped, to the line painted; 100 lines', unit: 'ms', goal: LINE_PAINTED },
   scan: { what: 'Code scanned, to the line painted; 100 lines', unit: 'ms', goal: LINE_PAINTED },
+  tapDifferent: { what: 'Tile tapped, on a sale of 100 different items', unit: 'ms', goal: p95AtMost(35) },
+  scanDifferent: { what: 'Code scanned, on a sale of 100 different items', unit: 'ms', goal: p95AtMost(35) },
   search: { what: 'Customer search, after its pause, to results painted', unit: 'ms', goal: p95AtMost(50) },
   cash: { what: 'Cash tapped, to the summary page', unit: 'ms', goal: p95AtMost(300) },
   reloadOnline: { what: 'Reload to a usable PIN pad, online', unit: 'ms', goal: atMost(2000, 'ms') },
   reloadOffline: { what: 'Reload to a usable PIN pad, offline', unit: 'ms', goal: atMost(2000, 'ms') },
-  reloadFreeze: { what: '– longest freeze after a reload', unit: 'ms' },
+  firstLineOnline: { what: 'Reload, through the PIN, to the first line; online', unit: 'ms', goal: medianAtMost(1500) },
+  firstLineOffline: { what: 'The same, offline', unit: 'ms', goal: medianAtMost(1500) },
+  reloadFreeze: { what: '– longest freeze after a reload', unit: 'ms', goal: RESPONSIVE },
+  newDeviceRatio: { what: 'New device, to the first line, against a bare bulkPut', unit: '×', goal: atMost(1.25, '×') },
+  newDevice: { what: '– from choosing the store to the line painted', unit: 'ms' },
+  newDeviceFreeze: { what: '– longest freeze meanwhile', unit: 'ms', goal: RESPONSIVE },
   customersRatio: { what: 'First load of the customers, against a bare bulkPut', unit: '×', goal: atMost(1.3, '×') },
-  customersFreeze: { what: '– longest freeze meanwhile', unit: 'ms', goal: RESPONSIVE },
   customersLoad: { what: '– from the reply to the last row written', unit: 'ms' },
   customersBare: { what: '– the bare bulkPut', unit: 'ms' },
   customersReply: { what: '– waiting for the reply', unit: 'ms' },
   rebuildRatio: { what: 'Rebuilding the customer cache, against a bare bulkPut', unit: '×', goal: atMost(1.3, '×') },
   rebuildLoad: { what: '– emptying, and from the reply to the last row written', unit: 'ms' },
-  historyFilter: { what: 'History with 5,000 rows: filter', unit: 'ms', goal: p95AtMost(100) },
-  historySort: { what: 'History with 5,000 rows: sort', unit: 'ms', goal: p95AtMost(100) },
-  historyPage: { what: 'History with 5,000 rows: next page', unit: 'ms', goal: p95AtMost(100) },
-  historyLoad: { what: '– loading the rows', unit: 'ms' },
-  historyFreeze: { what: '– longest freeze meanwhile', unit: 'ms' },
+  historyFilter: { what: 'History with 5,000 rows: filter', unit: 'ms', goal: p95AtMost(60) },
+  historySort: { what: 'History with 5,000 rows: sort', unit: 'ms', goal: p95AtMost(60) },
+  historyPage: { what: 'History with 5,000 rows: next page', unit: 'ms', goal: p95AtMost(60) },
+  historyLoad: { what: 'History with 5,000 rows: loaded and painted', unit: 'ms', goal: atMost(2000, 'ms') },
+  historyFreeze: { what: '– longest freeze meanwhile', unit: 'ms', goal: RESPONSIVE },
   payLink: { what: 'Pay link opened in a new browser, to its card form', unit: 'ms', goal: p95AtMost(1500) },
   kioskSearch: { what: 'Kiosk: Search tapped, to the order page painted', unit: 'ms', goal: p95AtMost(300) },
   calendarWeek: { what: 'Due calendar: week button, to a past week painted', unit: 'ms', goal: p95AtMost(1500) },
@@ -62,7 +70,8 @@ export const ROWS = {
   heapRatio: { what: 'Heap after 300 sales, against after 30', unit: '×', goal: atMost(1.2, '×') },
   heapEarly: { what: '– after 30', unit: 'MB' },
   heapLate: { what: '– after 300', unit: 'MB' },
-  script: { what: 'Script sent before the PIN pad works (Brotli)', unit: 'kB', goal: atMost(450, 'kB') },
+  script: { what: 'Script sent before the PIN pad works (Brotli)', unit: 'kB', goal: atMost(350, 'kB') },
+  scriptToLine: { what: 'Script sent before the first line (Brotli)', unit: 'kB', goal: atMost(520, 'kB') },
 } satisfies Record<string, Row>;
 
 export type RowName = keyof typeof ROWS;

@@ -7,6 +7,8 @@ new PerformanceObserver((tasks) => {
   for (const task of tasks.getEntries()) freezes.push({ at: task.startTime, lasted: task.duration });
 }).observe({ type: 'longtask' });
 
+performance.setResourceTimingBufferSize(10_000);
+
 const textOf = (selector: string) => document.querySelector(selector)?.textContent;
 
 /** Gives the time at which the first frame that shows the change has been painted. */
@@ -62,6 +64,23 @@ const probe = {
     const shown = changeOf(display);
     document.querySelector<HTMLElement>(key)?.click();
     return shown;
+  },
+
+  /** Gives the time since the navigation at which the element is on screen. */
+  shown: (selector: string) => painted(() => !!document.querySelector(selector)),
+
+  /** Once no dialog is in the way: enters the PIN, taps the tile, and gives the time since the navigation of its line. */
+  async firstLine(pin: string, tile: string): Promise<number> {
+    await painted(() => !document.querySelector('[role=dialog]'));
+    for (const key of [...pin, 'OK']) await probe.press('pin-pad .keys button', key);
+    await probe.press('button.tile', tile);
+    return probe.shown('ul[aria-label=Lines] > li');
+  },
+
+  /** The scripts that the page had asked for by a time since the navigation. */
+  scriptsBefore(time: number): string[] {
+    const asked = performance.getEntriesByType('resource').filter(({ startTime }) => startTime < time);
+    return [...new Set(asked.map(({ name }) => name).filter((address) => address.endsWith('.js')))];
   },
 
   /** The longest task of the main thread since a time of the wall clock. Those under 50 ms are not reported. */

@@ -10,13 +10,32 @@ const BETWEEN_TAPS_MS = 150;
 /** The last article of each catalogue. */
 const CODES = { demo: '9300000000057', large: 'ART20000' };
 
-const NEW_LINE = `ul[aria-label=Lines] > li:nth-child(${LINES + 1})`;
+const lineAt = (place: number) => `ul[aria-label=Lines] > li:nth-child(${place})`;
+const NEW_LINE = lineAt(LINES + 1);
 
+/** A sale of one item a hundred times; and, where the catalogue has them, of a hundred different ones. */
 export async function cart(counter: Counter): Promise<Readings> {
   const { page, till } = counter;
   await counter.unlock();
   const tile = await till.grid.tile('Shirt').elementHandle();
   for (let line = 0; line < LINES; line++) await tile.dispatchEvent('click');
+  const same = await addToLongSale(counter);
+  if (counter.store.size === 'demo') return same;
+
+  await till.cart.search('');
+  for (let line = 1; line <= LINES; line++) {
+    await page.locator('finder input').fill(`ART${line * 199}`);
+    await page.keyboard.press('Enter');
+    await page.locator(lineAt(line)).waitFor();
+  }
+  await page.getByRole('button', { name: 'Close search' }).click();
+  const different = await addToLongSale(counter);
+  return { ...same, tapDifferent: different.tap, scanDifferent: different.scan };
+}
+
+async function addToLongSale(counter: Counter) {
+  const { page, till } = counter;
+  const tile = await till.grid.tile('Shirt').elementHandle();
   await counter.quiet();
 
   const timeLine = async (add: () => Promise<void>, event: string) => {
@@ -35,7 +54,7 @@ export async function cart(counter: Counter): Promise<Readings> {
     return timeLine(() => page.keyboard.press('Enter'), 'keydown');
   });
 
-  await till.cart.saleMenu('Cancel');
-  await page.getByText('The cart is empty').waitFor();
+  await page.getByRole('button', { name: 'Close search' }).click();
+  await counter.cancelSale();
   return { tap, scan };
 }

@@ -6,27 +6,36 @@ import type { Readings } from '../rows';
 
 const LOAD_LIMIT_MS = 400_000;
 
-/** A new device logs in and takes in the customers. Every other scene starts from there. */
+/** A new device logs in, takes in the customers and rings up a line. Every other scene starts from there. */
 export async function firstStart(counter: Counter): Promise<Readings> {
-  const { page, shell } = counter;
-  const [script, { askedAt, answeredAt, writtenAt }] = await Promise.all([logIn(counter), customerLoad(page)]);
-  const freeze = await counter.longestFreeze(answeredAt);
-  await page.getByRole('dialog', { name: 'Loading customers', includeHidden: true }).waitFor({ state: 'detached' });
-  await shell.answer('Yes');
-  await page.getByRole('textbox', { name: 'Trusted device name' }).press('Enter');
+  const { page } = counter;
+  await page.goto('/');
+  const [padAt, chosenAt, { askedAt, answeredAt, writtenAt }] = await Promise.all([
+    page.evaluate(() => window.probe.shown('pin-pad')),
+    logIn(counter),
+    customerLoad(page),
+  ]);
+  const lineAt = await counter.firstLine();
+  await counter.cancelSale();
   await waitUntilApplicationIsKept(page);
   await counter.quiet();
   return {
-    script: [script],
+    script: [await scriptBefore(page, padAt)],
+    scriptToLine: [await scriptBefore(page, lineAt)],
+    newDevice: [lineAt - chosenAt],
+    newDeviceFreeze: [await counter.longestFreeze(0)],
     customersReply: [answeredAt - askedAt],
     customersLoad: [writtenAt - answeredAt],
-    customersFreeze: [freeze],
   };
 }
 
-export async function customers(counter: Counter, { customersLoad = [] }: Readings): Promise<Readings> {
+export async function customers(counter: Counter, { customersLoad = [], newDevice = [] }: Readings): Promise<Readings> {
   const bare = await bareWrite(counter);
-  return { customersBare: [bare], customersRatio: customersLoad.map((load) => load / bare) };
+  return {
+    customersBare: [bare],
+    customersRatio: customersLoad.map((load) => load / bare),
+    newDeviceRatio: newDevice.map((start) => start / bare),
+  };
 }
 
 /** What the browser needs for the same rows and indexes with nothing around it. */
@@ -39,22 +48,31 @@ export async function bareWrite(counter: Counter): Promise<number> {
   return bare;
 }
 
-/** Gives the kilobytes of script that the page has asked for when the pad appears, as the back-end sends them. */
-async function logIn({ page, store }: Counter): Promise<number> {
-  const scripts = new Set<string>();
-  const note = (request: Request) => {
-    if (request.url().endsWith('.js')) scripts.add(request.url());
-  };
-  page.on('request', note);
-
+/**
+ * Logs in and trusts the device. Gives the time since the navigation at which the store was chosen; the log-in itself
+ * chooses a company's only store.
+ */
+async function logIn({ page, shell, store }: Counter): Promise<number> {
   const start = new StartPage(page);
-  await page.goto('/');
-  await start.logIn(store);
-  if (store.storeIds.length > 1) await start.selectStore('Quay Street');
-  await page.locator('pin-pad').waitFor();
+  const now = () => page.evaluate(() => performance.now());
+  await start.enterName(store.userName);
+  await page.getByLabel('Password').waitFor();
+  let chosenAt = await now();
+  await start.enterPassword(store.password);
+  if (store.storeIds.length > 1) {
+    await page.getByRole('button', { name: 'Quay Street' }).waitFor();
+    chosenAt = await now();
+    await start.selectStore('Quay Street');
+  }
+  await shell.answer('Yes');
+  await page.getByRole('textbox', { name: 'Trusted device name' }).press('Enter');
+  return chosenAt;
+}
 
-  page.off('request', note);
-  const sizes = await Promise.all([...scripts].map(sentSize));
+/** In kilobytes, as the back-end sends them. */
+async function scriptBefore(page: Page, time: number): Promise<number> {
+  const scripts = await page.evaluate((time) => window.probe.scriptsBefore(time), time);
+  const sizes = await Promise.all(scripts.map(sentSize));
   return sizes.reduce((sum, size) => sum + size) / 1000;
 }
 
