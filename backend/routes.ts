@@ -20,6 +20,9 @@ import { contactFinderRoutes } from './contacts/contact-finders-controller';
 import { contactRoutes } from './contacts/contacts-controller';
 import { contactTransactionRoutes } from './contacts/contact-transactions-controller';
 import { diagnosticRoutes } from './diagnostics/diagnostics-controller';
+import { customerAccountRoutes } from './customer-app/account-controller';
+import { bookingRoutes } from './customer-app/booking-controller';
+import { customerHomeRoutes } from './customer-app/home-controller';
 import type { Route } from './frame/route';
 import { pageRoutes } from './help/pages-controller';
 import { supportMessageRoutes } from './help/support-messages-controller';
@@ -59,6 +62,7 @@ import { storeDetailsRoute } from './vendor/vendor-store';
 export const ROUTES: Route[] = [
   ...apiKeyRoutes,
   ...batchRoutes,
+  ...bookingRoutes,
   ...calendarRoutes,
   ...checkoutRoutes,
   ...closureRoutes,
@@ -67,6 +71,8 @@ export const ROUTES: Route[] = [
   ...contactMessageRoutes,
   ...contactRoutes,
   ...contactTransactionRoutes,
+  ...customerAccountRoutes,
+  ...customerHomeRoutes,
   ...customersReportRoutes,
   ...daySummaryRoutes,
   ...discountsReportRoutes,

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { customerLogIn } from '../customer-app/customer-accounts';
 import type { Context } from '../frame/context';
 import { accountRoute, publicRoute } from '../frame/route';
 import {
@@ -12,7 +13,7 @@ import {
 } from './accounts';
 import type { Claims } from './tokens';
 
-const credentials = z.object({ UserName: z.string(), Password: z.string() });
+const credentials = z.object({ UserName: z.string(), Password: z.string(), CurrentStoreId: z.string().nullish() });
 
 async function tokenReply({ tokens }: Context, claims: Claims) {
   return { access_token: await tokens.issue(claims) };
@@ -28,6 +29,8 @@ export const signInRoutes = [
     if (!account) return { error: 'InvalidUser' };
     const { companyId, userId } = account;
     if (!companyId) return { error: 'NotSetup', url: { UrlId: account.setupUrlId } };
+    const customer = customerLogIn({ ...context, companyId }, userId, body.CurrentStoreId ?? '');
+    if (customer) return 'error' in customer ? customer : tokenReply(context, customer);
     if (!isActiveUser({ ...context, companyId }, userId)) return { error: 'InactiveUser' };
 
     // A token without a store makes the client offer the choice.

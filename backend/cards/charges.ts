@@ -29,7 +29,7 @@ interface ChargeFields {
   PaymentMethodId: string;
   /** Of a refund: the transaction (terminals) or the charge (online) that it pays back. */
   RefundOf?: string;
-  /** The contact who pays through Stripe. */
+  /** The contact who pays through Stripe, or for a booking of their own. */
   PayerId?: string;
   /** The customer whose card is to be kept. */
   KeepCardFor?: string;

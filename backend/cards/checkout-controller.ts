@@ -1,6 +1,14 @@
+import { ALREADY_PAID } from '@model/booking/refusals';
 import { z } from 'zod';
+import {
+  isPrepaid,
+  openPrepayment,
+  prepayByStoredCard,
+  prepayByTypedCard,
+  shopPaidInAdvance,
+} from '../customer-app/booking-charges';
 import { Refusal } from '../frame/errors';
-import { publicRoute, route } from '../frame/route';
+import { publicRoute, route, routeFor } from '../frame/route';
 import { AMOUNT_CHANGED, documentDueFor, mustKeepCard, payLink } from '../pay-links/link-payments';
 import { publish } from '../realtime/publish';
 import { paymentMethods } from '../settings/settings-records';
@@ -9,6 +17,8 @@ import { atVendor } from '../vendor/vendor-store';
 import { cents, name, sentMethod, textOrEmpty, typedCard } from './card-inputs';
 import { type Charge, charges, isAnotherPayments, isLinkPayment, openCharge, refundedCents, settle } from './charges';
 import { cardOf, payByStoredCard, payByTypedCard, storedCards } from './stored-cards';
+
+const ANOTHER_PAYMENT = 'The request reference belongs to another payment.';
 
 const payment = { amount: cents, reference: name, requestRef: name, shopperReference: textOrEmpty };
 
@@ -33,7 +43,11 @@ const relayedNotice = z.object({
 });
 
 const isAuthorised = (charge: Charge) => charge.Channel === 'checkout' && charge.State === 'approved';
-const resultOf = (charge: Charge) => ({ resultCode: isAuthorised(charge) ? 'Authorised' : 'Refused' });
+const resultOf = (tried: Charge | { error: string }) => ({
+  resultCode: 'State' in tried && isAuthorised(tried) ? 'Authorised' : 'Refused',
+});
+
+const tillOrCustomerRoute = routeFor('staff', 'customer');
 
 /** The own pay service's online checkout. The pay frame has no token, so sessions are public. */
 export const checkoutRoutes = [
@@ -47,12 +61,14 @@ export const checkoutRoutes = [
       const seller = { ...context, companyId: String(store['CompanyId']) };
       const terms = { Cents: amount, Reference: reference, PaymentMethodId: paymentMethodId };
       if (amount <= 0) return 'There is nothing to pay.';
-      if (isAnotherPayments(seller, requestRef, terms)) return 'The request reference belongs to another payment.';
+      if (isAnotherPayments(seller, requestRef, terms)) return ANOTHER_PAYMENT;
       const document = documentDueFor(context, terms);
-      if (isLinkPayment(terms) && !document) return AMOUNT_CHANGED;
+      const isForBooking = !!shopPaidInAdvance(context, terms);
+      if (isForBooking && isPrepaid(context, terms)) return ALREADY_PAID;
+      if (isLinkPayment(terms) && !document && !isForBooking) return AMOUNT_CHANGED;
 
       const linksHolder = document && mustKeepCard(document) ? (document.customerId ?? '') : '';
-      const KeepCardFor = document ? linksHolder : shopperReference;
+      const KeepCardFor = isLinkPayment(terms) ? linksHolder : shopperReference;
       const charge = openCharge(seller, { ...terms, Channel: 'checkout', RequestRef: requestRef, KeepCardFor });
       return { id: charge.ChargeId, sessionData: requestRef, reference };
     },
@@ -65,39 +81,45 @@ export const checkoutRoutes = [
     (context, { body }) => {
       const charge = charges.findPublic(context, body.id);
       if (charge?.Channel !== 'checkout') throw new Refusal('No such session.');
+      const shop = shopPaidInAdvance(context, charge);
+      if (shop) return resultOf(prepayByTypedCard(shop, charge, body.card));
       if (isLinkPayment(charge)) return resultOf(payLink(context, charge, body.card) ?? charge);
       return resultOf(payByTypedCard({ ...context, companyId: charge.CompanyId }, charge, body.card));
     },
   ),
 
-  route(
+  tillOrCustomerRoute(
     'POST PaymentProcessors/PayByToken',
     { params: { ...payment, storedPaymentMethodId: name }, body: sentMethod },
     (context, { amount, reference, requestRef, shopperReference, storedPaymentMethodId, body }) => {
       const paid = charges.childrenOf(context, requestRef).find(isAuthorised);
       if (paid) return resultOf(paid);
-      const charge = openCharge(context, {
-        Channel: 'checkout',
-        Cents: amount,
-        Reference: reference,
-        RequestRef: requestRef,
-        PaymentMethodId: body.PaymentMethodId,
-      });
+      const terms = { Cents: amount, Reference: reference, PaymentMethodId: body.PaymentMethodId };
+      const opening = { ...terms, Channel: 'checkout', RequestRef: requestRef } as const;
+      if (context.caller === 'customer') {
+        if (isAnotherPayments(context, requestRef, terms)) throw new Refusal(ANOTHER_PAYMENT);
+        const opened = openPrepayment(context, opening);
+        if (typeof opened === 'string') throw new Refusal(opened);
+        return resultOf(prepayByStoredCard(opened.shop, opened.charge, storedPaymentMethodId));
+      }
+      const charge = openCharge(context, opening);
       return resultOf(payByStoredCard(context, charge, cardOf(context, shopperReference, storedPaymentMethodId)));
     },
   ),
 
-  route(
+  tillOrCustomerRoute(
     'POST PaymentProcessors/GetPaymentMethods',
     { params: { shopperReference: name } },
     (context, { shopperReference }) => ({
-      storedPaymentMethods: storedCards.childrenOf(context, shopperReference).map((card) => ({
-        id: card.CardId,
-        name: card.Brand,
-        lastFour: card.Last4,
-        expiryMonth: String(card.Month).padStart(2, '0'),
-        expiryYear: String(card.Year),
-      })),
+      storedPaymentMethods: storedCards
+        .childrenOf(context, context.caller === 'customer' ? context.contactId : shopperReference)
+        .map((card) => ({
+          id: card.CardId,
+          name: card.Brand,
+          lastFour: card.Last4,
+          expiryMonth: String(card.Month).padStart(2, '0'),
+          expiryYear: String(card.Year),
+        })),
     }),
   ),
 

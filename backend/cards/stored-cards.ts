@@ -32,21 +32,19 @@ export const storedCards = new Collection<StoredCard>({
   parent: 'Holder',
 });
 
+export function detailsOf({ number, month, year }: TypedCard): CardDetails {
+  return { Brand: number.startsWith('4') ? 'visa' : 'mastercard', Last4: number.slice(-4), Month: month, Year: year };
+}
+
 /** A declined card leaves the charge open, so that the customer can try another. */
 export function payByTypedCard(context: CompanyContext, charge: Charge, card: TypedCard): Charge {
   if (charge.State !== 'open') return charge;
-  const Last4 = card.number.slice(-4);
-  if (Last4 === ALWAYS_DECLINED) {
+  if (card.number.endsWith(ALWAYS_DECLINED)) {
     announce(context, charge, DECLINED);
     return charge;
   }
   if (charge.KeepCardFor) {
-    const details = {
-      Brand: card.number.startsWith('4') ? 'visa' : 'mastercard',
-      Last4,
-      Month: card.month,
-      Year: card.year,
-    };
+    const details = detailsOf(card);
     const isHolderKnown = charge.Channel === 'stripe' || isLinkPayment(charge);
     if (!isHolderKnown) return settle(context, { ...charge, UnclaimedCard: details }, 'approved');
     keepCard(context, charge.KeepCardFor, details);

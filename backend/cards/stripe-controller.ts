@@ -1,5 +1,13 @@
 import { z } from 'zod';
 import { findContact } from '../contacts/contacts';
+import {
+  chargeCardAtStripe,
+  openBookingIntent,
+  outcomeOfPrepayment,
+  prepayByStoredCard,
+  prepayByTypedCard,
+  shopPaidInAdvance,
+} from '../customer-app/booking-charges';
 import type { CompanyContext } from '../frame/context';
 import { Unauthorized } from '../frame/errors';
 import { publicRoute, route, routeFor } from '../frame/route';
@@ -48,6 +56,10 @@ function cardsKept(caller: CompanyContext, seller: CompanyContext, holder = '') 
   return mayRead ? storedCards.childrenOf(seller, holder) : [];
 }
 
+function ownCards(context: CompanyContext, contactId: string) {
+  return storedCards.childrenOf(context, tokensOf(findContact(context, contactId))['Stripe'] ?? '');
+}
+
 function openIntent(context: CompanyContext, payment: Payment, KeepCardFor?: string): Charge {
   const { amount: Cents, transactionId, description, paymentMethodId: PaymentMethodId, contactId: PayerId } = payment;
   const Reference = transactionId || description;
@@ -65,13 +77,15 @@ function openIntent(context: CompanyContext, payment: Payment, KeepCardFor?: str
 const outcomeOf = ({ State }: Charge) => (State === 'approved' ? {} : { error: DECLINED });
 
 const tillOrLinkRoute = routeFor('staff', 'anyone');
+const tillOrCustomerRoute = routeFor('staff', 'customer');
 
 export const stripeRoutes = [
-  tillOrLinkRoute(
+  routeFor('staff', 'customer', 'anyone')(
     'POST StripePayment/GetIntent',
     { params: { ...paymentParams, invoiceId: textOrEmpty, saveCard: z.stringbool() } },
     (caller, payment) => {
       if (isFromLink(payment)) return openLinkIntent(caller, payment);
+      if (caller.caller === 'customer') return openBookingIntent(caller, payment);
       if (caller.caller !== 'staff') throw new Unauthorized();
       const context = sellerPaid(caller, payment);
       if (!context) return NOT_CONNECTED;
@@ -86,6 +100,9 @@ export const stripeRoutes = [
   publicRoute('POST CardSimulator/ConfirmIntent', { body: confirmation }, (context, { body }) => {
     const intent = charges.findPublic(context, body.clientSecret);
     if (intent?.Channel !== 'stripe') return { error: 'No such payment intent.' };
+    const shop = shopPaidInAdvance(context, intent);
+    if (shop && body.card) return outcomeOfPrepayment(prepayByTypedCard(shop, intent, body.card));
+    if (shop) return outcomeOfPrepayment(prepayByStoredCard(shop, intent, body.storedCardId ?? ''));
     if (isLinkPayment(intent)) return confirmLinkIntent(context, intent, body.card);
     const company = { ...context, companyId: intent.CompanyId };
     if (body.card) return outcomeOf(payByTypedCard(company, intent, body.card));
@@ -100,10 +117,11 @@ export const stripeRoutes = [
     return intent?.Channel === 'stripe' && settle(context, intent, 'cancelled').State === 'cancelled';
   }),
 
-  route(
+  tillOrCustomerRoute(
     'POST StripePayment/ChargeExistingCustomer',
     { params: { ...paymentParams, stripePaymentMethodId: name } },
     (caller, payment) => {
+      if (caller.caller === 'customer') return chargeCardAtStripe(caller, payment);
       const context = sellerPaid(caller, payment);
       if (!context) return NOT_CONNECTED;
       const { contactId, stripePaymentMethodId } = payment;
@@ -114,14 +132,19 @@ export const stripeRoutes = [
     },
   ),
 
-  route('POST StripePayment/GetAllCards', { params: { ...account, stripeCustomerId: name } }, (caller, query) => ({
-    data: cardsKept(caller, sellerOf(caller, query.connectedAccountId), query.stripeCustomerId).map(
-      ({ CardId, Brand, Last4, Month, Year }) => ({
+  tillOrCustomerRoute(
+    'POST StripePayment/GetAllCards',
+    { params: { ...account, stripeCustomerId: name } },
+    (caller, query) => ({
+      data: (caller.caller === 'customer'
+        ? ownCards(caller, caller.contactId)
+        : cardsKept(caller, sellerOf(caller, query.connectedAccountId), query.stripeCustomerId)
+      ).map(({ CardId, Brand, Last4, Month, Year }) => ({
         id: CardId,
         card: { brand: Brand, last4: Last4, exp_month: Month, exp_year: Year },
-      }),
-    ),
-  })),
+      })),
+    }),
+  ),
 
   route('POST StripePayment/DeleteCard', { params: { ...account, paymentMethodId: name } }, (caller, query) => {
     const seller = sellerOf(caller, query.connectedAccountId);

@@ -1,5 +1,6 @@
 import { toCents } from '@model/transaction/line-amounts';
 import { z } from 'zod';
+import { customerAccounts } from '../customer-app/customer-accounts';
 import type { CompanyContext } from '../frame/context';
 import { route } from '../frame/route';
 import { invoices } from '../invoices/invoices';
@@ -34,6 +35,7 @@ function moveRecords(context: CompanyContext, { from, to }: Move): void {
   const changes = { ContactId: to };
   for (const row of subscribers.childrenOf(context, from)) subscribers.update(context, row, changes);
   for (const row of invoices.childrenOf(context, from)) invoices.update(context, row, changes);
+  for (const row of customerAccounts.childrenOf(context, from)) customerAccounts.update(context, row, changes);
   for (const row of queuedEmails.childrenOf(context, from)) queuedEmails.update(context, row, changes);
   for (const row of queuedTextMessages.childrenOf(context, from)) queuedTextMessages.update(context, row, changes);
 }

@@ -17,6 +17,7 @@ export const DEMO_OPTIONS = {
   diary: true,
   kiosk: true,
   kioskCustomers: true,
+  customerApp: true,
   administration: true,
   invoiceId: DEMO_INVOICE_ID,
   extraCustomers: 60,

@@ -11,6 +11,7 @@ import { addAdministration } from './administration';
 import { addBulkInvoice } from './bulk-invoice';
 import { atVendor } from '../vendor/vendor-store';
 import { addClosures } from './closures';
+import { addCustomerApp } from './customer-app';
 import { addGeneratedCustomer, addRegulars } from './customers';
 import { addDiary } from './diary';
 import { addHistory } from './history';
@@ -83,7 +84,11 @@ export async function generateCompany(services: Services, options: Options): Pro
     const team = { userIds: workingIds, storeIds };
     addRoster(company, team);
     if (options.workedDays) addPayroll(company, team, options.workedDays);
-    addTrade(contexts, workingIds, options);
+    const [contactId] = addTrade(contexts, workingIds, options);
+    if (options.customerApp) {
+      const login = { contactId, userName: `customer@${mailDomain}`, passwordHash: secrets.passwordHash };
+      addCustomerApp(contexts[0], { userIds: workingIds, takesCards: !!options.cardMethods, login });
+    }
     if (options.administration) addAdministration(contexts[0], mailDomain);
 
     return {
@@ -130,11 +135,12 @@ function subscribe(context: CompanyContext): void {
   });
 }
 
+/** Gives the regulars. */
 function addTrade(
   stores: StoreContext[],
   userIds: string[],
   { extraCustomers = 0, orders = 0, seed = 1, messages, kioskCustomers, diary, accounts, invoiceId }: Options,
-): void {
+): string[] {
   const random = new Random(seed);
   const regulars = stores.slice(0, 1).flatMap(addRegulars);
   if (messages) addMessages(stores[0], regulars);
@@ -156,4 +162,5 @@ function addTrade(
   if (diary) addDiary(stores, { customerIds: regulars, userIds });
   if (invoiceId) addBulkInvoice(stores[0], regulars[2], invoiceId);
   for (const context of stores) addClosures(context, random, userIds);
+  return regulars;
 }

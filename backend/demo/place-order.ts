@@ -17,8 +17,7 @@ import { planOf } from './order-plan';
 type Order = Omit<OrderRequest, 'customer'> & { customerId?: string; labelsWork?: boolean };
 type Line = ReturnType<typeof makeLine>;
 
-const BOOKED = 30;
-const { PARKED, QUOTE, ONACCOUNT, PAID, PROGRESSED, DONE, VOIDED, COLLECTEDBYCUSTOMER, COMPLETED } = STATUS;
+const { PARKED, QUOTE, BOOKED, ONACCOUNT, PAID, PROGRESSED, DONE, VOIDED, COLLECTEDBYCUSTOMER, COMPLETED } = STATUS;
 
 /** For each state: the share that is paid, the percentage that is processed, and the statuses that followed the first. */
 const STATES: Record<OrderState, { paid: number; processed: number; first?: number; later: number[] }> = {

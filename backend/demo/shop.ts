@@ -12,7 +12,7 @@ export const SHOPS: (Shop & { prefix: string })[] = [
   { name: 'Northside', address: '204 Ridge Road, Mosman NSW 2088', phone: '(02) 5550 2204', prefix: 'N' },
 ];
 
-const NO_DELAY = {
+export const NO_DELAY = {
   Days: 0,
   Hours: 0,
   Minutes: 0,

@@ -7,7 +7,7 @@ interface Identities {
   account: { claims: Claims };
   /** A user at work in a store. */
   staff: { claims: Claims; companyId: string; storeId: string; userId: string };
-  customer: { companyId: string; storeId: string; contactId: string };
+  customer: { companyId: string; storeId: string; contactId: string; loginId: string };
   /** A reseller's user in the portal. Inside a client's store the same person is staff. */
   reseller: { claims: Claims; resellerUserId: string };
   /** An account that may write the service's own pages. */
@@ -32,7 +32,7 @@ const IDENTIFY: { [Kind in CallerKind]: (claims: Claims | undefined) => Identiti
       : undefined,
   customer: (claims) =>
     claims?.Role === 'Customer' && claims.CompanyId && claims.StoreId && claims.ContactId
-      ? { companyId: claims.CompanyId, storeId: claims.StoreId, contactId: claims.ContactId }
+      ? { companyId: claims.CompanyId, storeId: claims.StoreId, contactId: claims.ContactId, loginId: claims.UserId }
       : undefined,
   reseller: (claims) => (claims?.Role === 'Reseller' ? { claims, resellerUserId: claims.UserId } : undefined),
   author: (claims) => (isAccount(claims) && claims.IsAuthor ? { claims } : undefined),

@@ -1,5 +1,7 @@
 import { z } from 'zod';
-import { route } from '../frame/route';
+import { customersMessage } from '../customer-app/customer-messages';
+import { publicTextBalance } from '../customer-app/customer-records';
+import { routeFor } from '../frame/route';
 import { optionalDateTime, optionalText } from '../storage/fields';
 import { isRepeat, rememberWrite } from '../storage/repeats';
 import { companyOf } from '../stores/store-records';
@@ -7,25 +9,38 @@ import { creditsFor, queuedEmails, queueEmail, queueTextMessage, sendDueMessages
 
 const message = z.looseObject({ Recipient: optionalText, Copy: optionalText, DateToSend: optionalDateTime });
 
+const tillOrCustomerRoute = routeFor('staff', 'customer');
+
 export const outboxRoutes = [
-  route('POST QueuedEmails', { body: message }, (context, { body }) => {
+  tillOrCustomerRoute('POST QueuedEmails', { body: message }, (context, { body }) => {
     if (!body.Recipient) return null;
-    if (isRepeat(context, body))
-      return queuedEmails.list(context).findLast((mail) => mail.Recipient === body.Recipient);
+    const isStaff = context.caller === 'staff';
+    const mail = isStaff ? body : customersMessage(context, 'emails', body);
+    const email = isRepeat(context, body)
+      ? queuedEmails.list(context).findLast(({ Recipient }) => Recipient === body.Recipient)
+      : queueEmail(context, mail);
     rememberWrite(context, body);
-    const email = queueEmail(context, body);
     sendDueMessages(context);
-    return email;
+    // The last mail to a template's fixed recipient may be about somebody else.
+    return isStaff ? email : mail;
   }),
 
   // Without a message the call only asks for the balance.
-  route('POST QueuedTextMessages', { body: z.union([message, z.literal('')]).nullish() }, (context, { body }) => {
-    const balance = () => ({ prePaidMessageBalance: companyOf(context).PrePaidTextMessageBalance });
-    if (!body || !body.Recipient) return balance();
+  tillOrCustomerRoute(
+    'POST QueuedTextMessages',
+    { body: z.union([message, z.literal('')]).nullish() },
+    (context, { body }) => {
+      const isStaff = context.caller === 'staff';
+      const balance = () => ({
+        prePaidMessageBalance: isStaff ? companyOf(context).PrePaidTextMessageBalance : publicTextBalance(context),
+      });
+      if (!body || !body.Recipient) return balance();
 
-    const Copy = body.Copy ?? '';
-    if (!isRepeat(context, body) && !queueTextMessage(context, { ...body, Copy })) return { error: 'BalanceZero' };
-    rememberWrite(context, body);
-    return { ...balance(), messageLength: creditsFor(context, Copy) };
-  }),
+      const Copy = body.Copy ?? '';
+      const text = isStaff ? body : customersMessage(context, 'texts', body);
+      if (!isRepeat(context, body) && !queueTextMessage(context, { ...text, Copy })) return { error: 'BalanceZero' };
+      rememberWrite(context, body);
+      return { ...balance(), messageLength: creditsFor(context, Copy) };
+    },
+  ),
 ];

@@ -55,7 +55,7 @@ export function publicCompany(context: CompanyContext): Fields {
   };
 }
 
-function publicPaymentMethod(method: Fields): Fields {
+export function publicPaymentMethod(method: Fields): Fields {
   return pick(method, PAYMENT_METHOD);
 }
 

@@ -5,7 +5,7 @@ import { recordBody, updateRoute } from '../settings/record-routes';
 import { withoutClientFields } from '../storage/fields';
 import { createEmptyStore } from './empty-store';
 import { loadCompanyAndStore } from './store-load';
-import { companies, companyOf, stores } from './store-records';
+import { companies, stores } from './store-records';
 import { withCheckedZone } from './store-zone';
 
 /** What the service, and not the company, decides. */
@@ -38,15 +38,4 @@ export const storeRoutes = [
   updateRoute(stores, { body: storeBody.transform(withCheckedZone) }),
 
   updateRoute(companies, { body: recordBody.transform((company) => withoutClientFields(company, SERVICE_FIELDS)) }),
-
-  publicRoute('GET CustomerApp/GetThemeAndFeatures', { params: { storeId: z.string() } }, (context, { storeId }) => {
-    const store = stores.findPublic(context, storeId);
-    if (!store) return null;
-    const { StoreId, CompanyId, Name, Culture, HeadingLogoUrl } = store;
-    const company = companyOf({ ...context, companyId: CompanyId });
-    return {
-      Store: { StoreId, CompanyId, Name, Culture, HeadingLogoUrl },
-      Company: { CompanyId, Name: company.Name, CustomerAppSettingsJson: company['CustomerAppSettingsJson'] },
-    };
-  }),
 ];

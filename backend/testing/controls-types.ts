@@ -26,6 +26,8 @@ export interface CompanyOptions {
   trimmedRegisters?: boolean;
   /** Each store has the demo's kiosk, with its templates and the exit PIN 2468. Default false. */
   kiosk?: boolean;
+  /** The first store takes online bookings, and Alice Morgan logs in as "customer@" the staff's domain. Default false. */
+  customerApp?: boolean;
   /** The items get their drawings. Default false. */
   pictures?: boolean;
   /** Whether the owner's password also opens the service's pages for writing. Default false. */

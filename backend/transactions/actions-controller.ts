@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { findItem } from '../catalogue/items';
-import { route } from '../frame/route';
+import { missingPartsFor } from '../customer-app/home-controller';
+import { route, routeFor } from '../frame/route';
 import { removeListIndexes } from '../lists/list-indexes';
 import { removeReportRows } from '../reports/report-rows';
 import { paymentMethods, taxes } from '../settings/settings-records';
@@ -29,9 +30,16 @@ export const transactionActionRoutes = [
     },
   ),
 
-  route('POST Transactions/GetMissingParts', { body: z.array(z.string()) }, (context, { body }) => ({
-    Items: body.flatMap((itemId) => findItem(context, itemId) ?? []),
-    PaymentMethods: paymentMethods.list(context),
-    Taxes: taxes.list(context),
-  })),
+  routeFor('staff', 'customer')(
+    'POST Transactions/GetMissingParts',
+    { body: z.array(z.string()) },
+    (context, { body }) => {
+      if (context.caller === 'customer') return missingPartsFor(context, body);
+      return {
+        Items: body.flatMap((itemId) => findItem(context, itemId) ?? []),
+        PaymentMethods: paymentMethods.list(context),
+        Taxes: taxes.list(context),
+      };
+    },
+  ),
 ];

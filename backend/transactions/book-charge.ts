@@ -1,3 +1,4 @@
+import { TransactionType } from '@core/state/transaction-type';
 import { loyaltyEntries, type LoyaltyParties, type LoyaltyTerms } from '@model/transaction/payments/loyalty';
 import { paymentShares } from '@model/transaction/payments/payment-shares';
 import { averageProcessed } from '@model/transaction/progress';
@@ -39,7 +40,9 @@ export function bookCharge(context: StoreContext, sale: StoredTransaction, charg
 function statusesOfFullPayment(sale: StoredTransaction): Fields[] {
   const lines: Sale['TransactionDetails'] = sale.TransactionDetails;
   const hasWorkLeft = lines.some((line) => line.Item?.ProgressTracking) && averageProcessed(lines) < 100;
-  const earned = hasWorkLeft || uncollectedUnits(sale) > 0 ? [STATUS.PAID] : [STATUS.PAID, STATUS.COMPLETED];
+  const liesAhead = [TransactionType.Booking, TransactionType.PickupDelivery].includes(sale.TransactionType);
+  const earned =
+    liesAhead || hasWorkLeft || uncollectedUnits(sale) > 0 ? [STATUS.PAID] : [STATUS.PAID, STATUS.COMPLETED];
   return earned.filter((Status) => !hasStatus(sale, Status)).map((Status) => ({ Status }));
 }
 

@@ -5,6 +5,7 @@ import type { StoredTransaction } from './transaction-schema';
 export const STATUS = {
   PARKED: 10,
   QUOTE: 20,
+  BOOKED: 30,
   ONACCOUNT: 50,
   PAID: 70,
   PROGRESSED: 80,

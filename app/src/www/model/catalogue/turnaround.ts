@@ -1,8 +1,12 @@
-import { Utilities } from '@core/utilities/utilities';
-import type { Item } from './item';
+import { roundTo } from '@core/utilities/numbers';
 import { MeasureUnit } from './measure-unit';
 
-type TimedItem = Pick<Item, 'ProgressTracking' | 'TurnaroundTimeMinutes' | 'SoldBy' | 'UnitText'>;
+interface TimedItem {
+  ProgressTracking: boolean;
+  TurnaroundTimeMinutes: number;
+  SoldBy: MeasureUnit;
+  UnitText?: string;
+}
 
 interface Work {
   price: number;
@@ -13,7 +17,7 @@ interface Work {
 }
 
 /** Cleans up first, or 4.1 hours (245.99999999999997 minutes) would lose a minute. */
-const wholeMinutes = (minutes: number) => Math.floor(Utilities.roundTo(minutes, 6));
+const wholeMinutes = (minutes: number) => Math.floor(roundTo(minutes, 6));
 
 function toMinutes(quantity: number, unitText: string | undefined): number {
   const unit = unitText?.trim().toLowerCase() ?? '';

@@ -2,7 +2,7 @@ import { Entity } from '../entity';
 import { Delay } from './delay';
 
 /** What customers' online appointments and pickups have in common. */
-abstract class BookingSettings extends Entity {
+export abstract class BookingSettings extends Entity {
   ChargeInAdvance = true;
   AllowSelectingItems = true;
   /** Bookings need the store's confirmation. */
@@ -45,8 +45,9 @@ export class PickupDeliverySettings extends BookingSettings {
   protected override rebuild(source: object): void {
     this.copyFrom(source);
     // The older form lists plain user ids.
-    this.Users = (this.Users ?? []).map((user: PickupDeliveryUser | string) =>
-      typeof user === 'string' ? { UserId: user, Coverage: [], IntervalCapacity: 1 } : user,
-    );
+    this.Users = (this.Users ?? []).map((user: Partial<PickupDeliveryUser> | string) => {
+      const { UserId = '', Coverage, IntervalCapacity } = typeof user === 'string' ? { UserId: user } : user;
+      return { UserId, Coverage: Coverage ?? [], IntervalCapacity: IntervalCapacity ?? 1 };
+    });
   }
 }

@@ -4,17 +4,10 @@ import { Utilities } from '@core/utilities/utilities';
 import { Entity, filled } from '../entity';
 import { parseRecord } from '../json-twins';
 import { Delay } from '../settings/delay';
+import { ActionType } from './action-type';
 import { TriggerAction } from './trigger-action';
 
-export enum ActionType {
-  OPENDRAWER = 0,
-  PRINT = 1,
-  EMAIL = 2,
-  TEXTMESSAGE = 3,
-  MARKALLDONE = 4,
-  MARKALLCOLLECTED = 5,
-  SENDHTTPREQUEST = 6,
-}
+export { ActionType };
 
 /** When, and for which sales, an action runs. */
 export class ActionExtraData {

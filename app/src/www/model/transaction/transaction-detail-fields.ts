@@ -51,4 +51,6 @@ export abstract class TransactionDetailFields extends Entity {
 
   showDetail = false;
   isEditable = true;
+  /** The store adds this line to every online booking. */
+  isAutomatic?: boolean;
 }

@@ -106,6 +106,10 @@ export abstract class TransactionFields extends Entity {
   isExisting?: boolean;
   /** On a return in the cart, and so on its copy on the device. */
   returnedSale?: ReturnedSale;
+  /** On a booking that a customer is making, and so on its copy in the browser. */
+  isOnlineBooking?: boolean;
+  /** Its card has been charged, and the back-end has yet to accept it. */
+  isPaidOnline?: boolean;
 
   // Written by `refreshCalculations` only. List rows arrive with these and without their sources.
   Calc_TotalCalculatedIncludingTaxBeforeSurchargeDiscount = 0;

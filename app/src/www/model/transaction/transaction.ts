@@ -257,7 +257,7 @@ export class Transaction extends TransactionDocuments {
     const { modelFactory, storageProvider } = this.services;
     await storageProvider.removeModified(this.Controller, (row) => {
       const unsaved = filled(modelFactory.createTransaction(), row);
-      return unsaved.TransactionId !== this.TransactionId && unsaved.HasUnsavedCardPayment;
+      return unsaved.TransactionId !== this.TransactionId && (unsaved.HasUnsavedCardPayment || !!unsaved.isPaidOnline);
     });
     release(this.TransactionId);
   }

@@ -1,0 +1,9 @@
+export enum ActionType {
+  OPENDRAWER = 0,
+  PRINT = 1,
+  EMAIL = 2,
+  TEXTMESSAGE = 3,
+  MARKALLDONE = 4,
+  MARKALLCOLLECTED = 5,
+  SENDHTTPREQUEST = 6,
+}

@@ -1,0 +1,88 @@
+import { MeasureUnit } from '@model/catalogue/measure-unit';
+import { turnaroundMinutes } from '@model/catalogue/turnaround';
+import { lineValue, sumOf, toCents } from '@model/transaction/line-amounts';
+import { followsHead } from '@model/transaction/line-groups';
+import { z } from 'zod';
+import type { Item } from '../catalogue/items';
+import type { StoreContext } from '../frame/context';
+import { categories, taxes } from '../settings/settings-records';
+import { parseList } from '../storage/fields';
+import { stores } from '../stores/store-records';
+import type { RequestedLine } from './booking-request';
+import type { BookingSettings } from './booking-settings';
+import { type BundleLine, bundleLinesOf, itemsNamed, itemsOnLayouts, priceBookOf } from './offered-items';
+
+const DEFAULT_PRODUCTION_PER_HOUR = 80;
+
+export type BookedLine = ReturnType<typeof lineOf>;
+
+function lineOf(shop: StoreContext, item: Item, terms: BundleLine) {
+  return {
+    ...terms,
+    OriginalPrice: terms.OriginalPrice ?? terms.Price,
+    Item: item as Item & { IsAddOn?: boolean },
+    CategoryId: item.CategoryId,
+    SeparateSequence: categories.find(shop, item.CategoryId)?.SeparateSequence ?? false,
+    ProgressTracking: item.ProgressTracking === true,
+    CollectionTracking: item['CollectionTracking'] === true,
+    IsGrouped: false,
+    Notes: '',
+  };
+}
+
+/** Prices an item as the wizard does. One that costs a percentage takes it of the lines given. */
+function pricerOf(shop: StoreContext, settings: BookingSettings) {
+  const book = priceBookOf(shop, settings);
+  const productionPerHour = Number(
+    stores.find(shop, shop.storeId)?.['ProductionPerHour'] ?? DEFAULT_PRODUCTION_PER_HOUR,
+  );
+  return (item: Item, others: BookedLine[], Quantity = 1): BookedLine => {
+    const row = book?.rows.findLast(({ ItemId }) => ItemId === item.ItemId);
+    const percentage = item.CalculatecPricePercentage;
+    const Price = percentage
+      ? toCents((sumOf(others, lineValue) * percentage) / 100)
+      : (row?.Price ?? item.RetailPrice);
+    const timed = {
+      ProgressTracking: item.ProgressTracking === true,
+      SoldBy: z.enum(MeasureUnit).catch(MeasureUnit.Quantity).parse(item['SoldBy']),
+      TurnaroundTimeMinutes: book?.UseDurations && row?.Duration ? row.Duration : Number(item['TurnaroundTimeMinutes']),
+    };
+    return lineOf(shop, item, {
+      ...{ ItemId: item.ItemId, Price, Quantity, GroupId: 0 },
+      TurnaroundTimeMinutes: turnaroundMinutes(timed, { price: Price, quantity: 0, productionPerHour }),
+      TransactionDetailTaxes: parseList(item.Taxes, z.string())
+        .flatMap((taxId) => taxes.find(shop, taxId) ?? [])
+        .map(({ TaxId, Rate, IsInclusive }) => ({ TaxId, Rate, IsInclusive })),
+    });
+  };
+}
+
+/** The wizard puts the automatic items last. */
+function withoutAutomatic(lines: RequestedLine[], automatic: Item[]): RequestedLine[] {
+  return automatic.reduceRight(
+    (rest, { ItemId }) => (rest.at(-1)?.ItemId === ItemId ? rest.slice(0, -1) : rest),
+    lines,
+  );
+}
+
+/** The lines of a booking, from the store's own records. Nothing when one of them is not on offer at that price. */
+export function bookingLines(shop: StoreContext, settings: BookingSettings, requested: RequestedLine[]) {
+  const price = pricerOf(shop, settings);
+  const onOffer = itemsOnLayouts(shop, settings.Layouts).filter((item) => !item['Disable']);
+  const bundled = onOffer.flatMap(bundleLinesOf);
+  const automatic = itemsNamed(shop, settings.AutoAddItems);
+
+  const services: BookedLine[] = [];
+  for (const { ItemId, Quantity, Price, GroupId } of withoutAutomatic(requested, automatic)) {
+    const alone = onOffer.filter((item) => item.ItemId === ItemId && !item['Bundle'] && Number.isInteger(Quantity));
+    const inBundles = bundled.filter((line) => line.ItemId === ItemId && line.Quantity === Quantity);
+    const line = [
+      ...alone.map((item) => price(item, services, Quantity)),
+      ...inBundles.flatMap((terms) => itemsNamed(shop, [ItemId]).map((item) => lineOf(shop, item, terms))),
+    ].find((offer) => toCents(offer.Price) === toCents(Price));
+    if (!line) return undefined;
+    services.push({ ...line, GroupId });
+  }
+  for (const line of services) line.IsGrouped = followsHead(services, line);
+  return services.length ? { services, automatic: automatic.map((item) => price(item, services)) } : undefined;
+}

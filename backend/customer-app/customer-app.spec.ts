@@ -1,0 +1,283 @@
+import { randomUUID } from 'node:crypto';
+import dayjs from 'dayjs';
+import { describe, expect, it } from 'vitest';
+import { ROUTES } from '../routes';
+import type { Row } from '../testing/controls-client';
+import { clientOf, useBackend } from '../testing/test-backend';
+import { atVendor } from '../vendor/vendor-store';
+
+const backend = useBackend();
+
+const TIME_TAKEN = { Error: 'That time is no longer available.' };
+const REFUSED = { Error: expect.any(String) as string };
+const CARD = { number: '4242424242424242', month: 3, year: 2031 };
+const GLEBE = JSON.stringify({ CitySuburb: 'Glebe', Latitude: -33.8796, Longitude: 151.1847 });
+const MOSMAN = JSON.stringify({ CitySuburb: 'Mosman', Latitude: -33.829, Longitude: 151.244 });
+
+/** A time on the Tuesday of the week after next, or so many days later. */
+const at = (hour: number, days = 0) =>
+  dayjs()
+    .startOf('week')
+    .add(16 + days, 'day')
+    .add(hour * 60, 'minute')
+    .toISOString();
+
+async function open() {
+  const { company } = await backend.open({ customerApp: true, cardMethods: true });
+  const stranger = clientOf(company.host);
+  const idOf = async (controller: string, name: string) =>
+    String((await company.record(controller, name))[`${controller.slice(0, -1)}Id`]);
+  const as = async (name: string) =>
+    clientOf(company.host, await company.token({ Role: 'Customer', ContactId: await idOf('Contacts', name) }));
+  const [alice, ben, BookingWith] = [await as('Alice Morgan'), await as('Ben Carter'), company.users.cashier.userId];
+  const line = async (name: string, Price: number) => ({ ItemId: await idOf('Items', name), Price, Quantity: 1 });
+  const [hem, shirt, fee] = [await line('Hem trousers', 22), await line('Shirt', 6.5), await line('Booking fee', 2)];
+
+  return {
+    ...{ company, stranger, alice, ben, idOf, line, fee },
+    place: (client: typeof alice, booking: Row) =>
+      client.post(`CustomerApp/InsertTransaction?storeId=${company.storeId}`, booking),
+    appointment: (time = at(10), first: Row = {}) => ({
+      ...{ TransactionId: randomUUID(), TransactionType: 2, Calc_TotalCalculatedIncludingTax: 24 },
+      TransactionDetails: [{ ...hem, BookingWith, BookingDateTime: time, ...first }, fee],
+    }),
+    pickup: () => ({
+      ...{ TransactionId: randomUUID(), TransactionType: 3, Calc_TotalCalculatedIncludingTax: 8.5 },
+      ...{ PickupDateTime: at(10), PickupBy: BookingWith, PickupAddress: GLEBE },
+      ...{ DeliveryDateTime: at(10, 3), DeliveryBy: BookingWith, DeliveryAddress: GLEBE },
+      TransactionDetails: [shirt, fee],
+    }),
+    async session({ TransactionId }: { TransactionId: string }, cents = 850) {
+      const query = `amount=${cents}&reference=T-O: ${TransactionId}&requestRef=${randomUUID()}`;
+      const method = await idOf('PaymentMethods', 'Pay online');
+      const reply = await stranger.post(
+        `PaymentProcessors/CreateAdyenPaymentSession?${query}&paymentMethodId=${method}`,
+      );
+      return { reply, pay: () => stranger.post('CardSimulator/SubmitSession', { id: reply['id'], card: CARD }) };
+    },
+    async changeSettings(field: 'Appointment' | 'PickupDelivery', changes: Row) {
+      const stored = (await company.record('Stores', company.storeId))[`${field}SettingsJson`];
+      const settings = JSON.stringify({ ...(JSON.parse(String(stored)) as Row), ...changes });
+      await company.patch('Stores', company.storeId, { [`${field}SettingsJson`]: settings });
+    },
+  };
+}
+
+it('serves a customer by these routes only', () => {
+  const served = ROUTES.filter(({ serves }) => serves.includes('customer')).map(({ address }) => address.split(' ')[1]);
+  expect(served.sort()).toEqual([
+    ...['GetCustomerApp', 'GetCustomerTransactions', 'GetUpcomingBookings', 'InsertTransaction'].map(
+      (action) => `CustomerApp/${action}`,
+    ),
+    ...['CustomerApp/ResetMyPassword', 'CustomerApp/UpdateContact', 'CustomerApp/UpdateContact/:id'],
+    ...['PaymentProcessors/GetPaymentMethods', 'PaymentProcessors/PayByToken', 'QueuedEmails', 'QueuedTextMessages'],
+    ...['StripePayment/ChargeExistingCustomer', 'StripePayment/GetAllCards', 'StripePayment/GetIntent'],
+    'Transactions/GetMissingParts',
+    'UserAccess/IsAuthor',
+  ]);
+});
+
+it('tells a stranger only what is on offer', async () => {
+  const { company, stranger, idOf } = await open();
+  const setUp = await stranger.get<{ Layouts: Row[] }>(`CustomerApp/GetPickupDeliveryApp?storeId=${company.storeId}`);
+  const layoutIds = [await idOf('Layouts', 'Dry cleaning'), await idOf('Layouts', 'Shop')];
+  const offer = await stranger.post<{ Items: Row[] }>('CustomerApp/GetItemsByLayoutIds', layoutIds);
+
+  expect(setUp.Layouts.map(({ Name }) => Name)).toEqual(['Dry cleaning', 'Laundry']);
+  const names = offer.Items.map(({ Name }) => Name);
+  expect(names).toEqual(expect.arrayContaining(['Suit', 'Stain removal', 'Booking fee']));
+  expect(names).not.toContain('Lint roller');
+  expect(JSON.stringify([setUp, offer])).not.toMatch(/"Pin"|HourlyRate|SupplyPrice|"Stock|DEMO-1|HttpRequest|"Email"/);
+  expect(JSON.stringify(setUp)).not.toContain(company.users.owner.displayName);
+});
+
+describe('an account', () => {
+  it('joins a contact once, by its id and never by its address, and keeps its balances', async () => {
+    const { company, stranger, idOf } = await open();
+    const [ContactId, Email] = [await idOf('Contacts', 'Ben Carter'), `${randomUUID()}@example.com`];
+    const signUp = (fields: Row, password = 'a&b#c+d%1') =>
+      stranger.post(`CustomerApp/CreateCustomerAppUser?password=${encodeURIComponent(password)}`, {
+        ...{ ContactId, Email, StoreId: company.storeId, DisplayName: 'Ben C', InStoreCredits: 900 },
+        ...fields,
+      });
+
+    expect(await signUp({}, 'no digits here')).toHaveProperty('error');
+    expect(
+      await signUp({ StoreId: atVendor(await backend.context()).storeId, ContactId: company.companyId }),
+    ).toHaveProperty('error');
+    await signUp({ ContactId: randomUUID(), Email: 'ben.carter@example.com', DisplayName: 'Not Ben' });
+    expect([await signUp({}), await signUp({})]).toEqual([{ message: 'User created' }, { message: 'User created' }]);
+    expect(await signUp({}, 'another password 1')).toHaveProperty('error');
+    expect(await signUp({ Email: `x${Email}` })).toHaveProperty('error');
+    expect(await company.record('Contacts', ContactId)).toMatchObject({
+      ...{ DisplayName: 'Ben C', InStoreCredits: 25, TotalPoints: 400 },
+      Phones: expect.stringContaining('0491570156') as string,
+    });
+    expect(await company.record('Contacts', 'Not Ben')).toMatchObject({ InStoreCredits: 0 });
+
+    const logIn = (CurrentStoreId: string) =>
+      stranger.post('jwt/login', { UserName: Email, Password: 'a&b#c+d%1', CurrentStoreId });
+    expect(await logIn(company.storeId)).toHaveProperty('access_token');
+    expect(await logIn((await backend.open()).company.storeId)).toEqual({ error: 'CustomerBelongsToAnotherCompany' });
+  });
+
+  it('reaches its own contact only, whatever is sent', async () => {
+    const { company, alice, ben, idOf } = await open();
+    const ContactId = await idOf('Contacts', 'Ben Carter');
+    await company.addOrder({ customer: 'Ben Carter', lines: [{ item: 'Shirt' }] });
+    await alice.put('CustomerApp/UpdateContact/2', {
+      ContactId,
+      DisplayName: 'Al',
+      Email: 'al@example.com',
+      TotalPoints: 9,
+    });
+
+    expect(await company.record('Contacts', 'Al')).toMatchObject({ SearchableId: 'C1001', TotalPoints: 0 });
+    expect(await alice.get(`CustomerApp/GetCustomerTransactions?contactId=${ContactId}`)).toMatchObject({ Count: 0 });
+    expect(await alice.post('Transactions/GetMissingParts', [await idOf('Items', 'Shirt')])).toMatchObject({
+      Items: [],
+    });
+    expect(JSON.stringify(await ben.get('CustomerApp/GetCustomerApp'))).not.toContain('folded');
+
+    const send = (path: string, Recipient: string) => alice.post(path, { Recipient, Copy: 'Hello', ContactId });
+    expect(await send('QueuedEmails', 'ben.carter@example.com')).toEqual(REFUSED);
+    expect(await send('QueuedTextMessages', '+61-491570156')).toEqual(REFUSED);
+    await send('QueuedEmails', 'al@example.com');
+    await ben.post('QueuedTextMessages', { Recipient: '+61-491570156', Copy: 'Hello' });
+    expect(await company.outbox()).toMatchObject({
+      emails: [{ ContactId: await idOf('Contacts', 'Al') }],
+      texts: [{ ContactId }],
+    });
+  });
+});
+
+describe('a booking', () => {
+  it('is stored once, as the back-end works it out, and holds its time until it is voided', async () => {
+    const { company, stranger, alice, ben, place, appointment, idOf } = await open();
+    const Payments = [{ PaymentMethodId: await idOf('PaymentMethods', 'Cash'), Amount: 24 }];
+    const booking = { ...appointment(), Confirmed: true, Payments, SurchargeDiscountPercentage: -50 };
+    expect(await place(alice, booking)).toEqual(await place(alice, booking));
+    expect(await company.sales()).toMatchObject([
+      { Confirmed: false, Payments: [], Calc_TotalDue: 24, TransactionStatuses: [{ Status: 30 }] },
+    ]);
+
+    const week = `fromDate=${at(0, -1)}&toDate=${at(0, 40)}&storeId=${company.storeId}&forAppointments=true`;
+    expect((await stranger.get(`CustomerApp/GetSchedules?${week}`))['Bookings']).toEqual([
+      { BookingDateTime: at(10), Duration: 20, BookingWith: company.users.cashier.userId },
+    ]);
+    expect(await place(ben, booking)).toEqual(REFUSED);
+    expect(await place(ben, appointment(at(9.75)))).toEqual(TIME_TAKEN);
+    await company.patch('Transactions', booking.TransactionId, { TransactionStatuses: [{ Status: 100 }] });
+    expect(await place(ben, appointment(at(9.75)))).toHaveProperty('Id');
+  });
+
+  it('stores nothing that is not on offer', async () => {
+    const { company, alice, place, appointment, pickup, line, changeSettings } = await open();
+    const Payments = [{ PaymentMethodId: randomUUID(), Amount: 8.5 }];
+    expect(await place(alice, { ...pickup(), Payments, ProcessorRef: 'made up' })).toEqual(REFUSED);
+    await changeSettings('PickupDelivery', { ChargeInAdvance: false });
+
+    const tampered = {
+      price: { ...appointment(at(10), { Price: 1 }), Calc_TotalCalculatedIncludingTax: 3 },
+      total: { ...appointment(), Calc_TotalCalculatedIncludingTax: 22 },
+      item: { ...appointment(at(10), await line('Trousers', 12)), Calc_TotalCalculatedIncludingTax: 14 },
+      type: { ...appointment(), TransactionType: 0 },
+      past: appointment(at(10, -21)),
+      night: appointment(at(20)),
+      sunday: appointment(at(10, 5)),
+      staff: appointment(at(10), { BookingWith: randomUUID() }),
+      address: { ...pickup(), DeliveryAddress: MOSMAN },
+      driver: { ...pickup(), PickupBy: company.users.owner.userId },
+      'delivery too soon': { ...pickup(), DeliveryDateTime: at(10, 1) },
+    };
+    for (const [name, booking] of Object.entries(tampered)) expect(await place(alice, booking), name).toEqual(REFUSED);
+    expect(await company.sales()).toEqual([]);
+  });
+
+  it('takes the price book’s prices and durations, a bundle’s lines, and a slot even without any duration', async () => {
+    const { company, alice, ben, place, appointment, pickup, line, fee, idOf, changeSettings } = await open();
+    const Items = JSON.stringify([{ ItemId: await idOf('Items', 'Hem trousers'), Price: 18, Duration: 50 }]);
+    const book = await company.add('PriceBooks', { Name: 'Online', UseDurations: true, Items });
+    await changeSettings('Appointment', { SelectedPriceBookId: book['PriceBookId'] });
+    const cheaper = (time: string) => ({ ...appointment(time, { Price: 18 }), Calc_TotalCalculatedIncludingTax: 20 });
+    expect(await place(alice, cheaper(at(10)))).toMatchObject({ BookingEndDateTime: at(10 + 50 / 60) });
+
+    await company.patch('Items', 'Hem trousers', { ProgressTracking: false });
+    expect(await place(alice, cheaper(at(14)))).toHaveProperty('Id');
+    expect(await place(ben, cheaper(at(14)))).toEqual(TIME_TAKEN);
+
+    await changeSettings('PickupDelivery', { ChargeInAdvance: false });
+    const bundle = async (Quantity: number) => ({
+      ...{ ...pickup(), Calc_TotalCalculatedIncludingTax: 22 + 5 * Quantity },
+      TransactionDetails: [
+        { ...(await line('Shirt', 5)), Quantity },
+        { ...(await line('Trousers', 10)), Quantity: 2 },
+        fee,
+      ],
+    });
+    expect(await place(alice, await bundle(1))).toEqual(REFUSED);
+    expect(await place(alice, await bundle(5))).toHaveProperty('Id');
+  });
+
+  it('gets the next of a driver’s places, and none once they are gone', async () => {
+    const { alice, place, pickup, changeSettings } = await open();
+    await changeSettings('PickupDelivery', { ChargeInAdvance: false });
+    const replies = await Promise.all([1, 2, 3].map(() => place(alice, pickup())));
+    expect(replies.map((reply) => reply['PickupDateTime'] ?? reply['Error']).sort()).toEqual([
+      at(10),
+      at(10.5),
+      TIME_TAKEN.Error,
+    ]);
+  });
+});
+
+describe('paying in advance', () => {
+  it('charges a booking once, and keeps the card only with "SaveCard", for whoever places it', async () => {
+    const { company, alice, ben, place, pickup, session, idOf, changeSettings } = await open();
+    const ContactId = await idOf('Contacts', 'Alice Morgan');
+    const cardsOf = async (client: typeof alice) =>
+      (
+        await client.post<{ storedPaymentMethods: Row[] }>(
+          `PaymentProcessors/GetPaymentMethods?shopperReference=${ContactId}`,
+        )
+      ).storedPaymentMethods;
+    const booking = pickup();
+    const [first, second] = [await session(booking), await session(booking)];
+    expect([await first.pay(), await second.pay()]).toEqual([{ resultCode: 'Authorised' }, { resultCode: 'Refused' }]);
+    expect((await session(booking)).reply).toBe('This booking has already been paid.');
+    await place(alice, booking);
+    expect(await company.charges()).toMatchObject([{ amount: 8.5 }]);
+    expect(await company.sales()).toMatchObject([
+      { Calc_TotalDue: 0, Payments: [{ ProcessorRef: first.reply['id'] }] },
+    ]);
+    expect(await cardsOf(alice)).toEqual([]);
+
+    await changeSettings('PickupDelivery', { SaveCard: true });
+    const next = pickup();
+    await (await session(next)).pay();
+    await place(alice, next);
+    const [card] = await cardsOf(alice);
+    expect(await cardsOf(ben)).toEqual([]);
+
+    const method = await company.record('PaymentMethods', 'Pay online');
+    const payByToken = (client: typeof alice) =>
+      client.post(
+        `PaymentProcessors/PayByToken?amount=850&reference=T-O: ${randomUUID()}&requestRef=${randomUUID()}&shopperReference=${ContactId}&storedPaymentMethodId=${String(card['id'])}`,
+        method,
+      );
+    expect([await payByToken(ben), await payByToken(alice)]).toEqual([
+      { resultCode: 'Refused' },
+      { resultCode: 'Authorised' },
+    ]);
+  });
+
+  it('gives back a charge that is not the total, and books nothing with it', async () => {
+    const { company, alice, place, pickup, session } = await open();
+    const booking = pickup();
+    await (await session(booking, 1)).pay();
+    expect(await place(alice, booking)).toMatchObject({ Refunded: true });
+    expect(await place(alice, booking)).toEqual(REFUSED);
+    expect(await company.charges()).toMatchObject([{ amount: 0.01 }, { amount: -0.01 }]);
+    expect(await company.sales()).toEqual([]);
+  });
+});

@@ -1,0 +1,109 @@
+import { TransactionType } from '@core/state/transaction-type';
+import { ContactType } from '@model/contact/contact-type';
+import { z } from 'zod';
+import type { Contact } from '../contacts/contacts';
+import type { StoreContext } from '../frame/context';
+import { customerRoute, publicRoute } from '../frame/route';
+import type { DateKind } from '../lists/list-indexes';
+import { type Selection, selectTransactions, transactionPage } from '../lists/transaction-page';
+import { publicPageTemplate, publicStore } from '../public/public-store';
+import { staffNamedBy } from '../public/public-transaction';
+import { taggedCustomer, tagsIn } from '../public/tagged-fields';
+import { pageTemplates } from '../settings/settings-records';
+import { appSettingsOf, shopNamed } from './booking-settings';
+import { type CustomerCall, customerAt } from './customer-accounts';
+import {
+  customerPaymentMethods,
+  ownContact,
+  ownTransaction,
+  publicAttributes,
+  storeAndCompany,
+} from './customer-records';
+import { itemsNamed, publicItem } from './offered-items';
+
+const MAX_PAGE = 100;
+const { Booking, PickupDelivery, Invoice } = TransactionType;
+
+const FUTURE = { appointments: 1, trips: 2 };
+/** By future type: the kinds of transaction that count, each with the date that must lie ahead. */
+const UPCOMING: Partial<Record<number, [TransactionType, DateKind][]>> = {
+  [FUTURE.appointments]: [[Booking, 'booking']],
+  [FUTURE.trips]: [
+    [PickupDelivery, 'pickup'],
+    [Invoice, 'delivery'],
+  ],
+};
+
+function transactionsOf({ now }: StoreContext, { ContactId, ContactType: type }: Contact, future: number): Selection {
+  const owners = type === Number(ContactType.Group) ? ['t.customer_id = ?', 't.group_id = ?'] : ['t.customer_id = ?'];
+  const kinds = UPCOMING[future] ?? [];
+  const liesAhead = `(t.type = ? AND EXISTS (SELECT 1 FROM transaction_dates d
+    WHERE d.company_id = t.company_id AND d.transaction_id = t.transaction_id AND +d.kind = ? AND d.at >= ?))`;
+  const ahead = kinds.map(() => liesAhead).join(' OR ') || 'TRUE';
+  return {
+    where: `(${owners.join(' OR ')}) AND +t.state IN ('sale', 'quote') AND (${ahead})`,
+    values: [...owners.map(() => ContactId), ...kinds.flatMap((kind) => [...kind, now])],
+  };
+}
+
+/** For showing one of the customer's transactions. */
+export function missingPartsFor(call: CustomerCall, itemIds: string[]) {
+  const { shop } = customerAt(call);
+  const sql = `SELECT 1 FROM transactions t JOIN transaction_lines l USING (company_id, transaction_id)
+               WHERE company_id = ?1 AND ?2 IN (t.customer_id, t.group_id) AND l.item_id = ?3`;
+  const bought = itemIds.slice(0, MAX_PAGE).filter((id) => shop.db.exists(sql, shop.companyId, call.contactId, id));
+  return {
+    Items: itemsNamed(shop, bought).map(publicItem),
+    PaymentMethods: customerPaymentMethods(shop),
+    Taxes: publicStore(shop)['Taxes'],
+  };
+}
+
+const whole = z.coerce.number().int().min(0);
+
+export const customerHomeRoutes = [
+  publicRoute('GET CustomerApp/GetThemeAndFeatures', { params: { storeId: z.string() } }, (context, { storeId }) => {
+    const shop = shopNamed(context, storeId);
+    return shop && storeAndCompany(shop);
+  }),
+
+  customerRoute('GET CustomerApp/GetCustomerApp', {}, (context) => {
+    const { shop, customer } = customerAt(context);
+    const template = pageTemplates.find(shop, appSettingsOf(shop).HomePageTemplateId);
+    return {
+      ...storeAndCompany(shop),
+      Customer: { ...(template && taggedCustomer(shop, customer, tagsIn([template]))), ...ownContact(customer) },
+      PageTemplate: template && publicPageTemplate(template),
+    };
+  }),
+
+  customerRoute('GET CustomerApp/GetUpcomingBookings', {}, (context) => {
+    const { shop, customer } = customerAt(context);
+    const list = (future: number) =>
+      selectTransactions(shop, transactionsOf(shop, customer, future)).map((row) =>
+        ownTransaction(shop, row, customer),
+      );
+    return { Bookings: list(FUTURE.appointments), PickupDeliveries: list(FUTURE.trips) };
+  }),
+
+  customerRoute(
+    'GET CustomerApp/GetCustomerTransactions',
+    { params: { take: whole.catch(MAX_PAGE), skip: whole.catch(0), futureType: whole.catch(0) } },
+    (context, { take, skip, futureType }) => {
+      const { shop, customer } = customerAt(context);
+      const { Count, Transactions } = transactionPage(shop, transactionsOf(shop, customer, futureType), {
+        skip,
+        pageSize: Math.min(take, MAX_PAGE),
+        sortBy: 'TransactionDateTime',
+        isDecending: true,
+      });
+      return {
+        Count,
+        Transactions: Transactions.map((row) => ownTransaction(shop, row, customer)),
+        PaymentMethods: customerPaymentMethods(shop),
+        Attributes: publicAttributes(shop),
+        StoreUsers: publicStore(shop, { userIds: Transactions.flatMap(staffNamedBy) })['StoreUsers'],
+      };
+    },
+  ),
+];

@@ -1,0 +1,71 @@
+import { TransactionType } from '@core/state/transaction-type';
+import { toCents } from '@model/transaction/line-amounts';
+import { calculateTotals } from '@model/transaction/totals';
+import { type Charge, charges } from '../cards/charges';
+import type { Contact } from '../contacts/contacts';
+import type { StoreContext } from '../frame/context';
+import { KeyTaken, Refusal } from '../frame/errors';
+import { bookCharge } from '../transactions/book-charge';
+import { saveTransaction } from '../transactions/save-transaction';
+import { transactionSchema } from '../transactions/transaction-schema';
+import { STATUS } from '../transactions/transaction-state';
+import { companyOfTransaction, findTransaction } from '../transactions/transactions';
+import { prepaymentFor, refundPrepayment } from './booking-charges';
+import { bookingLines } from './booking-lines';
+import type { BookingRequest } from './booking-request';
+import { bookingSettingsOf } from './booking-settings';
+import { planAppointment, planTrips } from './booking-times';
+import { ownTransaction } from './customer-records';
+
+const OFFER_CHANGED = 'The services or their prices have changed. Please reload the page.';
+
+/** Stores a customer's booking, worked out anew from the store's own records, with the charge that paid for it. */
+export function placeBooking(shop: StoreContext, customer: Contact, request: BookingRequest) {
+  const { TransactionId, TransactionType: type } = request;
+  const stored = findTransaction(shop, TransactionId);
+  if (stored?.CustomerId === customer.ContactId) return ownTransaction(shop, stored, customer);
+  if (companyOfTransaction(shop, TransactionId)) throw new KeyTaken();
+
+  const settings = bookingSettingsOf(shop, type);
+  const charge = prepaymentFor(shop, TransactionId, customer.ContactId);
+  const lines = bookingLines(shop, settings, request.TransactionDetails);
+  if (!lines) return refuseOffer(shop, charge);
+  const totals = calculateTotals({ TransactionDetails: [...lines.services, ...lines.automatic] });
+  const total = totals.Calc_TotalDue;
+  const isAgreed = total === toCents(request.Calc_TotalCalculatedIncludingTax);
+  if (!isAgreed || (charge && charge.Cents !== Math.round(total * 100))) return refuseOffer(shop, charge);
+  if (!charge && settings.ChargeInAdvance && total > 0) throw new Refusal('This booking must be paid in advance.');
+
+  const plan = type === TransactionType.Booking ? planAppointment : planTrips;
+  const { head, services } = plan({ shop, type, settings }, request, lines.services);
+  const booking = transactionSchema.parse({
+    ...{ TransactionId, TransactionType: type, Notes: request.Notes ?? '', Memo: '', EditHistory: '' },
+    ...{ SurchargeDiscountPercentage: 0, SurchargeDiscountAmount: 0, Calc_AveragePercentProcessed: 0 },
+    ...totals,
+    ...head,
+    TransactionDetails: [...services, ...lines.automatic],
+    LastGroupId: Math.max(...services.map(({ GroupId }) => GroupId)),
+    TransactionStatuses: [{ Status: STATUS.BOOKED, Notes: '' }],
+    Confirmed: !settings.Confirmation,
+    CustomerId: customer.ContactId,
+    CustomerGroupContactId: customer['ContactGroupId'],
+  });
+  const saved = saveTransaction(shop, booking);
+  if (!charge) return ownTransaction(shop, saved, customer);
+
+  // Saving the payment keeps the card for whom the charge names.
+  if (charge.UnclaimedCard)
+    charges.update(
+      shop,
+      charge,
+      settings.SaveCard ? { KeepCardFor: customer.ContactId } : { UnclaimedCard: undefined },
+    );
+  return ownTransaction(shop, bookCharge(shop, saved, charge), customer);
+}
+
+/** What was paid for can never be booked, so the money goes back. Not thrown: that would undo the refund. */
+function refuseOffer(shop: StoreContext, charge: Charge | undefined) {
+  if (!charge) return { Error: OFFER_CHANGED };
+  refundPrepayment(shop, charge);
+  return { Error: 'The services or their prices have changed, so your payment has been refunded.', Refunded: true };
+}

@@ -1,0 +1,100 @@
+import { ActionType } from '@model/templates/action-type';
+import { TriggerAction } from '@model/templates/trigger-action';
+import { saveItem } from '../catalogue/items';
+import { changeContact, findContact } from '../contacts/contacts';
+import { openCustomerAccount } from '../customer-app/customer-accounts';
+import type { StoreContext } from '../frame/context';
+import { SUBURBS } from '../maps/gazetteer';
+import { actions, emailTemplates, layouts, pageTemplates, taxes } from '../settings/settings-records';
+import { companies, companyOf, stores } from '../stores/store-records';
+import { NO_DELAY } from './shop';
+
+const TEMPLATE_TYPE = { transaction: 0, customer: 2 };
+
+/** Pyrmont, Glebe, Balmain and Surry Hills, but not Mosman across the water. */
+const INNER_SUBURBS = [
+  { lat: -33.845, lng: 151.17 },
+  { lat: -33.845, lng: 151.222 },
+  { lat: -33.895, lng: 151.222 },
+  { lat: -33.895, lng: 151.17 },
+];
+
+const HOME_PAGE = `<div style="display: grid; gap: 8px; font-size: 16px; line-height: 1.5">
+<h2 style="font-size: 22px; font-weight: 500">Hello {FirstName}</h2>
+<p>Book a fitting with one of our tailors, or let our driver pick up your cleaning and bring it back.</p>
+<p>You have <b>{TotalPoints}</b> points and <b>{InStoreCredits}</b> in credit.</p>
+</div>`;
+
+interface Options {
+  userIds: string[];
+  /** Pickups are then paid in advance. */
+  takesCards: boolean;
+  login: { contactId: string; userName: string; passwordHash: string };
+}
+
+function addMailAction(context: StoreContext, trigger: TriggerAction, Name: string, Subject: string, body: string) {
+  const { EmailTemplateId } = emailTemplates.create(context, {
+    ...{ Name, Subject, Template: `<div>\n<p>Hi {FirstName},</p>\n${body}\n</div>`, RecipientType: 0, Recipient: '' },
+    ...{ Price: true, Booking: true, AutoAddCurrency: true, Attributes: '[]', Categories: '[]' },
+    Type: trigger === TriggerAction.ADD_NEW_CONTACT ? TEMPLATE_TYPE.customer : TEMPLATE_TYPE.transaction,
+  });
+  const action = { Name: `Email ${Name.toLowerCase()}`, TriggerAction: trigger, Type: ActionType.EMAIL };
+  return actions.create(context, { ...action, RecipientId: EmailTemplateId, Confirmation: false, ExtraData: '{}' })
+    .ActionId;
+}
+
+/** Opens the store for online fittings and pickups, and gives one customer a log-in. */
+export function addCustomerApp(context: StoreContext, { userIds, takesCards, login }: Options): void {
+  const layoutIds = (...names: string[]) =>
+    layouts.list(context).flatMap((layout) => (names.includes(String(layout['Name'])) ? layout.LayoutId : []));
+  const Taxes = JSON.stringify(taxes.list(context).map(({ TaxId }) => TaxId));
+  const fee = saveItem(context, { Name: 'Booking fee', RetailPrice: 2, Taxes, Variants: '[]', Attributes: '[]' });
+  const welcome = addMailAction(
+    context,
+    TriggerAction.ADD_NEW_CONTACT,
+    'Online welcome',
+    'Your account is ready',
+    '<p>You can now book fittings and pickups online.</p>',
+  );
+  const received = addMailAction(
+    context,
+    TriggerAction.ADD_NEW_TRANSACTION,
+    'Booking received',
+    'We have your booking {TransactionId}',
+    '<p>Thank you for booking with us.</p>\n{TransactionDetails}',
+  );
+
+  const common = { Actions: [received], AutoAddItems: [fee.ItemId], ShowPrice: true };
+  const appointments = {
+    ...{
+      ...common,
+      Layouts: layoutIds('Alterations'),
+      Users: userIds,
+      Interval: 30,
+      BookingOffset: { ...NO_DELAY, Hours: 2 },
+    },
+    ...{ ChargeInAdvance: false, AutoSelectStaff: false, ShowDuration: true },
+  };
+  const pickups = {
+    ...{ ...common, Layouts: layoutIds('Dry cleaning', 'Laundry'), Interval: 60, ChargeInAdvance: takesCards },
+    ...{ PickupOffset: { ...NO_DELAY, Hours: 2 }, DeliveryOffset: { ...NO_DELAY, Days: 2 } },
+    Users: userIds.slice(-2).map((UserId) => ({ UserId, Coverage: INNER_SUBURBS, IntervalCapacity: 2 })),
+  };
+  const store = stores.find(context, context.storeId);
+  if (store) {
+    stores.update(context, store, {
+      AppointmentSettingsJson: JSON.stringify(appointments),
+      PickupDeliverySettingsJson: JSON.stringify(pickups),
+    });
+  }
+
+  const home = { Name: 'Customer home page', Type: TEMPLATE_TYPE.customer, Template: HOME_PAGE, AutoAddCurrency: true };
+  const app = { HomePageTemplateId: pageTemplates.create(context, home).PageTemplateId, Actions: [welcome] };
+  companies.update(context, companyOf(context), { CustomerAppSettingsJson: JSON.stringify(app) });
+
+  const { contactId, ...credentials } = login;
+  const customer = findContact(context, contactId);
+  const suburb = SUBURBS.find(({ name }) => name === customer?.['CitySuburb']);
+  if (customer) changeContact(context, customer, { Latitude: suburb?.lat, Longitude: suburb?.lng });
+  openCustomerAccount(context, contactId, credentials);
+}
