@@ -9,6 +9,18 @@ export const CUSTOMER_ACCESS_ROUTES: Routes = [
     providers: SHARED_PROVIDERS,
     children: [
       { path: 'kiosk', loadComponent: async () => (await import('./kiosk/kiosk-settings-page')).KioskSettingsPage },
+      {
+        path: 'customerapp',
+        loadComponent: async () => (await import('./customer-app/customer-app-settings-page')).CustomerAppSettingsPage,
+      },
+      {
+        path: 'pickupdelivery',
+        loadComponent: async () => (await import('./bookings/pickup-delivery-setting')).PickupDeliverySetting,
+      },
+      {
+        path: 'appointments',
+        loadComponent: async () => (await import('./bookings/appointment-setting')).AppointmentSetting,
+      },
     ],
   },
 ];

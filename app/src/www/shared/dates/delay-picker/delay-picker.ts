@@ -37,7 +37,7 @@ export class DelayPicker {
 
   readonly #factory = inject(ModelFactory);
   protected readonly record = linkedSignal(() => this.delay());
-  protected readonly delaySendChecked = linkedSignal(() => hasDelay(this.record()));
+  readonly delaySendChecked = linkedSignal(() => hasDelay(this.record()));
   protected readonly showFixDay = linkedSignal(() => this.record().FixedDay >= SUNDAY);
   protected readonly showFixTime = linkedSignal(() => !!(this.record().FixedHour || this.record().FixedMinute));
 

@@ -1,0 +1,36 @@
+import { Component, inject } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { MatCheckbox } from '@angular/material/checkbox';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { StateProvider } from '@core/state/state-provider';
+import { Utilities } from '@core/utilities/utilities';
+import { filled } from '@model/entity';
+import { ModelFactory } from '@model/model-factory';
+import { ChipMultiSelect } from '@shared/chip-multi-select/chip-multi-select';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
+import { StoreWriter } from '@shared/records/store-writer';
+import { BookingSettingsPage } from './booking-settings-page';
+import { OffsetPicker } from './offset-picker';
+
+@Component({
+  selector: 'appointment-setting',
+  imports: [BookingSettingsPage, ChipMultiSelect, FormsModule, MatCheckbox, NeedsClickDirective, OffsetPicker],
+  templateUrl: './appointment-setting.html',
+  host: { class: 'page' },
+})
+export class AppointmentSetting {
+  readonly #toasts = inject(ToastProvider);
+  readonly #writer = inject(StoreWriter);
+  protected readonly state = inject(StateProvider);
+
+  protected readonly settings = filled(
+    inject(ModelFactory).createAppointmentSettings(),
+    this.state.Store?.AppointmentSettings,
+  );
+
+  protected async saveAppointmentSettings(): Promise<void> {
+    if (!this.settings.Users.length) this.#toasts.toastError('No staff selected.');
+    else if (!this.settings.Layouts.length) this.#toasts.toastError('No layout or items selected.');
+    else await this.#writer.save({ AppointmentSettingsJson: Utilities.stringify(this.settings) });
+  }
+}

@@ -1,0 +1,35 @@
+import { Component, inject, model } from '@angular/core';
+import { MatDialogRef } from '@angular/material/dialog';
+import { LogProvider } from '@core/log/log-provider';
+import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { RouteMap } from '@www/counter/calendar/map/route-map';
+import type { Position } from '@www/integrations/maps/maps';
+
+/** A dialog that closes with the corners of a driver's area. */
+@Component({
+  selector: 'coverage-picker',
+  imports: [BackToolbar, RouteMap],
+  template: `
+    <back-toolbar
+      endButtonIcon="check"
+      [endButtonDisabled]="!polygonLatLngs().length"
+      (onBackButtonClick)="dialog.close()"
+      (onEndButtonClick)="dialog.close(polygonLatLngs())"
+      >Draw a polygon to define driver's coverage. Click on the polygon to delete.</back-toolbar
+    >
+    <map class="page" [zoom]="11" [polygonLatLngs]="polygonLatLngs()" (onPolygonReady)="polygonReady($event)"></map>
+  `,
+  host: { class: 'page' },
+})
+export class CoveragePicker {
+  readonly polygonLatLngs = model<Position[]>([]);
+
+  readonly #log = inject(LogProvider);
+  protected readonly dialog = inject<MatDialogRef<CoveragePicker, Position[]>>(MatDialogRef);
+
+  protected polygonReady(points: Position[]): void {
+    this.#log.log('Polygon ready...');
+    this.#log.log(points);
+    this.polygonLatLngs.set(points);
+  }
+}

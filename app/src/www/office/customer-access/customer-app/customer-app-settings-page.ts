@@ -1,0 +1,88 @@
+import { Component, computed, inject } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatCheckbox } from '@angular/material/checkbox';
+import { MatIcon } from '@angular/material/icon';
+import { MatInputModule } from '@angular/material/input';
+import { MatSelectModule } from '@angular/material/select';
+import { MatStepperModule } from '@angular/material/stepper';
+import { MatTabsModule } from '@angular/material/tabs';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { StateProvider } from '@core/state/state-provider';
+import { filled } from '@model/entity';
+import { ModelFactory } from '@model/model-factory';
+import { ActionType } from '@model/templates/action';
+import { TriggerAction } from '@model/templates/trigger-action';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
+import { RecordWriter } from '@shared/records/record-writer';
+import { ThemePicker } from '@shared/theme-picker/theme-picker';
+import { defer } from 'rxjs';
+import { ActionsHint } from '../frame/actions-hint';
+import { SimpleSettingsLayout } from '../frame/simple-settings-layout';
+import { ShareCards } from '../share/share-cards';
+
+const CUSTOMER_PAGE = 2;
+const NOTICE_MS = 4000;
+const NO_ACTION =
+  'Action not found. Create an action of type "Email" or "Text message" to be triggered on "New contact/customer created" in "Settings -> Actions".';
+
+@Component({
+  selector: 'customerAppSettings',
+  imports: [
+    ActionsHint,
+    FormsModule,
+    MatButton,
+    MatCheckbox,
+    MatIcon,
+    MatIconButton,
+    MatInputModule,
+    MatSelectModule,
+    MatStepperModule,
+    MatTabsModule,
+    NeedsClickDirective,
+    ShareCards,
+    SimpleSettingsLayout,
+    ThemePicker,
+  ],
+  templateUrl: './customer-app-settings-page.html',
+  styleUrl: '../frame/steps.scss',
+  host: { class: 'page' },
+})
+export class CustomerAppSettingsPage {
+  readonly #factory = inject(ModelFactory);
+  readonly #toasts = inject(ToastProvider);
+  readonly #writer = inject(RecordWriter);
+  protected readonly state = inject(StateProvider);
+
+  protected readonly settings = filled(
+    this.#factory.createCustomerAppSettings(),
+    this.state.Company?.CustomerAppSettings,
+  );
+  protected readonly homePages = computed(() =>
+    this.state.Store?.PageTemplates.filter(({ Type }) => Type === CUSTOMER_PAGE),
+  );
+
+  protected addAction(): void {
+    const greetings = (this.state.Store?.Actions ?? [])
+      .filter(({ Type }) => Type === ActionType.EMAIL || Type === ActionType.TEXTMESSAGE)
+      .filter((action) => action.TriggerAction === TriggerAction.ADD_NEW_CONTACT);
+    const next = greetings.find(({ ActionId }) => !this.settings.Actions.includes(ActionId));
+    if (next) this.settings.Actions.push(next.ActionId);
+    else
+      this.#toasts.toastError(
+        greetings.length ? 'All relevant actions have already been added.' : NO_ACTION,
+        '',
+        NOTICE_MS,
+      );
+  }
+
+  protected removeAction(index: number): void {
+    this.settings.Actions.splice(index, 1);
+  }
+
+  protected async saveCompany(): Promise<void> {
+    const company = filled(this.#factory.createCompany(), this.state.Company);
+    company.CustomerAppSettings.updateFrom(this.settings);
+    await this.#writer.send(() => defer(() => company.saveCompany()));
+  }
+}
