@@ -4,6 +4,7 @@ import { ensureChromium } from '../scripts/chromium';
 import { ensureLocalBuild } from '../scripts/local-build';
 import { Counter } from './counter';
 import { type Readings, report } from './rows';
+import { bookingWeek } from './scenes/booking-week';
 import { calendar } from './scenes/calendar';
 import { cart } from './scenes/cart';
 import { customers, firstStart } from './scenes/first-start';
@@ -26,6 +27,7 @@ const SCENES: Record<string, Scene> = {
   rebuild,
   reload,
   payLink,
+  bookingWeek,
   cart,
   search,
   sales,

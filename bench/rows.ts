@@ -57,6 +57,7 @@ export const ROWS = {
   historyFreeze: { what: '– longest freeze meanwhile', unit: 'ms', goal: RESPONSIVE },
   payLink: { what: 'Pay link opened in a new browser, to its card form', unit: 'ms', goal: p95AtMost(1500) },
   kioskSearch: { what: 'Kiosk: Search tapped, to the order page painted', unit: 'ms', goal: p95AtMost(300) },
+  bookingWeek: { what: 'Online booking: week button, to its slots painted', unit: 'ms', goal: p95AtMost(300) },
   calendarWeek: { what: 'Due calendar: week button, to a past week painted', unit: 'ms', goal: p95AtMost(1500) },
   productivity: { what: 'Productivity over 13 months, from Refresh to painted', unit: 'ms', goal: p95AtMost(1500) },
   transactionsReport: { what: 'Transactions report of twelve months', unit: 'ms', goal: atMost(2000, 'ms') },

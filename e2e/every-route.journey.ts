@@ -10,6 +10,7 @@ const PUBLIC_ROUTES = [
   '/app/login',
   '/transaction/unknown',
   '/invoice/pay/unknown',
+  '/customerapp/signup/unknown',
   '/r/unknown',
   '/sr/unknown',
   '/url/unknown',

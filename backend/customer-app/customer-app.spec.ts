@@ -47,7 +47,7 @@ async function open() {
       ...{ DeliveryDateTime: at(10, 3), DeliveryBy: BookingWith, DeliveryAddress: GLEBE },
       TransactionDetails: [shirt, fee],
     }),
-    async session({ TransactionId }: { TransactionId: string }, cents = 850) {
+    async session(this: void, { TransactionId }: { TransactionId: string }, cents = 850) {
       const query = `amount=${cents}&reference=T-O: ${TransactionId}&requestRef=${randomUUID()}`;
       const method = await idOf('PaymentMethods', 'Pay online');
       const reply = await stranger.post(
@@ -55,7 +55,7 @@ async function open() {
       );
       return { reply, pay: () => stranger.post('CardSimulator/SubmitSession', { id: reply['id'], card: CARD }) };
     },
-    async changeSettings(field: 'Appointment' | 'PickupDelivery', changes: Row) {
+    async changeSettings(this: void, field: 'Appointment' | 'PickupDelivery', changes: Row) {
       const stored = (await company.record('Stores', company.storeId))[`${field}SettingsJson`];
       const settings = JSON.stringify({ ...(JSON.parse(String(stored)) as Row), ...changes });
       await company.patch('Stores', company.storeId, { [`${field}SettingsJson`]: settings });

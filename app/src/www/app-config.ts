@@ -21,7 +21,7 @@ import { INTEGRATION_PROVIDERS } from './integrations/integration-providers';
 import { HelpDialogs } from './platform/help/help-dialogs';
 
 /** The service worker would fetch the whole till for a customer, and hold the card form back until it had. */
-const PAY_LINK = /^\/(transaction|invoice)\//;
+const CUSTOMERS_PAGE = /^\/(transaction|invoice|customerapp)\b/;
 
 export const appConfig: ApplicationConfig = {
   providers: [
@@ -38,7 +38,7 @@ export const appConfig: ApplicationConfig = {
       fallbackLang: 'en',
     }),
     provideServiceWorker('service-worker.js', {
-      enabled: environment.production && !environment.loadsFromFiles && !PAY_LINK.test(location.pathname),
+      enabled: environment.production && !environment.loadsFromFiles && !CUSTOMERS_PAGE.test(location.pathname),
     }),
     // Roles are built from `MENUS`, so it must be there before the first guard loads a store.
     provideAppInitializer(() => inject(ConfigurationProvider).init()),

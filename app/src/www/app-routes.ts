@@ -17,6 +17,10 @@ export const AppRoutes: Routes = [
     loadChildren: () => import('./customer/pay-links/invoice/invoice-ext-routes').then((m) => m.INVOICE_EXT_ROUTES),
   },
   {
+    path: 'customerapp',
+    loadChildren: () => import('./customer/customer-app/customer-app-routes').then((m) => m.CUSTOMER_APP_ROUTES),
+  },
+  {
     path: 'r/:token',
     loadChildren: () => import('./customer/replies/reply-routes').then((m) => m.TEXT_REPLY_ROUTES),
   },

@@ -75,7 +75,7 @@ const SignInRoutes: Routes = [
     loadChildren: async () =>
       (await import('@www/payments/stripe/connection/stripe-connection-routes')).STRIPE_CONNECTION_ROUTES,
   },
-  { path: 'login', loadChildren: async () => (await import('./sign-in/sign-in-routes')).LOGIN_ROUTES },
+  { path: 'login', loadChildren: async () => (await import('@shared/sign-in/login-routes')).LOGIN_ROUTES },
   { path: 'start', loadChildren: async () => (await import('./sign-in/sign-in-routes')).START_ROUTES },
 ];
 

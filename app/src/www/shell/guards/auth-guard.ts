@@ -18,8 +18,8 @@ import { GlobalsProvider } from '@core/session/globals-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { ModelFactory } from '@model/model-factory';
 import { DeviceTrust } from '@shared/device-trust/device-trust';
+import { Portals } from '@shared/sign-in/portals';
 import { firstValueFrom } from 'rxjs';
-import { Portals } from './portals';
 
 const OFFLINE_PAGES = ['sync', 'transact/cart', 'transact/summary', 'transact/pay', 'contact/add', '/contact/', 'pin'];
 

@@ -1,11 +1,8 @@
 import type { Route, Routes } from '@angular/router';
 import { environment } from '@www/environments/environment';
-import { LoginComponent } from './login/login';
 import { StartComponent, type StartMode } from './start/start';
 
 const startPage = (path: string, mode: StartMode): Route => ({ path, component: StartComponent, data: { mode } });
-
-export const LOGIN_ROUTES: Routes = [{ path: '', component: LoginComponent }];
 
 export const START_ROUTES: Routes = [
   environment.production ? { path: '', pathMatch: 'full', redirectTo: 'storeowner' } : startPage('', 'general'),

@@ -53,6 +53,7 @@ export class VendaroPayComponent extends CardEntry {
   readonly paymentSuccess = output<string>();
 
   protected readonly checkout = inject(OwnPayCheckout);
+  readonly error = this.checkout.error.asReadonly();
   /** The card has been charged, whether or not the notice has come. */
   readonly isAuthorised = computed(() => this.checkout.stage() === 'authorised');
   protected readonly isPending = computed(() => this.checkout.stage() === 'submitted');

@@ -46,7 +46,7 @@ export class StripePayment extends CardEntry {
   readonly invoice = input<Invoice>();
   readonly paymentSuccess = output();
 
-  protected readonly error = signal('');
+  readonly error = signal('');
   protected readonly isPending = signal(false);
   protected readonly saveMyCard = linkedSignal(() => this.autoPayment());
   protected readonly useSavedCard = signal(false);

@@ -21,18 +21,19 @@ import { AuthProvider } from '@core/session/auth-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { Utilities } from '@core/utilities/utilities';
 import { TranslatePipe } from '@ngx-translate/core';
+import { LogInFlow } from '@shared/sign-in/log-in-flow';
+import { SignInCard } from '@shared/sign-in/sign-in-card/sign-in-card';
 import { firstValueFrom } from 'rxjs';
-import { LogInFlow } from '../log-in-flow';
-import { SignInCard } from '../sign-in-card/sign-in-card';
+import { FindStore } from './find-store';
 import { VerifyEmail } from './verify-email';
 
 export type StartMode = 'general' | 'customer' | 'storeowner';
-type UserStatus = 'Unknown' | 'Existing' | 'New Store Owner';
+type UserStatus = 'Unknown' | 'Existing' | 'New' | 'New Store Owner' | 'New Customer' | 'Search Store';
 
-/** Asks for a name first, and then for its password or, for a new store owner, for a mailed code. */
+/** Asks for a name first, and then for its password. A new store owner is mailed a code; a new customer looks for a store. */
 @Component({
   selector: 'start',
-  imports: [FormsModule, MatButton, MatIcon, MatInputModule, SignInCard, TranslatePipe, VerifyEmail],
+  imports: [FindStore, FormsModule, MatButton, MatIcon, MatInputModule, SignInCard, TranslatePipe, VerifyEmail],
   providers: [LogInFlow],
   templateUrl: './start.html',
 })
@@ -43,8 +44,10 @@ export class StartComponent {
   readonly #state = inject(StateProvider);
   protected readonly flow = inject(LogInFlow);
 
-  /** A new account goes on to the company set-up, so it is offered only where that exists. */
-  readonly #offersAccounts = inject(InstalledPages).hasArea('signup') && this.#route.data['mode'] !== 'customer';
+  readonly #mode = (this.#route.data['mode'] as StartMode | undefined) ?? 'storeowner';
+  /** A store owner's account goes on to the company set-up, so it is offered only where that exists. */
+  protected readonly offersStores = inject(InstalledPages).hasArea('signup');
+  readonly #offersAccounts = this.offersStores || this.#mode !== 'storeowner';
 
   protected readonly newSignUp = this.#route.queryParamMap.has('email');
   protected readonly userName = signal(this.#route.queryParamMap.get('email') ?? '');
@@ -56,10 +59,13 @@ export class StartComponent {
   /** The form counts as submitted by the time the password field appears, which must not start in red. */
   protected readonly onceTouched: ErrorStateMatcher = { isErrorState: (field) => !!field?.invalid && field.touched };
 
+  protected readonly asksForName = computed(() => ['Unknown', 'Existing'].includes(this.userStatus()));
+
   protected readonly subtitle = computed(() => {
     const status = this.userStatus();
     if (status === 'New Store Owner') return 'Verify your email to continue';
     if (status === 'Existing' || !this.#offersAccounts) return 'Login to continue';
+    if (status !== 'Unknown') return 'Enter your email to continue';
     return this.newSignUp ? 'Create an account' : 'Log-In or Create an Account';
   });
 
@@ -73,7 +79,7 @@ export class StartComponent {
     inject(Title).setTitle(`${state.appName} - Start`);
     this.flow.signupWanted.subscribe(() => this.flow.openSignUp());
     afterRenderEffect(() => {
-      const isReady = !state.isNavigating && !this.flow.isBusy() && this.userStatus() !== 'New Store Owner';
+      const isReady = !state.isNavigating && !this.flow.isBusy() && this.asksForName();
       if (isReady) (this.passwordField() ?? this.nameField())?.nativeElement.focus();
     });
   }
@@ -86,9 +92,10 @@ export class StartComponent {
     let isNewOwner = false;
     await this.flow.step(async () => {
       if (await firstValueFrom(this.#auth.userNameExist(name))) this.userStatus.set('Existing');
-      else if (this.#offersAccounts && isEmailAddress(name))
-        isNewOwner = this.newSignUp || (await this.#confirmNewAccount());
-      else this.error.set('User not found. Please enter your registered user name.');
+      else if (!this.#offersAccounts || !isEmailAddress(name))
+        this.error.set('User not found. Please enter your registered user name.');
+      else if (this.#mode === 'storeowner') isNewOwner = this.newSignUp || (await this.#confirmNewAccount());
+      else this.userStatus.set(this.#mode === 'customer' ? 'New Customer' : 'New');
     });
     if (isNewOwner) this.userStatus.set('New Store Owner');
   }

@@ -6,10 +6,10 @@ import { Router } from '@angular/router';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { AuthProvider } from '@core/session/auth-provider';
 import { FocusOnInit } from '@shared/directives/focus-on-init';
+import { LogInFlow } from '@shared/sign-in/log-in-flow';
 import { environment } from '@www/environments/environment';
 import { Analytics } from '@www/integrations/analytics/analytics';
 import { firstValueFrom } from 'rxjs';
-import { LogInFlow } from '../log-in-flow';
 
 /** Mails a code to a new store owner, and creates the account when it comes back. */
 @Component({

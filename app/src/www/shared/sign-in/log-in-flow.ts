@@ -12,9 +12,9 @@ import { AuthProvider, type LogInReply } from '@core/session/auth-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { StoreSummary } from '@core/state/state-records';
 import { TranslateService } from '@ngx-translate/core';
-import { Busy } from '@shared/busy/busy';
 import { firstValueFrom, Subject } from 'rxjs';
-import { Portals } from '../guards/portals';
+import { Busy } from '../busy/busy';
+import { Portals } from './portals';
 
 /** The log-in and the store choice of one sign-in page, which provides it. */
 @Injectable()

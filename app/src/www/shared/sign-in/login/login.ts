@@ -5,22 +5,16 @@ import { MatButton } from '@angular/material/button';
 import { MatInputModule } from '@angular/material/input';
 import { Title } from '@angular/platform-browser';
 import { ActivatedRoute } from '@angular/router';
-import { toQuery } from '@core/http/backend-call';
-import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { AuthProvider } from '@core/session/auth-provider';
-import { GlobalsProvider } from '@core/session/globals-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { Utilities } from '@core/utilities/utilities';
-import { filled } from '@model/entity';
-import { ModelFactory } from '@model/model-factory';
 import { TranslatePipe } from '@ngx-translate/core';
-import { FocusOnInit } from '@shared/directives/focus-on-init';
-import { delay, firstValueFrom, map, tap } from 'rxjs';
+import { delay, map, tap } from 'rxjs';
+import { FocusOnInit } from '../../directives/focus-on-init';
 import { LogInFlow } from '../log-in-flow';
+import { PublicStore } from '../public-store';
 import { SignInCard } from '../sign-in-card/sign-in-card';
 
-/** What a customer-app address holds when it names no store. */
-const NO_STORE = ['storeid', 'undefined'];
 /** A log-out that led here clears the store id half a second later. */
 const STORE_ID_DELAY_MS = 1000;
 
@@ -36,9 +30,7 @@ export class LoginComponent {
   readonly footerLinks = input(true);
   readonly onSignup = output();
 
-  readonly #factory = inject(ModelFactory);
-  readonly #globals = inject(GlobalsProvider);
-  readonly #http = inject(HttpServiceProvider);
+  readonly #publicStore = inject(PublicStore);
   protected readonly auth = inject(AuthProvider);
   protected readonly flow = inject(LogInFlow);
   protected readonly state = inject(StateProvider);
@@ -67,23 +59,8 @@ export class LoginComponent {
   }
 
   async #loadTheme(storeId: string | undefined): Promise<void> {
-    if (storeId && !NO_STORE.includes(storeId) && !this.state.Store) {
-      const path = `CustomerApp/GetThemeAndFeatures?${toQuery({ storeId })}`;
-      const { reply } = await firstValueFrom(
-        this.#http.send<{ Store: object; Company: object }>({
-          method: 'GET',
-          path,
-          withAuth: false,
-          checkToken: false,
-        }),
-      );
-      if (reply) {
-        this.state.Store = filled(this.#factory.createStore(), reply.Store);
-        this.state.Company = filled(this.#factory.createCompany(), reply.Company);
-        const { Theme, ThemeType } = this.state.Company.CustomerAppSettings;
-        this.#globals.setTheme(Theme, ThemeType);
-      }
-    }
+    this.state.currentStoreId = storeId;
+    await this.#publicStore.load(storeId);
     this.themeLoaded.set(true);
   }
 }

@@ -26,7 +26,9 @@ export class SignInCard {
   protected readonly state = inject(StateProvider);
   protected readonly canResetPassword = inject(InstalledPages).hasArea('lostpassword');
   protected readonly logo = computed(() => {
-    const { Store, logoUrl, appName } = this.state;
+    const { Store, Company, currentStoreId, logoUrl, appName } = this.state;
+    // A shop's customers see the shop's name, not ours.
+    if (currentStoreId && Store && !Store.HeadingLogoUrl) return { url: '', text: Company?.Name ?? '' };
     return Store?.HeadingLogoUrl
       ? { url: Store.HeadingLogoUrl, text: 'logo' }
       : { url: logoUrl, text: `${appName} logo` };

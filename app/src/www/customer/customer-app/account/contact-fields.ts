@@ -1,0 +1,45 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { MatInputModule } from '@angular/material/input';
+import { LogProvider } from '@core/log/log-provider';
+import { StateProvider } from '@core/state/state-provider';
+import type { Address } from '@model/contact/address';
+import type { Contact } from '@model/contact/contact';
+import { AddressAutocomplete } from '@shared/address/address-autocomplete';
+import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
+
+/** What customers enter about themselves, edited in place. The host's content follows the e-mail address. */
+@Component({
+  selector: 'contact-fields',
+  imports: [AddressAutocomplete, FormsModule, MatInputModule],
+  viewProviders: [JOIN_ENCLOSING_FORM],
+  templateUrl: './contact-fields.html',
+  host: { class: 'form-grid' },
+})
+export class ContactFields {
+  /** It needs one phone entry. */
+  readonly contact = input.required<Contact>();
+  readonly postCodeError = input('Zip/Postcode is required');
+
+  readonly #log = inject(LogProvider);
+  protected readonly state = inject(StateProvider);
+  protected readonly phoneRequired = computed(() => !!this.state.Company?.CustomerAppSettings.EnforcePhone);
+  protected readonly addressRequired = computed(() => !!this.state.Company?.CustomerAppSettings.EnforceAddress);
+
+  protected addressSelected(address: Address): void {
+    this.#log.log('Address received from address auto complete:');
+    this.#log.log(address);
+    this.contact().updateAddress(address);
+    this.#log.log('Address applied to fields and should show up immediately.');
+  }
+
+  /** The position was that of another address, and would send a driver there. */
+  protected addressTyped(): void {
+    Object.assign(this.contact(), { Latitude: undefined, Longitude: undefined });
+  }
+}
+
+export function splitNameAnew(contact: Contact): void {
+  contact.FirstName = contact.MiddleName = contact.LastName = undefined;
+  contact.createNameFieldsFromDisplayName();
+}

@@ -1,0 +1,42 @@
+import type { Route, Routes } from '@angular/router';
+import { SHARED_PROVIDERS } from '@shared/providers/shared-providers';
+import { CustomerAuthGuard } from './customer-auth-guard';
+
+const home = (path: string): Route => ({
+  path,
+  pathMatch: 'full',
+  canActivate: [CustomerAuthGuard],
+  loadComponent: async () => (await import('./home/customer-home')).CustomerHome,
+});
+
+const signUp = (path: string): Route => ({
+  path,
+  loadComponent: async () => (await import('./account/customer-signup-page')).CustomerSignupPage,
+});
+
+const cancellation: Route = {
+  path: 'cancel/:bookingid',
+  loadComponent: async () => (await import('./wizard/booking-cancellation')).BookingCancellation,
+};
+
+const APPOINTMENTS_ROUTES: Routes = [
+  { path: '', loadComponent: async () => (await import('./appointments/appointment-bookings')).AppointmentBookings },
+  cancellation,
+];
+
+const PICKUP_DELIVERY_ROUTES: Routes = [
+  { path: '', loadComponent: async () => (await import('./pickups/pickup-delivery-bookings')).PickupDeliveryBookings },
+  cancellation,
+];
+
+const CustomerAppRoutes: Routes = [
+  home(''),
+  home(':storeId'),
+  signUp('signup/:storeId'),
+  signUp('signup/:storeId/:customerId'),
+  { path: 'booking/:storeId', children: APPOINTMENTS_ROUTES },
+  { path: 'pickupdelivery/:storeId', children: PICKUP_DELIVERY_ROUTES },
+  { path: 'login/:storeId', loadChildren: async () => (await import('@shared/sign-in/login-routes')).LOGIN_ROUTES },
+];
+
+export const CUSTOMER_APP_ROUTES: Routes = [{ path: '', providers: SHARED_PROVIDERS, children: CustomerAppRoutes }];

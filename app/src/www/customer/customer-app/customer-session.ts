@@ -1,0 +1,54 @@
+import { inject, Injectable } from '@angular/core';
+import { LocalKey } from '@core/databases/local-key';
+import { LocalStorageProvider } from '@core/databases/local-storage-provider';
+import { HttpServiceProvider } from '@core/http/http-service-provider';
+import { LogProvider } from '@core/log/log-provider';
+import { AuthProvider } from '@core/session/auth-provider';
+import { StateProvider } from '@core/state/state-provider';
+import type { Row } from '@core/storage/row';
+import type { Contact } from '@model/contact/contact';
+import type { PageTemplate } from '@model/templates/page-template';
+import type { StoreReply } from '@shared/sign-in/public-store';
+import { firstValueFrom } from 'rxjs';
+
+export interface CustomerAppReply extends StoreReply {
+  Customer: Row<Contact>;
+  PageTemplate?: Row<PageTemplate>;
+}
+
+/** The sign-in of a store's customer. */
+@Injectable({ providedIn: 'root' })
+export class CustomerSession {
+  readonly #auth = inject(AuthProvider);
+  readonly #http = inject(HttpServiceProvider);
+  readonly #keys = inject(LocalStorageProvider);
+  readonly #log = inject(LogProvider);
+  readonly #state = inject(StateProvider);
+
+  async isCustomer(): Promise<boolean> {
+    const [isLoggedIn, role] = await Promise.all([
+      firstValueFrom(this.#auth.checkLogInStatus()),
+      firstValueFrom(this.#keys.getItem(LocalKey.Role)),
+    ]);
+    this.#log.log('Checking login status');
+    this.#auth.IsLoggedIn = isLoggedIn;
+    return isLoggedIn && role === 'Customer';
+  }
+
+  /** As a customer of the company that is loaded. */
+  async isCustomerLoggedIn(): Promise<boolean> {
+    return (await this.isCustomer()) && this.#keys.Token?.CompanyId === this.#state.Company?.CompanyId;
+  }
+
+  async fetchAccount(): Promise<CustomerAppReply | null> {
+    const reply = await firstValueFrom(this.#http.get<CustomerAppReply>('CustomerApp/GetCustomerApp'));
+    return reply?.Customer ? reply : null;
+  }
+
+  /** Whoever comes next to this browser finds nothing of the customer. */
+  logOut(): Promise<void> {
+    const state = this.#state;
+    state.currentContact = state.currentTransaction = undefined;
+    return this.#auth.logOut(`/customerapp/login/${state.currentStoreId}`);
+  }
+}

@@ -1,0 +1,97 @@
+import { Component, computed, inject, input, type OnInit, output } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { toQuery } from '@core/http/backend-call';
+import { HttpServiceProvider } from '@core/http/http-service-provider';
+import { StateProvider } from '@core/state/state-provider';
+import { ViewSize } from '@core/state/view-size';
+import { ContactType } from '@model/contact/contact-type';
+import { fillAll } from '@model/entity';
+import { ModelFactory } from '@model/model-factory';
+import {
+  PagedTransactions,
+  type PageRequest,
+  type TransactionsPage,
+} from '@www/counter/transaction-list/list/paged-transactions';
+import { TransactionsList } from '@www/counter/transaction-list/list/transactions-list';
+import { tap } from 'rxjs';
+import { Embedding } from '../embedding';
+
+export enum FutureType {
+  History = 0,
+  Appointments = 1,
+  Trips = 2,
+}
+
+const PAGE = 100;
+const KINDS = {
+  [FutureType.History]: undefined,
+  [FutureType.Appointments]: { one: 'Appointment', many: 'Appointments' },
+  [FutureType.Trips]: { one: 'Pickup / Delivery', many: 'Pickups & Deliveries' },
+};
+
+interface Reply extends TransactionsPage {
+  PaymentMethods?: object[];
+  Attributes?: object[];
+  StoreUsers?: { User: object }[];
+}
+
+/** One of the home page's lists. */
+@Component({
+  selector: 'customerAppTransactions',
+  imports: [MatButton, MatIcon, TransactionsList],
+  templateUrl: './customer-app-transactions.html',
+  styles: `
+    .toolbar {
+      justify-content: space-between;
+    }
+  `,
+  host: { class: 'page' },
+})
+export class CustomerAppTransactions implements OnInit {
+  readonly futureType = input(FutureType.History);
+  readonly onNewBooking = output();
+
+  readonly #embedding = inject(Embedding);
+  readonly #factory = inject(ModelFactory);
+  readonly #http = inject(HttpServiceProvider);
+  readonly #state = inject(StateProvider);
+
+  protected readonly list = new PagedTransactions((request) => this.#fetch(request));
+  protected readonly kind = computed(() => KINDS[this.futureType()]);
+  protected readonly mode = computed(() => (this.#embedding.viewSize() === ViewSize.XS ? 'list' : 'table'));
+  protected readonly isGroup = computed(() => this.#state.currentContact?.ContactType === ContactType.Group);
+
+  ngOnInit(): void {
+    void this.reload();
+  }
+
+  reload(): Promise<void> {
+    return this.list.restart({ atLeast: PAGE });
+  }
+
+  #fetch({ skip, pageSize }: PageRequest) {
+    const query = toQuery({
+      take: Math.min(pageSize, PAGE),
+      skip,
+      transactionType: 'null',
+      futureType: this.futureType(),
+    });
+    return this.#http
+      .get<Reply>('CustomerApp/GetCustomerTransactions', query)
+      .pipe(tap((reply) => reply?.Transactions && this.#takeReferences(reply)));
+  }
+
+  /** The rows look their payment methods, attributes and staff up in the state. */
+  #takeReferences({ PaymentMethods, Attributes, StoreUsers = [] }: Reply): void {
+    const { Store, Company } = this.#state;
+    if (!Store || !Company) return;
+    Store.PaymentMethods = fillAll(this.#factory.createPaymentMethod, PaymentMethods);
+    Store.Attributes = fillAll(this.#factory.createAttribute, Attributes);
+    const named = fillAll(
+      this.#factory.createUser,
+      StoreUsers.map(({ User }) => User),
+    );
+    Company.Users = [...new Map([...Company.Users, ...named].map((user) => [user.UserId, user])).values()];
+  }
+}

@@ -1,0 +1,175 @@
+import type { ComponentType } from '@angular/cdk/portal';
+import { Location } from '@angular/common';
+import { Component, computed, DestroyRef, inject, signal, viewChild } from '@angular/core';
+import { MatBadge } from '@angular/material/badge';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { MatMenuModule } from '@angular/material/menu';
+import { MatTabLink, MatTabNav, MatTabNavPanel } from '@angular/material/tabs';
+import { Title } from '@angular/platform-browser';
+import { ActivatedRoute } from '@angular/router';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { HttpServiceProvider } from '@core/http/http-service-provider';
+import { LogProvider } from '@core/log/log-provider';
+import { AuthProvider } from '@core/session/auth-provider';
+import { StateProvider } from '@core/state/state-provider';
+import { TransactionType } from '@core/state/transaction-type';
+import { ViewSize } from '@core/state/view-size';
+import { Utilities } from '@core/utilities/utilities';
+import { fillAll, filled } from '@model/entity';
+import { ModelFactory } from '@model/model-factory';
+import type { Transaction } from '@model/transaction/transaction';
+import { LatestLoad } from '@shared/load-state/latest-load';
+import { LoadState } from '@shared/load-state/load-state';
+import { PublicStore } from '@shared/sign-in/public-store';
+import { firstValueFrom } from 'rxjs';
+import { ManageAccount } from '../account/manage-account';
+import { AppointmentBookings } from '../appointments/appointment-bookings';
+import { type CustomerAppReply, CustomerSession } from '../customer-session';
+import { Embedding } from '../embedding';
+import { PickupDeliveryBookings } from '../pickups/pickup-delivery-bookings';
+import { CustomerAppTransactions, FutureType } from './customer-app-transactions';
+import { NextUpCard } from './next-up-card';
+import { nextAppointment, nextTrip } from './upcoming';
+import { WelcomeCard } from './welcome-card';
+
+type Upcoming<Row> = Record<'Bookings' | 'PickupDeliveries', Row[]>;
+
+/** A signed-in customer's page. Leaving it logs the customer out. */
+@Component({
+  selector: 'customercustomer',
+  imports: [
+    CustomerAppTransactions,
+    LoadState,
+    MatBadge,
+    MatButton,
+    MatIcon,
+    MatIconButton,
+    MatMenuModule,
+    MatTabLink,
+    MatTabNav,
+    MatTabNavPanel,
+    NextUpCard,
+    WelcomeCard,
+  ],
+  templateUrl: './customer-home.html',
+  styleUrl: './customer-home.scss',
+  host: { class: 'page', '[style]': 'embedding.style()' },
+})
+export class CustomerHome {
+  readonly #destroyRef = inject(DestroyRef);
+  readonly #dialogs = inject(DialogProvider);
+  readonly #factory = inject(ModelFactory);
+  readonly #http = inject(HttpServiceProvider);
+  readonly #location = inject(Location);
+  readonly #log = inject(LogProvider);
+  readonly #publicStore = inject(PublicStore);
+  readonly #route = inject(ActivatedRoute).snapshot;
+  protected readonly embedding = inject(Embedding);
+  protected readonly session = inject(CustomerSession);
+  protected readonly state = inject(StateProvider);
+
+  protected readonly FutureType = FutureType;
+  protected readonly account = new LatestLoad();
+  protected readonly template = signal<string | undefined>(undefined);
+  /** The list that is shown; none on the Home tab. */
+  protected readonly currentPage = signal<FutureType | undefined>(undefined);
+  protected readonly upcoming = signal<Upcoming<Transaction>>({ Bookings: [], PickupDeliveries: [] });
+  protected readonly nextAppointment = computed(() => nextAppointment(this.upcoming().Bookings));
+  protected readonly nextTrip = computed(() => nextTrip(this.upcoming().PickupDeliveries));
+  protected readonly settings = computed(() => this.state.Company?.CustomerAppSettings);
+  protected readonly stretchesTabs = computed(() => this.embedding.viewSize() < ViewSize.MD);
+  protected readonly tabs = computed(() => {
+    const { EnableBooking, EnablePickupDelivery } = this.settings() ?? {};
+    return [
+      { label: 'Home', icon: 'home', page: undefined, isShown: true },
+      { label: 'Appointments', icon: 'event', page: FutureType.Appointments, isShown: EnableBooking },
+      { label: 'Pickup & Delivery', icon: 'local_shipping', page: FutureType.Trips, isShown: EnablePickupDelivery },
+      { label: 'History', icon: 'history', page: FutureType.History, isShown: true },
+    ].filter(({ isShown }) => isShown);
+  });
+  private readonly list = viewChild(CustomerAppTransactions);
+
+  constructor() {
+    const auth = inject(AuthProvider);
+    inject(Title).setTitle(`${this.state.appName} - Customer app`);
+    this.embedding.follow(this.#route.queryParams);
+    this.#destroyRef.onDestroy(() => auth.IsLoggedIn && void this.session.logOut());
+    void this.load();
+  }
+
+  protected async load(): Promise<void> {
+    const reply = await this.account.run(this.#loadAccount());
+    if (!reply) return;
+    this.#resumeBooking();
+    await this.#getUpcomingBookings();
+  }
+
+  /** Bookings that the staff made are also counted while their tab is switched off. */
+  protected viewFutureTransactions(page: FutureType): void {
+    this.currentPage.set(this.tabs().some((tab) => tab.page === page) ? page : FutureType.History);
+  }
+
+  protected newAppointment(): Promise<void> {
+    return this.#openWizard(AppointmentBookings, 'New appointment');
+  }
+
+  protected newPickupDelivery(): Promise<void> {
+    return this.#openWizard(PickupDeliveryBookings, 'New pickup & delivery');
+  }
+
+  protected viewManageAccount(): void {
+    this.#dialogs.openMediumSizeVariableHeight(ManageAccount, { disableClose: true, width: '640px' });
+  }
+
+  async #loadAccount(): Promise<CustomerAppReply | null> {
+    const reply = await this.session.fetchAccount();
+    if (!reply || this.#destroyRef.destroyed) return null;
+    const { StoreId } = await this.#publicStore.install(reply);
+    this.state.currentStoreId = StoreId;
+    this.state.currentContact = filled(this.#factory.createContact(), reply.Customer);
+    this.template.set(reply.PageTemplate?.Template);
+    // Not a navigation, which would leave this page.
+    if (Utilities.normalizeGuidParam(this.#route.paramMap.get('storeId')) !== StoreId)
+      this.#location.replaceState(`customerapp/${Utilities.shortenGuid(StoreId)}`);
+    return reply;
+  }
+
+  /** A wizard that sent its visitor to log in has left the booking in the state. */
+  #resumeBooking(): void {
+    const booking = this.state.currentTransaction;
+    if (booking?.TransactionType === TransactionType.Booking && booking.TransactionDetails.length) {
+      this.#log.log('New booking... Opening the app to finalize');
+      void this.newAppointment();
+    } else if (booking?.TransactionType === TransactionType.PickupDelivery) {
+      this.#log.log('New pickup & delivery... Opening the app to finalize');
+      void this.newPickupDelivery();
+    }
+  }
+
+  async #openWizard(wizard: ComponentType<unknown>, ariaLabel: string): Promise<void> {
+    const [width, height] = [this.embedding.width(), this.embedding.height()];
+    const dialog = this.#dialogs.open(wizard, {
+      ...{ width: '100vw', height: '100dvh', maxWidth: width ?? '100vw', maxHeight: height ?? '100dvh' },
+      panelClass: (width ?? height) ? 'full-screen-dialog-variable-height' : 'full-screen-dialog',
+      position: { top: '0' },
+      ariaLabel,
+      // A card may be under way.
+      disableClose: true,
+    });
+    await firstValueFrom(dialog.afterClosed());
+    if (!this.state.currentContact) return;
+    this.state.currentTransaction = undefined;
+    await Promise.all([this.#getUpcomingBookings(), this.list()?.reload()]);
+  }
+
+  async #getUpcomingBookings(): Promise<void> {
+    const reply = await firstValueFrom(this.#http.get<Upcoming<object>>('CustomerApp/GetUpcomingBookings'));
+    if (!reply?.Bookings) return;
+    const { createTransaction } = this.#factory;
+    this.upcoming.set({
+      Bookings: fillAll(createTransaction, reply.Bookings),
+      PickupDeliveries: fillAll(createTransaction, reply.PickupDeliveries),
+    });
+  }
+}

@@ -1,0 +1,8 @@
+import { Component } from '@angular/core';
+
+@Component({
+  selector: 'booking-cancellation',
+  template: '<p>Are you sure you want to cancel this appointment?</p>',
+  host: { class: 'page-content', role: 'main' },
+})
+export class BookingCancellation {}

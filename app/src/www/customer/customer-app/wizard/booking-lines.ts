@@ -1,0 +1,50 @@
+import { Utilities } from '@core/utilities/utilities';
+import type { Store } from '@model/store/store';
+import { lineValue, sumOf } from '@model/transaction/line-amounts';
+import type { Transaction } from '@model/transaction/transaction';
+import type { TransactionDetail } from '@model/transaction/transaction-detail';
+
+export function servicesOf(booking: Transaction): TransactionDetail[] {
+  return booking.TransactionDetails.filter((line) => !line.isAutomatic);
+}
+
+/** The lines of a bundle arrive with their groups. A group of one line is no group. */
+export function addLines(booking: Transaction, lines: TransactionDetail[]): void {
+  for (const line of lines) {
+    if (lines.filter(({ GroupId }) => GroupId === line.GroupId).length === 1) line.GroupId = 0;
+    booking.addTransactionDetail(line, { persist: false });
+  }
+}
+
+/** Leaves the booking with its services and one line for each of these items, however often it is called. */
+export function setAutomaticLines(booking: Transaction, store: Store | undefined, itemIds: string[]): void {
+  booking.TransactionDetails = servicesOf(booking);
+  refreshShares(booking.TransactionDetails);
+  booking.refreshCalculations();
+  const lines = itemIds.flatMap((itemId) => store?.getItem(itemId)?.makeTransactionDetail() ?? []);
+  booking.TransactionDetails.push(...lines.map((line) => Object.assign(line, { isAutomatic: true })));
+  booking.refreshCalculations();
+}
+
+/** An item that costs a percentage takes it of the lines before it, of which some may have been removed since. */
+function refreshShares(lines: TransactionDetail[]): void {
+  lines.forEach((line, index) => {
+    const percentage = line.Item.CalculatecPricePercentage;
+    if (!percentage) return;
+    const before = sumOf(lines.slice(0, index), lineValue);
+    line.Price = line.OriginalPrice = Utilities.roundTo((before * percentage) / 100, 2);
+  });
+}
+
+/** Whether a kept booking's services are still sold, alone or in a bundle, at the prices that they were chosen at. */
+export function isStillOffered(booking: Transaction, store: Store): boolean {
+  const bundled = store.Items.flatMap(
+    ({ Bundle }) =>
+      (Bundle && Utilities.parseJson<Pick<Transaction, 'TransactionDetails'>>(Bundle)?.TransactionDetails) || [],
+  );
+  return servicesOf(booking).every(({ ItemId, Price }) => {
+    const item = store.getItem(ItemId);
+    const isInBundle = bundled.some((line) => line.ItemId === ItemId && line.Price === Price);
+    return !!item && (item.RetailPrice === Price || !!item.CalculatecPricePercentage || isInBundle);
+  });
+}

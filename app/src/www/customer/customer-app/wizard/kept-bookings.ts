@@ -1,0 +1,61 @@
+import { inject, Injectable } from '@angular/core';
+import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
+import { LogProvider } from '@core/log/log-provider';
+import { StateProvider } from '@core/state/state-provider';
+import { StorageProvider } from '@core/storage/storage-provider';
+import { fillAll, filled } from '@model/entity';
+import { ModelFactory } from '@model/model-factory';
+import type { Store } from '@model/store/store';
+import type { Transaction } from '@model/transaction/transaction';
+import { firstValueFrom } from 'rxjs';
+
+/**
+ * The booking in progress, kept in the browser over a log-in or a reload. A till in the same browser keeps its unsaved
+ * sales in the same table.
+ */
+@Injectable({ providedIn: 'root' })
+export class KeptBookings {
+  readonly #databases = inject(IndexedDbProvider);
+  readonly #factory = inject(ModelFactory);
+  readonly #log = inject(LogProvider);
+  readonly #state = inject(StateProvider);
+  readonly #storage = inject(StorageProvider);
+
+  /** The booking of this one's type to go on with: one that is paid, else the oldest. The other unpaid ones go. */
+  async resume(fresh: Transaction, { StoreId, CompanyId }: Store): Promise<Transaction | undefined> {
+    try {
+      await this.#databases.loadStoreDataBase(StoreId);
+      await this.#databases.loadGlobalDataBase(CompanyId);
+      const contactId = this.#state.currentContact?.ContactId;
+      const kept = fillAll(this.#factory.createTransaction, await fresh.load())
+        .filter((row) => row.TransactionType === fresh.TransactionType && row.isOnlineBooking)
+        .filter((row) => !row.isPaidOnline || !contactId || row.CustomerId === contactId)
+        .sort((a, b) => a.TransactionDateTime.diff(b.TransactionDateTime));
+      const resumed = kept.find((row) => row.isPaidOnline) ?? kept.at(0);
+      if (resumed)
+        await this.#remove(resumed, (row) => row.TransactionId !== resumed.TransactionId && !row.isPaidOnline);
+      return resumed;
+    } catch (error) {
+      this.#log.handleError(error);
+      return undefined;
+    }
+  }
+
+  /** Also recalculates the booking and publishes it. A failure has been logged. */
+  async keep(booking: Transaction): Promise<void> {
+    await firstValueFrom(booking.persistChanges()).catch(() => undefined);
+  }
+
+  async forget(booking: Transaction): Promise<void> {
+    await this.#remove(booking, (row) => row.TransactionId === booking.TransactionId || !row.isPaidOnline).catch(
+      (error: unknown) => this.#log.handleError(error),
+    );
+  }
+
+  #remove({ Controller, TransactionType }: Transaction, goes: (row: Transaction) => boolean): Promise<void> {
+    return this.#storage.removeModified(Controller, (stored) => {
+      const row = filled(this.#factory.createTransaction(), stored);
+      return row.TransactionType !== TransactionType || !row.isOnlineBooking || !goes(row);
+    });
+  }
+}

@@ -1,0 +1,53 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { MatBadge } from '@angular/material/badge';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { MatProgressBar } from '@angular/material/progress-bar';
+import { StateProvider } from '@core/state/state-provider';
+import { BookingWizard } from './booking-wizard';
+
+@Component({
+  selector: 'wizard-bar',
+  imports: [MatBadge, MatButton, MatIcon, MatIconButton, MatProgressBar],
+  templateUrl: './wizard-bar.html',
+  styles: `
+    :host {
+      position: relative;
+    }
+    .titles:first-child {
+      padding-inline-start: var(--space-3);
+    }
+    .app-bar-title:first-child {
+      padding: 0;
+    }
+    mat-progress-bar {
+      position: absolute;
+      inset: auto 0 0;
+    }
+  `,
+  host: { class: 'app-bar' },
+})
+export class WizardBar {
+  readonly showSignup = input(true);
+
+  protected readonly state = inject(StateProvider);
+  protected readonly wizard = inject(BookingWizard);
+
+  protected readonly isAtAnEnd = computed(() =>
+    [undefined, this.wizard.bookingSteps().at(0), 'Confirmation'].includes(this.wizard.currentStep()),
+  );
+  protected readonly canCancel = computed(() => {
+    const { wizard, state } = this;
+    if (state.IsBusy || wizard.isPaid() || wizard.status() !== 'ready' || wizard.currentStep() === 'Confirmation')
+      return false;
+    return !this.isAtAnEnd() || wizard.booking.TransactionDetails.length > 1;
+  });
+  protected readonly title = computed(() => {
+    const { wizard } = this;
+    const step = wizard.currentStep();
+    if (step === 'Authenticate') return this.showSignup() ? 'Create a new account' : 'Log in to your account';
+    if (step !== 'Payment') return step ?? 'Booking';
+    if (!wizard.chargesNow()) return 'Review and confirm booking';
+    return wizard.bigViewSize() || wizard.showMobilePayForm() ? 'Payment' : 'Booking summary';
+  });
+}

@@ -1,0 +1,74 @@
+import { NgTemplateOutlet } from '@angular/common';
+import {
+  afterRenderEffect,
+  Component,
+  computed,
+  type ElementRef,
+  inject,
+  input,
+  signal,
+  type TemplateRef,
+  viewChild,
+} from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { MatInputModule } from '@angular/material/input';
+import { StateProvider } from '@core/state/state-provider';
+import { LoadState } from '@shared/load-state/load-state';
+import { LoginComponent } from '@shared/sign-in/login/login';
+import { TransactionDetailsSelector } from '@www/counter/sale/item-grid/transaction-details-selector';
+import { TransactionDetailsReview } from '@www/counter/saved-transaction/details-review/transaction-details-review';
+import { CustomerSignupPage } from '../account/customer-signup-page';
+import { BookingWizard } from './booking-wizard';
+import { KeptBookings } from './kept-bookings';
+import { PayCard } from './pay-card';
+import { WizardBar } from './wizard-bar';
+
+/** The screen of both wizards, with the steps that they share. Its content is shown on every other step. */
+@Component({
+  selector: 'wizard-frame',
+  imports: [
+    CustomerSignupPage,
+    FormsModule,
+    LoadState,
+    LoginComponent,
+    MatButton,
+    MatIcon,
+    MatInputModule,
+    NgTemplateOutlet,
+    PayCard,
+    TransactionDetailsReview,
+    TransactionDetailsSelector,
+    WizardBar,
+  ],
+  templateUrl: './wizard-frame.html',
+  styleUrl: './wizard-frame.scss',
+  host: { class: 'page' },
+})
+export class WizardFrame {
+  /** When, where and with whom: shown under the lines. */
+  readonly plan = input.required<TemplateRef<unknown>>();
+  readonly showDuration = input(false);
+  /** Says that there is nothing to book. */
+  readonly notSetUp = input('');
+
+  protected readonly kept = inject(KeptBookings);
+  protected readonly state = inject(StateProvider);
+  protected readonly wizard = inject(BookingWizard);
+
+  protected readonly showSignup = signal(true);
+  readonly #lineCount = computed(() => this.wizard.booking.TransactionDetails.length);
+  protected readonly hasLines = computed(() => this.#lineCount() > 0);
+  protected readonly isChoosingLines = computed(
+    () => !this.wizard.offer.onlyItem && ['Select items', 'Booking summary'].includes(this.wizard.currentStep() ?? ''),
+  );
+  private readonly sidePanel = viewChild<ElementRef<HTMLElement>>('sidePanel');
+
+  constructor() {
+    afterRenderEffect(() => {
+      if (!this.#lineCount() || !this.isChoosingLines()) return;
+      this.sidePanel()?.nativeElement.querySelector('li:last-child')?.scrollIntoView({ block: 'nearest' });
+    });
+  }
+}

@@ -1,0 +1,39 @@
+import { Component, inject, input, output } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { MatAutocompleteModule } from '@angular/material/autocomplete';
+import { MatIcon } from '@angular/material/icon';
+import { MatInputModule } from '@angular/material/input';
+import { Router } from '@angular/router';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { Capitalize } from '@shared/directives/capitalize';
+import { FocusOnInit } from '@shared/directives/focus-on-init';
+import { scanWithCamera } from '@shared/scanner/scanner';
+
+/** The store's id in any of its customer-app links, in the full or the short form. */
+const STORE_IN_LINK = /\/customerapp\/(?:(?:signup|login|booking|pickupdelivery)\/)?([\w-]{36}|[\w-]{22})(?:[/?#]|$)/;
+
+/** How a new customer gets to a store's sign-up. The back-end has no search for stores, so only the scan finds one. */
+@Component({
+  selector: 'find-store',
+  imports: [Capitalize, FocusOnInit, FormsModule, MatAutocompleteModule, MatIcon, MatInputModule],
+  templateUrl: './find-store.html',
+  host: { class: 'stack' },
+})
+export class FindStore {
+  readonly isSearching = input(false);
+  readonly searchWanted = output();
+
+  readonly #dialogs = inject(DialogProvider);
+  readonly #router = inject(Router);
+  readonly #toasts = inject(ToastProvider);
+  protected storeName = '';
+
+  protected scan(): void {
+    scanWithCamera(this.#dialogs).subscribe((code) => {
+      const storeId = STORE_IN_LINK.exec(code)?.[1];
+      if (storeId) void this.#router.navigate(['/customerapp/signup', storeId]);
+      else this.#toasts.toastError("This is not a store's code.");
+    });
+  }
+}

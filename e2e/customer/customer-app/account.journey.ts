@@ -1,0 +1,73 @@
+import { expect } from '../../fixtures';
+import { customerLogIn, newEmail, test } from './fixtures';
+
+test.describe.configure({ timeout: 120_000 });
+
+test('an invitation joins the account to the customer and their history, once', async ({ backend, visit }) => {
+  const { ContactId } = await backend.record<{ ContactId: string }>('Contacts', 'Ben Carter');
+  for (let count = 0; count < 12; count++)
+    await backend.addOrder({ customer: 'Ben Carter', lines: [{ item: 'Shirt' }] });
+  const invitation = `signup/${backend.storeId}/${ContactId}`;
+  const app = await visit(invitation);
+  await app.signUp(customerLogIn(backend), 'Wrong Name');
+  await expect(app.page.getByText('This email address is already registered.')).toBeVisible();
+  await app.signUp(newEmail(), 'Benjamin Carter');
+  await expect(app.page.getByText('400 points and $25.00 in credit')).toBeVisible();
+  expect(await backend.record('Contacts', ContactId)).toMatchObject({ FirstName: 'Benjamin', LastName: 'Carter' });
+
+  await app.tab('History');
+  await expect(app.button('View details')).toHaveCount(10);
+  await app.press('Next page');
+  await expect(app.button('View details')).toHaveCount(2);
+  await app.button('View details').first().click();
+  await expect(app.page.getByRole('dialog')).toContainText('Shirt');
+  const opened = app.page.context().waitForEvent('page');
+  await app.page.getByRole('link', { name: 'Pay online' }).click();
+  await expect((await opened).getByLabel('Card number')).toBeVisible();
+
+  const other = await visit(invitation);
+  await other.signUp(newEmail(), 'Somebody Else');
+  await expect(other.page.getByText('This invitation can no longer be used.')).toBeVisible();
+});
+
+test('a customer changes profile and password, logs off and logs in anew', async ({ backend, visit }) => {
+  const app = await visit(`${backend.storeId}?width=500&height=600`);
+  await backend.fail({ path: 'CustomerApp/GetCustomerApp', status: 200, body: null, times: 1 });
+  await app.logIn(customerLogIn(backend), backend.password);
+  await app.press('Try again');
+  await expect(app.page.getByRole('heading', { name: 'Hello Alice' })).toBeVisible();
+  expect(await app.page.locator('customercustomer').boundingBox()).toMatchObject({ width: 500, height: 600 });
+
+  await app.userMenu('Manage profile');
+  await app.field('Full name').fill('Alicia Morgan');
+  await app.press('Reset password');
+  for (const label of ['New Password', 'repeat new Password']) {
+    await app.field(label).fill('second secret 2');
+    await app.field(label).press('Enter');
+  }
+  await expect(app.page.getByText('Password changed successfully')).toBeVisible();
+  await backend.fail({ path: 'CustomerApp/UpdateContact', status: 200, body: { Error: 'Not now.' }, times: 1 });
+  await app.press('Save');
+  await expect(app.page.getByText('Not now.')).toBeVisible();
+  await app.press('Save');
+  await expect(app.page.getByText('Account saved.')).toBeVisible();
+
+  await app.userMenu('Log off');
+  await app.logIn(customerLogIn(backend), 'second secret 2');
+  await expect(app.page.getByRole('heading', { name: 'Hello Alicia' })).toBeVisible();
+});
+
+test('the start page leads a customer to their own store, and a new one to the search', async ({
+  page,
+  backend,
+  startPage,
+}) => {
+  await page.goto('/app/start/customer');
+  await startPage.enterName(newEmail());
+  await page.getByRole('button', { name: 'Search store' }).click();
+  await expect(page.getByLabel('Enter name of the store')).toBeVisible();
+
+  await startPage.logIn({ userName: customerLogIn(backend), password: backend.password });
+  await expect(page.getByRole('heading', { name: 'Hello Alice' })).toBeVisible();
+  await expect(page).toHaveURL(/\/customerapp\/[\w-]{22}$/);
+});
