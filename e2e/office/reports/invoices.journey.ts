@@ -175,6 +175,59 @@ test('a deleted sale is not charged, and a payment made under the question is no
   expect(await backend.charges()).toMatchObject([{ amount: 10 }]);
 });
 
+test('the mail from the row is the mail from the dialog', async ({ page, backend, signIn }) => {
+  const { report, act } = screens(page);
+  const orders: OrderRequest[] = [
+    { customer: 'Daniel Okafor', lines: [{ item: 'Lint roller' }] },
+    { customer: 'Seaview Hotel', lines: [{ item: 'Suit 2 piece Dry clean' }] },
+    {
+      ...{ customer: 'Daniel Okafor', state: 'partPaid', discount: 'Seniors 10%' },
+      lines: [
+        { item: 'Jacket', addOns: ['Stain removal'], notes: '<b>Torn</b>' },
+        { item: 'Shirt', quantity: 3, discount: 'Staff 25%' },
+        { item: 'Wash and fold', amount: 2.35 },
+      ],
+    },
+  ];
+  const ids: unknown[] = [];
+  for (const order of orders) ids.unshift((await backend.addOrder(order))['TransactionId']);
+  const ExtraData = (Key: string, Value: string) => ({ ExtraData: JSON.stringify([{ Key, Value }]) });
+  await backend.patch('Transactions', String(ids[0]), ExtraData('Rail', 'B7'));
+  const { ContactId } = await backend.patch('Contacts', 'Seaview Hotel', ExtraData('Starch', 'Heavy'));
+  const dates = { InvoiceDate: new Date(), DueDate: new Date() };
+  await backend.call('POST', 'Invoices', {
+    ContactId,
+    Email: 'a@b.example',
+    ...dates,
+    TransactionIds: JSON.stringify(ids),
+  });
+
+  const Template =
+    '{DisplayName} {Ext-Starch} {TotalDue} {PaymentPageUrl} {TransactionsSummary} {Transactions} {Taxes}';
+  const Attributes = JSON.stringify((await backend.records('Attributes')).map(({ AttributeId }) => AttributeId));
+  const { CategoryId } = await backend.record('Categories', 'Dry cleaning');
+  const attached = await backend.add('PageTemplates', { Name: 'Plain', Type: 7, Template, Attributes });
+  await backend.patch('EmailTemplates', 'Invoice', {
+    ...{ Template: `<p>${Template}</p>`, Customer: true, Attributes, Categories: JSON.stringify([CategoryId]) },
+    ConfigJson: JSON.stringify({ GroupBy: 'Customer', ShowStoreName: true }),
+    AttachmentTemplateId: attached['PageTemplateId'],
+  });
+  await signIn({ at: 'reports/invoices/list' });
+
+  await report.choose(report.button('Email using template'), 'Invoice');
+  await expect.poll(async () => (await backend.outbox()).emails).toHaveLength(1);
+  await report.button('Invoice 1').click();
+  await act('Email using...', 'Invoice');
+  await expect.poll(async () => (await backend.outbox()).emails).toHaveLength(2);
+
+  // The back-end knows itself by another name than the browser does.
+  const mails = JSON.stringify((await backend.outbox()).emails).replaceAll('127.0.0.1', 'localhost');
+  const [fromRow, { Subject, Copy, AttachmentCopy }] = JSON.parse(mails) as Row[];
+  expect(fromRow).toMatchObject({ Subject, Copy, AttachmentCopy });
+  expect(Copy).toMatch(/Heavy.*B7.*Totals \(Daniel Okafor\).*Totals \(Seaview Hotel\).*&lt;b&gt;Torn/s);
+  expect([Copy, AttachmentCopy].map((text) => String(text).includes('Lint roller'))).toEqual([false, true]);
+});
+
 test('a role without the rights is offered neither edit nor delete', async ({ page, backend, signIn }) => {
   const { report, dialog } = screens(page);
   await billAlice(backend);
