@@ -1,3 +1,4 @@
+import { refundUnclaimedPrepayments } from './customer-app/booking-charges';
 import { contextOf, type Services, type StoreContext } from './frame/context';
 import { publicRoute } from './frame/route';
 import { sendDueMessages } from './messaging/outbox';
@@ -11,6 +12,7 @@ const TICK_MS = 30_000;
 export function doDueWork(context: StoreContext): void {
   if (deleteCompanyIfDue(context)) return;
   sendDueMessages(context);
+  refundUnclaimedPrepayments(context);
   billDueSubscribers(context);
 }
 

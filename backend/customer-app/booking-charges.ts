@@ -17,10 +17,23 @@ import { ownContact } from './customer-records';
 
 const NOT_PAYABLE = 'This booking cannot be paid online.';
 
-const prepayments = new Collection<{ ChargeId: string; IsRefunded?: boolean }>({
+const CLAIM_WITHIN_MS = 24 * 3_600_000;
+
+type End = 'claimed' | 'refunded';
+
+interface Prepayment {
+  ChargeId: string;
+  PaidAt: string;
+  /** The store whose booking may claim it, until it has an `End`. */
+  WaitsAt: string | null;
+  End?: End;
+}
+
+const prepayments = new Collection<Prepayment>({
   controller: 'Prepayments',
   key: 'TransactionId',
   owner: 'company',
+  parent: 'WaitsAt',
 });
 
 const bookingIdOf = ({ Reference }: Pick<Charge, 'Reference'>) => Reference.replace(/^T-O: /, '').toLowerCase();
@@ -48,8 +61,9 @@ function chargeOnce(shop: StoreContext, charge: Charge, pay: () => Charge): Char
     return { error: ALREADY_PAID };
   }
   const tried = pay();
-  if (tried.State === 'approved')
-    prepayments.create(shop, { TransactionId: bookingIdOf(charge), ChargeId: tried.ChargeId });
+  if (tried.State !== 'approved') return tried;
+  const TransactionId = bookingIdOf(charge);
+  prepayments.create(shop, { TransactionId, ChargeId: tried.ChargeId, PaidAt: shop.now, WaitsAt: shop.storeId });
   return tried;
 }
 
@@ -83,7 +97,7 @@ export function openPrepayment(call: CustomerCall, opening: Opening): { shop: St
   const isStripe = !!paymentMethods.find(shop, opening.PaymentMethodId)?.['StripeUserId'];
   if (isStripe !== (opening.Channel === 'stripe')) return NOT_PAYABLE;
   if (isPrepaid(call, opening)) return ALREADY_PAID;
-  return { shop, charge: openCharge(shop, { ...opening, PayerId: call.contactId }) };
+  return { shop, charge: openCharge(shop, { ...opening, PayerId: customerAt(call).customer.ContactId }) };
 }
 
 interface StripeOrder {
@@ -123,9 +137,18 @@ export function chargeCardAtStripe(call: CustomerCall, order: StripeOrder & { st
 /** The charge that this customer's booking can claim. */
 export function prepaymentFor(shop: StoreContext, transactionId: string, contactId: string): Charge | undefined {
   const prepayment = prepayments.find(shop, transactionId);
-  const charge = prepayment && !prepayment.IsRefunded ? charges.find(shop, prepayment.ChargeId) : undefined;
-  if (!charge || (charge.PayerId ?? contactId) !== contactId) return undefined;
-  return paymentMethods.find(shop, charge.PaymentMethodId)?.['StoreId'] === shop.storeId ? charge : undefined;
+  const charge = prepayment?.WaitsAt === shop.storeId ? charges.find(shop, prepayment.ChargeId) : undefined;
+  return charge && (charge.PayerId ?? contactId) === contactId ? charge : undefined;
+}
+
+/** What has become of the charge for this booking. Nothing while it waits, or when there is none. */
+export function endOfPrepayment(shop: StoreContext, transactionId: string): End | undefined {
+  return prepayments.find(shop, transactionId)?.End;
+}
+
+export function endPrepayment(shop: StoreContext, charge: Charge, End: End): void {
+  const prepayment = prepayments.find(shop, bookingIdOf(charge));
+  if (prepayment) prepayments.update(shop, prepayment, { End, WaitsAt: null });
 }
 
 export function refundPrepayment(shop: StoreContext, charge: Charge): void {
@@ -133,6 +156,13 @@ export function refundPrepayment(shop: StoreContext, charge: Charge): void {
   const refund = openCharge(shop, { Channel, PaymentMethodId, Reference, Cents: -Cents, RequestRef: '', RefundOf });
   settle(shop, refund, 'approved');
   charges.update(shop, charge, { UnclaimedCard: undefined });
-  const prepayment = prepayments.find(shop, bookingIdOf(charge));
-  if (prepayment) prepayments.update(shop, prepayment, { IsRefunded: true });
+  endPrepayment(shop, charge, 'refunded');
+}
+
+/** No screen of the store shows a charge without a booking, so nobody else would give it back. */
+export function refundUnclaimedPrepayments(shop: StoreContext): void {
+  for (const { ChargeId, PaidAt } of prepayments.childrenOf(shop, shop.storeId)) {
+    const charge = charges.find(shop, ChargeId);
+    if (charge && Date.parse(shop.now) - Date.parse(PaidAt) >= CLAIM_WITHIN_MS) refundPrepayment(shop, charge);
+  }
 }

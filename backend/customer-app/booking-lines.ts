@@ -65,17 +65,28 @@ function withoutAutomatic(lines: RequestedLine[], automatic: Item[]): RequestedL
   );
 }
 
+/** A bundle's prices hold only where all its lines follow each other. */
+function standsWhole(bundle: BundleLine[], lines: RequestedLine[], start: number): boolean {
+  const run = start < 0 ? [] : lines.slice(start);
+  return bundle.every(
+    ({ ItemId, Quantity }, place) => run.at(place)?.ItemId === ItemId && run[place].Quantity === Quantity,
+  );
+}
+
 /** The lines of a booking, from the store's own records. Nothing when one of them is not on offer at that price. */
 export function bookingLines(shop: StoreContext, settings: BookingSettings, requested: RequestedLine[]) {
   const price = pricerOf(shop, settings);
   const onOffer = itemsOnLayouts(shop, settings.Layouts).filter((item) => !item['Disable']);
-  const bundled = onOffer.flatMap(bundleLinesOf);
+  const bundles = onOffer.map(bundleLinesOf);
   const automatic = itemsNamed(shop, settings.AutoAddItems);
 
   const services: BookedLine[] = [];
-  for (const { ItemId, Quantity, Price, GroupId } of withoutAutomatic(requested, automatic)) {
+  const chosen = withoutAutomatic(requested, automatic);
+  for (const [index, { ItemId, Quantity, Price, GroupId }] of chosen.entries()) {
     const alone = onOffer.filter((item) => item.ItemId === ItemId && !item['Bundle'] && Number.isInteger(Quantity));
-    const inBundles = bundled.filter((line) => line.ItemId === ItemId && line.Quantity === Quantity);
+    const inBundles = bundles.flatMap((bundle) =>
+      bundle.filter((_, place) => standsWhole(bundle, chosen, index - place)),
+    );
     const line = [
       ...alone.map((item) => price(item, services, Quantity)),
       ...inBundles.flatMap((terms) => itemsNamed(shop, [ItemId]).map((item) => lineOf(shop, item, terms))),

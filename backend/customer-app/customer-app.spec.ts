@@ -10,6 +10,7 @@ const backend = useBackend();
 
 const TIME_TAKEN = { Error: 'That time is no longer available.' };
 const REFUSED = { Error: expect.any(String) as string };
+const START_ANEW = { Error: expect.stringContaining('refunded') as string, StartAnew: true };
 const CARD = { number: '4242424242424242', month: 3, year: 2031 };
 const GLEBE = JSON.stringify({ CitySuburb: 'Glebe', Latitude: -33.8796, Longitude: 151.1847 });
 const MOSMAN = JSON.stringify({ CitySuburb: 'Mosman', Latitude: -33.829, Longitude: 151.244 });
@@ -216,6 +217,8 @@ describe('a booking', () => {
       ],
     });
     expect(await place(alice, await bundle(1))).toEqual(REFUSED);
+    const halfOfIt = [{ ...(await line('Trousers', 10)), Quantity: 2 }, fee];
+    expect(await place(alice, { ...(await bundle(0)), TransactionDetails: halfOfIt })).toEqual(REFUSED);
     expect(await place(alice, await bundle(5))).toHaveProperty('Id');
   });
 
@@ -271,12 +274,35 @@ describe('paying in advance', () => {
     ]);
   });
 
+  it('lets no charge pay again for a booking that the store has deleted', async () => {
+    const { company, alice, place, pickup, session } = await open();
+    const booking = pickup();
+    await (await session(booking)).pay();
+    await place(alice, booking);
+    await clientOf(company.host, await company.token()).post('Transactions/DeleteTransaction', booking);
+    expect(await place(alice, booking)).toMatchObject({ ...REFUSED, StartAnew: true });
+    expect(await company.sales()).toEqual([]);
+  });
+
+  it('gives back, once, a charge that no booking has claimed within a day', async () => {
+    const { company, alice, place, pickup, session } = await open();
+    const [placed, abandoned] = [pickup(), pickup()];
+    await (await session(placed)).pay();
+    await (await session(abandoned)).pay();
+    await company.advance(0);
+    expect(await place(alice, placed)).toMatchObject({ Payments: [{ Amount: 8.5 }] });
+    await company.advance(2);
+    await company.advance(2);
+    expect(await company.charges()).toMatchObject([{ amount: 8.5 }, { amount: 8.5 }, { amount: -8.5 }]);
+    expect(await place(alice, abandoned)).toMatchObject(START_ANEW);
+  });
+
   it('gives back a charge that is not the total, and books nothing with it', async () => {
     const { company, alice, place, pickup, session } = await open();
     const booking = pickup();
     await (await session(booking, 1)).pay();
-    expect(await place(alice, booking)).toMatchObject({ Refunded: true });
-    expect(await place(alice, booking)).toEqual(REFUSED);
+    // The first reply may have been lost.
+    expect([await place(alice, booking), await place(alice, booking)]).toMatchObject([START_ANEW, START_ANEW]);
     expect(await company.charges()).toMatchObject([{ amount: 0.01 }, { amount: -0.01 }]);
     expect(await company.sales()).toEqual([]);
   });

@@ -10,7 +10,7 @@ import { saveTransaction } from '../transactions/save-transaction';
 import { transactionSchema } from '../transactions/transaction-schema';
 import { STATUS } from '../transactions/transaction-state';
 import { companyOfTransaction, findTransaction } from '../transactions/transactions';
-import { prepaymentFor, refundPrepayment } from './booking-charges';
+import { endOfPrepayment, endPrepayment, prepaymentFor, refundPrepayment } from './booking-charges';
 import { bookingLines } from './booking-lines';
 import type { BookingRequest } from './booking-request';
 import { bookingSettingsOf } from './booking-settings';
@@ -19,17 +19,25 @@ import { ownTransaction } from './customer-records';
 
 const OFFER_CHANGED = 'The services or their prices have changed. Please reload the page.';
 
+/** A booking whose charge is spent. The browser keeps a paid booking until it is accepted or reads `StartAnew`. */
+const SPENT = {
+  refunded: { Error: 'This booking could not be placed, so your payment has been refunded.', StartAnew: true },
+  claimed: { Error: 'The store has removed this booking. Please ask the store about your payment.', StartAnew: true },
+};
+
 /** Stores a customer's booking, worked out anew from the store's own records, with the charge that paid for it. */
 export function placeBooking(shop: StoreContext, customer: Contact, request: BookingRequest) {
   const { TransactionId, TransactionType: type } = request;
   const stored = findTransaction(shop, TransactionId);
   if (stored?.CustomerId === customer.ContactId) return ownTransaction(shop, stored, customer);
   if (companyOfTransaction(shop, TransactionId)) throw new KeyTaken();
+  const end = endOfPrepayment(shop, TransactionId);
+  if (end) return SPENT[end];
 
   const settings = bookingSettingsOf(shop, type);
   const charge = prepaymentFor(shop, TransactionId, customer.ContactId);
   const lines = bookingLines(shop, settings, request.TransactionDetails);
-  if (!lines) return refuseOffer(shop, charge);
+  if (!lines || !settings.Users.length) return refuseOffer(shop, charge);
   const totals = calculateTotals({ TransactionDetails: [...lines.services, ...lines.automatic] });
   const total = totals.Calc_TotalDue;
   const isAgreed = total === toCents(request.Calc_TotalCalculatedIncludingTax);
@@ -53,6 +61,7 @@ export function placeBooking(shop: StoreContext, customer: Contact, request: Boo
   const saved = saveTransaction(shop, booking);
   if (!charge) return ownTransaction(shop, saved, customer);
 
+  endPrepayment(shop, charge, 'claimed');
   // Saving the payment keeps the card for whom the charge names.
   if (charge.UnclaimedCard)
     charges.update(
@@ -67,5 +76,5 @@ export function placeBooking(shop: StoreContext, customer: Contact, request: Boo
 function refuseOffer(shop: StoreContext, charge: Charge | undefined) {
   if (!charge) return { Error: OFFER_CHANGED };
   refundPrepayment(shop, charge);
-  return { Error: 'The services or their prices have changed, so your payment has been refunded.', Refunded: true };
+  return { Error: 'The services or their prices have changed, so your payment has been refunded.', StartAnew: true };
 }

@@ -53,4 +53,6 @@ export abstract class TransactionDetailFields extends Entity {
   isEditable = true;
   /** The store adds this line to every online booking. */
   isAutomatic?: boolean;
+  /** The lines that came into an online booking as one bundle share this. */
+  bundle?: { id: string; size: number };
 }

@@ -10,10 +10,25 @@ export function servicesOf(booking: Transaction): TransactionDetail[] {
 
 /** The lines of a bundle arrive with their groups. A group of one line is no group. */
 export function addLines(booking: Transaction, lines: TransactionDetail[]): void {
+  const bundle = lines.length > 1 ? { id: Utilities.createRandomId(), size: lines.length } : undefined;
   for (const line of lines) {
     if (lines.filter(({ GroupId }) => GroupId === line.GroupId).length === 1) line.GroupId = 0;
-    booking.addTransactionDetail(line, { persist: false });
+    line.bundle = bundle;
+    // Lines of one stocked item would be joined, which a bundle's quantities and prices do not survive.
+    const meetsBundle = [line, ...booking.TransactionDetails].some(
+      (other) => other.bundle && other.ItemId === line.ItemId,
+    );
+    if (meetsBundle) booking.TransactionDetails.push(line);
+    else booking.addTransactionDetail(line, { persist: false });
   }
+  booking.refreshCalculations();
+}
+
+/** What is left of bundles from which a line was removed. A bundle's prices hold only for the whole of it. */
+export function leftOversOf({ TransactionDetails: lines }: Transaction): TransactionDetail[] {
+  return lines.filter(
+    ({ bundle }) => bundle && lines.filter((line) => line.bundle?.id === bundle.id).length < bundle.size,
+  );
 }
 
 /** Leaves the booking with its services and one line for each of these items, however often it is called. */

@@ -16,8 +16,8 @@ const NOT_PLACED = 'Your booking could not be placed. Please check the connectio
 
 interface Refusal {
   Error: string;
-  /** What was paid for cannot be booked, and the money has gone back. */
-  Refunded?: boolean;
+  /** What was paid for can never be booked. */
+  StartAnew?: boolean;
 }
 
 /** Hands a finished booking to the back-end. */

@@ -230,7 +230,7 @@ export abstract class BookingWizard implements OnInit {
       return this.goTo(this.schedulingStep);
     }
     this.#toasts.toastError(result.Error, 'OK', NOTICE_MS);
-    if (!result.Refunded) return;
+    if (!result.StartAnew) return;
     await this.kept.forget(this.booking);
     await this.initBooking();
   }

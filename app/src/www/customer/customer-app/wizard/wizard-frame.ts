@@ -3,11 +3,13 @@ import {
   afterRenderEffect,
   Component,
   computed,
+  effect,
   type ElementRef,
   inject,
   input,
   signal,
   type TemplateRef,
+  untracked,
   viewChild,
 } from '@angular/core';
 import { FormsModule } from '@angular/forms';
@@ -20,6 +22,7 @@ import { LoginComponent } from '@shared/sign-in/login/login';
 import { TransactionDetailsSelector } from '@www/counter/sale/item-grid/transaction-details-selector';
 import { TransactionDetailsReview } from '@www/counter/saved-transaction/details-review/transaction-details-review';
 import { CustomerSignupPage } from '../account/customer-signup-page';
+import { leftOversOf } from './booking-lines';
 import { BookingWizard } from './booking-wizard';
 import { KeptBookings } from './kept-bookings';
 import { PayCard } from './pay-card';
@@ -66,6 +69,13 @@ export class WizardFrame {
   private readonly sidePanel = viewChild<ElementRef<HTMLElement>>('sidePanel');
 
   constructor() {
+    effect(() => {
+      if (!this.#lineCount()) return;
+      untracked(() => {
+        const { booking } = this.wizard;
+        for (const line of leftOversOf(booking)) booking.removeTransactionDetail(line);
+      });
+    });
     afterRenderEffect(() => {
       if (!this.#lineCount() || !this.isChoosingLines()) return;
       this.sidePanel()?.nativeElement.querySelector('li:last-child')?.scrollIntoView({ block: 'nearest' });

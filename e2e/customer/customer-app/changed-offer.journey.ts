@@ -1,0 +1,37 @@
+import { expect } from '../../fixtures';
+import { changeSettings, customerLogIn, test } from './fixtures';
+
+test.describe.configure({ timeout: 120_000 });
+
+test('a bundle is removed whole, and a refund whose reply was lost lets the customer start anew', async ({
+  backend,
+  visit,
+}) => {
+  const Layouts = [(await backend.record('Layouts', 'Dry cleaning'))['LayoutId']];
+  await changeSettings(backend, 'Appointment', { Layouts, ChargeInAdvance: true, AutoSelectStaff: true });
+  const app = await visit(backend.storeId);
+  await app.logIn(customerLogIn(backend), backend.password);
+  await app.press('New appointment');
+  await app.addItems('Business week', 'Business week');
+  const lines = app.summary.getByRole('listitem');
+  await expect(lines).toHaveCount(4);
+  await app.button('Remove Shirt').first().click();
+  await expect(lines).toHaveText([/Shirt/, /Trousers/]);
+  await app.press('Book now');
+  await app.chooseTime('Scheduling', '10:00 AM');
+  await expect(app.step).toHaveText('Payment');
+
+  await backend.patch('Items', 'Booking fee', { RetailPrice: 3 });
+  await backend.dropReply({ path: 'CustomerApp/InsertTransaction', times: 1 });
+  await app.card.payWith();
+  await expect(app.page.getByText('your payment has been refunded')).toBeVisible();
+  await expect(app.step).toHaveText('Select items');
+
+  await app.addItems('Business week');
+  await app.press('Book now');
+  await app.chooseTime('Scheduling', '10:00 AM');
+  await app.card.payWith();
+  await app.expectBooked();
+  expect(await backend.charges()).toMatchObject([{ amount: 47 }, { amount: -47 }, { amount: 48 }]);
+  expect(await backend.sales()).toMatchObject([{ Calc_TotalDue: 0 }]);
+});
