@@ -86,7 +86,7 @@ export const bookingRoutes = [
 
       // Both carry the visitor's offset, so their first ten characters are the visitor's dates.
       const firstDay = fromDate.slice(0, 10);
-      const [lastDay] = [toDate.slice(0, 10), daysAfter(firstDay, 6)].sort();
+      const [lastDay] = [toDate.slice(0, 10), daysAfter(firstDay, 6)].sort((a, b) => Date.parse(a) - Date.parse(b));
       const [from, to] = [new Date(fromDate), new Date(Math.min(Date.parse(toDate), Date.parse(fromDate) + WEEK_MS))];
       return {
         ScheduleRanges: rangesIn(shop, userIds, firstDay, lastDay),

@@ -92,6 +92,12 @@ it('tells a stranger only what is on offer', async () => {
   expect(JSON.stringify(setUp)).not.toContain(company.users.owner.displayName);
 });
 
+it('answers for the last week of the calendar', async () => {
+  const { company, stranger } = await open();
+  const week = `fromDate=9999-12-25T00:00:00Z&toDate=9999-12-31T00:00:00Z&storeId=${company.storeId}`;
+  expect(await stranger.get(`CustomerApp/GetSchedules?${week}&forAppointments=true`)).toMatchObject({ Bookings: [] });
+});
+
 describe('an account', () => {
   it('joins a contact once, by its id and never by its address, and keeps its balances', async () => {
     const { company, stranger, idOf } = await open();

@@ -30,7 +30,7 @@ export const firstDayOf = (range: ScheduleRange): Day => range.StartDate.slice(0
 export const lastDayOf = (range: ScheduleRange): Day => (range.EndDate ?? NO_END).slice(0, 10);
 export const weekdayOf = (day: Day) => new Date(day).getUTCDay();
 export const daysAfter = (day: Day, days: number): Day =>
-  new Date(Date.parse(day) + days * DAY_MS).toISOString().slice(0, 10);
+  new Date(Date.parse(day) + days * DAY_MS).toISOString().split('T')[0];
 
 export function appliesOn(range: ScheduleRange, day: Day): boolean {
   return range.DayOfWeek === weekdayOf(day) && firstDayOf(range) <= day && day <= lastDayOf(range);
@@ -43,7 +43,8 @@ export function appliesOn(range: ScheduleRange, day: Day): boolean {
 export function schedulesBetween(scope: CompanyContext & { storeId?: string }, first: Day, last: Day): ScheduleRange[] {
   const ranges = scheduleRanges.list(scope);
   const inForce = new Set<ScheduleRange>();
-  for (let day = first; day <= last; day = daysAfter(day, 1)) {
+  // Not compared as texts: the day after `NO_END` begins with a plus sign, and would come before every other.
+  for (let day = first; Date.parse(day) <= Date.parse(last); day = daysAfter(day, 1)) {
     const byUser = new Map(ranges.filter((range) => appliesOn(range, day)).map((range) => [range.UserId, range]));
     for (const range of byUser.values()) inForce.add(range);
   }
