@@ -34,6 +34,7 @@ it('prefers the caller’s brand, and keeps a permalink unique within one', asyn
     { Title: 'Questions', Permalink: 'faq' },
   ]);
   expect(await client.put('Pages/1', { ...page, Permalink: 'faq', Domain: 'vendaro.example' })).toHaveProperty('Error');
+  expect(await client.put('Pages/1', { ...page, Permalink: '..' })).toHaveProperty('Error');
 });
 
 it.each(['', 'VideoSource', 'href'])('finds nothing for "%s"', async (text) => {

@@ -11,7 +11,8 @@ const VIDEO_LIST = 'training-videos';
 const pageSchema = z.object({
   PageId: z.string().nullish(),
   Title: z.string().max(200),
-  Permalink: z.string().trim().min(1).max(200),
+  // Dots alone are no segment of an address, so such a page could never be opened again.
+  Permalink: z.string().trim().max(200).regex(/[^.]/),
   Domain: z.string().max(200),
   Copy: z.string().max(1_000_000),
 });

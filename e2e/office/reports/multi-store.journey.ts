@@ -168,6 +168,11 @@ test('it opens on today, lists a store’s sales, and shows only the newest load
   await expect(card(page, first).root.getByRole('columnheader').nth(1)).toHaveText('Cash');
   await expect(card(page, second).root.getByRole('columnheader').nth(1)).toHaveText('Notes');
   await expect(summary.column('total')).toHaveText(['$6.50', '€13.00']);
+
+  // With no figures to keep, a span that is too long must not pass for days without sales.
+  await screen.show('Daily');
+  await switchTo(page, 'Transactions');
+  await expect(page.getByRole('heading', { name: 'must be within 100 days' })).toBeVisible();
 });
 
 test('the customers come store by store, and a store that fails is named', async ({ page, backend, signIn }) => {

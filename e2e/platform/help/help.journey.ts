@@ -115,6 +115,7 @@ test('a ticket is stored once, and stays on the screen until then', async ({ pag
   await signIn();
   await openHelp(page, 'Create a support ticket');
   await fill(page, { Subject: 'Printer', Description: 'It only hums.' });
+  await page.keyboard.press('Escape');
   await backend.fail({ path: 'SupportTickets' });
   await button(page, 'Submit ticket').click();
   await expect(shell.toast('Your message has not been sent')).toBeVisible();
@@ -128,6 +129,28 @@ test('a ticket is stored once, and stays on the screen until then', async ({ pag
   expect(await ticketsBy('CompanyId', backend.companyId)).toMatchObject([
     { Contact: displayName, ReplyEmail: userName, StoreId: backend.storeId, UserId: userId, Subject: 'Printer' },
   ]);
+});
+
+test('a ticket beside the PIN pad and the pad each keep their own keys', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+  pinPad,
+}) => {
+  const description = page.getByRole('textbox', { name: 'Description' });
+  await signIn();
+  await openHelp(page, 'Create a support ticket');
+  await description.focus();
+  await shell.goTo('pin');
+  await expect(pinPad.root).toBeVisible();
+  await expect(description).not.toBeFocused();
+
+  await description.pressSequentially('Till 2\nhums');
+  await description.blur();
+  await page.keyboard.type(`${backend.users.owner.pin}\n`);
+  await expect(pinPad.root).toBeHidden();
+  await expect(description).toHaveValue('Till 2\nhums');
 });
 
 test('feedback has the kind that was chosen, wherever that was', async ({ page, backend, signIn, shell }) => {

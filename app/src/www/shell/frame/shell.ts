@@ -34,6 +34,10 @@ export class ShellComponent {
 
   protected readonly isSideMenu = computed(() => (this.state.currentViewSize ?? ViewSize.XS) > ViewSize.MD);
   protected readonly hasRoomForHelp = computed(() => (this.state.currentViewSize ?? ViewSize.XS) >= ViewSize.MD);
+  /** Escape, or a tap beside the panel, would throw the message away. */
+  protected readonly isWritingToSupport = computed(() =>
+    ['CreateTicket', 'SendFeedback'].includes(this.state.showHelp),
+  );
   private readonly content = viewChild.required<ElementRef<HTMLElement>>('content');
 
   constructor() {

@@ -1,11 +1,18 @@
 import { Component, input } from '@angular/core';
+import { MatProgressSpinner } from '@angular/material/progress-spinner';
 
 /** One table of the report under its title. Its content is the table. */
 @Component({
   selector: 'report-card',
+  imports: [MatProgressSpinner],
   template: `
     <header>
-      <h2 class="card-title">{{ heading() }}</h2>
+      <div class="row">
+        <h2 class="card-title">{{ heading() }}</h2>
+        @if (isGrowing()) {
+          <mat-spinner diameter="24" aria-label="More figures are coming" />
+        }
+      </div>
       @for (line of subtitles(); track $index) {
         <p class="muted">{{ line }}</p>
       }
@@ -25,4 +32,6 @@ import { Component, input } from '@angular/core';
 export class ReportCard {
   readonly heading = input.required<string>();
   readonly subtitles = input<string[]>([]);
+  /** A summary that still lacks some of the stores. */
+  readonly isGrowing = input(false);
 }

@@ -30,6 +30,8 @@ export class ReportLoader {
   readonly isLoading = signal(false);
   /** The stores of the last load whose figures did not come. */
   readonly missing = signal<string[]>([]);
+  /** Why the last load was not even asked for. */
+  readonly refusal = signal<string | undefined>(undefined);
   /** Names the export file. The accounts receivable have none of their own. */
   seriesName = 'Daily transactions';
 
@@ -60,11 +62,13 @@ export class ReportLoader {
     this.#cancelled.next();
     this.isLoading.set(false);
     this.missing.set([]);
+    this.refusal.set(undefined);
   }
 
   /** The figures on show stay until the new ones have come. */
   #loadPeriods(report: 'Transactions' | 'Payments', days: Days, grouping: Grouping): void {
     const refusal = spanRefusal(days, grouping.interval);
+    this.refusal.set(refusal);
     if (refusal) return void this.#toasts.toastError(refusal);
 
     const seriesName = `${ReportInterval[grouping.interval]} ${report.toLowerCase()}`;

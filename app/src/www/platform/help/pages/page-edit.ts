@@ -1,5 +1,5 @@
 import { Location } from '@angular/common';
-import { Component, inject, signal } from '@angular/core';
+import { Component, DestroyRef, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormsModule } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
@@ -38,6 +38,7 @@ import { helpAddress, PublishedPages } from '../published-pages';
 })
 export class PageEdit {
   readonly #busy = inject(Busy);
+  readonly #destroyRef = inject(DestroyRef);
   readonly #factory = inject(ModelFactory);
   readonly #pages = inject(PublishedPages);
   readonly #route = inject(ActivatedRoute);
@@ -63,7 +64,7 @@ export class PageEdit {
 
   protected async save(): Promise<void> {
     const page = this.currentPage();
-    if (!page?.Permalink.trim()) return;
+    if (!page || !/[^.\s]/.test(page.Permalink)) return;
     // With an id the save is an update. The back-end finds the page by its GUID.
     page.Id = 1;
     const { kind, reply } = await this.#busy.during(page.saveWithOutcome({ cloudOnly: true }));
@@ -72,6 +73,7 @@ export class PageEdit {
       this.#toasts.toastError(typeof reason === 'string' ? reason : 'The page could not be saved.');
       return;
     }
+    if (this.#destroyRef.destroyed) return;
     const saved = filled(filled(this.#factory.createPage(), page), reply);
     this.currentPage.set(saved);
     // Or a reload would ask for the page by its old permalink.

@@ -7,6 +7,10 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { CounterExit } from '../counter-exit';
 import { fetchCounterAhead } from '../fetch-ahead';
 
+function isTextField(target: EventTarget | null): target is HTMLElement {
+  return target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement;
+}
+
 @Component({
   selector: 'pin-pad',
   imports: [MatButton, MatIcon, TranslatePipe],
@@ -26,6 +30,9 @@ export class PinPadComponent {
 
   constructor() {
     afterNextRender(fetchCounterAhead);
+    // The help panel stays open over a lock, and a PIN must not be typed into its search or its ticket.
+    const { activeElement } = document;
+    if (isTextField(activeElement)) activeElement.blur();
   }
 
   protected numberClick(digit: string): void {
@@ -42,7 +49,7 @@ export class PinPadComponent {
   }
 
   protected keyPressed(event: KeyboardEvent): void {
-    if (this.#dialogs.openDialogs.length > 0) return;
+    if (this.#dialogs.openDialogs.length > 0 || isTextField(event.target)) return;
     if (event.key === 'Enter') {
       // Otherwise it would also press the button that has the focus.
       event.preventDefault();

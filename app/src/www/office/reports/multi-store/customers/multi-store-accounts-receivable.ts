@@ -5,6 +5,7 @@ import type { ReportColumn } from '../../table/report-column';
 import { ReportCell, ReportTable } from '../../table/report-table';
 import { MultiStoreReportService } from '../multi-store-report-service';
 import { ReportCard } from '../report-card';
+import { ReportLoader } from '../report-loader';
 import { byCompany, type Debt, debtTotals, type StoreDebts } from './customer-figures';
 
 @Component({
@@ -12,7 +13,7 @@ import { byCompany, type Debt, debtTotals, type StoreDebts } from './customer-fi
   imports: [ClickToCall, ReportCard, ReportCell, ReportTable],
   template: `
     @if (cards().length) {
-      <report-card heading="Summary" [subtitles]="['Accounts receivable - All stores']">
+      <report-card heading="Summary" [isGrowing]="isLoading()" [subtitles]="['Accounts receivable - All stores']">
         <report-table label="Summary" [columns]="summary().columns" [rows]="summary().rows" />
       </report-card>
     }
@@ -54,6 +55,7 @@ export class MultiStoreAccountsReceivable {
   readonly #service = inject(MultiStoreReportService);
   readonly #debts = computed(() => this.#service.blocks('debts'));
 
+  protected readonly isLoading = inject(ReportLoader).isLoading;
   protected readonly summary = computed(() => {
     const rows = this.#debts().map(debtTotals);
     const columns: ReportColumn<(typeof rows)[number]>[] = [

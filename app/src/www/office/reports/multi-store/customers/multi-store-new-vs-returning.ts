@@ -4,6 +4,7 @@ import { newReturningTotals } from '../../customers/new-or-returning/new-returni
 import { NewReturningTable } from '../../customers/new-or-returning/new-returning-table';
 import { MultiStoreReportService } from '../multi-store-report-service';
 import { ReportCard } from '../report-card';
+import { ReportLoader } from '../report-loader';
 import { visitTotals } from './customer-figures';
 
 @Component({
@@ -12,7 +13,7 @@ import { visitTotals } from './customer-figures';
   template: `
     @let areSeveral = visits().length > 1;
     @if (areSeveral) {
-      <report-card heading="Summary" [subtitles]="['Customers snapshot - All stores']">
+      <report-card heading="Summary" [isGrowing]="isLoading()" [subtitles]="['Customers snapshot - All stores']">
         <new-returning-table label="Summary" xAxisLabel="Store" [dataSource]="summary()" [totals]="totals()" />
       </report-card>
     }
@@ -35,6 +36,7 @@ import { visitTotals } from './customer-figures';
 export class MultiStoreNewVsReturning {
   readonly #service = inject(MultiStoreReportService);
 
+  protected readonly isLoading = inject(ReportLoader).isLoading;
   protected readonly visits = computed(() => this.#service.blocks('visits'));
   protected readonly summary = computed(() => this.visits().map(visitTotals));
   protected readonly totals = computed(() => newReturningTotals(this.summary()));

@@ -4,6 +4,7 @@ import { EmployeeProductivityRow } from '../../employees/productivity/employee-p
 import { ProductivityTable } from '../../employees/productivity/productivity-table';
 import { MultiStoreReportService } from '../multi-store-report-service';
 import { ReportCard } from '../report-card';
+import { ReportLoader } from '../report-loader';
 
 @Component({
   selector: 'multi-store-productivity',
@@ -11,7 +12,7 @@ import { ReportCard } from '../report-card';
   template: `
     @let areSeveral = companies().length > 1;
     @if (areSeveral) {
-      <report-card heading="Summary" [subtitles]="['Employee snapshot - All companies']">
+      <report-card heading="Summary" [isGrowing]="isLoading()" [subtitles]="['Employee snapshot - All companies']">
         <productivity-table
           byCompany
           label="Summary"
@@ -47,6 +48,7 @@ import { ReportCard } from '../report-card';
 export class MultiStoreProductivity {
   readonly #service = inject(MultiStoreReportService);
 
+  protected readonly isLoading = inject(ReportLoader).isLoading;
   protected readonly companies = computed(() => this.#service.blocks('staff'));
   protected readonly summary = computed(() => this.companies().map(({ totals }) => totals));
   protected readonly totals = computed(() => EmployeeProductivityRow.total(this.summary()));
