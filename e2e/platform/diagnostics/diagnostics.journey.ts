@@ -47,6 +47,26 @@ test('the local databases are not deleted unasked while a sale waits in them', a
   await expect.poll(() => backend.sales()).toHaveLength(2);
 });
 
+test('a till whose databases were cleared still keeps an offline sale', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+  till,
+}) => {
+  await signIn();
+  await shell.open('Sync');
+  await press(page, 'Clear local dataBase');
+  const databases = () => page.evaluate(async () => (await indexedDB.databases()).map(({ name }) => name));
+  await expect.poll(databases).not.toContain(backend.storeId);
+  await shell.visit('transact/cart');
+  await backend.goDown();
+  await expect(shell.offlineBanner).toBeVisible();
+  await sellShirt(page, till);
+  await backend.comeBack();
+  await expect.poll(() => backend.sales()).toHaveLength(1);
+});
+
 test('the dashboard opens by its address, and every call of it is answered', async ({ page, backend, signIn }) => {
   await backend.patch('Stores', backend.storeId, { DebugMode: true });
   await signIn();

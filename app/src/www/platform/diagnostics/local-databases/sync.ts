@@ -1,4 +1,4 @@
-import { Component, inject } from '@angular/core';
+import { Component, DestroyRef, inject } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
@@ -29,6 +29,13 @@ export class SyncComponent {
 
   protected readonly Contacts: Contact[] = [];
   protected readonly Transactions: Transaction[] = [];
+
+  constructor() {
+    // A till that went back to work without its databases could keep no sale.
+    inject(DestroyRef).onDestroy(() => {
+      if (!this.#db.isStoreDbOpen) void this.createLocalDatabase();
+    });
+  }
 
   protected syncToServer(): void {
     this.#log.log('Syncing data to server ...');
