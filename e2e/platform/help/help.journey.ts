@@ -142,7 +142,8 @@ test('a ticket beside the PIN pad and the pad each keep their own keys', async (
   await signIn();
   await openHelp(page, 'Create a support ticket');
   await description.focus();
-  await shell.goTo('pin');
+  // As the inactivity lock does, this leaves the focus where it is.
+  await shell.toolbar.getByRole('button', { name: 'Switch user' }).dispatchEvent('click');
   await expect(pinPad.root).toBeVisible();
   await expect(description).not.toBeFocused();
 

@@ -4,6 +4,7 @@ import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
+import { Revision } from '@core/storage/revision';
 import { parseJson } from '@core/utilities/json';
 import type { Contact } from '@model/contact/contact';
 import { fillAll, filled } from '@model/entity';
@@ -25,6 +26,7 @@ export class SyncComponent {
   readonly #dialogs = inject(DialogProvider);
   readonly #factory = inject(ModelFactory);
   readonly #log = inject(LogProvider);
+  readonly #revision = inject(Revision);
   readonly #state = inject(StateProvider);
 
   protected readonly Contacts: Contact[] = [];
@@ -49,6 +51,8 @@ export class SyncComponent {
     const store = this.#state.Store;
     if (!store) return;
     await Promise.all([this.#db.loadStoreDataBase(store.StoreId), this.#db.loadGlobalDataBase(store.CompanyId)]);
+    // Without their revision records the queues would not be pushed before the next start.
+    await this.#revision.init();
   }
 
   protected async recreateLocalDatabase(): Promise<void> {
