@@ -1,3 +1,5 @@
+import settings from './settings.json' with { type: 'json' };
+
 /**
  * The outside services whose kits load scripts of their own. Name no host on which anyone can publish, as on most of
  * googleapis.com and firebaseio.com. The chat and the own pay service are frames, and need none.
@@ -11,6 +13,8 @@ const SCRIPT_HOSTS = [
   'https://geoip-js.com',
   'https://www.youtube.com/iframe_api',
   'https://www.youtube.com/s/player/',
+  // That one script, if there is one. A policy cannot name a query.
+  ...settings.conversionTracker.scriptUrl.split('?', 1).filter(Boolean),
 ];
 
 const POLICY = [

@@ -1,9 +1,9 @@
 import { apiKeyRoutes } from './accounts/api-keys-controller';
+import { lostPasswordRoutes } from './accounts/lost-password-controller';
 import { ownerCodeRoutes } from './accounts/owner-codes-controller';
 import { roleRoutes } from './accounts/roles-controller';
 import { shortLinkRoutes } from './accounts/short-links';
 import { signInRoutes } from './accounts/sign-in-controller';
-import { signUpRoutes } from './accounts/sign-up-controller';
 import { storeUserRoutes } from './accounts/store-users-controller';
 import { trustedDeviceRoutes } from './accounts/trusted-devices-controller';
 import { userRoutes } from './accounts/users-controller';
@@ -44,8 +44,11 @@ import { multiStoreRoutes } from './reports/multi-store-controller';
 import { paymentsReportRoutes } from './reports/payments-report-controller';
 import { salesReportRoutes } from './reports/sales-report-controller';
 import { replyRoutes } from './messaging/replies-controller';
+import { resellerClientRoutes } from './resellers/clients-controller';
+import { resellerUserRoutes } from './resellers/users-controller';
 import { serviceQueueRoutes } from './service-queue/service-queue-controller';
 import { settingsRoutes } from './settings/settings-controller';
+import { signUpRoutes } from './sign-up/sign-up-controller';
 import { scheduleRoutes } from './staff/schedules-controller';
 import { timeLogRoutes } from './staff/time-logs-controller';
 import { installerRoutes } from './stores/installers-controller';
@@ -86,6 +89,7 @@ export const ROUTES: Route[] = [
   ...itemEditingRoutes,
   ...itemRoutes,
   ...ledgerRoutes,
+  ...lostPasswordRoutes,
   ...mergeRoutes,
   ...multiStoreRoutes,
   ...outboxRoutes,
@@ -95,6 +99,8 @@ export const ROUTES: Route[] = [
   ...paymentsReportRoutes,
   ...presetRoutes,
   ...replyRoutes,
+  ...resellerClientRoutes,
+  ...resellerUserRoutes,
   ...roleRoutes,
   ...scheduleRoutes,
   routeBalanceRoute,

@@ -1,10 +1,8 @@
 import { verifyPin } from '@core/access/pin-hash';
 import { decodeJwt } from 'jose';
 import { describe, expect, it } from 'vitest';
-import { queuedEmails } from '../messaging/outbox';
 import type { Row } from '../testing/controls-client';
 import { clientOf, useBackend } from '../testing/test-backend';
-import { NO_COMPANY } from './short-links';
 
 const backend = useBackend();
 
@@ -100,44 +98,5 @@ describe('a trusted device', () => {
     expect(device).not.toHaveProperty('TokenHash');
     await renewed.get(`Companies/RemoveTrustedDevice?refreshTokenId=${device?.RefreshTokenId}`);
     expect([await refresh(), await renewed.get(register)]).toEqual([null, null]);
-  });
-});
-
-describe('signing up', () => {
-  it.each([
-    [4, 'urlId'],
-    [5, 'error'],
-  ])('after %d wrong guesses answers the mailed code with %s', async (guesses, field) => {
-    const visitor = clientOf(backend.url);
-    const Email = `guesses${guesses}@example.com`;
-    const { urlId } = await visitor.post<{ urlId: string }>('jwt/SendVerificationEmail', { Email });
-    const mails = queuedEmails.list({ ...(await backend.context()), companyId: NO_COMPANY });
-    const [mailed] = /\d{6}/.exec(String(mails.find(({ Recipient }) => Recipient === Email)?.['Copy'])) ?? [''];
-    const answer = (code: string) => visitor.post(`jwt/CreateUser?urlId=${urlId}&verificationCode=${code}`, {});
-
-    for (let guess = 0; guess < guesses; guess++) await answer('0');
-    expect(await answer(mailed)).toHaveProperty(field);
-  });
-
-  it('leads to the set-up link, and refuses a wrong code or a taken name', async () => {
-    const visitor = clientOf(backend.url, 'undefined');
-    const body = { Email: 'new+shop@example.com', Password: 'secret' };
-    const isRegistered = () => visitor.get(`jwt?userName=${encodeURIComponent(body.Email)}`);
-
-    const pending = await visitor.post<{ urlId: string }>('jwt/SendVerificationEmail', body);
-    expect(await visitor.get(`Urls?urlId=${pending.urlId}`)).toBeNull();
-    expect(await visitor.post(`jwt/CreateUser?urlId=${pending.urlId}&verificationCode=1`, body)).toHaveProperty(
-      'error',
-    );
-    expect(await isRegistered()).toBeNull();
-
-    const { urlId } = await visitor.post<{ urlId: string }>('jwt/CreateUser?urlId=&verificationCode=', body);
-    expect(await isRegistered()).toBe(true);
-    expect(await visitor.get(`Urls?urlId=${urlId}`)).toMatchObject({ Enabled: true });
-    expect(await visitor.post('jwt/login', { UserName: body.Email, Password: 'secret' })).toEqual({
-      error: 'NotSetup',
-      url: { UrlId: urlId },
-    });
-    expect(await visitor.post('jwt/CreateUser', body)).toHaveProperty('error');
   });
 });

@@ -3,7 +3,7 @@ import { stores, storeUsers, users } from '../stores/store-records';
 import { isPassword } from './passwords';
 import type { Claims } from './tokens';
 
-/** A log-in. It has no company until the set-up that `setupUrlId` leads to is finished. */
+/** A log-in. It has no company until the set-up that `setupUrlId` leads to is finished; a reseller's never has one. */
 export interface Account {
   userId: string;
   userName: string;
@@ -24,6 +24,14 @@ export function findAccount({ db }: Context, userName: string): Account | undefi
 export function createAccount({ db }: Context, account: Account): void {
   const { userId, userName, companyId, passwordHash, setupUrlId } = account;
   db.run('INSERT INTO accounts VALUES (?, ?, ?, ?, ?)', userId, userName.trim(), companyId, passwordHash, setupUrlId);
+}
+
+export function removeAccount({ db }: Context, userId: string): void {
+  db.run('DELETE FROM accounts WHERE user_id = ?', userId);
+}
+
+export function joinCompany({ db, companyId }: CompanyContext, userId: string): void {
+  db.run('UPDATE accounts SET company_id = ? WHERE user_id = ?', companyId, userId);
 }
 
 export function userNameOf({ db }: Context, userId: string): string | undefined {

@@ -5,6 +5,7 @@ import type { Collection } from '../storage/records';
 import { roles, storeUsers, users } from '../stores/store-records';
 
 const USERS_AND_ROLES_PAGES = [172, 173];
+const CAN_BE_GIVEN = 370;
 
 export const LOCK_OUT = 'The company must keep one active user who may open the users and the roles.';
 
@@ -14,6 +15,11 @@ const permission = z.object({ type: z.number(), value: z.unknown() });
 export function grants(role: Fields, type: number): boolean {
   const row = parseList(role['BooleanPermissions'], permission).find((each) => each.type === type);
   return !row || row.value === true;
+}
+
+/** A role that cannot be given is a hidden one. */
+export function canBeGiven(role: Fields): boolean {
+  return grants(role, CAN_BE_GIVEN);
 }
 
 /** Whether the company would lose its last administrator if a user, store user or role were changed like this. */

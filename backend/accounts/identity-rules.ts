@@ -1,6 +1,7 @@
 import type { IdentityError } from '@core/access/identity-errors';
 import { isAllowedPassword } from '@core/access/password-rule';
 import type { Context } from '../frame/context';
+import { AccountRefusal } from '../frame/errors';
 import { findAccount } from './accounts';
 
 const MIN_NAME_LENGTH = 5;
@@ -11,6 +12,11 @@ const MIN_NAME_LENGTH = 5;
 export function passwordErrors(password: string): IdentityError[] {
   if (isAllowedPassword(password)) return [];
   return [{ Code: 'PasswordTooWeak', Description: 'A password needs 8 to 50 characters, one of them a digit.' }];
+}
+
+export function refuseWeakPassword(password: string): void {
+  const error = passwordErrors(password).at(0);
+  if (error) throw new AccountRefusal(error.Description);
 }
 
 /** Why a new log-in cannot have the name; empty when it can. */

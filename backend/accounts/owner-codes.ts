@@ -1,11 +1,10 @@
 import { hash, randomInt, randomUUID } from 'node:crypto';
 import dayjs from 'dayjs';
 import type { CompanyContext, StoreContext } from '../frame/context';
-import { queueEmail } from '../messaging/outbox';
+import { sendFromService } from '../messaging/service-messages';
 import { Collection } from '../storage/records';
 import { users } from '../stores/store-records';
 import { userNameOf } from './accounts';
-import { NO_COMPANY } from './short-links';
 
 const LIFE_MINUTES = 30;
 const MAX_TRIES = 5;
@@ -33,7 +32,7 @@ function founderAddress(context: CompanyContext): string | undefined {
 /** From the service itself: the company's own outbox can be read by its staff. */
 export function mailFounder(context: CompanyContext, mail: { Subject: string; Copy: string }): boolean {
   const Recipient = founderAddress(context);
-  if (Recipient) queueEmail({ ...context, companyId: NO_COMPANY }, { ...mail, Recipient });
+  if (Recipient) sendFromService(context, { ...mail, Recipient });
   return !!Recipient;
 }
 

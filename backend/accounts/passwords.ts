@@ -9,6 +9,11 @@ export async function hashPassword(password: string): Promise<string> {
   return `${salt}:${(await derive(password, salt, HASH_BYTES)).toString('hex')}`;
 }
 
+/** For a route's input: hashing takes its time, and so comes before the database transaction. */
+export async function withHash(text: string): Promise<{ text: string; hash: string }> {
+  return { text, hash: await hashPassword(text) };
+}
+
 export async function isPassword(password: string, stored: string): Promise<boolean> {
   const [salt = '', hash = ''] = stored.split(':');
   return timingSafeEqual(await derive(password, salt, HASH_BYTES), Buffer.from(hash, 'hex'));

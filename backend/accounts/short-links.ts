@@ -1,9 +1,14 @@
 import { z } from 'zod';
+import type { CompanyContext, Context } from '../frame/context';
 import { publicRoute } from '../frame/route';
 import { Collection } from '../storage/records';
 
 /** Owns what exists before a company does: the links and mails of a sign-up. */
 export const NO_COMPANY = 'none';
+
+export function outsideCompanies(context: Context): CompanyContext {
+  return { ...context, companyId: NO_COMPANY };
+}
 
 interface ShortLink {
   UrlId: string;
@@ -11,8 +16,6 @@ interface ShortLink {
   ExpiryDate?: string;
   UrlAddress?: string;
   Payload?: string;
-  /** Kept on the link of a pending sign-up, and never given out. */
-  Verification?: { email: string; code: string; attempts: number };
 }
 
 export const shortLinks = new Collection<ShortLink>({

@@ -2,15 +2,10 @@ import { z } from 'zod';
 import { customerLogIn } from '../customer-app/customer-accounts';
 import type { Context } from '../frame/context';
 import { accountRoute, publicRoute } from '../frame/route';
-import {
-  authenticate,
-  findAccount,
-  isActiveUser,
-  resellerClaims,
-  signedInClaims,
-  storesOfUser,
-  worksInStore,
-} from './accounts';
+import { mayWorkAs } from '../resellers/portal-access';
+import { portalClaims, resellerUsers } from '../resellers/reseller-users';
+import { renewSetupLink } from '../sign-up/sign-ups';
+import { authenticate, isActiveUser, signedInClaims, storesOfUser, worksInStore } from './accounts';
 import type { Claims } from './tokens';
 
 const credentials = z.object({ UserName: z.string(), Password: z.string(), CurrentStoreId: z.string().nullish() });
@@ -20,15 +15,15 @@ async function tokenReply({ tokens }: Context, claims: Claims) {
 }
 
 export const signInRoutes = [
-  publicRoute('GET jwt', { params: { userName: z.string() } }, (context, { userName }) =>
-    findAccount(context, userName) ? true : null,
-  ),
-
   publicRoute('POST jwt/login', { body: credentials }, async (context, { body }) => {
     const account = await authenticate(context, body.UserName, body.Password);
     if (!account) return { error: 'InvalidUser' };
     const { companyId, userId } = account;
-    if (!companyId) return { error: 'NotSetup', url: { UrlId: account.setupUrlId } };
+    if (resellerUsers.findPublic(context, userId)) return tokenReply(context, portalClaims(context, userId));
+    if (!companyId) {
+      renewSetupLink(context, account.setupUrlId);
+      return { error: 'NotSetup', url: { UrlId: account.setupUrlId } };
+    }
     const customer = customerLogIn({ ...context, companyId }, userId, body.CurrentStoreId ?? '');
     if (customer) return 'error' in customer ? customer : tokenReply(context, customer);
     if (!isActiveUser({ ...context, companyId }, userId)) return { error: 'InactiveUser' };
@@ -56,8 +51,9 @@ export const signInRoutes = [
     'GET jwt/SwitchStore',
     { params: { userId: z.string(), newStoreId: z.string() } },
     (context, { userId, newStoreId }) => {
-      const { CompanyId: companyId } = context.claims;
+      const { CompanyId: companyId, ResellerUserId } = context.claims;
       if (!companyId || !worksInStore({ ...context, companyId }, userId, newStoreId)) return null;
+      if (ResellerUserId && !mayWorkAs(context, ResellerUserId, { storeId: newStoreId, userId })) return null;
       return tokenReply(context, { ...context.claims, UserId: userId, StoreId: newStoreId });
     },
   ),
@@ -66,6 +62,8 @@ export const signInRoutes = [
     'GET jwt/GetResellerUserToken',
     { params: { resellerUserId: z.string() } },
     (context, { resellerUserId }) =>
-      context.claims.ResellerUserId === resellerUserId ? tokenReply(context, resellerClaims(resellerUserId)) : null,
+      context.claims.ResellerUserId === resellerUserId
+        ? tokenReply(context, portalClaims(context, resellerUserId))
+        : null,
   ),
 ];

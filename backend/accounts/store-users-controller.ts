@@ -7,9 +7,7 @@ import { route } from '../frame/route';
 import { scheduleRanges } from '../staff/schedules';
 import { optionalText } from '../storage/fields';
 import { roles, stores, storeUsers, users } from '../stores/store-records';
-import { grants, LOCK_OUT, wouldLockOut } from './administrators';
-
-const CAN_BE_GIVEN = 370;
+import { canBeGiven, LOCK_OUT, wouldLockOut } from './administrators';
 
 const storeUserBody = z
   .looseObject({
@@ -75,7 +73,7 @@ function changeStoreUser(context: CompanyContext, body: Sent) {
 function checkNewRole(context: CompanyContext, roleId: string): void {
   const role = roles.find(context, roleId);
   if (!role) throw new Refusal('The role no longer exists.');
-  if (!grants(role, CAN_BE_GIVEN)) throw new Refusal('This role cannot be given to store users.');
+  if (!canBeGiven(role)) throw new Refusal('This role cannot be given to store users.');
 }
 
 function checkPin(store: CompanyContext & { storeId: string }, { fields, typedPin }: Sent): void {

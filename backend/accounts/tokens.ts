@@ -14,6 +14,8 @@ export const claimsSchema = z.object({
   ContactId: z.string().optional(),
   /** Given only for the password of a marked account, so naming an author at the PIN pad does not bring it. */
   IsAuthor: z.boolean().optional(),
+  /** Of a reseller's user: the JSON text of the rights. */
+  Auth: z.string().optional(),
   /** Set while a reseller works as a client's store user. */
   ResellerUserId: z.string().optional(),
 });

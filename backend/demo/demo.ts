@@ -3,9 +3,11 @@ import { contextOf, type Services } from '../frame/context';
 import { DEMO_INVOICE_ID } from './bulk-invoice';
 import { generateCompany } from './generate-company';
 import { PREVIOUS_SERVICE } from './previous-customers';
+import { addReseller } from './reseller';
 import { STAFF } from './staff';
 
 const MAIL_DOMAIN = 'harbourcleaners.example';
+const RESELLER_DOMAIN = 'coastline.example';
 const OWNER_LOGIN = `owner@${MAIL_DOMAIN}`;
 
 export const DEMO_OPTIONS = {
@@ -32,10 +34,14 @@ export const DEMO_OPTIONS = {
 
 export async function seedDemoOnce(services: Services, password: string): Promise<void> {
   if (findAccount(contextOf(services), OWNER_LOGIN)) return;
-  await generateCompany(services, { ...DEMO_OPTIONS, password });
+  const company = await generateCompany(services, { ...DEMO_OPTIONS, password });
+  await addReseller(services, company, {
+    mailDomains: [RESELLER_DOMAIN, 'stitchintime.example'],
+    secondClient: { pictures: true, extraCustomers: 20, orders: 60, workedDays: 42 },
+  });
 }
 
 export function describeDemo(password: string): string {
   const pins = Object.values(STAFF).map(({ name, role, pin }) => `${pin} ${name} (${role.toLowerCase()})`);
-  return `Demo log-in: ${OWNER_LOGIN} / ${password}\nPINs: ${pins.join(', ')}\nPrevious service: API key ${PREVIOUS_SERVICE.apiKey}, pin ${PREVIOUS_SERVICE.pin}`;
+  return `Demo log-in: ${OWNER_LOGIN} / ${password}\nPINs: ${pins.join(', ')}\nReseller: partner@${RESELLER_DOMAIN}, or support@${RESELLER_DOMAIN} for one store, with the same password\nPrevious service: API key ${PREVIOUS_SERVICE.apiKey}, pin ${PREVIOUS_SERVICE.pin}`;
 }

@@ -35,6 +35,9 @@ interface Options extends CompanyOptions {
   mailDomain: string;
   /** There are new customers, debts, bulk invoices and subscribers. */
   accounts?: boolean;
+  /** For a company that is not the demo's. */
+  name?: string;
+  shops?: typeof SHOPS;
   /** The regulars have had some mails and texts. */
   messages?: boolean;
   /** The calendars have bookings, pickups and deliveries around today. */
@@ -59,9 +62,9 @@ export async function generateCompany(services: Services, options: Options): Pro
 
   return services.db.transaction(() => {
     createCompany(company, options);
-    subscribe(company);
+    subscribe(company, options);
     addPreviousCustomers(company);
-    const shops = SHOPS.slice(0, options.stores ?? 1).map((shop) => ({
+    const shops = (options.shops ?? SHOPS).slice(0, options.stores ?? 1).map((shop) => ({
       ...shop,
       storeId: createStore(company, shop, { SendItemsWithStore: options.itemsWithStore ?? false }),
     }));
@@ -102,10 +105,10 @@ export async function generateCompany(services: Services, options: Options): Pro
   });
 }
 
-function createCompany(context: CompanyContext, { cacheContacts = true }: Options): void {
+function createCompany(context: CompanyContext, { name = COMPANY_NAME, cacheContacts = true }: Options): void {
   companies.create(context, {
     CompanyId: context.companyId,
-    Name: COMPANY_NAME,
+    Name: name,
     ResellerId: HOUSE_RESELLER_ID,
     CacheContacts: cacheContacts,
     PinnedFields: JSON.stringify(
@@ -124,11 +127,11 @@ function createCompany(context: CompanyContext, { cacheContacts = true }: Option
 }
 
 /** The company is a client of the house's reseller, and a customer of the vendor. */
-function subscribe(context: CompanyContext): void {
+function subscribe(context: CompanyContext, { name = COMPANY_NAME }: Options): void {
   openBrandResellers(context);
   saveContact(atVendor(context), {
     ContactId: context.companyId,
-    DisplayName: COMPANY_NAME,
+    DisplayName: name,
     Email: 'hello@harbourcleaners.example',
     Phones: JSON.stringify([{ Name: 'Work', Number: SHOPS[0].phone, EnableTextMessage: false }]),
     ...{ Street: '18 Quay Street', CitySuburb: 'Sydney', State: 'NSW', ZipPostCode: '2000', Country: 'Australia' },

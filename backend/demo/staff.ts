@@ -83,6 +83,13 @@ export async function hashSecrets(password: string): Promise<Secrets> {
   return secrets;
 }
 
+/** Gives the new role's id. */
+export function createRole(context: CompanyContext, staffRole: StaffRole): string {
+  const person = STAFF[staffRole];
+  return roles.create(context, { Name: person.role, BooleanPermissions: permissionsOf(person), IntegerPermissions: '' })
+    .RoleId;
+}
+
 interface Hiring {
   storeIds: string[];
   /** The others have a log-in, but work in no store. */
@@ -99,11 +106,7 @@ export function hireStaff(
     const person = STAFF[staffRole];
     const [FirstName, LastName] = person.name.split(' ');
     const [userId, userName] = [randomUUID(), `${staffRole}@${mailDomain}`];
-    const { RoleId } = roles.create(context, {
-      Name: person.role,
-      BooleanPermissions: permissionsOf(person),
-      IntegerPermissions: '',
-    });
+    const RoleId = createRole(context, staffRole);
 
     createAccount(context, {
       userId,

@@ -1,5 +1,19 @@
 /** Undoes the call and answers 200 with `Error`. An error status would make the client resend it ten times. */
-export class Refusal extends Error {}
+export class Refusal extends Error {
+  readonly field: string = 'Error';
+}
+
+/** The pages of the sign-up and of the reseller portal read `error` instead. */
+export class AccountRefusal extends Refusal {
+  override readonly field = 'error';
+}
+
+/** The caller lacks the right, or the record is not the caller's. */
+export class NotAllowed extends AccountRefusal {
+  constructor() {
+    super('You do not have permission to do this.');
+  }
+}
 
 /** Answers 401, which makes the client refresh its token. */
 export class Unauthorized extends Error {}

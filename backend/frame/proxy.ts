@@ -31,7 +31,7 @@ export function serveProxy(app: FastifyInstance, services: Services, router: Rou
       const call = { sender, bearer: bearerOf(request), params: match.params, body };
       return sendJson(reply, 200, await match.route.answer(services, call));
     } catch (error) {
-      if (error instanceof Refusal) return sendJson(reply, 200, { Error: error.message });
+      if (error instanceof Refusal) return sendJson(reply, 200, { [error.field]: error.message });
       if (error instanceof Unauthorized) return sendJson(reply, 401, null);
       throw error;
     }

@@ -6,7 +6,7 @@ import { fullNameOf } from '../catalogue/item-names';
 import { findContact } from '../contacts/contacts';
 import type { CompanyContext, StoreContext } from '../frame/context';
 import { route } from '../frame/route';
-import { dayRange, dayRangeParams, type TimeRange } from '../lists/day-range';
+import { dayRange, dayRangeParams } from '../lists/day-range';
 import { categories, processLabels } from '../settings/settings-records';
 import {
   type Figures,
@@ -19,8 +19,9 @@ import {
 } from '../staff/employee-figures';
 import { type TimeLog, timeLogs } from '../staff/time-logs';
 import { dateTime, listOf, optionalText } from '../storage/fields';
-import { stores } from '../stores/store-records';
+import { users } from '../stores/store-records';
 import { byPeriod, groupingOf, INTERVALS, periodParams } from './periods';
+import { reportRoute, reportScope } from './report-scope';
 
 const OUTPUTS: Output[] = ['Transactions', 'Processes'];
 
@@ -59,10 +60,9 @@ export function sums(rows: Figures[]): Figures {
   };
 }
 
-/** In all the company's stores, oldest first. The client puts the store's prefix in front of the order number. */
-function processesOf(context: StoreContext, range: TimeRange, employeeId: string) {
-  const [first, last] = range;
-  const selection = { storeIds: stores.list(context).map(({ StoreId }) => StoreId), range };
+/** Oldest first. The client puts the store's prefix in front of the order number. */
+function processesOf(context: StoreContext, selection: Selection, employeeId: string) {
+  const [first, last] = selection.range;
   const rows = salesWorkedOn(context, selection, employeeId).flatMap((sale) => {
     const { StoreId, CustomerId } = sale;
     const { ContactId, DisplayName } = findContact(context, CustomerId) ?? {};
@@ -103,8 +103,17 @@ const periodRoutes = OUTPUTS.flatMap((output) =>
 export const employeesReportRoutes = [
   ...periodRoutes,
 
-  route('GET EmployeesReport/GetEmployeeProcesses', { params: { ...dayRangeParams, employeeId } }, (context, query) =>
-    processesOf(context, dayRange(context, query), query.employeeId),
+  // In all the stores of the employee's company that the caller may read.
+  reportRoute(
+    'GET EmployeesReport/GetEmployeeProcesses',
+    { params: { ...dayRangeParams, employeeId } },
+    (context, query) => {
+      const { reader, reported } = reportScope(context);
+      const workplaces = reported.filter((store) => users.find(store, query.employeeId));
+      const home = workplaces.find(({ storeId }) => storeId === reader.storeId) ?? workplaces.at(0);
+      const storeIds = workplaces.map(({ storeId }) => storeId);
+      return home ? processesOf(home, { storeIds, range: dayRange(home, query, reader) }, query.employeeId) : [];
+    },
   ),
 
   route(

@@ -3,7 +3,6 @@ import { sumOf, toCents } from '@model/transaction/line-amounts';
 import { z } from 'zod';
 import { findContact } from '../contacts/contacts';
 import type { StoreContext } from '../frame/context';
-import { route } from '../frame/route';
 import { dayRange, dayRangeParams } from '../lists/day-range';
 import { paymentMethods } from '../settings/settings-records';
 import type { Figures } from '../staff/employee-figures';
@@ -14,6 +13,7 @@ import { newOrReturning, newOrReturningParams } from './new-or-returning';
 import { takingsByPeriod } from './payments-report-controller';
 import { groupingOf, INTERVALS, periodParams } from './periods';
 import { accountsOf, receivablesOf } from './receivables';
+import { reportRoute, reportScope } from './report-scope';
 import { money, type SaleRow, salesOfPeriods, sumsOfSales, typeParam } from './sales';
 
 const USER_FIELDS = [
@@ -27,17 +27,6 @@ const USER_FIELDS = [
   'TransactionsCommissionRate',
   'ProcessesCommissionRate',
 ];
-
-/**
- * The one check of these reports: the stores, of those asked for, that the caller may read. `reader` is the store
- * in whose culture the caller writes dates and numbers weeks.
- */
-function reportScope(caller: StoreContext, storeIds: string[]): { reader: StoreContext; reported: StoreContext[] } {
-  const reported = [...new Set(storeIds)]
-    .filter((id) => stores.find(caller, id))
-    .map((storeId) => ({ ...caller, storeId }));
-  return { reader: caller, reported };
-}
 
 const nameOfCompany = (store: StoreContext) => pick(companyOf(store), ['CompanyId', 'Name']);
 
@@ -83,7 +72,7 @@ const body = listOf(z.string());
 
 const periodRoutes = INTERVALS.flatMap((interval) =>
   (['Transactions', 'Payments'] as const).map((report) =>
-    route(
+    reportRoute(
       `POST MultiStoreReports/Get${interval}${report}`,
       { params: { ...periodParams, transactionType: typeParam }, body },
       (context, query) => {
@@ -118,7 +107,7 @@ const receivableParams = {
 export const multiStoreRoutes = [
   ...periodRoutes,
 
-  route(
+  reportRoute(
     'POST MultiStoreReports/GetNewVsReturningCustomers',
     { params: { ...dayRangeParams, ...newOrReturningParams, reportType: z.coerce.number().int().min(0).max(2) }, body },
     (context, query) => {
@@ -134,7 +123,7 @@ export const multiStoreRoutes = [
     },
   ),
 
-  route('GET MultiStoreReports/GetAccountsReceivable', { params: receivableParams }, (context, query) =>
+  reportRoute('GET MultiStoreReports/GetAccountsReceivable', { params: receivableParams }, (context, query) =>
     reportScope(context, [query.storeId]).reported.flatMap((store) => {
       const receivables = receivablesOf(store, {
         FromDate: query.fromDate,
@@ -154,20 +143,24 @@ export const multiStoreRoutes = [
     }),
   ),
 
-  route('POST MultiStoreReports/GetProductivityByStoreIds', { params: dayRangeParams, body }, (context, query) => {
-    const { reader, reported } = reportScope(context, query.body);
-    if (!reported.length) return null;
-    const ofCompany = reported.filter(({ companyId }) => companyId === reported[0].companyId);
-    const figures = ofCompany.map((store) =>
-      productivityIn(store, { storeIds: [store.storeId], range: dayRange(store, query, reader) }),
-    );
-    return {
-      Company: nameOfCompany(reported[0]),
-      StoreNames: ofCompany.map((store) => stores.find(store, store.storeId)?.Name).join(', '),
-      Users: users.list(reported[0]).map((user) => pick(user, USER_FIELDS)),
-      Transactions: byUser(figures.flatMap(({ Transactions }) => Transactions)),
-      Processes: byUser(figures.flatMap(({ Processes }) => Processes)),
-      TimeLogs: figures.flatMap(({ TimeLogs }) => TimeLogs),
-    };
-  }),
+  reportRoute(
+    'POST MultiStoreReports/GetProductivityByStoreIds',
+    { params: dayRangeParams, body },
+    (context, query) => {
+      const { reader, reported } = reportScope(context, query.body);
+      if (!reported.length) return null;
+      const ofCompany = reported.filter(({ companyId }) => companyId === reported[0].companyId);
+      const figures = ofCompany.map((store) =>
+        productivityIn(store, { storeIds: [store.storeId], range: dayRange(store, query, reader) }),
+      );
+      return {
+        Company: nameOfCompany(reported[0]),
+        StoreNames: ofCompany.map((store) => stores.find(store, store.storeId)?.Name).join(', '),
+        Users: users.list(reported[0]).map((user) => pick(user, USER_FIELDS)),
+        Transactions: byUser(figures.flatMap(({ Transactions }) => Transactions)),
+        Processes: byUser(figures.flatMap(({ Processes }) => Processes)),
+        TimeLogs: figures.flatMap(({ TimeLogs }) => TimeLogs),
+      };
+    },
+  ),
 ];

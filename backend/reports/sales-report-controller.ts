@@ -4,6 +4,7 @@ import { dayRange, dayRangeParams } from '../lists/day-range';
 import { transactionPage } from '../lists/transaction-page';
 import { dateTime } from '../storage/fields';
 import { groupingOf, INTERVALS, periodParams } from './periods';
+import { reportRoute, reportScope } from './report-scope';
 import { counted, salesByItem, salesByPeriod, typeParam } from './sales';
 
 const pageOfSales = {
@@ -29,11 +30,12 @@ export const salesReportRoutes = [
     ),
   ),
 
-  route(
+  reportRoute(
     'POST TransactionsReport/GetStoreTransactions',
     { params: pageOfSales, body: storeIdBody },
     (context, query) => {
-      const store = { ...context, storeId: query.body };
+      const store = reportScope(context, [query.body]).reported.at(0);
+      if (!store) return { Transactions: [], Count: 0 };
       const { where, values } = counted(store, [query.fromDate, query.toDate], query.transactionType);
       return transactionPage(
         store,

@@ -35,6 +35,18 @@ export function parseList<Entry>(text: unknown, entry: z.ZodType<Entry>): Entry[
   }
 }
 
+/** A JSON text that must hold such a value. */
+export function jsonText<Value extends z.ZodType>(value: Value) {
+  const parse = (text: unknown): unknown => {
+    try {
+      return JSON.parse(String(text));
+    } catch {
+      return undefined;
+    }
+  };
+  return z.preprocess(parse, value);
+}
+
 export const optionalText = z.string().nullish();
 export const optionalNumber = z.number().nullish();
 

@@ -9,7 +9,7 @@ import { placeOrder } from '../demo/place-order';
 import type { StoreContext } from '../frame/context';
 import { ofService } from '../help/service';
 import { inStoreCredits, loyaltyPoints } from '../ledgers/ledger';
-import { queuedEmails } from '../messaging/outbox';
+import { queuedEmails, queuedTextMessages } from '../messaging/outbox';
 import { type Fields, parseList } from '../storage/fields';
 import { collectionNamed } from '../storage/records';
 import { roles, users } from '../stores/store-records';
@@ -87,8 +87,8 @@ const fields = z
 
 export const recordControls = {
   serviceMails: control({ to: z.string() }, (context, { to }) =>
-    queuedEmails
-      .list({ ...context, companyId: NO_COMPANY, storeId: undefined })
+    [queuedEmails, queuedTextMessages]
+      .flatMap((outbox) => outbox.list({ ...context, companyId: NO_COMPANY, storeId: undefined }))
       .filter((mail) => mail.Recipient === to),
   ),
 

@@ -4,6 +4,7 @@ import type { FastifyInstance } from 'fastify';
 import { staffClaims } from '../accounts/accounts';
 import { cardControls } from '../cards/card-controls';
 import { generateCompany } from '../demo/generate-company';
+import { addReseller } from '../demo/reseller';
 import { contextOf, type Services } from '../frame/context';
 import { envelopeSchema, sendJson } from '../frame/proxy';
 import type { Router } from '../frame/router';
@@ -17,6 +18,8 @@ import { timeControls } from './time-controls';
 
 /** Reached as POST /api/test/companies/<id>/<name>; `backend/testing/controls-client.ts` is their client. */
 const CONTROLS: Record<string, Control> = { ...cardControls, ...lineControls, ...recordControls, ...timeControls };
+
+const newDomain = () => `${randomUUID().slice(0, 8)}.example`;
 
 export async function serveTestControls(app: FastifyInstance, services: Services, router: Router): Promise<void> {
   const companies = new Map<string | undefined, CompanyDescription & { line: CompanyLine }>();
@@ -34,11 +37,12 @@ export async function serveTestControls(app: FastifyInstance, services: Services
   interceptCalls(app, services, (companyId) => companies.get(companyId)?.line);
 
   app.post<{ Body: CompanyOptions }>('/api/test/companies', async ({ body }) => {
-    const description = await generateCompany(services, {
-      ...body,
-      password,
-      mailDomain: `${randomUUID().slice(0, 8)}.example`,
-    });
+    const description = await generateCompany(services, { ...body, password, mailDomain: newDomain() });
+    if (body.reseller)
+      description.reseller = await addReseller(services, description, {
+        mailDomains: [newDomain(), newDomain()],
+        secondClient: { orders: body.orders, workedDays: body.workedDays },
+      });
     companies.set(description.companyId, { ...description, line: new CompanyLine() });
     return description;
   });

@@ -96,9 +96,14 @@ class CompanyControls {
     return { emails: await this.records('QueuedEmails'), texts: await this.records('QueuedTextMessages') };
   }
 
-  /** What the service itself has mailed to the address, such as codes; oldest first. */
+  /** What the service itself has mailed to the address or texted to the number, such as codes; oldest first. */
   serviceMails(to: string): Promise<{ Subject: string; Copy: string }[]> {
     return this.control('serviceMails', { to });
+  }
+
+  /** The six digits in the last of those. */
+  async lastCode(to: string): Promise<string> {
+    return /\b\d{6}\b/.exec((await this.serviceMails(to)).at(-1)?.Copy ?? '')?.[0] ?? '';
   }
 
   /** The support tickets or the feedback that the service has had from anybody. */

@@ -36,6 +36,8 @@ export interface CompanyOptions {
   twins?: boolean;
   /** The stores have staff and nothing else, as before the setup wizard. Default false. */
   emptyStore?: boolean;
+  /** The company is a reseller's client, as in the demo. Default false. */
+  reseller?: boolean;
   seed?: number;
 }
 
@@ -48,6 +50,18 @@ export interface CompanyDescription {
   userName: string;
   password: string;
   users: Record<StaffRole, { userId: string; userName: string; displayName: string; pin: string }>;
+  reseller?: ResellerDescription;
+}
+
+/** It has 2,000 text messages, and its users have the company's password. */
+export interface ResellerDescription {
+  resellerId: string;
+  /** May do everything. */
+  userName: string;
+  /** May enter the company's first store and read its reports. */
+  limitedUserName: string;
+  /** "Stitch in Time", with the store "Market Lane" and as many orders as the company. */
+  secondClient: CompanyDescription;
 }
 
 /** How far an order has come. From `paid` on it is paid in full. */

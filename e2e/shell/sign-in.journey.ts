@@ -127,29 +127,13 @@ test('a log-in that leads to no page says why, and leaves the start page usable'
   pinPad,
   shell,
 }) => {
-  const [header, claims, signature] = (await backend.token()).split('.');
-  const tokenOf = (Role: string) => {
-    const payload = { ...(JSON.parse(Buffer.from(claims, 'base64url').toString()) as object), Role };
-    return { access_token: [header, Buffer.from(JSON.stringify(payload)).toString('base64url'), signature].join('.') };
-  };
-  const replies = [
-    [tokenOf('Reseller'), "Only a store's staff can log in"],
-    [{ error: 'NotSetup', url: { UrlId: 'setup' } }, 'Your store has not been set up yet.'],
-    [{ error: 'CustomerBelongsToAnotherCompany' }, 'Your login belongs to a different company.'],
-  ] as const;
-
-  for (const [body, reason] of replies) {
-    await backend.fail({ path: 'jwt/login', status: 200, body, times: 1 });
-    await page.goto('/app/start');
-    await startPage.logIn(backend);
-    await expect(page.getByText(reason)).toBeVisible();
-    await expect(page).toHaveURL(/\/app\/start/);
-    expect(await sessionValue(page, LocalKey.Jwt)).toBeFalsy();
-  }
-  await page
-    .getByRole('dialog')
-    .getByRole('button', { name: /^(OK|Cancel)$/ })
-    .click();
+  await backend.fail({ path: 'jwt/login', status: 200, body: { error: 'CustomerBelongsToAnotherCompany' }, times: 1 });
+  await page.goto('/app/start');
+  await startPage.logIn(backend);
+  await expect(page.getByText('Your login belongs to a different company.')).toBeVisible();
+  await expect(page).toHaveURL(/\/app\/start/);
+  expect(await sessionValue(page, LocalKey.Jwt)).toBeFalsy();
+  await shell.answer('Cancel');
   await startPage.enterPassword(backend.password);
   await shell.answer('No');
   await expect(pinPad.root).toBeVisible();

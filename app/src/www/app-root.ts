@@ -66,7 +66,7 @@ export class AppRoot implements OnInit {
       state.mainContent ??= this.#element.querySelector<HTMLElement>('.main-content') ?? undefined;
     });
     this.#on(this.#visitorInfoServiceProvider.getVisitorInfo(GeoIpProvider.MaxMind), (visitor) => {
-      state.currentVisitorInfo = { ...visitor, ResellerId: state.resellerId };
+      state.currentVisitorInfo = { ...state.currentVisitorInfo, ...visitor, ResellerId: state.resellerId };
     });
   }
 

@@ -32,6 +32,16 @@ export const AppRoutes: Routes = [
     path: 'url/:id',
     loadChildren: () => import('./platform/entry-pages/short-link/url-routes').then((m) => m.URL_ROUTES),
   },
+  { path: 'signup', loadChildren: () => import('./platform/sign-up/signup-routes').then((m) => m.SIGNUP_ROUTES) },
+  {
+    path: 'lostpassword',
+    loadChildren: () =>
+      import('./platform/sign-up/lost-password/lost-password-routes').then((m) => m.LOST_PASSWORD_ROUTES),
+  },
+  {
+    path: 'resellerapp',
+    loadChildren: () => import('./platform/reseller/reseller-app-routes').then((m) => m.RESELLER_APP_ROUTES),
+  },
   { path: 'help', loadChildren: () => import('./platform/help/help-routes').then((m) => m.HELP_PAGE_ROUTES) },
   { path: 'pages', loadChildren: () => import('./platform/help/pages/page-routes').then((m) => m.PAGE_ROUTES) },
   {

@@ -5,6 +5,8 @@ import { AdyenCheckoutKit } from './card-kits/adyen-checkout-kit';
 import { CheckoutKit } from './card-kits/checkout-kit';
 import { StripeJsKit } from './card-kits/stripe-js-kit';
 import { StripeKit } from './card-kits/stripe-kit';
+import { ConversionTracker } from './conversions/conversion-tracker';
+import { ScriptConversionTracker } from './conversions/script-conversion-tracker';
 import { GoogleMaps } from './maps/google-maps';
 import { Maps } from './maps/maps';
 import { ChatPages } from './chat/chat-pages';
@@ -18,6 +20,7 @@ import { MaxMindCityLookup } from './visitor-location/max-mind-city-lookup';
 
 export const INTEGRATION_PROVIDERS: Provider[] = [
   { provide: Analytics, useClass: GoogleAnalytics },
+  { provide: ConversionTracker, useClass: ScriptConversionTracker },
   { provide: Maps, useClass: GoogleMaps },
   { provide: Realtime, useClass: FirebaseRealtime },
   { provide: ChatPages, useClass: HostedChatPages },

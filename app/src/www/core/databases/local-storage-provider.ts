@@ -12,6 +12,8 @@ export interface TokenClaims {
   UserId: string;
   StoreId?: string;
   CompanyId?: string;
+  /** Of a reseller's user: the JSON text of the claims. */
+  Auth?: string;
 }
 
 export interface TrustedDeviceRecord {

@@ -27,6 +27,13 @@ export function refusalIn(reply: unknown): unknown {
   return (reply as Verdict<unknown> | null)?.Error;
 }
 
+/** For the account calls: the reply, or a refusal's text as `error` whichever field it came in, or else null. */
+export function replyOrError<T extends object>(outcome: CallOutcome<T>): (Partial<T> & { error?: string }) | null {
+  if (outcome.kind === 'answered') return outcome.reply;
+  const error = outcome.kind === 'refused' ? outcome.error : undefined;
+  return typeof error === 'string' ? ({ error } as Partial<T> & { error: string }) : null;
+}
+
 export function outcomeOfReply<T>(reply: T | null, method: string): CallOutcome<T> {
   const verdict = (reply ?? {}) as Verdict<T>;
   const error = [verdict.Error, verdict.error, verdict.ErrorMessage].find(Boolean);

@@ -1,14 +1,15 @@
 import { EXCLUDED_KEYS, hasToJson } from '../utilities/json';
+import { maskLinkIds } from './link-ids';
 
 export const MAX_LOGGED_LENGTH = 64 * 1024;
 
 const MASK = '***';
 const SECRET_KEY =
-  /password|token$|^paymentTokens|^stripeCard$|requestHeaders$|^(pin|exitPin|jwt|authorization|apiKey|apiKeyIOS|processor|processorSettings|kioskSettingsJson|contactJson)$/i;
+  /password|token$|^paymentTokens|^stripeCard$|requestHeaders$|^(pin|exitPin|urlId|jwt|authorization|apiKey|apiKeyIOS|processor|processorSettings|kioskSettingsJson|contactJson)$/i;
 const WEB_TOKEN = /eyJ[\w-]+\.[\w-]+\.[\w-]*/g;
 
 export function maskTokens(text: string): string {
-  return text.replace(WEB_TOKEN, MASK);
+  return maskLinkIds(text.replace(WEB_TOKEN, MASK));
 }
 
 /**

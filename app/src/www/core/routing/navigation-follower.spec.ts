@@ -5,6 +5,7 @@ import type { Company } from '@model/company/company';
 import { environment } from '@www/environments/environment';
 import { Analytics, type PageView } from '@www/integrations/analytics/analytics';
 import { afterEach, beforeEach, expect, it } from 'vitest';
+import { ErrorQueueProvider } from '../log/error-queue-provider';
 import { StateProvider } from '../state/state-provider';
 import type { MenuLink } from '../state/state-records';
 import { NavigationFollower } from './navigation-follower';
@@ -64,6 +65,16 @@ it('highlights the area and titles the window', async () => {
   expect(await shownAt('/app/contact/1')).toEqual(['History', false, false, true]);
   expect(await shownAt('/app/settings/menu')).toEqual(['Settings', false, false, true]);
 });
+
+it.each(['/url', '/signup/companysetup', '/lostpassword/resetpassword'])(
+  'keeps what follows %s out of the log and the page views',
+  async (page) => {
+    environment.production = true;
+    await go(`${page}/secret/secret%20%7B%22secret%22%7D`);
+    await expect.poll(() => viewed).toEqual([`${page}/***`]);
+    expect(TestBed.inject(ErrorQueueProvider).Logs.join()).not.toContain('secret');
+  },
+);
 
 it('counts neither the PIN pad nor a refused navigation as a page view', async () => {
   environment.production = true;

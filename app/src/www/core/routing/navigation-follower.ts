@@ -3,6 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationCancel, NavigationEnd, NavigationError, NavigationStart, Router } from '@angular/router';
 import { environment } from '@www/environments/environment';
 import { Analytics } from '@www/integrations/analytics/analytics';
+import { maskLinkIds } from '../log/link-ids';
 import { LogProvider } from '../log/log-provider';
 import { StateProvider } from '../state/state-provider';
 
@@ -83,7 +84,11 @@ export class NavigationFollower {
     if (!this.#analytics.isAvailable) return;
     setTimeout(() => {
       const { title, location } = this.#page;
-      this.#analytics.sendPageView({ page_title: title, page_path: urlAfterRedirects, page_location: location.href });
+      this.#analytics.sendPageView({
+        page_title: title,
+        page_path: maskLinkIds(urlAfterRedirects),
+        page_location: maskLinkIds(location.href),
+      });
     }, PAGE_VIEW_DELAY_MS);
   }
 }

@@ -6,11 +6,13 @@ import { LocalKey } from '../databases/local-key';
 import { LocalStorageProvider } from '../databases/local-storage-provider';
 import { DialogProvider } from '../dialogs/dialog-provider';
 import { type BackendCall, toQuery } from '../http/backend-call';
+import { replyOrError } from '../http/call-outcome';
 import { HttpServiceProvider } from '../http/http-service-provider';
 import { LogProvider } from '../log/log-provider';
 import { joinRoute } from '../routing/join-route';
 import { StateProvider } from '../state/state-provider';
 import { Utilities } from '../utilities/utilities';
+import type { VisitorInfo } from '../visitor/visitor-info';
 
 export interface LogInRecord {
   UserName: string;
@@ -69,10 +71,14 @@ export class AuthProvider {
     return this.#call({ method: 'GET', path: `jwt?${toQuery({ userName })}`, withAuth: false });
   }
 
+  /** Notes in the state's visitor record who is signing up, and gives the record. */
+  visitorNamed(Email: string): VisitorInfo {
+    return (this.#state.currentVisitorInfo = { ...this.#visitor(), BaseUrl: Utilities.getBaseUrl(), Email });
+  }
+
   sendVerificationEmail<T = unknown>(email: string): Observable<T | null> {
-    const visitor = { ...this.#state.currentVisitorInfo, BaseUrl: Utilities.getBaseUrl(), Email: email };
-    this.#state.currentVisitorInfo = visitor;
-    return this.#call({ method: 'POST', path: 'jwt/SendVerificationEmail', body: visitor, retryOnFailure: false });
+    const body = this.visitorNamed(email);
+    return this.#call({ method: 'POST', path: 'jwt/SendVerificationEmail', body, retryOnFailure: false });
   }
 
   createUser(
@@ -81,8 +87,10 @@ export class AuthProvider {
     password: string,
   ): Observable<{ error?: string; urlId?: string } | null> {
     const path = `jwt/CreateUser?${toQuery({ urlId, verificationCode })}`;
-    const body = { ...this.#state.currentVisitorInfo, Password: password };
-    return this.#call({ method: 'POST', path, body, retryOnFailure: false });
+    const body = { ...this.#visitor(), Password: password };
+    return this.#http
+      .send<{ urlId?: string }>({ method: 'POST', path, body, checkToken: false, retryOnFailure: false })
+      .pipe(map(replyOrError));
   }
 
   checkLogInStatus(): Observable<boolean> {
@@ -107,6 +115,11 @@ export class AuthProvider {
       this.#state.currentStoreUser = undefined;
       if (!path) this.#state.currentStoreId = undefined;
     }, FORGET_USER_AFTER_MS);
+  }
+
+  /** The state has no record until the location look-up has answered, and it may never. */
+  #visitor(): VisitorInfo {
+    return { ResellerId: this.#state.resellerId, ...this.#state.currentVisitorInfo };
   }
 
   /** Nobody is signed in yet, so there is no token to check. */

@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { maskLinkIds } from '@core/log/link-ids';
 import { settings } from '@www/environments/settings';
 import { loadScript } from '../load-script';
 import type { Analytics, PageView } from './analytics';
@@ -18,7 +19,8 @@ export class GoogleAnalytics implements Analytics {
     if (!this.isAvailable) return;
     const { scriptUrl, measurementId } = settings.analytics;
     gtag('js', new Date());
-    gtag('config', measurementId);
+    // This counts the first page by itself, which may be a mailed link.
+    gtag('config', measurementId, { page_location: maskLinkIds(location.href) });
     loadScript(`${scriptUrl}?id=${measurementId}`).catch(() => (this.isAvailable = false));
   }
 

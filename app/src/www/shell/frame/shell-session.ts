@@ -1,6 +1,6 @@
+import { Location } from '@angular/common';
 import { DestroyRef, DOCUMENT, inject, Injectable } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { Router } from '@angular/router';
 import { LocalKey } from '@core/databases/local-key';
 import { LocalStorageProvider } from '@core/databases/local-storage-provider';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
@@ -12,6 +12,7 @@ import type { LogInReply } from '@core/session/auth-provider';
 import { LocalPreferenceProvider } from '@core/session/local-preference-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { Busy } from '@shared/busy/busy';
+import { UNSAVED_CARD_PAYMENT } from '@www/payments/charging/unsaved-card-payment';
 import { firstValueFrom, forkJoin, fromEvent } from 'rxjs';
 import { StoreSetupNotice } from '../notifications/store-setup-notice';
 
@@ -29,10 +30,10 @@ export class ShellSession {
   readonly #dialogs = inject(DialogProvider);
   readonly #http = inject(HttpServiceProvider);
   readonly #keys = inject(LocalStorageProvider);
+  readonly #location = inject(Location);
   readonly #log = inject(LogProvider);
   readonly #page = inject(DOCUMENT);
   readonly #preferences = inject(LocalPreferenceProvider);
-  readonly #router = inject(Router);
   readonly #setupNotice = inject(StoreSetupNotice);
   readonly #state = inject(StateProvider);
   readonly #toasts = inject(ToastProvider);
@@ -51,7 +52,9 @@ export class ShellSession {
     this.#on<InstallPromptEvent>('beforeinstallprompt', (event) => this.#offerShortcut(event));
   }
 
+  /** The page is loaded anew, so that nothing of this client stays in memory for the next. */
   async backtToResellerPortal(): Promise<void> {
+    if (this.#state.currentTransaction?.HasUnsavedCardPayment) return void this.#toasts.toast(UNSAVED_CARD_PAYMENT);
     const path = `jwt/GetResellerUserToken?${toQuery({ resellerUserId: this.#state.resellerUserId })}`;
     const outcome = await this.#busy.during(
       this.#http.send<LogInReply>({ method: 'GET', path, retryOnFailure: false }),
@@ -65,8 +68,8 @@ export class ShellSession {
     await firstValueFrom(forkJoin(keys.map((key) => this.#keys.removeItem(key))));
     this.#dialogs.closeAll();
     await this.#keys.refreshJWT(token);
-    await this.#router.navigateByUrl('/resellerapp');
-    this.#state.Store = undefined;
+    this.#location.go('/resellerapp');
+    this.#page.location.reload();
   }
 
   #showVideosIfWanted(): void {

@@ -50,6 +50,7 @@ export class AuthGuard implements CanActivate {
 
     if (!isLoggedIn) return this.#logOut('canactivate2');
     if (role === 'Customer') return (await this.#portals.admit('customerapp')) && this.#router.parseUrl('/customerapp');
+    if (role === 'Reseller') return this.#router.parseUrl('/resellerapp');
     if (!this.#state.Store?.StoreId) return this.#loadStore(url);
     if (!(await this.#mayUseDevice())) return this.#refuseDevice();
     const isAvailable = this.#connection.IsOnline || OFFLINE_PAGES.some((page) => url.includes(page));

@@ -61,7 +61,7 @@ export class UrlPage {
     const link = this.#modelFactory.createUrl();
     link.updateFrom(reply);
     this.#logProvider.log('Url: ');
-    this.#logProvider.log(link);
+    this.#logProvider.log({ ...reply, Payload: link.Payload && '***' });
 
     if (!link.Enabled || !link.UrlAddress || link.ExpiryDate?.isBefore()) {
       this.urlExpired.set(true);

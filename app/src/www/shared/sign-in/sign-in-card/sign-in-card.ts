@@ -1,17 +1,17 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
-import { MatProgressBar } from '@angular/material/progress-bar';
 import { RouterLink } from '@angular/router';
 import { InstalledPages } from '@core/routing/installed-pages';
 import { StateProvider } from '@core/state/state-provider';
 import { TranslatePipe } from '@ngx-translate/core';
+import { EntryCard } from '@shared/entry-card/entry-card';
 import { LogInFlow } from '../log-in-flow';
 
 /** The card of both sign-in pages. It shows their form or, once there is a list of stores, the choice among them. */
 @Component({
   selector: 'sign-in-card',
-  imports: [MatButton, MatIcon, MatProgressBar, RouterLink, TranslatePipe],
+  imports: [EntryCard, MatButton, MatIcon, RouterLink, TranslatePipe],
   templateUrl: './sign-in-card.html',
   styleUrl: './sign-in-card.scss',
   host: { role: 'main', '[hidden]': 'state.isNavigating || state.IsBusy' },

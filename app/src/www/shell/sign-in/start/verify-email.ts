@@ -1,4 +1,4 @@
-import { afterNextRender, Component, DOCUMENT, inject, input, output, signal } from '@angular/core';
+import { afterNextRender, Component, inject, input, output, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatInputModule } from '@angular/material/input';
@@ -7,8 +7,7 @@ import { ToastProvider } from '@core/dialogs/toast-provider';
 import { AuthProvider } from '@core/session/auth-provider';
 import { FocusOnInit } from '@shared/directives/focus-on-init';
 import { LogInFlow } from '@shared/sign-in/log-in-flow';
-import { environment } from '@www/environments/environment';
-import { Analytics } from '@www/integrations/analytics/analytics';
+import { Milestones } from '@www/integrations/analytics/milestones';
 import { firstValueFrom } from 'rxjs';
 
 /** Mails a code to a new store owner, and creates the account when it comes back. */
@@ -21,9 +20,8 @@ export class VerifyEmail {
   readonly email = input.required<string>();
   readonly abandoned = output();
 
-  readonly #analytics = inject(Analytics);
   readonly #auth = inject(AuthProvider);
-  readonly #page = inject(DOCUMENT);
+  readonly #milestones = inject(Milestones);
   readonly #router = inject(Router);
   readonly #toasts = inject(ToastProvider);
   protected readonly flow = inject(LogInFlow);
@@ -51,18 +49,8 @@ export class VerifyEmail {
         this.#toasts.toastError(reply?.error ?? 'Incorrect code. Please try again.');
         return;
       }
-      this.#reportVerified();
+      this.#milestones.record('Email verified');
       await this.#router.navigate(['/url', reply.urlId]);
-    });
-  }
-
-  #reportVerified(): void {
-    if (!this.#analytics.isAvailable) return;
-    const platform = environment.isMobileApp ? 'mobile' : environment.isDesktopApp ? 'desktop' : 'web';
-    this.#analytics.sendPageView({
-      page_title: `Email verified on ${platform} `,
-      page_path: `/emailverified/${platform}`,
-      page_location: this.#page.location.href,
     });
   }
 }

@@ -1,0 +1,45 @@
+import { Component, inject } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
+import { MatDialogRef } from '@angular/material/dialog';
+import { MatInputModule } from '@angular/material/input';
+import { PASSWORD_PATTERN, PASSWORD_RULE_TEXT } from '@core/access/password-rule';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { StateProvider } from '@core/state/state-provider';
+import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { Busy } from '@shared/busy/busy';
+import { CountryCodePicker } from '@shared/country-code-picker/country-code-picker';
+import { SETUP_FAILED } from '../../sign-up/company-setup/company-setup-data';
+import { ResellerAppService } from '../reseller-app-service';
+
+/** Creates a client with its owner's log-in, and then closes with true. */
+@Component({
+  selector: 'add-new-company',
+  imports: [BackToolbar, CountryCodePicker, FormsModule, MatButton, MatInputModule],
+  templateUrl: './add-new-company.html',
+  styleUrl: '../../sign-up/company-setup/phone-row.scss',
+  host: { class: 'dialog' },
+})
+export class AddNewCompany {
+  readonly #busy = inject(Busy);
+  readonly #resellerAppService = inject(ResellerAppService);
+  readonly #toasts = inject(ToastProvider);
+  protected readonly dialog = inject<MatDialogRef<unknown, boolean>>(MatDialogRef);
+  protected readonly state = inject(StateProvider);
+
+  protected readonly PASSWORD_PATTERN = PASSWORD_PATTERN;
+  protected readonly PASSWORD_RULE_TEXT = PASSWORD_RULE_TEXT;
+  protected readonly company = {
+    ...{ email: '', password: '', companyName: '', storeName: '' },
+    ...{ fullName: '', countryCode: '', phoneNumber: '' },
+  };
+
+  protected async createCompany(): Promise<void> {
+    const value = await this.#busy.during(this.#resellerAppService.createCompany({ ...this.company }));
+    if (typeof value === 'string') return void this.#toasts.toast(value);
+    if (!value || value.error) return void this.#toasts.toastError(value?.error ?? SETUP_FAILED);
+    if (!value.result) return;
+    this.#toasts.toast('Company created successfully.');
+    this.dialog.close(true);
+  }
+}

@@ -1,0 +1,78 @@
+import { Component, inject, Injector, input } from '@angular/core';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatDialogRef } from '@angular/material/dialog';
+import { MatIcon } from '@angular/material/icon';
+import { MatMenuModule } from '@angular/material/menu';
+import { MatTooltip } from '@angular/material/tooltip';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { resultOf } from '@core/dialogs/dialog-result';
+import { LogProvider } from '@core/log/log-provider';
+import { StateProvider } from '@core/state/state-provider';
+import type { Company } from '@model/company/company';
+import type { Store } from '@model/store/store';
+import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { EmptyState } from '@shared/empty-state/empty-state';
+import { LoadState } from '@shared/load-state/load-state';
+import { ResellerAppService } from '../reseller-app-service';
+import { StoresPipe } from '../stores-pipe';
+import { AddNewCompany } from './add-new-company';
+import { CreditTransfer } from './credit-transfer';
+import { LoginToStore } from './login-to-store';
+
+/** A card for each client, with its text-message credit and its stores. */
+@Component({
+  selector: 'resellercompanies',
+  imports: [
+    BackToolbar,
+    EmptyState,
+    LoadState,
+    MatButton,
+    MatIcon,
+    MatIconButton,
+    MatMenuModule,
+    MatTooltip,
+    StoresPipe,
+  ],
+  providers: [CreditTransfer],
+  templateUrl: './reseller-companies.html',
+  styleUrl: './reseller-companies.scss',
+  host: { class: 'dialog' },
+})
+export class ResellerCompanies {
+  readonly canApplySMSCredits = input(false);
+  /** The ids of the allowed stores; none allows all. */
+  readonly stores = input<string[]>([]);
+
+  readonly #dialog = inject(MatDialogRef);
+  readonly #dialogs = inject(DialogProvider);
+  readonly #inPortal = { injector: inject(Injector) };
+  readonly #log = inject(LogProvider);
+  protected readonly credit = inject(CreditTransfer);
+  protected readonly resellerAppService = inject(ResellerAppService);
+  protected readonly state = inject(StateProvider);
+
+  protected loginToStore(currentCompany: Company, currentStore: Store): void {
+    this.#log.log('Selected company: ');
+    this.#log.log(currentCompany);
+    this.#log.log('Selected store: ');
+    this.#log.log(currentStore);
+    resultOf(this.#dialogs.openFullScreen(LoginToStore, this.#inPortal), { currentCompany, currentStore });
+  }
+
+  protected addNewCompany(): void {
+    this.#dialogs
+      .openFullScreenNarrowVarHeight(AddNewCompany, this.#inPortal)
+      .afterClosed()
+      .subscribe((isCreated) => {
+        if (isCreated) this.close();
+      });
+  }
+
+  protected reload(): void {
+    this.resellerAppService.getCompanies().subscribe();
+  }
+
+  protected close(): void {
+    this.#dialog.close();
+  }
+}

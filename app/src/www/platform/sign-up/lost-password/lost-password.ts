@@ -1,0 +1,42 @@
+import { Component, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
+import { MatInputModule } from '@angular/material/input';
+import { RouterLink } from '@angular/router';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { toQuery } from '@core/http/backend-call';
+import { HttpServiceProvider } from '@core/http/http-service-provider';
+import { LogProvider } from '@core/log/log-provider';
+import { StateProvider } from '@core/state/state-provider';
+import { Utilities } from '@core/utilities/utilities';
+import { Busy } from '@shared/busy/busy';
+import { FocusOnInit } from '@shared/directives/focus-on-init';
+import { EntryCard } from '@shared/entry-card/entry-card';
+
+/** Has a reset link mailed to a user. */
+@Component({
+  selector: 'lostPassword',
+  imports: [EntryCard, FocusOnInit, FormsModule, MatButton, MatInputModule, RouterLink],
+  templateUrl: './lost-password.html',
+})
+export class LostPassword {
+  readonly #busy = inject(Busy);
+  readonly #http = inject(HttpServiceProvider);
+  readonly #log = inject(LogProvider);
+  readonly #toasts = inject(ToastProvider);
+  protected readonly state = inject(StateProvider);
+
+  protected readonly userNameOrEmail = signal('');
+  protected readonly resetSent = signal(false);
+
+  protected async resetPassword(): Promise<void> {
+    const path = `jwt/SendResetPasswodEmail?${toQuery({ id: this.userNameOrEmail(), baseUrl: Utilities.getBaseUrl() })}`;
+    const outcome = await this.#busy.during(
+      this.#http.send({ method: 'GET', path, withAuth: false, checkToken: false }),
+    );
+    if (!outcome?.reply) return;
+    if (outcome.kind === 'answered') return this.resetSent.set(true);
+    this.#log.log('Error resetting your password');
+    this.#toasts.toast('Error reseting your password. Please try again later.');
+  }
+}
