@@ -94,7 +94,7 @@ export class TransactionsListService {
     return defer(() => this.#work.processUnits(transaction, result, units, list));
   }
 
-  /** With money owing it emits nothing, and opens the pay page instead; with `onlyIfPaid` it then does nothing at all. */
+  /** With money owing it emits nothing, and opens the pay page instead; `onlyIfPaid` leaves such a sale, or a reversed one, alone. */
   markCollected(
     transaction: Transaction,
     notes: string,

@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { KioskButtonAction } from '@model/kiosk/kiosk-page';
 import type { Transaction } from '@model/transaction/transaction';
@@ -7,6 +8,8 @@ import { EmailServiceProvider } from '@www/messaging/email/email-service-provide
 import { HttpRequestServiceProvider } from '@www/messaging/http-requests/http-request-service-provider';
 import { TextMessageServiceProvider } from '@www/messaging/text-messages/text-message-service-provider';
 import { PrintServiceProvider } from '@www/print/print-service-provider';
+import { defaultIfEmpty } from 'rxjs';
+import { SEE_THE_STAFF } from './collection/order-finder';
 
 const COLLECTION_NOTE = 'Collected on Self Serve Kiosk';
 const SILENT = { silent: true };
@@ -19,6 +22,7 @@ export class OrderActions {
   readonly #requests = inject(HttpRequestServiceProvider);
   readonly #state = inject(StateProvider);
   readonly #texts = inject(TextMessageServiceProvider);
+  readonly #toasts = inject(ToastProvider);
   readonly #transactions = inject(TransactionsListService);
 
   start({ type, payload }: KioskButtonAction, order: Transaction): void {
@@ -26,7 +30,7 @@ export class OrderActions {
     switch (type) {
       case 'mark collected':
         // A check-in has no stored order, and the pay page is for the staff.
-        if (order.Id) this.#transactions.markCollected(order, COLLECTION_NOTE, { onlyIfPaid: true }).subscribe();
+        if (order.Id) this.#collect(order);
         break;
       case 'print': {
         const template = store?.PrintTemplates.find(({ PrintTemplateId }) => PrintTemplateId === payload);
@@ -46,5 +50,15 @@ export class OrderActions {
       case 'api':
         this.#requests.sendTransactionHttpRequest(order, payload, SILENT);
     }
+  }
+
+  /** The button's other actions have gone ahead, and its page may already say that all is done. */
+  #collect(order: Transaction): void {
+    this.#transactions
+      .markCollected(order, COLLECTION_NOTE, { onlyIfPaid: true })
+      .pipe(defaultIfEmpty(null))
+      .subscribe((collected) => {
+        if (!collected) this.#toasts.toastError(SEE_THE_STAFF);
+      });
   }
 }

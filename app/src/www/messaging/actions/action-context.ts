@@ -34,6 +34,8 @@ export class ActionContext {
 
   confirm({ Confirmation, Name }: Action): Observable<boolean> {
     if (!Confirmation) return of(true);
+    // The question is for the staff, and a customer at the kiosk cannot answer for them.
+    if (!this.#stateProvider.showHeader) return of(false);
     return this.#dialogProvider
       .showYesNo(`Confirm "${Name}"`, `Are you sure you want to proceed with "${escapeHtml(Name)}"?`)
       .pipe(map(Boolean));

@@ -56,7 +56,8 @@ export class TransactionSteps {
   }
 
   #openDrawer({ action: { ActionExtraData: options }, transaction }: Step): Promise<unknown> {
-    if (isPaidByItsMethod(options, transaction)) {
+    // Never for a customer who is alone at the kiosk.
+    if (this.#stateProvider.showHeader && isPaidByItsMethod(options, transaction)) {
       this.#printServiceProvider.openDrawer(options.PrinterName, options.PrinterInterface);
     }
     return pauseForPrinter();

@@ -44,7 +44,8 @@ export class RecipientFinder {
         case RecipientType.Custom:
           return of(template.Recipient ?? '');
         case RecipientType.EnterOnUse:
-          return this.#ask(channel, template.Name);
+          // The kiosk has no staff to ask.
+          return this.#stateProvider.showHeader ? this.#ask(channel, template.Name) : of('');
         default:
           return of(this.settle(this.#staff(channel, transaction, type), silent));
       }

@@ -82,11 +82,12 @@ export class WorkRecorder {
   ): Promise<Transaction | null | undefined> {
     const reloaded = await this.#saved.reload(shown.TransactionId);
     if (!reloaded) return undefined;
+    if (onlyIfPaid && (reloaded.TotalDue !== 0 || reloaded.IsVoided || reloaded.IsReturned)) return undefined;
 
     const working = this.#saved.copyOf(reloaded);
     working.markCollected(notes);
     const mustPay = working.FullyCollected && working.TotalDue !== 0;
-    if (mustPay && (onlyIfPaid || this.#cart.refuseWhileCardIsCharged())) return undefined;
+    if (mustPay && this.#cart.refuseWhileCardIsCharged()) return undefined;
     if (working.FullyCollected) this.#fire(TriggerAction.ALL_ITEMS_COLLECTION, working);
     this.#fire(TriggerAction.ITEM_COLLECTION, working);
 

@@ -24,9 +24,9 @@ export class OrderFinder {
     return orders.sort((a, b) => b.TransactionDateTime.diff(a.TransactionDateTime));
   }
 
-  /** Another customer's order may have the same number, and nobody has been verified for that one. */
-  async findAgain({ TransactionIds, CustomerId }: Transaction): Promise<Transaction | undefined> {
+  /** Another order may have the same number, and its payment says nothing about this one. */
+  async findAgain({ TransactionIds, TransactionId }: Transaction): Promise<Transaction | undefined> {
     const [firstNumber] = TransactionIds.split(',');
-    return (await this.find(firstNumber)).find((order) => order.CustomerId === CustomerId);
+    return (await this.find(firstNumber)).find((order) => order.TransactionId === TransactionId);
   }
 }
