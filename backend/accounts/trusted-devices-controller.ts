@@ -2,6 +2,7 @@ import { hash, randomBytes } from 'node:crypto';
 import { z } from 'zod';
 import { identify } from '../frame/callers';
 import { publicRoute, route } from '../frame/route';
+import { mayWorkAs } from '../resellers/portal-access';
 import { withoutClientFields } from '../storage/fields';
 import { Collection } from '../storage/records';
 import { worksInStore } from './accounts';
@@ -50,6 +51,8 @@ export const trustedDeviceRoutes = [
         .list(company)
         .some((device) => !device.IsRemoved && device.TokenHash === hashOf(body.refreshToken));
       if (!isTrusted || !worksInStore(company, staff.userId, staff.storeId)) return null;
+      const { ResellerUserId } = staff.claims;
+      if (ResellerUserId && !mayWorkAs(context, ResellerUserId, staff)) return null;
       return { token: await context.tokens.issue(staff.claims), refreshToken: body.refreshToken };
     },
   ),

@@ -1,7 +1,7 @@
 import type { Caller } from '../frame/callers';
 import type { Context, StoreContext } from '../frame/context';
 import { routeFor } from '../frame/route';
-import { allowedStores, portalUser } from '../resellers/portal-access';
+import { allowedStores, portalUser, visibleStores } from '../resellers/portal-access';
 import { stores } from '../stores/store-records';
 
 /** For the reports that span stores, which the reseller portal opens too. Its handler goes through `reportScope`. */
@@ -16,7 +16,9 @@ export function reportScope(
   storeIds?: string[],
 ): { reader: StoreContext; reported: StoreContext[] } {
   const rows =
-    caller.caller === 'staff' ? stores.list(caller) : allowedStores(caller, portalUser(caller, 'canAccessReports'));
+    caller.caller === 'staff'
+      ? visibleStores(caller, stores.list(caller))
+      : allowedStores(caller, portalUser(caller, 'canAccessReports'));
   const nowhere = { ...caller, companyId: '', storeId: '', userId: caller.claims.UserId };
   const readable = rows.map(({ CompanyId, StoreId }) => ({ ...nowhere, companyId: CompanyId, storeId: StoreId }));
   return {

@@ -1,5 +1,6 @@
 import { worksInStore } from '../accounts/accounts';
 import { canBeGiven } from '../accounts/administrators';
+import type { Claims } from '../accounts/tokens';
 import type { CompanyContext, Context } from '../frame/context';
 import { NotAllowed } from '../frame/errors';
 import type { Fields } from '../storage/fields';
@@ -33,6 +34,17 @@ export function allowedClients(context: Context, user: ResellerUser) {
 
 export function allowedStores(context: Context, user: ResellerUser) {
   return allowedClients(context, user).flatMap((client) => client.stores);
+}
+
+/** Of a company's stores, those that the caller may see: all, unless a reseller's user is visiting. */
+export function visibleStores<Store extends { StoreId: string }>(
+  context: Context & { claims: Claims },
+  all: Store[],
+): Store[] {
+  const resellerUserId = context.claims.ResellerUserId;
+  if (!resellerUserId) return all;
+  const limit = storeLimitOf(rightsOf(portalUser({ ...context, resellerUserId })));
+  return all.filter(({ StoreId }) => !limit.length || limit.includes(StoreId));
 }
 
 /** The context of a client that the user may reach. */

@@ -152,3 +152,45 @@ it("lets a reseller try a client's set-up again, which stays the reseller's whoe
   expect(await full.get(COMPANIES)).toMatchObject([{ Name: 'A1' }, {}, {}]);
   expect(await create()).toEqual(REFUSED);
 });
+
+it('keeps one user who can open new clients to the others, and takes no store that the editor cannot see', async () => {
+  const { company, reseller, full, limited, logIn, save } = await openPortal();
+  const [quay, northside, market] = [...company.storeIds, reseller.secondClient.storeId];
+  const only = (...storeIds: string[]) => ({ stores: JSON.stringify(storeIds) });
+  const rightsOf = async (userName: string) => JSON.parse((await logIn(userName)).Auth ?? '') as Row;
+
+  expect(await save(full, full.userId, { ...only(quay, northside, market), canAddUsers: true })).toHaveProperty(
+    'message',
+  );
+  expect(await rightsOf(reseller.userName)).toMatchObject(only());
+  await save(full, limited.userId, only(quay));
+  for (const editor of [full, limited]) expect(await save(editor, full.userId, only(quay))).toEqual(REFUSED);
+
+  const Email = `new@${randomUUID()}.example`;
+  await full.post(`ResellerApp/CreateResellerAppUser?password=${encodeURIComponent(company.password)}`, {
+    ResellerId: reseller.resellerId,
+    Email,
+  });
+  const { userId } = await logIn(Email);
+  await save(full, userId, only(quay, market));
+  await save(limited, userId, { ...only(quay), canAccessReports: false });
+  expect(await rightsOf(Email)).toMatchObject({ ...only(quay, market), canAccessReports: false });
+});
+
+it('shows no other store from inside a client, and renews no visit that is no longer allowed', async () => {
+  const { company, full, limited, save, seat } = await openPortal();
+  for (const storeId of company.storeIds) await company.addOrder({ storeId, lines: [{ item: 'Coat' }] });
+  const token = (await limited.get<TokenReply>(seat(company.storeId, company.users.owner.userId))).access_token;
+  const inside = clientOf(backend.url, token);
+  const onlyQuay = [{ StoreId: company.storeId }];
+  expect.soft(await inside.get('Stores/GetStoresList')).toMatchObject(onlyQuay);
+  expect
+    .soft(await inside.post('MultiStoreReports/GetDailyTransactions', company.storeIds))
+    .toMatchObject({ list: onlyQuay });
+
+  const refreshToken = await inside.get<string>('jwt/GetNewRefreshToken?deviceId=laptop');
+  const renew = () => inside.post('jwt/refresh', { token, refreshToken });
+  expect(await renew()).toHaveProperty('token');
+  await save(full, limited.userId, { canAccessStores: false });
+  expect(await renew()).toBeNull();
+});

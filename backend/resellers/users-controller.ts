@@ -20,7 +20,7 @@ import {
 } from './reseller-users';
 import { atReseller } from './resellers';
 
-const LOCK_OUT = 'One user must keep the right to view and edit users.';
+const LOCK_OUT = 'One user must keep the right to view and edit users, with all stores.';
 
 const colleaguesOf = (context: Context, { ResellerId }: ResellerUser) =>
   resellerUsers.list(atReseller(context, ResellerId));
@@ -38,6 +38,22 @@ function mayGiveStores(context: Context, editor: ResellerUser, before: Rights, a
   const reachable = [...had, ...allowedStores(context, editor).map(({ StoreId }) => StoreId)];
   return wanted.every((storeId) => reachable.includes(storeId));
 }
+
+/**
+ * The editor sends the ticked ones of the stores that they can see. The user keeps the others, and whoever leaves all
+ * their own ticked keeps the clients to come as well.
+ */
+function storesToSave(context: Context, editor: ResellerUser, user: ResellerUser, sent: Rights): string {
+  const ticked = storeLimitOf(sent);
+  if (!ticked.length) return sent.stores;
+  const idsOf = (holder: ResellerUser) => allowedStores(context, holder).map(({ StoreId }) => StoreId);
+  const [offered, had] = [idsOf(editor), idsOf(user)];
+  if (user.UserId === editor.UserId && had.every((id) => ticked.includes(id))) return rightsOf(user).stores;
+  return JSON.stringify([...new Set([...ticked, ...had.filter((id) => !offered.includes(id))])]);
+}
+
+/** Without such a user, nobody could ever be given a new client's store. */
+const canAdminister = (rights: Rights) => rights.canViewUsers && rights.canEditUsers && !storeLimitOf(rights).length;
 
 export const resellerUserRoutes = [
   routeFor('reseller', 'anyone')(
@@ -88,10 +104,9 @@ export const resellerUserRoutes = [
       const user = colleague(context, editor, userId);
       if (!mayGiveStores(context, editor, rightsOf(user), rights)) throw new NotAllowed();
 
-      resellerUsers.update(atReseller(context, user.ResellerId), user, { Auth: JSON.stringify(rights) });
-      const everybody = colleaguesOf(context, editor).map(rightsOf);
-      if (!everybody.some(({ canViewUsers, canEditUsers }) => canViewUsers && canEditUsers))
-        throw new AccountRefusal(LOCK_OUT);
+      const Auth = JSON.stringify({ ...rights, stores: storesToSave(context, editor, user, rights) });
+      resellerUsers.update(atReseller(context, user.ResellerId), user, { Auth });
+      if (!colleaguesOf(context, editor).map(rightsOf).some(canAdminister)) throw new AccountRefusal(LOCK_OUT);
       return { message: 'Claims saved' };
     },
   ),

@@ -1,6 +1,6 @@
-import { z } from 'zod';
 import { storesOfUser } from '../accounts/accounts';
 import { accountRoute, publicRoute, route } from '../frame/route';
+import { visibleStores } from '../resellers/portal-access';
 import { recordBody, updateRoute } from '../settings/record-routes';
 import { withoutClientFields } from '../storage/fields';
 import { createEmptyStore } from './empty-store';
@@ -22,7 +22,8 @@ export const storeRoutes = [
   accountRoute('GET Stores/GetStoresList', {}, (context) => {
     const { CompanyId: companyId, UserId } = context.claims;
     if (!companyId) return null;
-    return storesOfUser({ ...context, companyId }, UserId).map(({ StoreId, CompanyId, Name }) => ({
+    const workplaces = storesOfUser({ ...context, companyId }, UserId);
+    return visibleStores(context, workplaces).map(({ StoreId, CompanyId, Name }) => ({
       StoreId,
       CompanyId,
       Name,
