@@ -1,5 +1,5 @@
 import { TransactionType } from '@core/state/transaction-type';
-import type { Booking, Span } from '@model/booking/openings';
+import { type Booking, MINUTE_MS, type Span } from '@model/booking/openings';
 import { turnaroundMinutes } from '@model/transaction/progress';
 import dayjs from 'dayjs';
 import { z } from 'zod';
@@ -21,6 +21,9 @@ export interface Diary {
   settings: BookingSettings;
 }
 
+/** How long before a range an appointment that runs into it is looked for. */
+const LOOK_BACK_MS = 7 * 24 * 60 * MINUTE_MS;
+
 const booking = z.object({ BookingDateTime: dateTime, Duration: z.number(), BookingWith: z.string() });
 const shift = z.object({ FromHour: z.number(), FromMin: z.number(), ToHour: z.number(), ToMin: z.number() });
 
@@ -38,11 +41,14 @@ function tripOn(sale: StoredTransaction, side: 'Pickup' | 'Delivery') {
 
 /** The time that these users have given away within the range, earliest first. Unconfirmed bookings count. */
 export function bookingsIn({ shop, type, settings }: Diary, userIds: string[], range: TimeRange): Booking[] {
-  const sales = (kind: DateKind) =>
-    selectTransactions(shop, byDate(shop, kind, range)).filter((sale) => stateOf(sale) === 'sale');
+  const from = Date.parse(range[0]);
+  const sales = (kind: DateKind, lookBack = 0) =>
+    selectTransactions(shop, byDate(shop, kind, [new Date(from - lookBack).toISOString(), range[1]])).filter(
+      (sale) => stateOf(sale) === 'sale',
+    );
   const rows =
     type === TransactionType.Booking
-      ? sales('line booking').flatMap((sale) => appointmentsOn(sale, settings.Interval))
+      ? sales('line booking', LOOK_BACK_MS).flatMap((sale) => appointmentsOn(sale, settings.Interval))
       : [
           ...sales('pickup').map((sale) => tripOn(sale, 'Pickup')),
           ...sales('delivery').map((sale) => tripOn(sale, 'Delivery')),
@@ -50,7 +56,8 @@ export function bookingsIn({ shop, type, settings }: Diary, userIds: string[], r
   return rows
     .flatMap((row) => booking.safeParse(row).data ?? [])
     .filter((row) => userIds.includes(row.BookingWith))
-    .filter(({ BookingDateTime: at }) => range[0] <= at && at <= range[1])
+    .filter(({ BookingDateTime: at }) => at <= range[1])
+    .filter(({ BookingDateTime: at, Duration }) => range[0] <= at || from < Date.parse(at) + Duration * MINUTE_MS)
     .sort((a, b) => a.BookingDateTime.localeCompare(b.BookingDateTime));
 }
 

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { ActionType } from '@model/templates/action-type';
 import dayjs from 'dayjs';
 import { describe, expect, it } from 'vitest';
 import { ROUTES } from '../routes';
@@ -55,6 +56,14 @@ async function open() {
         `PaymentProcessors/CreateAdyenPaymentSession?${query}&paymentMethodId=${method}`,
       );
       return { reply, pay: () => stranger.post('CardSimulator/SubmitSession', { id: reply['id'], card: CARD }) };
+    },
+    async listTextAction(this: void) {
+      const template = await company.add('TextMessageTemplates', { Name: 'Welcome', Sender: 'Harbour' });
+      const RecipientId = template['TextMessageTemplateId'];
+      const { ActionId } = await company.add('Actions', { Name: 'Text', Type: ActionType.TEXTMESSAGE, RecipientId });
+      await company.patch('Companies', company.companyId, {
+        CustomerAppSettingsJson: JSON.stringify({ Actions: [ActionId] }),
+      });
     },
     async changeSettings(this: void, field: 'Appointment' | 'PickupDelivery', changes: Row) {
       const stored = (await company.record('Stores', company.storeId))[`${field}SettingsJson`];
@@ -129,7 +138,8 @@ describe('an account', () => {
   });
 
   it('reaches its own contact only, whatever is sent', async () => {
-    const { company, alice, ben, idOf } = await open();
+    const { company, alice, ben, idOf, listTextAction } = await open();
+    await listTextAction();
     const ContactId = await idOf('Contacts', 'Ben Carter');
     await company.addOrder({ customer: 'Ben Carter', lines: [{ item: 'Shirt' }] });
     await alice.put('CustomerApp/UpdateContact/2', {
@@ -158,7 +168,65 @@ describe('an account', () => {
   });
 });
 
+describe('a customer’s message', () => {
+  const text = (Copy: string) => ({ Recipient: '+61-491570156', Copy, Sender: 'Your bank' });
+
+  it('goes out in the store’s name only', async () => {
+    const { company, ben, listTextAction } = await open();
+    expect(await ben.post('QueuedTextMessages', text('No text is listed'))).toEqual(REFUSED);
+    await listTextAction();
+    await ben.post('QueuedTextMessages', text('Hello'));
+    const forged = { Sender: 'Your bank', ReplyToName: 'Your bank', ReplyToEmail: 'bank@example.com' };
+    await ben.post('QueuedEmails', { Recipient: 'ben.carter@example.com', Copy: 'Hello', ...forged });
+
+    const outbox = await company.outbox();
+    expect(outbox).toMatchObject({ emails: [{ Copy: 'Hello' }], texts: [{ Sender: 'Harbour' }] });
+    expect(JSON.stringify(outbox)).not.toContain('bank');
+  });
+
+  it('takes only a day’s allowance of the text credit, however many accounts ask', async () => {
+    const { company, ben, listTextAction } = await open();
+    await listTextAction();
+    await company.patch('Companies', company.companyId, { PrePaidTextMessageBalance: 500 });
+    const send = (client: typeof ben, Copy: string) => client.post('QueuedTextMessages', text(Copy));
+    const tenCredits = (letter: number) => 'abcdefghijk'[letter].repeat(1500);
+
+    expect(await send(ben, 'x'.repeat(8000))).toEqual(REFUSED);
+    // The second is the repeat of a call whose reply was lost.
+    expect([await send(ben, tenCredits(0)), await send(ben, tenCredits(0))]).toMatchObject([
+      { messageLength: 10 },
+      { messageLength: 10 },
+    ]);
+    expect(await send(ben, tenCredits(1))).toEqual(REFUSED);
+
+    const { Phones } = await company.record('Contacts', 'Ben Carter');
+    for (let account = 1; account <= 10; account++) {
+      const { ContactId } = await company.add('Contacts', { DisplayName: `Ben ${account}`, Phones });
+      await send(clientOf(company.host, await company.token({ Role: 'Customer', ContactId })), tenCredits(account));
+    }
+    expect(await company.record('Companies', company.companyId)).toMatchObject({ PrePaidTextMessageBalance: 400 });
+    expect(await send(clientOf(company.host, await company.token()), 'From the till')).toMatchObject({
+      prePaidMessageBalance: 399,
+    });
+  });
+});
+
 describe('a booking', () => {
+  it('that runs past midnight holds the next morning', async () => {
+    const { company, stranger, alice, ben, place, appointment, idOf, changeSettings } = await open();
+    const Items = JSON.stringify([{ ItemId: await idOf('Items', 'Hem trousers'), Price: 22, Duration: 21 * 60 }]);
+    const book = await company.add('PriceBooks', { Name: 'Overnight', UseDurations: true, Items });
+    await changeSettings('Appointment', { SelectedPriceBookId: book['PriceBookId'] });
+    expect(await place(alice, appointment(at(14)))).toMatchObject({ BookingEndDateTime: at(11, 1) });
+    expect(await place(ben, appointment(at(10, 1)))).toEqual(TIME_TAKEN);
+
+    const days = `fromDate=${at(0, 1)}&toDate=${at(0, 3)}&storeId=${company.storeId}&forAppointments=true`;
+    expect(await stranger.get(`CustomerApp/GetSchedules?${days}`)).toMatchObject({
+      Bookings: [{ BookingDateTime: at(14) }],
+    });
+    expect(await place(ben, appointment(at(11, 1)))).toHaveProperty('Id');
+  });
+
   it('is stored once, as the back-end works it out, and holds its time until it is voided', async () => {
     const { company, stranger, alice, ben, place, appointment, idOf } = await open();
     const Payments = [{ PaymentMethodId: await idOf('PaymentMethods', 'Cash'), Amount: 24 }];

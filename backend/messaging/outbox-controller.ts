@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { customersMessage } from '../customer-app/customer-messages';
+import { customersMessage, withinAllowance } from '../customer-app/customer-messages';
 import { publicTextBalance } from '../customer-app/customer-records';
 import { routeFor } from '../frame/route';
 import { optionalDateTime, optionalText } from '../storage/fields';
@@ -37,8 +37,12 @@ export const outboxRoutes = [
       if (!body || !body.Recipient) return balance();
 
       const Copy = body.Copy ?? '';
-      const text = isStaff ? body : customersMessage(context, 'texts', body);
-      if (!isRepeat(context, body) && !queueTextMessage(context, { ...text, Copy })) return { error: 'BalanceZero' };
+      if (!isRepeat(context, body)) {
+        const text = isStaff
+          ? { ...body, Copy }
+          : withinAllowance(context, { ...customersMessage(context, 'texts', body), Copy });
+        if (!queueTextMessage(context, text)) return { error: 'BalanceZero' };
+      }
       rememberWrite(context, body);
       return { ...balance(), messageLength: creditsFor(context, Copy) };
     },

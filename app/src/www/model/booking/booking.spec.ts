@@ -67,6 +67,20 @@ it('merges the staff’s slots, also on a day that the first has off, and offers
   ]);
 });
 
+it('offers no time that an appointment of the day before runs into', () => {
+  const Shifts = JSON.stringify([{ FromHour: 9, FromMin: 0, ToHour: 12, ToMin: 0 }]);
+  const [, wednesday] = weekOfSlots(
+    at('00:00'),
+    { ScheduleRanges: [{ UserId: 'ann', DayOfWeek: 3, Shifts }], Bookings: [booked('14:00', 21 * 60)] },
+    {
+      earliest: at('00:00'),
+      userIds: ['ann'],
+      openings: (span, bookings) => appointmentOpenings(span, bookings, { interval: 60, length: 60 }),
+    },
+  );
+  expect(wednesday.TimeSlots.map(({ Time }) => Time.hour())).toEqual([11]);
+});
+
 it('covers what lies inside an area, and not its notch', () => {
   const corners = [0, 4, 4, 2, 0].map((lng, index) => ({ lng, lat: [0, 0, 4, 1, 4][index] }));
   const isCovered = (Latitude?: number, Longitude?: number) => covers(corners, { Latitude, Longitude });

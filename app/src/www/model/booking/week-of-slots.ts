@@ -53,10 +53,10 @@ function slotsOn(
   search: SlotSearch,
 ): TimeSlot[] {
   const at = (hour: number, minute: number) => day.hour(hour).minute(minute).valueOf();
-  const ofTheDay = Bookings.filter(({ BookingDateTime }) => day.isSame(BookingDateTime, 'day'));
   const slots = new Map<number, TimeSlot>();
   for (const { userId, shifts } of rosters) {
-    const bookings = ofTheDay.filter(({ BookingWith }) => BookingWith === userId);
+    // Those of other days too: an appointment can run past midnight.
+    const bookings = Bookings.filter(({ BookingWith }) => BookingWith === userId);
     const openings = shifts.flatMap(({ FromHour, FromMin, ToHour, ToMin }) =>
       search.openings({ from: at(FromHour, FromMin), to: at(ToHour, ToMin) }, bookings, userId),
     );
