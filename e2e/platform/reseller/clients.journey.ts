@@ -2,6 +2,7 @@ import { LocalKey } from '@core/databases/local-key';
 import dayjs from 'dayjs';
 import { ringUp } from '../../counter/checkout/sales';
 import { expect } from '../../fixtures';
+import { localRows } from '../../local-rows';
 import { ReportPage } from '../../pages/reports';
 import { expectPresentable } from '../../screen-checks';
 import { sessionValue } from '../../session';
@@ -143,6 +144,35 @@ test('a reseller sells in one client’s store, and takes nothing of it to the n
   await expect(till.cart.lines).toHaveCount(0);
   await till.cart.search('Zora');
   await expect(page.getByText(/Zora Quill|Walnut hanger/)).toHaveCount(0);
+});
+
+test('leaving a client’s store asks first while a sale is unsent', async ({
+  page,
+  backend,
+  reseller,
+  portal,
+  shell,
+  till,
+}) => {
+  const leave = page.getByRole('button', { name: 'Back to reseller portal' });
+  await portal.logIn(reseller.userName, backend.password);
+  await portal.open('Companies');
+  await portal.enter('Quay Street', 'Cashier');
+  await till.grid.showLayout('Shop');
+  await backend.goDown();
+  await expect(shell.offlineBanner).toBeVisible();
+  await ringUp(till, 'Shop', ['Lint roller']);
+  await till.pay.cash();
+  await till.summary.finish();
+  await leave.click();
+  await expect(portal.dialog).toContainText('1 unsent sale(s)');
+  await shell.answer('Stay');
+
+  await backend.comeBack();
+  await expect.poll(() => backend.sales()).toHaveLength(1);
+  const stored = () => localRows(page, backend.storeId, 'Transactions');
+  await expect.poll(async () => (await stored()).filter((row) => row['SyncStatus'] === 'Sync')).toEqual([]);
+  await portal.comeBack();
 });
 
 test.describe('with sales in both clients', () => {

@@ -11,6 +11,7 @@ import { LogProvider } from '@core/log/log-provider';
 import type { LogInReply } from '@core/session/auth-provider';
 import { LocalPreferenceProvider } from '@core/session/local-preference-provider';
 import { StateProvider } from '@core/state/state-provider';
+import { StorageProvider } from '@core/storage/storage-provider';
 import { Busy } from '@shared/busy/busy';
 import { UNSAVED_CARD_PAYMENT } from '@www/payments/charging/unsaved-card-payment';
 import { firstValueFrom, forkJoin, fromEvent } from 'rxjs';
@@ -36,6 +37,7 @@ export class ShellSession {
   readonly #preferences = inject(LocalPreferenceProvider);
   readonly #setupNotice = inject(StoreSetupNotice);
   readonly #state = inject(StateProvider);
+  readonly #storage = inject(StorageProvider);
   readonly #toasts = inject(ToastProvider);
 
   start(): void {
@@ -55,6 +57,7 @@ export class ShellSession {
   /** The page is loaded anew, so that nothing of this client stays in memory for the next. */
   async backtToResellerPortal(): Promise<void> {
     if (this.#state.currentTransaction?.HasUnsavedCardPayment) return void this.#toasts.toast(UNSAVED_CARD_PAYMENT);
+    if (!(await this.#mayLeaveStore())) return;
     const path = `jwt/GetResellerUserToken?${toQuery({ resellerUserId: this.#state.resellerUserId })}`;
     const outcome = await this.#busy.during(
       this.#http.send<LogInReply>({ method: 'GET', path, retryOnFailure: false }),
@@ -70,6 +73,16 @@ export class ShellSession {
     await this.#keys.refreshJWT(token);
     this.#location.go('/resellerapp');
     this.#page.location.reload();
+  }
+
+  /** Only the open store's queue is pushed, and a reseller may never open this one again. */
+  async #mayLeaveStore(): Promise<boolean> {
+    const unsent = await this.#storage.getUnsynced('Transactions').catch(() => []);
+    if (!unsent.length) return true;
+    const question =
+      `This device holds ${unsent.length} unsent sale(s) of this store. ` +
+      'If you leave now, they will not be sent until you open this store on this device again.';
+    return !!(await firstValueFrom(this.#dialogs.showYesNo('Leave unsent sales?', question, 'Leave anyway', 'Stay')));
   }
 
   #showVideosIfWanted(): void {
