@@ -130,6 +130,20 @@ test('an address in the link is sent by itself, unless it is malformed', async (
   }
 });
 
+test('a double tap mails one code and sets up once', async ({ page, backend, signUp, email, shell }) => {
+  await page.goto('/signup');
+  await page.getByLabel('Email').fill(email);
+  await signUp.button('Create my account').dblclick();
+  await expect(signUp.heading('Activate your account')).toBeVisible();
+  await signUp.activate(await backend.lastCode(email));
+  await signUp.fillInCompany();
+  await page.getByRole('checkbox').check();
+  await signUp.button('Get Started!').dblclick();
+  await shell.answer('No');
+  await expect(page).toHaveURL('/app/wizard');
+  for (const path of ['jwt/CreateUser', 'jwt/setupNewCompany']) expect(await backend.calls(path), path).toHaveLength(1);
+});
+
 test('a log-in that is not set up returns to the form', async ({ page, backend, signUp, email, startPage }) => {
   const { urlId } = await backend.call<{ urlId: string }>('POST', 'jwt/SendVerificationEmail', { Email: email });
   const code = await backend.lastCode(email);

@@ -17,7 +17,6 @@ import { ResellerAppService } from '../reseller-app-service';
   selector: 'add-new-company',
   imports: [BackToolbar, CountryCodePicker, FormsModule, MatButton, MatInputModule],
   templateUrl: './add-new-company.html',
-  styleUrl: '../../sign-up/company-setup/phone-row.scss',
   host: { class: 'dialog' },
 })
 export class AddNewCompany {
@@ -35,6 +34,7 @@ export class AddNewCompany {
   };
 
   protected async createCompany(): Promise<void> {
+    if (this.state.IsBusy) return;
     const value = await this.#busy.during(this.#resellerAppService.createCompany({ ...this.company }));
     if (typeof value === 'string') return void this.#toasts.toast(value);
     if (!value || value.error) return void this.#toasts.toastError(value?.error ?? SETUP_FAILED);

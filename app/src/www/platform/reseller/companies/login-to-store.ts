@@ -76,8 +76,9 @@ export class LoginToStore {
     if (rows) this.#offer(fillAll(this.#factory.createStoreUser, rows));
   }
 
-  protected loginToStore(): Promise<void> {
-    return this.#busy.during(this.#enter());
+  protected async loginToStore(): Promise<void> {
+    if (this.state.IsBusy) return;
+    await this.#busy.during(this.#enter());
   }
 
   protected close(): void {

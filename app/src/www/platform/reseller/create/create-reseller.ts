@@ -31,8 +31,9 @@ export class CreateReseller {
   protected readonly password = signal('');
   protected readonly noun = this.dialog ? 'user' : 'account';
 
-  protected createNewUser(): Promise<void> {
+  protected async createNewUser(): Promise<void> {
+    if (this.state.IsBusy) return;
     const reseller = filled(this.#factory.createReseller(), { ...this.currentReseller, ResellerId: this.resellerId() });
-    return this.#resellerAppService.createNewReseller(reseller, this.password(), false);
+    await this.#resellerAppService.createNewReseller(reseller, this.password(), false);
   }
 }

@@ -58,6 +58,7 @@ export class SignUp {
   }
 
   protected async registerEmail(): Promise<void> {
+    if (this.state.IsBusy) return;
     const email = this.email();
     if (!email) return void this.#toasts.toastError('Email is empty');
     const reply = await this.#busy.during(this.#signupService.createUser(this.#auth.visitorNamed(email)));
@@ -81,6 +82,7 @@ export class SignUp {
   }
 
   protected async confirmCode(): Promise<void> {
+    if (this.state.IsBusy) return;
     if (await this.#busy.during(this.#signupService.confirmCode(this.#urlId, this.activationCode())))
       await this.#router.navigate(['/url', this.#urlId]);
     else this.#toasts.toastError(INCORRECT_CODE);

@@ -91,8 +91,9 @@ export class CompanySetup {
     if (await firstValueFrom(resultOf(dialog, inputs))) await this.finalizeSetup();
   }
 
-  protected finalizeSetup(): Promise<void> {
-    return this.#busy.during(this.#setUp(this.#withForm()));
+  protected async finalizeSetup(): Promise<void> {
+    if (this.state.IsBusy) return;
+    await this.#busy.during(this.#setUp(this.#withForm()));
   }
 
   #read(parameters: ParamMap): void {

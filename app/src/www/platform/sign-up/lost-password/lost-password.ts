@@ -30,6 +30,7 @@ export class LostPassword {
   protected readonly resetSent = signal(false);
 
   protected async resetPassword(): Promise<void> {
+    if (this.state.IsBusy) return;
     const path = `jwt/SendResetPasswodEmail?${toQuery({ id: this.userNameOrEmail(), baseUrl: Utilities.getBaseUrl() })}`;
     const outcome = await this.#busy.during(
       this.#http.send({ method: 'GET', path, withAuth: false, checkToken: false }),

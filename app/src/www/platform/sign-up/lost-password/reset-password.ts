@@ -50,6 +50,7 @@ export class ResetPassword {
   }
 
   protected async resetPassword(): Promise<void> {
+    if (this.state.IsBusy) return;
     const newPassword = this.password();
     if (newPassword !== this.passwordRepeat())
       return void this.#toasts.toastError('Password and password repeat do not match');
