@@ -29,7 +29,7 @@ export class StoreChooser {
 
   /** No store is loaded afterwards, so the result is false; null when the back-end gave no list. */
   async loadCompanyStores(authProvider: AuthProvider): Promise<false | null> {
-    const { reply: stores } = await firstValueFrom(
+    const { kind, reply: stores } = await firstValueFrom(
       this.#httpServiceProvider.send<StoreSummary[]>({
         method: 'GET',
         path: 'Stores/GetStoresList',
@@ -37,7 +37,7 @@ export class StoreChooser {
       }),
     );
     if (!stores) {
-      await this.#leaveStaffArea(authProvider);
+      await this.#leaveStaffArea(authProvider, { wasAnswered: kind !== 'notReached' });
       return null;
     }
     if (stores.length === 0) {
@@ -58,11 +58,13 @@ export class StoreChooser {
     return false;
   }
 
-  async #leaveStaffArea(authProvider: AuthProvider): Promise<void> {
+  async #leaveStaffArea(authProvider: AuthProvider, { wasAnswered }: { wasAnswered: boolean }): Promise<void> {
     const role = await firstValueFrom(this.#localStoreProvider.getItem(LocalKey.Role));
     const area = role === 'Customer' ? 'customerapp' : 'signup';
     this.#stateProvider.IsBusy = false;
-    if (this.#pages.hasArea(area)) void this.#router.navigateByUrl(`/${area}`);
+    // An owner whose call merely failed has a shop, and must not be asked to sign up for one.
+    const belongsThere = wasAnswered || role === 'Customer';
+    if (belongsThere && this.#pages.hasArea(area)) void this.#router.navigateByUrl(`/${area}`);
     else this.#startOver(authProvider);
   }
 
