@@ -40,7 +40,11 @@ export class Shell {
 
   async open(title: string): Promise<void> {
     const toggle = this.toolbar.getByRole('button', { name: 'Menu', exact: true });
-    if ((await toggle.getAttribute('aria-expanded')) === 'false') await toggle.click();
+    // Just after a PIN the menu opens by itself, and a press at that moment would close it.
+    await expect(async () => {
+      if ((await toggle.getAttribute('aria-expanded')) === 'false') await toggle.click();
+      await expect(this.menuEntry(title)).toBeVisible({ timeout: 2000 });
+    }).toPass({ timeout: 20_000 });
     await this.menuEntry(title).click();
   }
 
