@@ -43,9 +43,8 @@ export class Shell {
     // Just after a PIN the menu opens by itself, and a press at that moment would close it.
     await expect(async () => {
       if ((await toggle.getAttribute('aria-expanded')) === 'false') await toggle.click();
-      await expect(this.menuEntry(title)).toBeVisible({ timeout: 2000 });
-    }).toPass({ timeout: 20_000 });
-    await this.menuEntry(title).click();
+      await this.menuEntry(title).click({ timeout: 5000 });
+    }).toPass({ timeout: 25_000 });
   }
 
   switchUser(): Promise<void> {
