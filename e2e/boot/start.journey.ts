@@ -31,8 +31,9 @@ test('a store that cannot be opened leads back to the log-in, with the reason', 
   backend,
   startPage,
 }) => {
-  await backend.fail({ path: 'Stores', status: 200, body: null });
+  // The first fault that fits is the one that counts.
   await backend.fail({ path: 'Stores/GetStoresList' });
+  await backend.fail({ path: 'Stores', status: 200, body: null });
   await page.goto('/');
 
   await startPage.logIn(backend);
