@@ -9,12 +9,18 @@ const SEARCHES = 20;
 export async function kiosk(counter: Counter): Promise<Readings> {
   const screen = new KioskPage(counter.page);
   await counter.unlock();
+  await counter.shell.visit('tools/kiosk');
+  await screen.start();
   const kioskSearch = await sample(SEARCHES, async () => {
-    await counter.shell.visit('tools/kiosk/menu');
     await screen.press('Collection');
     await screen.type('Enter order number', '1');
     await screen.type('Phone', '0491570006');
-    return counter.time(() => screen.press('Search'), 'kiosk-transaction h1');
+    const elapsed = await counter.time(() => screen.press('Search'), 'kiosk-transaction h1');
+    await screen.goHome();
+    return elapsed;
   });
+  // Leaving the kiosk's route ends the turn, and the next scene begins at the pad.
+  await counter.shell.goTo('transact/cart');
+  await counter.page.locator('pin-pad').waitFor();
   return { kioskSearch };
 }
