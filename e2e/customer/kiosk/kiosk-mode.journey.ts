@@ -5,11 +5,18 @@ import { changeSettings, expect, storedSettings, test } from './fixtures';
 
 const onDesktop = mergeTests(desktopTest, test);
 
-onDesktop(
+/** The shell opens its page before the journey begins, and a clock set up later could not stop that page's timers. */
+const onDesktopWithClock = onDesktop.extend({
+  context: async ({ context }, use) => {
+    await context.clock.install();
+    await use(context);
+  },
+});
+
+onDesktopWithClock(
   'the kiosk hides the till, times out, and is left only with the gesture and the PIN',
   async ({ page, desktop, kiosk, shell, startKiosk }) => {
     const switches = () => desktop.createdWindows[0].commands.filter((command) => command.startsWith('kiosk'));
-    await page.clock.install();
     await startKiosk();
     await page.setViewportSize({ width: 900, height: 800 });
     await page.setViewportSize({ width: 1400, height: 800 });
