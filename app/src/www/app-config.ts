@@ -15,7 +15,7 @@ import { provideTranslateLoader, provideTranslateService } from '@ngx-translate/
 import { FORM_PROVIDERS } from '@shared/providers/form-providers';
 import { AppRoutes } from './app-routes';
 import { CalendarDialogs } from './counter/calendar/calendar-dialogs';
-import { TRANSACTION_CALENDAR } from './counter/saved-transaction/actions/transaction-calendar';
+import { TransactionCalendar } from './counter/saved-transaction/actions/transaction-calendar';
 import { environment } from './environments/environment';
 import { INTEGRATION_PROVIDERS } from './integrations/integration-providers';
 import { HelpDialogs } from './platform/help/help-dialogs';
@@ -48,7 +48,7 @@ export const appConfig: ApplicationConfig = {
     { provide: OVERLAY_DEFAULT_CONFIG, useValue: { usePopover: false } },
     FORM_PROVIDERS,
     { provide: MAT_DIALOG_SCROLL_STRATEGY, useValue: createNoopScrollStrategy },
-    { provide: TRANSACTION_CALENDAR, useExisting: CalendarDialogs },
+    { provide: TransactionCalendar, useExisting: CalendarDialogs },
     { provide: HelpScreens, useExisting: HelpDialogs },
     INTEGRATION_PROVIDERS,
   ],

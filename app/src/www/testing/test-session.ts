@@ -17,6 +17,8 @@ import { ModelFactory } from '@model/model-factory';
 import { provideTranslateService } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
 import { inject, type Mock, onTestFinished, vi } from 'vitest';
+import { CalendarDialogs } from '../counter/calendar/calendar-dialogs';
+import { TransactionCalendar } from '../counter/saved-transaction/actions/transaction-calendar';
 import { environment } from '../environments/environment';
 import { LocalMaps } from '../integrations/local/local-maps';
 import { Maps } from '../integrations/maps/maps';
@@ -38,6 +40,7 @@ export function coreTestProviders(): Providers {
     provideLocationMocks(),
     provideTranslateService(),
     { provide: Maps, useClass: LocalMaps },
+    { provide: TransactionCalendar, useExisting: CalendarDialogs },
   ];
 }
 

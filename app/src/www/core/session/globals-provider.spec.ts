@@ -67,21 +67,16 @@ describe('loading the store', () => {
   });
 
   it.each([
-    { path: 'Stores/GetStoresList', status: 200, areas: ['signup'], landing: '/signup' },
-    { path: 'Stores/GetStoresList', status: 500, areas: ['signup'], landing: '/app/start' },
-    { path: 'Stores/GetStoresList', status: 200, areas: [], landing: '/app/start' },
-    { path: 'jwt/GetToken', status: 500, areas: ['signup'], landing: '/app/start' },
-  ])(
-    'leads to $landing when $path gives nothing, by status $status, in a build with $areas',
-    async ({ path, status, areas, landing }) => {
-      const backend = await logIn({ stores: 1 });
-      TestBed.inject(Router).resetConfig([...areas, '**'].map((area) => ({ path: area, children: [] })));
-      await backend.fail({ path, status, body: null });
+    { path: 'Stores/GetStoresList', status: 200, landing: '/signup' },
+    { path: 'Stores/GetStoresList', status: 500, landing: '/app/start' },
+    { path: 'jwt/GetToken', status: 500, landing: '/app/start' },
+  ])('leads to $landing when $path gives nothing, by status $status', async ({ path, status, landing }) => {
+    const backend = await logIn({ stores: 1 });
+    await backend.fail({ path, status, body: null });
 
-      expect(await loadStore()).toBeFalsy();
-      await expect.poll(address).toBe(landing);
-    },
-  );
+    expect(await loadStore()).toBeFalsy();
+    await expect.poll(address).toBe(landing);
+  });
 
   it('writes the copy again five minutes after it fetched the items', async () => {
     await enterStore();

@@ -7,7 +7,6 @@ import { ToastProvider } from '../dialogs/toast-provider';
 import { toQuery } from '../http/backend-call';
 import { HttpServiceProvider } from '../http/http-service-provider';
 import { LogProvider } from '../log/log-provider';
-import { InstalledPages } from '../routing/installed-pages';
 import { StateProvider } from '../state/state-provider';
 import type { StoreSummary } from '../state/state-records';
 import type { AuthProvider } from './auth-provider';
@@ -22,7 +21,6 @@ export class StoreChooser {
   readonly #httpServiceProvider = inject(HttpServiceProvider);
   readonly #localStoreProvider = inject(LocalStorageProvider);
   readonly #logProvider = inject(LogProvider);
-  readonly #pages = inject(InstalledPages);
   readonly #router = inject(Router);
   readonly #stateProvider = inject(StateProvider);
   readonly #toastProvider = inject(ToastProvider);
@@ -64,7 +62,7 @@ export class StoreChooser {
     this.#stateProvider.IsBusy = false;
     // An owner whose call merely failed has a shop, and must not be asked to sign up for one.
     const belongsThere = wasAnswered || role === 'Customer';
-    if (belongsThere && this.#pages.hasArea(area)) void this.#router.navigateByUrl(`/${area}`);
+    if (belongsThere) void this.#router.navigateByUrl(`/${area}`);
     else this.#startOver(authProvider);
   }
 

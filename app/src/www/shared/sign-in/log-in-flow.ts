@@ -7,14 +7,13 @@ import { ToastProvider } from '@core/dialogs/toast-provider';
 import { toQuery } from '@core/http/backend-call';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
-import { InstalledPages } from '@core/routing/installed-pages';
 import { AuthProvider, type LogInReply } from '@core/session/auth-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { StoreSummary } from '@core/state/state-records';
 import { TranslateService } from '@ngx-translate/core';
 import { firstValueFrom, Subject } from 'rxjs';
 import { Busy } from '../busy/busy';
-import { Portals } from './portals';
+import { portalOf } from './portal-of';
 
 /** The log-in and the store choice of one sign-in page, which provides it. */
 @Injectable()
@@ -25,8 +24,6 @@ export class LogInFlow {
   readonly #http = inject(HttpServiceProvider);
   readonly #keys = inject(LocalStorageProvider);
   readonly #log = inject(LogProvider);
-  readonly #pages = inject(InstalledPages);
-  readonly #portals = inject(Portals);
   readonly #router = inject(Router);
   readonly #state = inject(StateProvider);
   readonly #toasts = inject(ToastProvider);
@@ -81,10 +78,6 @@ export class LogInFlow {
     return this.#auth.logOut();
   }
 
-  get canSignUp(): boolean {
-    return this.#pages.hasArea(this.#state.currentStoreId ? 'customerapp' : 'signup');
-  }
-
   openSignUp(): void {
     const storeId = this.#state.currentStoreId;
     void this.#router.navigate(storeId ? ['/customerapp/signup', storeId] : ['/signup']);
@@ -93,14 +86,14 @@ export class LogInFlow {
   async #enter(): Promise<void> {
     const state = this.#state;
     this.#auth.IsLoggedIn = true;
-    const area = this.#portals.areaOf(this.#keys.Token?.Role);
-    if (!area) {
+    const portal = portalOf(this.#keys.Token?.Role);
+    if (!portal) {
       // Without a store, the guard loads the one that the new token names.
       state.Store = state.Stores = undefined;
       await this.#busy.during(this.#router.navigateByUrl(state.appRoot));
-    } else if (await this.#portals.admit(area)) {
-      const page = area === 'customerapp' ? [state.currentStoreId ?? 'storeid'] : [];
-      await this.#busy.during(this.#router.navigate(['/', area, ...page]));
+    } else {
+      const page = portal === 'customerapp' ? [state.currentStoreId ?? 'storeid'] : [];
+      await this.#busy.during(this.#router.navigate(['/', portal, ...page]));
     }
   }
 
@@ -108,8 +101,7 @@ export class LogInFlow {
     switch (error) {
       case 'NotSetup':
         this.#log.log('Store not setup. Redireting to setup url...');
-        if (this.#pages.hasArea('signup')) await this.#router.navigate(['/url', url?.UrlId ?? '']);
-        else this.#toasts.toastError('Your store has not been set up yet. Please contact your administrator.');
+        await this.#router.navigate(['/url', url?.UrlId ?? '']);
         break;
       case 'InactiveUser':
         this.#toasts.toast(this.#text('LOGIN.INACTIVEUSER'));
@@ -127,13 +119,10 @@ export class LogInFlow {
   }
 
   #offerNewAccount(): void {
-    const [title, reason] = ['Incorrect login', 'Your login belongs to a different company.'];
-    if (!this.canSignUp) return void this.#dialogs.showMessage(title, reason, 'OK');
-    this.#dialogs
-      .showYesNo(title, `${reason} Would you like to create a new account?`, 'Create new account', 'Cancel')
-      .subscribe((isWanted) => {
-        if (isWanted) this.signupWanted.next();
-      });
+    const question = 'Your login belongs to a different company. Would you like to create a new account?';
+    this.#dialogs.showYesNo('Incorrect login', question, 'Create new account', 'Cancel').subscribe((isWanted) => {
+      if (isWanted) this.signupWanted.next();
+    });
   }
 
   #text(key: string, values?: object): string {

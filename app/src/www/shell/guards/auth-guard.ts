@@ -18,7 +18,7 @@ import { GlobalsProvider } from '@core/session/globals-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { ModelFactory } from '@model/model-factory';
 import { DeviceTrust } from '@shared/device-trust/device-trust';
-import { Portals } from '@shared/sign-in/portals';
+import { portalOf } from '@shared/sign-in/portal-of';
 import { firstValueFrom } from 'rxjs';
 
 const OFFLINE_PAGES = ['sync', 'transact/cart', 'transact/summary', 'transact/pay', 'contact/add', '/contact/', 'pin'];
@@ -34,7 +34,6 @@ export class AuthGuard implements CanActivate {
   readonly #keys = inject(LocalStorageProvider);
   readonly #log = inject(LogProvider);
   readonly #page = inject(DOCUMENT);
-  readonly #portals = inject(Portals);
   readonly #router = inject(Router);
   readonly #state = inject(StateProvider);
   readonly #trust = inject(DeviceTrust);
@@ -49,8 +48,8 @@ export class AuthGuard implements CanActivate {
     this.#auth.IsLoggedIn = isLoggedIn;
 
     if (!isLoggedIn) return this.#logOut('canactivate2');
-    if (role === 'Customer') return (await this.#portals.admit('customerapp')) && this.#router.parseUrl('/customerapp');
-    if (role === 'Reseller') return this.#router.parseUrl('/resellerapp');
+    const portal = portalOf(role);
+    if (portal) return this.#router.parseUrl(`/${portal}`);
     if (!this.#state.Store?.StoreId) return this.#loadStore(url);
     if (!(await this.#mayUseDevice())) return this.#refuseDevice();
     const isAvailable = this.#connection.IsOnline || OFFLINE_PAGES.some((page) => url.includes(page));

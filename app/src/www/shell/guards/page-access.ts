@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { PRIMARY_OUTLET, Router } from '@angular/router';
-import { InstalledPages } from '@core/routing/installed-pages';
+import { ConfigurationProvider } from '@core/configuration/configuration-provider';
 import { joinRoute } from '@core/routing/join-route';
 import { StateProvider } from '@core/state/state-provider';
 import type { StoreUser } from '@model/access/store-user';
@@ -8,7 +8,7 @@ import { governingPage } from './governing-page';
 
 @Injectable({ providedIn: 'root' })
 export class PageAccess {
-  readonly #pages = inject(InstalledPages);
+  readonly #configuration = inject(ConfigurationProvider);
   readonly #router = inject(Router);
   readonly #state = inject(StateProvider);
 
@@ -17,7 +17,7 @@ export class PageAccess {
     return user.checkAccess(joinRoute(this.#state.appRoot, this.#pageOf(names) ?? names.join('/')));
   }
 
-  /** A stored address may name an area that this build lacks. */
+  /** A store user's stored default page may be empty, or an address of an earlier version. */
   exists(address: string): boolean {
     return !!this.#pageOf(this.#namesIn(address));
   }
@@ -28,6 +28,6 @@ export class PageAccess {
   }
 
   #pageOf(names: string[]): string | undefined {
-    return governingPage(names, (page) => this.#pages.hasStaffPage(page));
+    return governingPage(names, (page) => this.#configuration.menus.some(({ ROUTE }) => ROUTE === page));
   }
 }

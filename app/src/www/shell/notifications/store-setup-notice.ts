@@ -1,5 +1,4 @@
 import { inject, Injectable } from '@angular/core';
-import { InstalledPages } from '@core/routing/installed-pages';
 import { StateProvider } from '@core/state/state-provider';
 import { Utilities } from '@core/utilities/utilities';
 import { NotificationType } from '@model/messaging/notification';
@@ -9,7 +8,6 @@ import { NotificationsProvider } from './notifications-provider';
 @Injectable({ providedIn: 'root' })
 export class StoreSetupNotice {
   readonly #notifications = inject(NotificationsProvider);
-  readonly #pages = inject(InstalledPages);
   readonly #state = inject(StateProvider);
 
   checkStoreSetup(): void {
@@ -24,12 +22,11 @@ export class StoreSetupNotice {
   }
 
   #advice(): string {
-    const guide = `<p>Please find a complete guide on <a target="_blank" href="${Utilities.getBaseUrl()}/help/settings-items">this page</a></p>`;
     return `<p>To start using ${this.#state.appName}, you need to setup some products and services.</p>
       <ul>
         <li>Products/Service can be created one by one by navigating to 'Settings -> Items'</li>
         <li>Or can be imported from a CSV file by navigating to 'Settings -> Imports -> Import from CSV file'</li>
       </ul>
-      ${this.#pages.hasArea('help') ? guide : ''}`;
+      <p>Please find a complete guide on <a target="_blank" href="${Utilities.getBaseUrl()}/help/settings-items">this page</a></p>`;
   }
 }

@@ -2,7 +2,6 @@ import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
-import { InstalledPages } from '@core/routing/installed-pages';
 import { joinRoute } from '@core/routing/join-route';
 import { StateProvider } from '@core/state/state-provider';
 import { dayjs, type Dayjs } from '@core/utilities/dates';
@@ -28,7 +27,6 @@ export class TimeClockPrompts {
   readonly #dialogs = inject(DialogProvider);
   readonly #exit = inject(CounterExit);
   readonly #factory = inject(ModelFactory);
-  readonly #pages = inject(InstalledPages);
   readonly #router = inject(Router);
   readonly #state = inject(StateProvider);
   readonly #toasts = inject(ToastProvider);
@@ -38,9 +36,7 @@ export class TimeClockPrompts {
     if (!isClockedIn && register?.EnforceClockIn) await this.#requireClockIn(user);
 
     const isOverdue = isClockedIn && dayjs(LogDateTime).isBefore(dayjs(), 'day');
-    if (isOverdue && register?.ClockoutReminder && this.#pages.hasStaffPage(TIMESHEET)) {
-      await this.#remindToClockOut(dayjs(LogDateTime));
-    }
+    if (isOverdue && register?.ClockoutReminder) await this.#remindToClockOut(dayjs(LogDateTime));
   }
 
   async #requireClockIn({ UserId }: StoreUser): Promise<void> {

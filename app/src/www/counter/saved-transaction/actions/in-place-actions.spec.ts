@@ -8,7 +8,7 @@ import { of } from 'rxjs';
 import { describe, expect, it, vi } from 'vitest';
 import { openWorkroom, outcome, statusesOf } from '../testing/workroom';
 import { InPlaceActions } from './in-place-actions';
-import { TRANSACTION_CALENDAR } from './transaction-calendar';
+import { TransactionCalendar } from './transaction-calendar';
 
 describe('actions in place', () => {
   it('confirms, but neither changes the transaction nor runs actions when the save meets a conflict', async () => {
@@ -46,7 +46,7 @@ describe('actions in place', () => {
       .fn<(sale: Transaction, storeId: string) => Promise<boolean>>()
       .mockResolvedValue(true);
     const { backend, order, stored, toasts } = await openWorkroom({
-      provide: TRANSACTION_CALENDAR,
+      provide: TransactionCalendar,
       useValue: { pickOutsourcingSlot },
     });
     const [own, other] = backend.storeIds;

@@ -12,7 +12,7 @@ import { StoreIdToNamePipe } from '@shared/pipes/lookup-pipes';
 import { ActionsProvider } from '@www/messaging/actions/actions-provider';
 import { firstValueFrom } from 'rxjs';
 import { SavedTransactions } from './saved-transactions';
-import { TRANSACTION_CALENDAR } from './transaction-calendar';
+import { TransactionCalendar } from './transaction-calendar';
 
 const REFUSAL_TOAST_MS = 5000;
 
@@ -23,7 +23,7 @@ export class InPlaceActions {
   readonly #http = inject(HttpServiceProvider);
   readonly #saved = inject(SavedTransactions);
   readonly #actions = inject(ActionsProvider);
-  readonly #calendar = inject(TRANSACTION_CALENDAR);
+  readonly #calendar = inject(TransactionCalendar);
   readonly #storeNames = inject(StoreIdToNamePipe);
   readonly #dialogs = inject(DialogProvider);
   readonly #toasts = inject(ToastProvider);
@@ -82,7 +82,7 @@ export class InPlaceActions {
 
   async #sendOut(shown: Transaction, storeId: string): Promise<void> {
     const working = this.#saved.copyOf(shown);
-    const isChosen = await this.#calendar?.pickOutsourcingSlot(working, storeId);
+    const isChosen = await this.#calendar.pickOutsourcingSlot(working, storeId);
     if (!working.OutsourcedStoreId) {
       this.#toasts.toast('Outsourcing cancelled. Current store selected.');
     } else if (isChosen) {

@@ -4,17 +4,17 @@ import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import { firstValueFrom } from 'rxjs';
 import { SavedTransactions } from '../actions/saved-transactions';
-import { TRANSACTION_CALENDAR } from '../actions/transaction-calendar';
+import { TransactionCalendar } from '../actions/transaction-calendar';
 
 /** Books the working time of a saved transaction's line. What is on screen changes once that is saved. */
 @Injectable({ providedIn: 'root' })
 export class LineBookings {
-  readonly #calendar = inject(TRANSACTION_CALENDAR);
+  readonly #calendar = inject(TransactionCalendar);
   readonly #saved = inject(SavedTransactions);
   readonly #dialogs = inject(DialogProvider);
 
   async addBooking(shown: Transaction, line: TransactionDetail): Promise<void> {
-    const booked = await this.#calendar?.book(...this.#copies(shown, line));
+    const booked = await this.#calendar.book(...this.#copies(shown, line));
     if (!booked) return;
     const [sale, own] = this.#copies(shown, line);
     own.takeBooking(booked);
@@ -22,7 +22,7 @@ export class LineBookings {
   }
 
   async editBooking(shown: Transaction, line: TransactionDetail): Promise<void> {
-    const edited = await this.#calendar?.editBooking(...this.#copies(shown, line));
+    const edited = await this.#calendar.editBooking(...this.#copies(shown, line));
     if (!edited) return;
     if ('refresh' in edited) return this.#saved.refill(shown, edited.transaction);
     const [sale, own] = this.#copies(shown, line);

@@ -4,7 +4,7 @@ import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import { environment } from '@www/environments/environment';
 import { describe, expect, it, onTestFinished } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { TRANSACTION_CALENDAR } from '../actions/transaction-calendar';
+import { TransactionCalendar } from '../actions/transaction-calendar';
 import { openWorkroom, outcome } from '../testing/workroom';
 import { TransactionDialogs } from '../transaction-dialogs';
 import { WorkDialogs } from '../work-dialogs/work-dialogs';
@@ -40,7 +40,7 @@ describe('the transaction dialog', () => {
   it('books a line in the calendar, and keeps the removed booking in the edit history', async () => {
     const book = (_: unknown, line: TransactionDetail) =>
       Promise.resolve(Object.assign(line, { BookingDateTime: dayjs('2031-02-03T10:00') }));
-    const { order, stored } = await openWorkroom({ provide: TRANSACTION_CALENDAR, useValue: { book } });
+    const { order, stored } = await openWorkroom({ provide: TransactionCalendar, useValue: { book } });
     environment.production = true;
     onTestFinished(() => void (environment.production = false));
     const sale = await order({ lines: [{ item: 'Take in waist', quantity: 3 }] });

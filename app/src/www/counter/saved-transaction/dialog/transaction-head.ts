@@ -2,7 +2,6 @@ import { PercentPipe } from '@angular/common';
 import { booleanAttribute, ChangeDetectionStrategy, Component, inject, input, output } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 import { LinkOpener } from '@core/device/link-opener';
-import { InstalledPages } from '@core/routing/installed-pages';
 import { TransactionType } from '@core/state/transaction-type';
 import { TransactionTypePipe } from '@model/pipes/transaction-type-pipe';
 import { UserIdToDisplayNamePipe } from '@model/pipes/user-id-to-display-name-pipe';
@@ -59,7 +58,6 @@ export class TransactionHead {
   protected readonly Invoice = TransactionType.Invoice;
   protected readonly tones = STATUS_TONES;
   protected readonly links = inject(LinkOpener);
-  protected readonly hasPublicPages = inject(InstalledPages).hasArea('transaction');
 
   protected trips(sale: Transaction) {
     return [

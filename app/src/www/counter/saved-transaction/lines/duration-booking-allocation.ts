@@ -1,11 +1,10 @@
-import { ChangeDetectionStrategy, Component, inject, input, output } from '@angular/core';
+import { ChangeDetectionStrategy, Component, input, output } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatMenu, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
 import { UserIdToDisplayNamePipe } from '@model/pipes/user-id-to-display-name-pipe';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import { DatePipe } from '@shared/pipes/date-pipe';
-import { TRANSACTION_CALENDAR } from '../actions/transaction-calendar';
 
 /** A line's working time, and with whom it is booked. */
 @Component({
@@ -20,6 +19,4 @@ export class DurationBookingAllocation {
   readonly onAddBooking = output<TransactionDetail>();
   readonly onEditBooking = output<TransactionDetail>();
   readonly onRemoveBooking = output<TransactionDetail>();
-
-  protected readonly hasCalendar = !!inject(TRANSACTION_CALENDAR);
 }

@@ -22,7 +22,7 @@ function labels(mode: MenuMode, fields: object, changes: Partial<MenuSituation> 
   return menuGroups(mode, {
     sale: shop.sale([line(10, {}, TRACKED)], { StoreId: 'main', ...has(Status.ONACCOUNT), ...fields }),
     register: { QuickActionSettings, RegisterPaymentMethods: [{}], RegisterExtraFields: [] } as unknown as Register,
-    ...{ role: allBut(), storeId: 'main', storeCount: 2, isOnline: true, hasCalendar: false },
+    ...{ role: allBut(), storeId: 'main', storeCount: 1, isOnline: true },
     storeName: String,
     ...changes,
   })
@@ -37,7 +37,7 @@ describe('the transaction menu', () => {
       'on account',
       'menu',
       {},
-      { hasCalendar: true },
+      { storeCount: 2 },
       'Mark all done!, Mark all collected!, Edit, Duplicate, Pay, Void, Permanently delete, Outsource to ...',
     ],
     [

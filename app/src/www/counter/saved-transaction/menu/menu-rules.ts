@@ -11,14 +11,13 @@ export interface MenuSituation {
   storeId: string | undefined;
   storeCount: number;
   isOnline: boolean;
-  hasCalendar: boolean;
   storeName: (storeId: string | null | undefined) => string;
 }
 
 export type MenuRules = ReturnType<typeof rulesOf>;
 
 /** Which actions are available. The three layouts add only their own conditions to these. */
-export function rulesOf({ sale, role, register, storeId, storeCount, hasCalendar }: MenuSituation) {
+export function rulesOf({ sale, role, register, storeId, storeCount }: MenuSituation) {
   const belongsToDifferentStore = sale.StoreId !== storeId;
   const isOwn = !belongsToDifferentStore;
   // The store that does outsourced work may mark it; every other change stays with the owner.
@@ -50,7 +49,7 @@ export function rulesOf({ sale, role, register, storeId, storeCount, hasCalendar
     refund: isOwn && stands && sale.IsPaidOrCompleted && role.canRefund,
     void: isOwn && stands && !sale.IsParked && role.canVoid,
     delete: isOwn && role.canDeleteTransaction,
-    outsource: isOwn && storeCount > 1 && role.canOutsource && !sale.OutsourcedStoreId && hasCalendar,
+    outsource: isOwn && storeCount > 1 && role.canOutsource && !sale.OutsourcedStoreId,
     returnOutsourced: role.canOutsource && !!sale.OutsourcedStoreId,
   };
 }

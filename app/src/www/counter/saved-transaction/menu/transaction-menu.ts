@@ -30,7 +30,6 @@ import { TextMessageMenu } from '@shared/template-menus/text-message-menu';
 import { VerticalDivider } from '@shared/vertical-divider/vertical-divider';
 import { Refusals } from '../actions/refusals';
 import { SavedTransactions } from '../actions/saved-transactions';
-import { TRANSACTION_CALENDAR } from '../actions/transaction-calendar';
 import { type MenuAction, type MenuEntry, menuGroups, type MenuMode, type SubMenu } from './menu-layouts';
 
 /** Offers what the store user may do with a transaction, and raises the choice. `PerformActions` carries it out. */
@@ -95,7 +94,6 @@ export class TransactionMenu {
   readonly #dialogs = inject(DialogProvider);
   readonly #log = inject(LogProvider);
   readonly #storeNames = inject(StoreIdToNamePipe);
-  readonly #hasCalendar = !!inject(TRANSACTION_CALENDAR);
 
   readonly #subMenus: Partial<Record<MenuAction, () => MatMenu>> = {
     print: () => this.print().printMenu(),
@@ -131,7 +129,6 @@ export class TransactionMenu {
       storeId: Store?.StoreId,
       storeCount: Company?.Stores.length ?? 0,
       isOnline: this.#connection.IsOnline,
-      hasCalendar: this.#hasCalendar,
       storeName: (storeId) => this.#storeNames.transform(storeId),
     });
   }

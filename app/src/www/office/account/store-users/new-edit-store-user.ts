@@ -14,7 +14,6 @@ import { ConfigurationProvider } from '@core/configuration/configuration-provide
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { toQuery } from '@core/http/backend-call';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
-import { InstalledPages } from '@core/routing/installed-pages';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
 import type { StoreUser } from '@model/access/store-user';
@@ -26,7 +25,6 @@ import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-pr
 import { firstValueFrom } from 'rxjs';
 
 const FIRST_FEATURE = 300;
-const ROSTER = 'tools/employeeschedule';
 
 /** Edits the store user that it is given, and closes with it. Its opener saves. */
 @Component({
@@ -63,7 +61,7 @@ export class NewEditStoreUser implements OnInit {
   protected readonly pages = inject(ConfigurationProvider).menus.filter(
     ({ KEY }) => KEY < FIRST_FEATURE && !this.state.hiddenMenus.includes(KEY),
   );
-  protected readonly rosterUrl = inject(InstalledPages).hasStaffPage(ROSTER) ? this.state.appRoot + ROSTER : undefined;
+  protected readonly rosterUrl = `${this.state.appRoot}tools/employeeschedule`;
   protected readonly isPhone = computed(() => this.state.currentViewSize === ViewSize.XS);
   protected readonly isSoleUser = signal(false);
   protected readonly hasPin = linkedSignal(() => !!this.currentStoreUser().Pin);

@@ -2,7 +2,6 @@ import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, signal } from '@angular/core';
 import { MatDialogRef } from '@angular/material/dialog';
 import { MatMenuModule } from '@angular/material/menu';
-import { InstalledPages } from '@core/routing/installed-pages';
 import { LinkOpener } from '@core/device/link-opener';
 import { StateProvider } from '@core/state/state-provider';
 import { Utilities } from '@core/utilities/utilities';
@@ -63,7 +62,6 @@ export class BulkInvoiceTransactions {
     equal: () => false,
   });
   protected readonly links = inject(LinkOpener);
-  protected readonly hasPublicPages = inject(InstalledPages).hasArea('invoice');
   protected readonly shortId = Utilities.shortenGuid(this.invoice().InvoiceId ?? '');
   protected readonly templateTypes = INVOICE_TEMPLATE_TYPES;
   protected readonly load = new LatestLoad({ showsEveryFailure: true });

@@ -2,7 +2,6 @@ import { Component, computed, inject, input } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { RouterLink } from '@angular/router';
-import { InstalledPages } from '@core/routing/installed-pages';
 import { StateProvider } from '@core/state/state-provider';
 import { TranslatePipe } from '@ngx-translate/core';
 import { EntryCard } from '@shared/entry-card/entry-card';
@@ -24,7 +23,6 @@ export class SignInCard {
 
   protected readonly flow = inject(LogInFlow);
   protected readonly state = inject(StateProvider);
-  protected readonly canResetPassword = inject(InstalledPages).hasArea('lostpassword');
   protected readonly logo = computed(() => {
     const { Store, Company, currentStoreId, logoUrl, appName } = this.state;
     // A shop's customers see the shop's name, not ours.

@@ -11,11 +11,10 @@ import { StartComponent } from './start';
 
 const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
 
-async function continueAs(name: string, { hasSignUp = true } = {}) {
+async function continueAs(name: string) {
   const analytics = { isAvailable: true, sendPageView: vi.fn() };
   await setUpDevice({}, [...WIDGET_PROVIDERS, { provide: Analytics, useValue: analytics }]);
   const router = TestBed.inject(Router);
-  if (hasSignUp) router.resetConfig([{ path: 'signup', children: [] }, ...router.config]);
   await render(StartComponent);
   await page.getByLabelText('Email or User name').fill(name);
   await press('Continue');
@@ -46,11 +45,4 @@ it('returns to the name on "Back"', async () => {
   await press('Back');
   await expect.element(page.getByLabelText('Email or User name')).toHaveFocus();
   await expect.element(page.getByLabelText('Verification code')).not.toBeInTheDocument();
-});
-
-it('offers no account in a build without the company set-up', async () => {
-  await continueAs('new@shop.example', { hasSignUp: false });
-  await expect
-    .element(page.getByRole('alert'))
-    .toHaveTextContent('User not found. Please enter your registered user name.');
 });

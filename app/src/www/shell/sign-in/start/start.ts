@@ -16,7 +16,6 @@ import { MatInputModule } from '@angular/material/input';
 import { Title } from '@angular/platform-browser';
 import { ActivatedRoute } from '@angular/router';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
-import { InstalledPages } from '@core/routing/installed-pages';
 import { AuthProvider } from '@core/session/auth-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { Utilities } from '@core/utilities/utilities';
@@ -45,9 +44,6 @@ export class StartComponent {
   protected readonly flow = inject(LogInFlow);
 
   readonly #mode = (this.#route.data['mode'] as StartMode | undefined) ?? 'storeowner';
-  /** A store owner's account goes on to the company set-up, so it is offered only where that exists. */
-  protected readonly offersStores = inject(InstalledPages).hasArea('signup');
-  readonly #offersAccounts = this.offersStores || this.#mode !== 'storeowner';
 
   protected readonly newSignUp = this.#route.queryParamMap.has('email');
   protected readonly userName = signal(this.#route.queryParamMap.get('email') ?? '');
@@ -64,7 +60,7 @@ export class StartComponent {
   protected readonly subtitle = computed(() => {
     const status = this.userStatus();
     if (status === 'New Store Owner') return 'Verify your email to continue';
-    if (status === 'Existing' || !this.#offersAccounts) return 'Login to continue';
+    if (status === 'Existing') return 'Login to continue';
     if (status !== 'Unknown') return 'Enter your email to continue';
     return this.newSignUp ? 'Create an account' : 'Log-In or Create an Account';
   });
@@ -92,8 +88,7 @@ export class StartComponent {
     let isNewOwner = false;
     await this.flow.step(async () => {
       if (await firstValueFrom(this.#auth.userNameExist(name))) this.userStatus.set('Existing');
-      else if (!this.#offersAccounts || !isEmailAddress(name))
-        this.error.set('User not found. Please enter your registered user name.');
+      else if (!isEmailAddress(name)) this.error.set('User not found. Please enter your registered user name.');
       else if (this.#mode === 'storeowner') isNewOwner = this.newSignUp || (await this.#confirmNewAccount());
       else this.userStatus.set(this.#mode === 'customer' ? 'New Customer' : 'New');
     });
