@@ -55,6 +55,10 @@ test('a customer changes profile and password, logs off and logs in anew', async
   await app.userMenu('Log off');
   await app.logIn(customerLogIn(backend), 'second secret 2');
   await expect(app.page.getByRole('heading', { name: 'Hello Alicia' })).toBeVisible();
+
+  await backend.expireTokens();
+  await app.tab('History');
+  await expect(app.page).toHaveURL(/customerapp\/login/);
 });
 
 test('the start page leads a customer to their own store, and a new one to the search', async ({

@@ -93,7 +93,7 @@ for (const method of METHODS) {
     await app.press('OK');
     await expect(app.button('Schedule your pickup')).toBeHidden();
     await app.searchAddress('5 Ocean', 'Glebe');
-    await app.press('Schedule your pickup');
+    await app.button('Schedule your pickup').dblclick();
     await app.chooseTime('Schedule pickup', '10:00 AM');
 
     // A reload resumes at the first choice that is missing.

@@ -17,6 +17,8 @@ type TokenExchange = (expired: TokenPair) => Promise<TokenPair | null>;
 
 const REFRESH_SERVES_FOR_MS = 10_000;
 const WAIT_FOR_REFRESH_MS = 3000;
+/** Its guard leads on to the log-in of the customer's store. */
+const CUSTOMERS_ROOT = '/customerapp';
 const TOKEN_EXPIRED = 'Token expired, returning null to trigger a log off';
 
 /** The HTTP client's side of the session: which token to send, and what to do when it has run out. */
@@ -88,7 +90,8 @@ export class SessionTokens {
   }
 
   #endSession(reason: string): never {
-    this.#router.navigateByUrl(environment.appRoot).catch((error: unknown) => this.#log.handleError(error));
+    const root = this.#router.url.startsWith(CUSTOMERS_ROOT) ? CUSTOMERS_ROOT : environment.appRoot;
+    this.#router.navigateByUrl(root).catch((error: unknown) => this.#log.handleError(error));
     this.#log.log(reason);
     throw LoggedOutError;
   }

@@ -1,4 +1,13 @@
-import { computed, Directive, inject, linkedSignal, type OnInit, signal } from '@angular/core';
+import {
+  afterNextRender,
+  computed,
+  Directive,
+  inject,
+  Injector,
+  linkedSignal,
+  type OnInit,
+  signal,
+} from '@angular/core';
 import { MatDialogRef } from '@angular/material/dialog';
 import { ActivatedRoute } from '@angular/router';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
@@ -55,12 +64,14 @@ export abstract class BookingWizard implements OnInit {
 
   readonly #busy = inject(Busy);
   readonly #guard = inject(PaymentGuard);
+  readonly #injector = inject(Injector);
   readonly #listener = inject(PaymentListener);
   readonly #placer = inject(BookingPlacer);
   readonly #route = inject(ActivatedRoute).snapshot;
   readonly #session = inject(CustomerSession);
   readonly #toasts = inject(ToastProvider);
   readonly #week = inject(BookingWeek);
+  #isLeavingStep = false;
   protected readonly dialogs = inject(DialogProvider);
   protected readonly embedding = inject(Embedding);
   protected readonly factory = inject(ModelFactory);
@@ -133,9 +144,13 @@ export abstract class BookingWizard implements OnInit {
     void this.kept.keep(this.booking);
   }
 
-  forward(): Promise<void> {
+  /** A double tap on a slow phone comes through before the next step is drawn, and would pass over it. */
+  async forward(): Promise<void> {
+    if (this.#isLeavingStep) return;
+    this.#isLeavingStep = true;
+    afterNextRender(() => (this.#isLeavingStep = false), { injector: this.#injector });
     const steps = this.bookingSteps();
-    return this.goTo(steps.at(steps.findIndex((step) => step === this.currentStep()) + 1) ?? 'Payment');
+    await this.goTo(steps.at(steps.findIndex((step) => step === this.currentStep()) + 1) ?? 'Payment');
   }
 
   async back(): Promise<void> {
