@@ -15,12 +15,12 @@ import { ClickToCall } from '@shared/click-to-call/click-to-call';
 import { MDateTimePicker } from '@shared/dates/m-date-time-picker/m-date-time-picker';
 import { Selector } from '@shared/selection/selector';
 import { UserPicker } from '@shared/store-pickers/user-picker';
+import { EventActions } from '@www/counter/saved-transaction/actions/event-actions';
 import { Refusals } from '@www/counter/saved-transaction/actions/refusals';
 import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
 import { type UnitSelection, unitSelection } from '@www/counter/saved-transaction/actions/work-recorder';
 import { LineAttributes } from '@www/counter/saved-transaction/lines/line-attributes';
 import { TransactionsListService } from '@www/counter/saved-transaction/transactions-list-service';
-import { ActionsProvider } from '@www/messaging/actions/actions-provider';
 import { firstValueFrom } from 'rxjs';
 import { CardDialog } from '../card-dialog';
 import { DurationField } from '../duration-field';
@@ -56,7 +56,7 @@ export class BookingDetail extends CardDialog<EditedBooking> {
   /** Off where the caller holds changes of its own, which confirming, processing or converting would leave behind. */
   readonly offersActions = input(true);
 
-  readonly #actions = inject(ActionsProvider);
+  readonly #actions = inject(EventActions);
   readonly #dialogs = inject(DialogProvider);
   readonly #log = inject(LogProvider);
   readonly #refusals = inject(Refusals);
@@ -89,7 +89,7 @@ export class BookingDetail extends CardDialog<EditedBooking> {
       const saved = await this.#saved.written(latest.confirmTransaction());
       if (!saved) return;
       transaction.updateFrom(saved);
-      this.#actions.processAllRegisterTransactionActionsByTrigger(TriggerAction.TRANSACTION_CONFIRMATION, transaction);
+      void this.#actions.run(transaction, [TriggerAction.TRANSACTION_CONFIRMATION]);
     }
     this.dialog.close({ refresh: true, transaction });
   }

@@ -6,8 +6,8 @@ import { TriggerAction } from '@model/templates/trigger-action';
 import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import { saveLocally } from '@www/counter/sale/current-sale';
+import { EventActions } from '@www/counter/saved-transaction/actions/event-actions';
 import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
-import { ActionsProvider } from '@www/messaging/actions/actions-provider';
 import type { CalendarBooking } from '../grid/calendar-booking';
 import type { Drop } from '../grid/scheduler';
 import { type Side, SIDE_FIELDS, sideOf } from '../trip/trip-side';
@@ -19,7 +19,7 @@ type Move = Partial<Omit<Drop, 'booking'>>;
 /** Opens a clicked or dropped card's dialog on copies, and saves what comes back. The card changes only after that. */
 @Injectable()
 export class CardActions {
-  readonly #actions = inject(ActionsProvider);
+  readonly #actions = inject(EventActions);
   readonly #board = inject(CalendarBoard);
   readonly #cardDialogs = inject(CardDialogs);
   readonly #factory = inject(ModelFactory);
@@ -73,8 +73,7 @@ export class CardActions {
     const result = await this.#cardDialogs.viewTransactionDueDateTime(copy, this.#board.transactions());
     if (result && 'refresh' in result) return shown.updateFrom(result.transaction);
     if (!result || !(await this.#store(shown, result))) return;
-    if (shown.Id)
-      this.#actions.processAllRegisterTransactionActionsByTrigger(TriggerAction.EDIT_CONTINUE_TRANSACTION, shown);
+    if (shown.Id) void this.#actions.run(shown, [TriggerAction.EDIT_CONTINUE_TRANSACTION]);
     this.#board.follow(shown.DueDateTime);
   }
 

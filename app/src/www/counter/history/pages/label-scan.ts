@@ -2,19 +2,18 @@ import { inject, Injectable } from '@angular/core';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
-import { StateProvider } from '@core/state/state-provider';
 import { TriggerAction } from '@model/templates/trigger-action';
 import { unitsOf } from '@model/transaction/progress';
 import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import { Busy } from '@shared/busy/busy';
+import { EventActions } from '@www/counter/saved-transaction/actions/event-actions';
 import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
 import { unitSelection, WorkRecorder } from '@www/counter/saved-transaction/actions/work-recorder';
 import { UnitCollector } from '@www/counter/saved-transaction/lines/unit-collector';
 import { TransactionHistoryService } from '@www/counter/saved-transaction/queries/transaction-history-service';
 import { TransactionDialogs } from '@www/counter/saved-transaction/transaction-dialogs';
 import { WorkDialogs } from '@www/counter/saved-transaction/work-dialogs/work-dialogs';
-import { ActionsProvider } from '@www/messaging/actions/actions-provider';
 import { firstValueFrom } from 'rxjs';
 import { parseItemLabel } from './item-label';
 import { LabelChoice, ProcessOrCollection } from './process-or-collection';
@@ -22,12 +21,11 @@ import { LabelChoice, ProcessOrCollection } from './process-or-collection';
 /** Processes or hands back the one unit that a scanned item label names. */
 @Injectable({ providedIn: 'root' })
 export class LabelScan {
-  readonly #state = inject(StateProvider);
   readonly #history = inject(TransactionHistoryService);
   readonly #saved = inject(SavedTransactions);
   readonly #work = inject(WorkRecorder);
   readonly #collector = inject(UnitCollector);
-  readonly #actions = inject(ActionsProvider);
+  readonly #actions = inject(EventActions);
   readonly #dialogs = inject(DialogProvider);
   readonly #workDialogs = inject(WorkDialogs);
   readonly #transactionDialogs = inject(TransactionDialogs);
@@ -92,8 +90,6 @@ export class LabelScan {
 
     this.#toasts.toast('Item marked done successfully!');
     this.#saved.applySaved(sale, this.#history.Transactions(), saved);
-    if (!sale.IsDone) return;
-    const actionIds = this.#state.currentRegister?.RegisterActions ?? [];
-    this.#actions.processTransactionActions(sale, actionIds, [TriggerAction.TRANSACTION_DONE]);
+    if (sale.IsDone) void this.#actions.run(sale, [TriggerAction.TRANSACTION_DONE]);
   }
 }

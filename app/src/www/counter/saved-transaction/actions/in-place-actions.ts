@@ -9,8 +9,8 @@ import { TriggerAction } from '@model/templates/trigger-action';
 import type { Transaction } from '@model/transaction/transaction';
 import { Busy } from '@shared/busy/busy';
 import { StoreIdToNamePipe } from '@shared/pipes/lookup-pipes';
-import { ActionsProvider } from '@www/messaging/actions/actions-provider';
 import { firstValueFrom } from 'rxjs';
+import { EventActions } from './event-actions';
 import { SavedTransactions } from './saved-transactions';
 import { TransactionCalendar } from './transaction-calendar';
 
@@ -22,7 +22,7 @@ export class InPlaceActions {
   readonly #state = inject(StateProvider);
   readonly #http = inject(HttpServiceProvider);
   readonly #saved = inject(SavedTransactions);
-  readonly #actions = inject(ActionsProvider);
+  readonly #actions = inject(EventActions);
   readonly #calendar = inject(TransactionCalendar);
   readonly #storeNames = inject(StoreIdToNamePipe);
   readonly #dialogs = inject(DialogProvider);
@@ -62,7 +62,7 @@ export class InPlaceActions {
     const saved = await this.#saved.written(this.#saved.copyOf(shown).confirmTransaction());
     if (!saved) return null;
     this.#saved.refill(shown, saved);
-    this.#actions.processAllRegisterTransactionActionsByTrigger(TriggerAction.TRANSACTION_CONFIRMATION, shown);
+    void this.#actions.run(shown, [TriggerAction.TRANSACTION_CONFIRMATION]);
     return shown;
   }
 

@@ -1,9 +1,15 @@
 import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
+import { ModelFactory } from '@model/model-factory';
+import { ActionType } from '@model/templates/action';
+import { TriggerAction } from '@model/templates/trigger-action';
 import type { Transaction } from '@model/transaction/transaction';
+import { ActionsProvider } from '@www/messaging/actions/actions-provider';
 import { of } from 'rxjs';
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
+import { UnitCollector } from '../lines/unit-collector';
 import { openWorkroom, outcome, statusesOf, units } from '../testing/workroom';
+import { WorkDialogs } from '../work-dialogs/work-dialogs';
 
 const by = (percentOrLabel: number | string) => ({ percentOrLabel, notes: '', doneByUser: undefined });
 const shares = (sale: Transaction) =>
@@ -114,5 +120,33 @@ describe('collecting a whole transaction', () => {
       TransactionDetails: [{ isEditable: false }],
     });
     expect((await stored(sale)).TotalItemCollected).toBe(0);
+  });
+});
+
+describe('register actions that mark all units themselves', () => {
+  /** The register's only action: it marks all units, unasked, when `trigger` happens. */
+  async function openWithAction(Type: ActionType, trigger: TriggerAction) {
+    const workroom = await openWorkroom({ provide: ActionsProvider, useClass: ActionsProvider });
+    const { Store, currentRegister } = workroom.state;
+    const action = Object.assign(TestBed.inject(ModelFactory).createAction(), { Type, TriggerAction: trigger });
+    Store?.Actions.splice(0, Infinity, action);
+    if (currentRegister) currentRegister.RegisterActions = [action.ActionId];
+    return workroom;
+  }
+
+  it('have their marks stored and shown after units were processed', async () => {
+    const workroom = await openWithAction(ActionType.MARKALLCOLLECTED, TriggerAction.TRANSACTION_DONE);
+    const sale = await workroom.order({ state: 'paid' });
+    await outcome(workroom.service.processTransactionDetail(sale, by(100), units(sale, 1, 2, 3)));
+    await expect.poll(async () => (await workroom.stored(sale)).IsCompleted).toBe(true);
+    await expect.poll(() => sale.IsCompleted).toBe(true);
+  });
+
+  it('have their marks stored after a collection', async () => {
+    const workroom = await openWithAction(ActionType.MARKALLDONE, TriggerAction.ITEM_COLLECTION);
+    const sale = await workroom.order({ state: 'paid' });
+    vi.spyOn(TestBed.inject(WorkDialogs), 'askCollectionNotes').mockReturnValue(of('N/A'));
+    await TestBed.inject(UnitCollector).collect(sale, units(sale, 1, 2, 3));
+    await expect.poll(async () => (await workroom.stored(sale)).IsCompleted).toBe(true);
   });
 });

@@ -8,8 +8,8 @@ import type { StoreUser } from '@model/access/store-user';
 import { TriggerAction } from '@model/templates/trigger-action';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
-import { ActionsProvider } from '@www/messaging/actions/actions-provider';
 import { CartOpener } from '../cart/cart-opener';
+import { collectionTriggers, EventActions } from './event-actions';
 import { SavedTransactions } from './saved-transactions';
 
 /** The answer of the processing dialog. */
@@ -32,7 +32,7 @@ export function unitSelection({ TransactionDetailId: Id }: TransactionDetail, un
 export class WorkRecorder {
   readonly #state = inject(StateProvider);
   readonly #saved = inject(SavedTransactions);
-  readonly #actions = inject(ActionsProvider);
+  readonly #actions = inject(EventActions);
   readonly #cart = inject(CartOpener);
   readonly #toasts = inject(ToastProvider);
   readonly #log = inject(LogProvider);
@@ -49,10 +49,11 @@ export class WorkRecorder {
     this.#saved.refill(shown, working);
 
     working.markProcessed(percent, result.notes, label?.ProcessLabelId ?? '', result.doneByUser);
-    if (working.IsDone) this.#fire(TriggerAction.TRANSACTION_DONE, working);
-    this.#fire(TriggerAction.TRANSACTION_PROCESSED, working);
-    if (working.IsCompleted) this.#fire(TriggerAction.TRANSACTION_COMPLETION, working);
-    return this.#handBack(shown, await this.#saved.submit(working));
+    return this.#handBack(shown, await this.#saved.submit(working), ({ IsDone, IsCompleted }) => [
+      ...(IsDone ? [TriggerAction.TRANSACTION_DONE] : []),
+      TriggerAction.TRANSACTION_PROCESSED,
+      ...(IsCompleted ? [TriggerAction.TRANSACTION_COMPLETION] : []),
+    ]);
   }
 
   async processUnits(
@@ -68,11 +69,9 @@ export class WorkRecorder {
     this.addProcesses(working, result, units);
     const saved = await this.#saved.save(working, { cloudOnly: true });
     if (!saved) return;
-    this.#saved.refill(shown, saved);
-
+    this.#saved.applySaved(shown, list, saved);
     const triggers = [TriggerAction.TRANSACTION_PROCESSED, ...(shown.IsDone ? [TriggerAction.TRANSACTION_DONE] : [])];
-    this.#actions.processTransactionActions(shown, this.#state.currentRegister?.RegisterActions ?? [], triggers);
-    this.#saved.refillEntry(list, saved);
+    void this.#actions.run(shown, triggers);
   }
 
   async collectAll(
@@ -88,17 +87,15 @@ export class WorkRecorder {
     working.markCollected(notes);
     const mustPay = working.FullyCollected && working.TotalDue !== 0;
     if (mustPay && this.#cart.refuseWhileCardIsCharged()) return undefined;
-    if (working.FullyCollected) this.#fire(TriggerAction.ALL_ITEMS_COLLECTION, working);
-    this.#fire(TriggerAction.ITEM_COLLECTION, working);
-
     if (mustPay) {
+      this.#actions.announce(working, collectionTriggers(working));
       reloaded.markCollected(notes);
       await this.#cart.openToPay(reloaded);
       return undefined;
     }
-    const collected = this.#handBack(shown, await this.#saved.submit(working, { cloudOnly: true }));
-    if (collected?.IsCompleted) this.#fire(TriggerAction.TRANSACTION_COMPLETION, collected);
-    return collected;
+    return this.#handBack(shown, await this.#saved.submit(working, { cloudOnly: true }), (stored) =>
+      collectionTriggers(stored),
+    );
   }
 
   addProcesses(transaction: Transaction, result: ProcessDialogResult, units: readonly UnitSelection[]): void {
@@ -122,14 +119,15 @@ export class WorkRecorder {
     return { percent: label?.Percentage ?? 0, label };
   }
 
-  #fire(trigger: TriggerAction, transaction: Transaction): void {
-    this.#actions.processAllRegisterTransactionActionsByTrigger(trigger, transaction);
-  }
-
-  #handBack(shown: Transaction, saved: SavedTransaction | null): Transaction | null {
+  #handBack(
+    shown: Transaction,
+    saved: SavedTransaction | null,
+    triggersOf: (stored: Transaction) => TriggerAction[],
+  ): Transaction | null {
     if (!saved) return null;
     this.#saved.refill(shown, saved);
     refreshKeptStop(this.#state, shown);
+    void this.#actions.run(shown, triggersOf(shown));
     return this.#saved.copyOf(saved);
   }
 }

@@ -3,6 +3,7 @@ import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
 import type { Transaction } from '@model/transaction/transaction';
 import { firstValueFrom } from 'rxjs';
+import { collectionTriggers, EventActions } from '../actions/event-actions';
 import { SavedTransactions } from '../actions/saved-transactions';
 import { Settling } from '../actions/settling';
 import type { UnitSelection } from '../actions/work-recorder';
@@ -12,6 +13,7 @@ import { WorkDialogs } from '../work-dialogs/work-dialogs';
 /** Hands chosen units back. The last of them do not leave the shop without the settlement while money is owing. */
 @Injectable({ providedIn: 'root' })
 export class UnitCollector {
+  readonly #actions = inject(EventActions);
   readonly #history = inject(TransactionHistoryService);
   readonly #saved = inject(SavedTransactions);
   readonly #settling = inject(Settling);
@@ -46,7 +48,10 @@ export class UnitCollector {
     this.#log.log(['Collecting item: ', units]);
     // On a copy, so that units which could not be saved do not show as collected.
     const saved = await firstValueFrom(this.#history.markItemsCollected(this.#saved.copyOf(shown), notes, units));
-    if (saved) this.#saved.applySaved(shown, list, saved);
-    return !!saved;
+    if (!saved) return false;
+    const wasCompleted = shown.IsCompleted;
+    this.#saved.applySaved(shown, list, saved);
+    void this.#actions.run(shown, collectionTriggers(shown, { wasCompleted }));
+    return true;
   }
 }

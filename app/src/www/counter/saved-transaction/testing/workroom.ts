@@ -33,10 +33,11 @@ export async function openWorkroom(...providers: Provider[]) {
   const toasts: string[] = [];
   const triggers: string[] = [];
   const toast = (text: string) => toasts.push(text);
-  const fire = (fired: TriggerAction[]) => void triggers.push(...fired.map((trigger) => TriggerAction[trigger]));
   const actions = {
-    processAllRegisterTransactionActionsByTrigger: (trigger: TriggerAction) => fire([trigger]),
-    processTransactionActions: (_sale: unknown, _ids: unknown, fired: TriggerAction[]) => fire(fired),
+    processAllRegisterTransactionActionsByTrigger(trigger: TriggerAction, _sale: unknown, onDone?: () => void) {
+      triggers.push(TriggerAction[trigger]);
+      onDone?.();
+    },
   };
   const { backend, alert } = await signInTestSession({ stores: 2 }, [
     WIDGET_PROVIDERS,
