@@ -37,7 +37,7 @@ export async function history(counter: Counter): Promise<Readings> {
   const historyFilter = await sample(SAMPLES, async (index) => {
     const name = FILTERS[Math.floor(index / 2) % FILTERS.length];
     if (index % 2) return counter.time(() => list.button(`Remove filter ${name}`).click(), TOTALS);
-    const sheet = page.locator('transaction-filters');
+    const sheet = page.locator('transactionFilters');
     await list.button('Filters').click();
     await sheet.getByRole('button', { name, exact: true }).click();
     const elapsed = await counter.time(() => sheet.getByRole('button', { name: 'Apply' }).click(), TOTALS);

@@ -52,7 +52,7 @@ export class TransactionsList {
 
   async filter(...choices: string[]): Promise<void> {
     await this.button('Filters').click();
-    const sheet = this.#list.page().locator('transaction-filters');
+    const sheet = this.#list.page().locator('transactionFilters');
     for (const name of [...choices, 'Apply']) await sheet.getByRole('button', { name, exact: true }).click();
     await sheet.waitFor({ state: 'detached' });
   }

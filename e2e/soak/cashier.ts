@@ -97,7 +97,7 @@ export class Cashier {
       const last = buttons.find((name) => ['Finish', 'Save'].includes(name));
       return last ? this.#press(last) : this.#tender(till.settlement);
     }
-    if (component === 'payment-method-selector') return this.#press(this.#nextTender().method);
+    if (component === 'paymentmethodselector') return this.#press(this.#nextTender().method);
     if (buttons.includes('Not paid')) {
       if (buttons.includes('Check again') && this.random.chance(0.7)) return this.#press('Check again');
       this.window.noteUnverified();

@@ -194,7 +194,7 @@ test('a bulk invoice warns of a voided sale without its counter, and is mailed',
     /1 of the 4 transactions on this invoice is voided.*4 \(voided\)/,
   );
   await shell.answer('Cancel');
-  const invoiced = page.locator('invoice-new-edit').getByRole('listitem');
+  const invoiced = page.locator('invoiceNewEdit').getByRole('listitem');
   await invoiced.filter({ hasText: 'Voided' }).getByRole('button', { name: 'Remove from invoice' }).click();
   await shell.answer('Yes');
   await expect(invoiced).toHaveCount(3);

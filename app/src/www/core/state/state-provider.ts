@@ -15,7 +15,7 @@ import { isIpAllowed } from '../access/ip-limit';
 import { LogProvider } from '../log/log-provider';
 import { Utilities } from '../utilities/utilities';
 import { StateFields } from './state-fields';
-import type { PaymentConfirmation, ThemeType } from './state-records';
+import type { PaymentAuthorizationMessage, ThemeType } from './state-records';
 import { TransactionType } from './transaction-type';
 import { ViewSize } from './view-size';
 
@@ -71,7 +71,7 @@ export class StateProvider extends StateFields {
   readonly sidenavChange = new BehaviorSubject(false);
   readonly showLiveChat = new Subject<boolean>();
   readonly itemsLoaded = new Subject<Item[]>();
-  readonly PaymentAuthorization = new Subject<PaymentConfirmation>();
+  readonly PaymentAuthorization = new Subject<PaymentAuthorizationMessage>();
   readonly translationLoaded = new BehaviorSubject(false);
   readonly transactionCancelled = new Subject<true>();
   readonly contactSelected = new Subject<Contact>();

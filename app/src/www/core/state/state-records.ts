@@ -22,7 +22,7 @@ export interface StoreSummary {
 }
 
 /** A card-payment result that arrived as a realtime message. */
-export interface PaymentConfirmation {
+export interface PaymentAuthorizationMessage {
   paymentRef?: string;
   requestRef?: string;
   success: boolean;

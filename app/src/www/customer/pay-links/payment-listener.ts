@@ -1,7 +1,7 @@
 import { DestroyRef, inject, Injectable } from '@angular/core';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
-import type { PaymentConfirmation } from '@core/state/state-records';
+import type { PaymentAuthorizationMessage } from '@core/state/state-records';
 import { Utilities } from '@core/utilities/utilities';
 import { Realtime, type RealtimeMessage } from '@www/integrations/realtime/realtime';
 import type { Subscription } from 'rxjs';
@@ -37,7 +37,7 @@ export class PaymentListener {
     this.#log.log(`Realtime data arrived: ${functionId}`);
     if (functionId !== 'authorization' || !payload) return;
     try {
-      const notice = Utilities.parseJson<PaymentConfirmation>(payload);
+      const notice = Utilities.parseJson<PaymentAuthorizationMessage>(payload);
       if (notice) this.#state.PaymentAuthorization.next(notice);
     } catch (error) {
       this.#log.handleError(error);

@@ -3,7 +3,7 @@ import { Router } from '@angular/router';
 import { LockHolds } from '@core/access/lock-holds';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
-import type { PaymentConfirmation } from '@core/state/state-records';
+import type { PaymentAuthorizationMessage } from '@core/state/state-records';
 import { errorMessage } from '@core/utilities/error-message';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
 import { TriggerAction } from '@model/templates/trigger-action';
@@ -172,7 +172,7 @@ export class TerminalWait {
     );
   }
 
-  #concerns({ reference }: TerminalAttempt, { paymentRef, requestRef }: PaymentConfirmation): boolean {
+  #concerns({ reference }: TerminalAttempt, { paymentRef, requestRef }: PaymentAuthorizationMessage): boolean {
     if (!paymentRef || requestRef !== this.#state.requestRef) return false;
     if (reference === paymentRef || reference === `Inv-S: ${paymentRef}`) return true;
     return paymentRef.startsWith('Batch payment') && !/(transaction|invoice)\/pay/.test(this.#router.url);

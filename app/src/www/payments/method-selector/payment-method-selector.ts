@@ -27,7 +27,7 @@ export interface PaymentChoice {
  * `openFullScreenNarrowVarHeight` and set `totalDue`. It closes with a `PaymentChoice`, or with nothing.
  */
 @Component({
-  selector: 'payment-method-selector',
+  selector: 'paymentMethodSelector',
   imports: [
     BackToolbar,
     CurrencySymbol,

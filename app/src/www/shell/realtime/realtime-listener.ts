@@ -4,7 +4,7 @@ import { LogProvider } from '@core/log/log-provider';
 import { AuthProvider } from '@core/session/auth-provider';
 import { GlobalsProvider } from '@core/session/globals-provider';
 import { StateProvider } from '@core/state/state-provider';
-import type { PaymentConfirmation } from '@core/state/state-records';
+import type { PaymentAuthorizationMessage } from '@core/state/state-records';
 import { ContactCache } from '@core/storage/contact-cache';
 import { Utilities } from '@core/utilities/utilities';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
@@ -59,7 +59,7 @@ export class RealtimeListener {
   readonly #state = inject(StateProvider);
   readonly #utilitiesProvider = inject(UtilitiesProvider);
 
-  readonly #announcePayment = withPayload<PaymentConfirmation>((result) =>
+  readonly #announcePayment = withPayload<PaymentAuthorizationMessage>((result) =>
     this.#state.PaymentAuthorization.next(result),
   );
 

@@ -6,7 +6,7 @@ import type { NameValue } from '@core/utilities/name-value';
 
 /** Closes with true once it has set `Selected` on the methods that it was given. */
 @Component({
-  selector: 'payment-filters',
+  selector: 'paymentFilters',
   imports: [MatButton, MatDialogClose, MatListModule],
   template: `
     <div class="dialog-body">

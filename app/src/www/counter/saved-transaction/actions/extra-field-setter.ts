@@ -29,15 +29,16 @@ export class ExtraFieldSetter {
 
     const current = typeof entry.Value === 'string' ? entry.Value : '';
     const answer = await firstValueFrom(this.#entryForm.showExtraFieldDialog(field, current));
-    if (!answer) return null;
+    if (answer === undefined || (!answer && field.IsRequired)) return null;
     entry.Value = answer.replace(/['"]/g, '');
 
     const isSaved = await (isForCustomer ? this.#saveCustomer(working) : this.#saveTransaction(working));
     if (!isSaved) return null;
     this.#saved.refill(shown, working);
 
-    const wasChanged = await this.#runReactingActions(field, working);
-    if (wasChanged) this.#saved.refill(shown, await this.#saved.save(working));
+    // Emptying a field is not setting it.
+    if (entry.Value && (await this.#runReactingActions(field, working)))
+      this.#saved.refill(shown, await this.#saved.save(working));
     return shown;
   }
 

@@ -67,7 +67,7 @@ describe('actions in place', () => {
   });
 
   it.each([ExtraFieldTarget.Transaction, ExtraFieldTarget.Customer])(
-    'saves an extra field of target %i without its quotes, and with its colons',
+    'saves an extra field of target %i without its quotes and with its colons, and empties it',
     async (Target) => {
       const { service, order, stored, state } = await openWorkroom();
       const field = filled(TestBed.inject(ModelFactory).createExtraField(), {
@@ -76,13 +76,18 @@ describe('actions in place', () => {
         Target,
       });
       state.Company?.ExtraFields.push(field);
-      vi.spyOn(TestBed.inject(EntryFormDialogProvider), 'showExtraFieldDialog').mockReturnValue(of(`O'Neil "9:30"`));
+      const answer = vi.spyOn(TestBed.inject(EntryFormDialogProvider), 'showExtraFieldDialog');
       const sale = await order({ customer: 'Ben Carter' });
-      expect(await outcome(service.setExtraField(field, sale))).toBe(sale);
-
-      for (const copy of [sale, await stored(sale)]) {
-        const holder = Target === ExtraFieldTarget.Customer ? copy.Customer : copy;
-        expect(holder?.ExtraDataArray?.find(({ Name }) => Name === 'Slot')?.Value).toBe('ONeil 9:30');
+      for (const [typed, kept] of [
+        [`O'Neil "9:30"`, 'ONeil 9:30'],
+        ['', ''],
+      ]) {
+        answer.mockReturnValue(of(typed));
+        expect(await outcome(service.setExtraField(field, sale))).toBe(sale);
+        for (const copy of [sale, await stored(sale)]) {
+          const holder = Target === ExtraFieldTarget.Customer ? copy.Customer : copy;
+          expect(holder?.ExtraDataArray?.find(({ Name }) => Name === 'Slot')?.Value).toBe(kept);
+        }
       }
     },
   );

@@ -29,7 +29,7 @@ const is = (code: Status) => (filter: TransactionListFilter) => (filter.NumberVa
 
 /** The sheet in which the filters of the transactions lists are chosen. It closes with them, or with nothing. */
 @Component({
-  selector: 'transaction-filters',
+  selector: 'transactionFilters',
   imports: [AllOrSome, MatButton, MatSelectModule],
   templateUrl: './transaction-filters.html',
   styleUrl: './transaction-filters.scss',

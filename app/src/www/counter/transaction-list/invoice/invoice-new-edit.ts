@@ -31,7 +31,7 @@ export function editInvoice(dialogs: DialogProvider, invoice: Invoice): Promise<
 
 /** Creates or edits a bulk invoice. */
 @Component({
-  selector: 'invoice-new-edit',
+  selector: 'invoiceNewEdit',
   imports: [
     BackToolbar,
     DatePipe,

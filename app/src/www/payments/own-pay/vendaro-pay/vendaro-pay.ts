@@ -15,7 +15,7 @@ import { MatProgressBar } from '@angular/material/progress-bar';
 import { DomSanitizer, type SafeResourceUrl } from '@angular/platform-browser';
 import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
-import type { PaymentConfirmation } from '@core/state/state-records';
+import type { PaymentAuthorizationMessage } from '@core/state/state-records';
 import { Utilities } from '@core/utilities/utilities';
 import type { CreditCard } from '@model/contact/contact';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
@@ -156,7 +156,7 @@ export class VendaroPayComponent extends CardEntry {
     };
   }
 
-  #takeNotice({ success, pspReference, reason }: PaymentConfirmation): void {
+  #takeNotice({ success, pspReference, reason }: PaymentAuthorizationMessage): void {
     if (success) this.#finishAsPaid(pspReference ?? '');
     else this.checkout.refuse(`Error: ${reason ?? ''}`);
   }

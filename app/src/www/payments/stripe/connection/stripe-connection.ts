@@ -10,7 +10,7 @@ import { StripeProvider } from '../stripe-provider';
 const UNTIL_DISMISSED = 0;
 
 /** Where Stripe sends the window after the owner has approved or refused a link. The PIN page takes it from here. */
-@Component({ selector: 'stripe-connection', template: '' })
+@Component({ selector: 'stripeConnection', template: '' })
 export class StripeConnection {
   readonly #localStore = inject(LocalStorageProvider);
   readonly #query = inject(ActivatedRoute).snapshot.queryParamMap;
