@@ -1,3 +1,4 @@
+import { toQuery } from '@core/http/backend-call';
 import { describe, expect, it } from 'vitest';
 import { useBackend } from '../testing/test-backend';
 import type { Contact } from './contacts';
@@ -75,6 +76,33 @@ describe('contacts', () => {
       DisplayName: 'Ben Carter',
     });
     expect(namesOf((await client.get<Page>('Contacts/GetAll?revision=-1')).Collection)).toContain('Priya Patel');
+  });
+
+  it('hand their group members and their saved cards on in a merge', async () => {
+    const { company, client } = await open({ cardMethods: true });
+    const find = (name: string) => company.record<Contact>('Contacts', name);
+    const { PaymentMethodId } = await company.record<{ PaymentMethodId: string }>('PaymentMethods', 'Stripe');
+    const [hotel, club] = await Promise.all(['Seaview Hotel', 'Priya Patel'].map(find));
+    for (const member of ['Alice Morgan', 'Seaview Hotel'])
+      await company.patch('Contacts', member, { ContactGroupId: club.ContactId });
+
+    const account = { connectedAccountId: 'acct_demo', paymentMethodId: PaymentMethodId };
+    const payment = { ...account, amount: 1300, transactionId: '', description: '', contactId: club.ContactId };
+    const { ClientSecret } = await client.post<{ ClientSecret: string }>(
+      `StripePayment/GetIntent?${toQuery({ ...payment, invoiceId: '', saveCard: true })}`,
+    );
+    const card = { number: '4242424242424242', month: 3, year: 2031 };
+    await client.post('CardSimulator/ConfirmIntent', { clientSecret: ClientSecret, card });
+
+    const ids = { primaryContactId: hotel.ContactId, secondaryContactId: club.ContactId };
+    await client.get(`Contacts/Merge?${toQuery(ids)}`);
+    expect((await find('Alice Morgan'))['ContactGroupId']).toBe(hotel.ContactId);
+    const { ContactGroupId, PaymentTokens } = await find('Seaview Hotel');
+    expect(ContactGroupId).toBeNull();
+    const { Stripe: stripeCustomerId } = JSON.parse(PaymentTokens as string) as { Stripe: string };
+    expect(
+      await client.post(`StripePayment/GetAllCards?${toQuery({ connectedAccountId: 'acct_demo', stripeCustomerId })}`),
+    ).toMatchObject({ data: [{ card: { last4: '4242' } }] });
   });
 
   it('are summed up from their sales, without parked, quoted and voided ones', async () => {

@@ -1,5 +1,7 @@
 import { toCents } from '@model/transaction/line-amounts';
 import { z } from 'zod';
+import { storedCards } from '../cards/stored-cards';
+import { asStripeCustomer, tokensOf } from '../cards/stripe-customers';
 import { customerAccounts } from '../customer-app/customer-accounts';
 import type { CompanyContext } from '../frame/context';
 import { route } from '../frame/route';
@@ -40,14 +42,38 @@ function moveRecords(context: CompanyContext, { from, to }: Move): void {
   for (const row of queuedTextMessages.childrenOf(context, from)) queuedTextMessages.update(context, row, changes);
 }
 
+function moveMembers(context: CompanyContext, { from, to }: Move): void {
+  const sql = 'SELECT body FROM contacts WHERE company_id = ? AND group_id = ?';
+  for (const member of context.db.bodies<Contact>(sql, context.companyId, from)) {
+    changeContact(context, member, { ContactGroupId: member.ContactId === to ? null : to });
+  }
+}
+
+function moveCards(context: CompanyContext, { from, to }: Move): void {
+  for (const card of storedCards.childrenOf(context, from)) storedCards.update(context, card, { Holder: to });
+}
+
+/** A subscription that moves along is still to be paid by its customer's card. */
+function withCardsOf(context: CompanyContext, secondary: Contact, primary: Contact): Contact {
+  moveCards(context, { from: secondary.ContactId, to: primary.ContactId });
+  const { Stripe: from } = tokensOf(secondary);
+  if (!from) return primary;
+  const holder = asStripeCustomer(context, primary);
+  moveCards(context, { from, to: tokensOf(holder)['Stripe'] ?? from });
+  return holder;
+}
+
 /** The secondary contact is left with nothing, so a repeat moves nothing. */
 function merge(context: CompanyContext, primary: Contact, secondary: Contact): Contact {
   const move = { from: secondary.ContactId, to: primary.ContactId };
   moveTransactions(context, move);
   moveLedgerRows(context, move);
   moveRecords(context, move);
+  moveMembers(context, move);
   changeContact(context, secondary, { TotalPoints: 0, InStoreCredits: 0 });
-  return changeContact(context, primary, {
+  // It may have been a member itself.
+  const kept = withCardsOf(context, secondary, findContact(context, primary.ContactId) ?? primary);
+  return changeContact(context, kept, {
     TotalPoints: toCents(primary.TotalPoints + secondary.TotalPoints),
     InStoreCredits: toCents(primary.InStoreCredits + secondary.InStoreCredits),
   });
