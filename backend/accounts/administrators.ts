@@ -11,10 +11,10 @@ export const LOCK_OUT = 'The company must keep one active user who may open the 
 
 const permission = z.object({ type: z.number(), value: z.unknown() });
 
-/** For the permissions that a role has unless it says otherwise. */
-export function grants(role: Fields, type: number): boolean {
+/** Most permissions are a role's unless it says otherwise. */
+export function grants(role: Fields, type: number, { unlessSet = true } = {}): boolean {
   const row = parseList(role['BooleanPermissions'], permission).find((each) => each.type === type);
-  return !row || row.value === true;
+  return row ? row.value === true : unlessSet;
 }
 
 /** A role that cannot be given is a hidden one. */

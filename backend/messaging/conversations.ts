@@ -4,6 +4,7 @@ import type { CompanyContext, Context } from '../frame/context';
 import { publish } from '../realtime/publish';
 import { stores } from '../stores/store-records';
 import { DELIVERY, DIRECTION, queuedTextMessages, replyLink } from './outbox';
+import { tellStaff } from './reply-notices';
 
 export type TextMessage = NonNullable<ReturnType<typeof queuedTextMessages.find>>;
 
@@ -41,6 +42,8 @@ export function publicThread({ context, message, storeName }: Linked) {
 export function receiveReply({ context, message }: Linked, Copy: string): void {
   const contact = findContact(context, message['ContactId']);
   const QueuedTextMessageId = crypto.randomUUID();
+  const StoreReplyLink = replyLink(context, 'sr', QueuedTextMessageId);
+  const customer = contact?.DisplayName ?? 'A customer';
   queuedTextMessages.create(context, {
     QueuedTextMessageId,
     Direction: DIRECTION.INCOMING,
@@ -55,13 +58,13 @@ export function receiveReply({ context, message }: Linked, Copy: string): void {
     ContactId: message['ContactId'],
     ContactType: contact?.ContactType,
     TransactionId: message['TransactionId'],
-    // The real service sends this link to the store; here it is read from the outbox.
-    StoreReplyLink: replyLink(context, 'sr', QueuedTextMessageId),
+    StoreReplyLink,
   });
   queuedTextMessages.update(context, message, { Answered: true });
+  tellStaff(context, customer, Copy, StoreReplyLink);
   publish(context, 'textReply', {
     storeId: context.storeId,
-    contactName: contact?.DisplayName ?? 'A customer',
+    contactName: customer,
     message: Copy,
     queuedTextMessageId: QueuedTextMessageId,
   });

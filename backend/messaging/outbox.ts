@@ -4,7 +4,7 @@ import { getMessageLength } from '@core/utilities/message-length';
 import type { CompanyContext } from '../frame/context';
 import { type Fields, keyOrNull } from '../storage/fields';
 import { Collection } from '../storage/records';
-import { companies, companyOf } from '../stores/store-records';
+import { companies, companyOf, stores } from '../stores/store-records';
 import { findTransaction } from '../transactions/transactions';
 
 // Nothing leaves this machine: mails and texts stay here, where the contact page and the tests read them.
@@ -36,6 +36,12 @@ export const suppressedEmails = new Collection<{ SuppressedEmailId: string; Emai
 
 export function findSuppression(context: CompanyContext, address: string) {
   return suppressedEmails.list(context).find(({ Email }) => Email.toLowerCase() === address.toLowerCase());
+}
+
+/** A number as the store's users type it, in the form in which texts are addressed. */
+export function phoneOf(context: CompanyContext & { storeId: string }, number: string): string {
+  if (number.startsWith('+')) return number;
+  return `+${String(stores.find(context, context.storeId)?.['CountryCode'])}-${number.replace(/^0/, '')}`;
 }
 
 export function queueEmail(context: CompanyContext, email: Fields) {

@@ -27,6 +27,20 @@ it('takes one short reply for a link, and shows only the texts of that phone', a
   });
 });
 
+it('tells the staff whose role asks for it, with the link for the answer', async () => {
+  const { company, visitor, lastToken } = await textAlice();
+  await company.setPermissions('Manager', { 420: true });
+  await company.setPermissions('Cashier', { 430: true });
+  await company.patch('Users', company.users.cashier.userId, { Phone: '0491570110' });
+  await visitor.post(`TextReplies/reply/${await lastToken('Copy')}`, { Message: 'Coming' });
+
+  const { emails, texts } = await company.outbox();
+  const link = String(texts.find(({ Copy }) => Copy === 'Coming')?.['StoreReplyLink']);
+  const Copy = `Alice Morgan replied: Coming\n${link}`;
+  expect(emails).toMatchObject([{ Recipient: company.users.manager.userName, Copy }]);
+  expect(texts.at(-1)).toMatchObject({ Recipient: '+61-491570110', Copy });
+});
+
 it('says why the store’s answer cannot be sent', async () => {
   const { company, visitor, lastToken } = await textAlice();
   await visitor.post(`TextReplies/reply/${await lastToken('Copy')}`, { Message: 'Coming' });

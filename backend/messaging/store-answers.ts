@@ -9,7 +9,7 @@ import { stores } from '../stores/store-records';
 import { transactionNumber } from '../transactions/transaction-number';
 import { findTransaction } from '../transactions/transactions';
 import type { Linked } from './conversations';
-import { queuedTextMessages, queueTextMessage, REPLY_LINK_TAG } from './outbox';
+import { phoneOf, queuedTextMessages, queueTextMessage, REPLY_LINK_TAG } from './outbox';
 
 export const storeAnswer = z.object({
   Message: optionalText,
@@ -44,7 +44,7 @@ export function answerAsStore(
 
   const isQueued = queueTextMessage(context, {
     Copy: AddReplyLink && !text.includes(REPLY_LINK_TAG) ? `${text}\nReply: ${REPLY_LINK_TAG}` : text,
-    Recipient: `+${String(stores.find(context, context.storeId)?.['CountryCode'])}-${number.replace(/^0/, '')}`,
+    Recipient: phoneOf(context, number),
     ContactId: message['ContactId'],
     TransactionId: message['TransactionId'],
   });

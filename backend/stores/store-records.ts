@@ -37,7 +37,15 @@ export const stores = new Collection<{
   ],
 });
 
-export const users = new Collection<{ UserId: string; DisplayName: string; IsActive: boolean }>({
+interface User {
+  UserId: string;
+  DisplayName: string;
+  IsActive: boolean;
+  Email?: string;
+  Phone?: string;
+}
+
+export const users = new Collection<User>({
   controller: 'Users',
   key: 'UserId',
   owner: 'company',

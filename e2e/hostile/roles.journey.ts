@@ -24,6 +24,7 @@ test('every page that a role lacks is refused, however its address is typed', as
   backend,
   signIn,
   shell,
+  till,
 }) => {
   test.slow();
   const closed = LISTED_PAGES.filter(({ route }) => route !== 'transact');
@@ -36,6 +37,13 @@ test('every page that a role lacks is refused, however its address is typed', as
     await expect.soft(page, route).toHaveURL('/app/transact/cart');
     await expect(shell.toast(ACCESS_DENIED)).toBeVisible();
   }
+
+  await till.cart.search('Ben Carter');
+  await page.getByRole('option', { name: /Ben Carter/ }).click();
+  await till.cart.customer.click();
+  await page.getByRole('menuitem', { name: 'View details' }).click();
+  await expect(shell.toast(ACCESS_DENIED)).toBeVisible();
+  await expect(page.locator('contact')).toHaveCount(0);
 });
 
 test('an address that is loaded anew opens nothing before the PIN, nor after it', async ({
@@ -94,7 +102,9 @@ test('nor the prices, figures and switches that the owner gets', async ({
   shell,
   pinPad,
   till,
+  history,
 }) => {
+  test.slow();
   const pages = Object.fromEntries(LISTED_PAGES.map(({ key }) => [key, true]));
   await backend.setPermissions('Cashier', { ...refusing(FEATURES), ...pages });
   await backend.addOrder({ customer: 'Ben Carter', lines: [{ item: 'Shirt' }] });
@@ -119,11 +129,19 @@ test('nor the prices, figures and switches that the owner gets', async ({
 
     await contact.open('Ben Carter');
     await expectOffered(contact.totals.first());
+    await contact.choose();
+    await expectOffered(page.getByRole('menuitem', { name: 'Email using...' }));
+    await page.keyboard.press('Escape');
     await expectOffered(shell.toolbar.getByRole('button', { name: /theme/i }));
     await shell.toolbar.locator('button.store').click();
     await expect(page.getByRole('menu')).toBeVisible();
     await expectOffered(page.getByRole('menuitem', { name: 'Switch register' }));
     await page.keyboard.press('Escape');
+    await history.open();
+    await history.list.tick('1');
+    for (const action of ['Mark all done!', 'Mark all collected!', 'Mark paid']) {
+      await expectOffered(history.list.batchButton(action));
+    }
     await shell.goTo('transact/cart');
     await shell.switchUser();
   }

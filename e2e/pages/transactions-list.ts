@@ -39,9 +39,13 @@ export class TransactionsList {
     return this.#list.getByRole('button', { name, exact: true });
   }
 
+  batchButton(name: string): Locator {
+    return this.#list.getByRole('toolbar', { name: 'Batch actions' }).getByRole('button', { name });
+  }
+
   /** Presses a button of the batch toolbar. */
   batch(name: string): Promise<void> {
-    return this.#list.getByRole('toolbar', { name: 'Batch actions' }).getByRole('button', { name }).click();
+    return this.batchButton(name).click();
   }
 
   /** Picks from a menu of the header, or of the batch toolbar that takes its place. */

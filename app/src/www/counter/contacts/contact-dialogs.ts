@@ -1,5 +1,7 @@
 import { inject, Injectable } from '@angular/core';
+import { ConfigurationProvider } from '@core/configuration/configuration-provider';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { Contact } from '@model/contact/contact';
 import { filled } from '@model/entity';
@@ -14,9 +16,14 @@ export class ContactDialogs {
   readonly #dialogs = inject(DialogProvider);
   readonly #factory = inject(ModelFactory);
   readonly #state = inject(StateProvider);
+  readonly #texts = inject(ConfigurationProvider);
+  readonly #toasts = inject(ToastProvider);
 
   /** A copy of the contact becomes the current one. Resolves when the page has closed. */
   async showPage(contact: Contact): Promise<void> {
+    if (this.#state.currentStoreUser?.checkAccess('contact', false) === false) {
+      return void this.#toasts.toastError(this.#texts.text('GENERAL.ACCESSDENIED'));
+    }
     this.#state.currentContact = filled(this.#factory.createContact(), contact);
     const { ContactPage } = await import('./page/contact-page');
     await firstValueFrom(this.#dialogs.openFullScreen(ContactPage).afterClosed());

@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { StateProvider } from '@core/state/state-provider';
 import type { Contact } from '@model/contact/contact';
 import { filled, type Source } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
@@ -13,13 +14,15 @@ const UPDATE = {
   text: 'This customer already exists in your records. Would you like to update the customer?',
   yes: 'Yes, update the customer',
   no: 'No, do not update',
-};
+  right: 'canEditContact',
+} as const;
 const CREATE = {
   title: 'Create new customer',
   text: 'This customer is not in your records. Would you like to create a new customer?',
   yes: 'Yes, create new customer',
   no: "No, I'll create later",
-};
+  right: 'canCreateContact',
+} as const;
 
 const TYPED_AT_THE_KIOSK = ['DisplayName', 'FirstName', 'MiddleName', 'LastName', 'Email'] as const;
 
@@ -37,14 +40,14 @@ export class QueuedCustomer {
   readonly #database = inject(IndexedDbProvider);
   readonly #dialogs = inject(DialogProvider);
   readonly #factory = inject(ModelFactory);
+  readonly #state = inject(StateProvider);
   readonly #writer = inject(RecordWriter);
 
   /** Nothing when it was cancelled, or when the save failed, which the user has then been told. */
   async choose(queued: Contact): Promise<Contact | undefined> {
     const row = await this.#busy.during(this.#database.findContactById(queued.ContactId));
     const stored = row?.IsDeleted ? undefined : row;
-    const { title, text, yes, no } = stored ? UPDATE : CREATE;
-    const wantsToSave = await firstValueFrom(this.#dialogs.showYesNo(title, text, yes, no, 'Cancel'));
+    const wantsToSave = await this.#askToSave(stored ? UPDATE : CREATE);
     if (wantsToSave === undefined) return undefined;
     if (stored && !wantsToSave) return this.#contactOf(stored);
 
@@ -53,6 +56,12 @@ export class QueuedCustomer {
     if (!wantsToSave) return contact;
     const reply = await this.#writer.send(() => contact.saveContact());
     return reply ? this.#contactOf(reply) : undefined;
+  }
+
+  /** A role that may not save the customer is not asked, and serves them all the same. */
+  async #askToSave({ right, title, text, yes, no }: typeof UPDATE | typeof CREATE): Promise<boolean | undefined> {
+    if (!this.#state.currentStoreUser?.Role[right]) return false;
+    return firstValueFrom(this.#dialogs.showYesNo(title, text, yes, no, 'Cancel'));
   }
 
   #contactOf(source: Source): Contact {

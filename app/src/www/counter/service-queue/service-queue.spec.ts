@@ -32,6 +32,17 @@ it('takes nothing from the kiosk when the customer is not to be updated', async 
   expect([customer?.DisplayName, customer?.Title]).toEqual(['Alice Morgan', undefined]);
 });
 
+it('does not offer to save the customer to a role that may not', async () => {
+  const { backend, queued, questions, setRole } = await checkInAlice();
+  setRole({ canEditContact: false, canCreateContact: false });
+  const customers = TestBed.inject(QueuedCustomer);
+  expect((await customers.choose(queued))?.DisplayName).toBe('Alice Morgan');
+
+  await backend.patch('Contacts', queued.ContactId, { IsDeleted: true });
+  expect((await customers.choose(queued))?.DisplayName).toBe('Ali');
+  expect(questions).not.toHaveBeenCalled();
+});
+
 it('starts no sale when the customer could not be saved', async () => {
   const { backend, state, toasts } = await checkInAlice();
   await backend.fail({ path: 'Contacts', method: 'PUT', status: 200, body: { Error: 'Locked' } });

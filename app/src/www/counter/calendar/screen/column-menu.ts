@@ -5,6 +5,7 @@ import { MatMenuModule } from '@angular/material/menu';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
+import { StateProvider } from '@core/state/state-provider';
 import type { EmailTemplate } from '@model/templates/email-template';
 import type { PrintTemplate } from '@model/templates/print-template';
 import type { Transaction } from '@model/transaction/transaction';
@@ -41,6 +42,7 @@ export class ColumnMenu {
   readonly schedule = input.required<ScheduleColumn>();
 
   protected readonly board = inject(CalendarBoard);
+  protected readonly state = inject(StateProvider);
   readonly #dialogs = inject(DialogProvider);
   readonly #emails = inject(EmailServiceProvider);
   readonly #files = inject(FileExportProvider);

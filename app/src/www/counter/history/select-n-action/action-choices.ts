@@ -41,9 +41,10 @@ const TRIGGERS: [ActionName, TriggerAction][] = [
 ];
 
 const RIGHTS = {
-  markPaid: 'canMarkTransactionPaid',
-  markDone: 'canMarkDone',
-  markCollected: 'canMarkCollected',
+  markPaid: ['canMarkTransactionPaid'],
+  // It marks whole transactions.
+  markDone: ['canMarkDone', 'canMarkAllDone'],
+  markCollected: ['canMarkCollected', 'canMarkAllCollected'],
 } as const;
 
 export function triggersOf(choices: Choices): TriggerAction[] {
@@ -68,7 +69,7 @@ export class ActionChoices {
 
   isAllowed(action: keyof typeof RIGHTS): boolean {
     const user = this.#state.currentStoreUser;
-    return !user || !!user.Role?.[RIGHTS[action]];
+    return !user || RIGHTS[action].every((right) => user.Role?.[right]);
   }
 
   change(changes: Partial<Choices>): void {

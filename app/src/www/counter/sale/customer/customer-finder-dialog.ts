@@ -1,7 +1,9 @@
 import { Component, inject } from '@angular/core';
 import { MatDialogRef } from '@angular/material/dialog';
+import { StateProvider } from '@core/state/state-provider';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { Finder } from '@shared/finder/finder';
+import { searchableStoreId } from '@www/counter/contacts/searchable-store';
 
 /** Closes with the chosen contact, or with the text typed for a new one. */
 @Component({
@@ -16,6 +18,7 @@ import { Finder } from '@shared/finder/finder';
         canSearchByCustomer
         showAddNewCustomer
         [onHeader]="false"
+        [storeId]="storeId"
         (onContactSelected)="dialog.close($event)"
         (addNewClick)="dialog.close($event)"
       />
@@ -24,4 +27,5 @@ import { Finder } from '@shared/finder/finder';
 })
 export class CustomerFinderDialog {
   protected readonly dialog = inject(MatDialogRef);
+  protected readonly storeId = searchableStoreId(inject(StateProvider));
 }

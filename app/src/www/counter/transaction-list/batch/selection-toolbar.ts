@@ -7,6 +7,7 @@ import { MatTooltip } from '@angular/material/tooltip';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { Dayjs } from '@core/utilities/dates';
+import type { Capabilities } from '@model/access/capabilities';
 import { ContactType } from '@model/contact/contact-type';
 import type { EmailTemplate } from '@model/templates/email-template';
 import type { PrintTemplate } from '@model/templates/print-template';
@@ -57,13 +58,14 @@ export class SelectionToolbar {
   readonly #printer = inject(PrintServiceProvider);
   readonly #saved = inject(SavedTransactions);
   readonly #toasts = inject(ToastProvider);
-  readonly #mayPay = computed(() => this.#state.currentStoreUser?.Role?.canMarkTransactionPaid !== false);
+  readonly #mayPay = computed(() => this.#may('canMarkTransactionPaid'));
 
   /** No second action starts while one waits for a card or the back-end. */
   protected readonly isRunning = signal(false);
   protected readonly hasCustomer = computed(
     () => !this.showCustomer() || this.#state.currentContact?.ContactType === ContactType.Group,
   );
+  protected readonly mayEmail = computed(() => this.hasCustomer() && this.#may('enableManualEmails'));
   protected readonly buttons = computed(() => {
     const { progressTracking, collectionTracking, allDone, allCollected, allPaid } = this.selection();
     const button = (action: BatchAction, icon: string, label: string, isOver = false, overLabel = '') => ({
@@ -73,8 +75,10 @@ export class SelectionToolbar {
       label: isOver ? overLabel : label,
     });
     return [
-      ...(progressTracking() ? [button('process', 'done_all', 'Mark all done!', allDone(), 'All done')] : []),
-      ...(collectionTracking()
+      ...(progressTracking() && this.#may('canMarkAllDone')
+        ? [button('process', 'done_all', 'Mark all done!', allDone(), 'All done')]
+        : []),
+      ...(collectionTracking() && this.#may('canMarkAllCollected')
         ? [button('collect', 'shopping_basket', 'Mark all collected!', allCollected(), 'All collected')]
         : []),
       ...(this.#mayPay() ? [button('pay', 'payment', 'Mark paid', allPaid(), 'All paid')] : []),
@@ -102,6 +106,10 @@ export class SelectionToolbar {
   protected async email(template: EmailTemplate): Promise<void> {
     const sales = this.#withinLimit();
     if (sales && (await this.#saved.refreshAll(sales))) this.#commands.email(sales, template);
+  }
+
+  #may(capability: keyof Capabilities): boolean {
+    return this.#state.currentStoreUser?.Role?.[capability] !== false;
   }
 
   async #processBatchAction(action: BatchAction): Promise<void> {
