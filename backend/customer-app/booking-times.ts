@@ -30,8 +30,10 @@ function earliest(
   offset: `${'Booking' | 'Pickup' | 'Delivery'}Offset`,
   from: string,
 ): number {
-  const delayed = getDelay(settings[offset], dayjs(from).tz(zoneOfStore(shop)));
-  return Math.max(Date.parse(from), delayed.valueOf());
+  const zone = zoneOfStore(shop);
+  const delayed = getDelay(settings[offset], dayjs(from).tz(zone));
+  // Read again, since the clocks may have changed on the way.
+  return Math.max(Date.parse(from), dayjs.tz(delayed.format('YYYY-MM-DDTHH:mm:ss.SSS'), zone).valueOf());
 }
 
 /** Books the services back to back, with the staff member and from the time of the first requested line. */

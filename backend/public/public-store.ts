@@ -7,7 +7,7 @@ import { companyOf, stores, users } from '../stores/store-records';
 
 const STORE = [
   ...['StoreId', 'CompanyId', 'Name', 'HeadingLogoUrl', 'TransactionsPrefix'],
-  ...['Culture', 'CurrencyCode', 'CurrencyDisplay'],
+  ...['Culture', 'TimeZoneId', 'CurrencyCode', 'CurrencyDisplay'],
   ...['TransactionPageTemplateId', 'TransactionPaymentPageTemplateId', 'TransactionPaymentReceiptPageTemplateId'],
   ...['InvoicePageTemplateId', 'InvoicePaymentPageTemplateId', 'InvoicePaymentReceiptPageTemplateId'],
 ];

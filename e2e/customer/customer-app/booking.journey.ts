@@ -170,6 +170,29 @@ test('a charge that the browser never heard of is not taken again', async ({ bac
   expect(await backend.sales()).toMatchObject([{ Calc_TotalDue: 0 }]);
 });
 
+test('a visitor from another time zone books by the store’s clock', async ({ backend, visit }) => {
+  await backend.patch('Stores', backend.storeId, { TimeZoneId: 'AUS Eastern Standard Time' });
+  await changeSettings(backend, 'Appointment', { AutoSelectStaff: true });
+  const app = await visit(backend.storeId, { timezoneId: 'America/Los_Angeles' });
+  await app.logIn(customerLogIn(backend), backend.password);
+  await app.press('New appointment');
+  await chooseFitting(app, '10:00 AM');
+  await expect(app.wizard).toContainText(/Thursday \S+ 10:00 AM.*Times are the store's: \S+ Eastern/s);
+  await app.press('Confirm booking');
+
+  await app.expectBooked();
+  const [{ BookingDateTime }] = await backend.sales();
+  const inSydney = new Intl.DateTimeFormat('en-AU', {
+    timeZone: 'Australia/Sydney',
+    weekday: 'short',
+    hour: 'numeric',
+  });
+  expect(inSydney.format(new Date(String(BookingDateTime)))).toMatch(/^Thu.* 10 am$/);
+  await expect.poll(async () => JSON.stringify((await backend.outbox()).emails)).toContain('10:00 AM');
+  await app.press('Close');
+  await expect(app.page.getByText(/ 10:00 AM/)).toBeVisible();
+});
+
 test('an unknown store gives an empty page', async ({ backend, visit }) => {
   const app = await visit(`booking/${crypto.randomUUID()}`);
   await expect.poll(() => backend.calls('CustomerApp/GetBookingApp')).toMatchObject([{ outcome: 200 }]);

@@ -1,17 +1,17 @@
 import type { Row, TestCompany } from '@backend/testing/controls-client';
-import type { BrowserContext } from '@playwright/test';
+import type { BrowserContext, BrowserContextOptions } from '@playwright/test';
 import { expect, test as base } from '../../fixtures';
 import { CustomerApp } from '../../pages/customer-app';
 
-export const test = base.extend<{ visit: (address: string) => Promise<CustomerApp> }>({
+export const test = base.extend<{ visit: (address: string, browser?: BrowserContextOptions) => Promise<CustomerApp> }>({
   company: { cardMethods: true, customerApp: true },
 
   /** Opens an address below "/customerapp/" in a browser of its own. */
   visit: async ({ browser, backend, baseURL }, use) => {
     const contexts: BrowserContext[] = [];
     const errors: string[] = [];
-    await use(async (address) => {
-      const context = await browser.newContext({ baseURL });
+    await use(async (address, options) => {
+      const context = await browser.newContext({ baseURL, ...options });
       contexts.push(context);
       context.on('weberror', (event) => errors.push(String(event.error().stack)));
       context.on('dialog', (box) => void box.dismiss().then(() => errors.push(box.message())));

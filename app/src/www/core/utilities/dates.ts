@@ -39,11 +39,16 @@ export { dayjs, type Dayjs };
 /** Local time, with the offset that tells the back-end which day is meant. */
 export const ISO_WITH_OFFSET = 'YYYY-MM-DDTHH:mm:ss.SSSZ';
 
+/** The time zone whose clock dates are shown by; none for the device's own. */
+export let shownZone: string | undefined;
+
 /**
  * Makes a store's culture, such as "en-AU", the locale of all dates created from now on. A culture
  * that the date library does not know falls back to its language, and then to English.
+ * @param zone the store's, on a page for customers, who may be elsewhere
  */
-export async function useCulture(culture: string | null | undefined): Promise<void> {
+export async function useCulture(culture: string | null | undefined, zone?: string): Promise<void> {
+  shownZone = zone === Intl.DateTimeFormat().resolvedOptions().timeZone ? undefined : zone;
   // A few cultures begin with their script: "Cy-az-AZ" is Azeri in Cyrillic.
   const name = culture?.replace(/^(Cy|Lt)-(?=\w+-)/, '').toLowerCase() ?? 'en';
   const [language] = name.split('-');

@@ -49,7 +49,7 @@ it('asks for the week of the earliest time, and drops a reply that was overtaken
   const search = { earliest: dayjs('2091-03-07T10:00'), userIds: ['ann'], forAppointments: true, openings: () => [] };
 
   const loads = [week.load(search)];
-  week.selectedDate.update((date) => date.add(1, 'week'));
+  week.selectedDate.update((date) => date?.add(1, 'week'));
   loads.push(week.load(search));
   const reply = { ScheduleRanges: [{ UserId: 'ann', DayOfWeek: 1 }], Bookings: [] };
   for (const index of [1, 0]) {

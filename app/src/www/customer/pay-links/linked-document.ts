@@ -12,6 +12,7 @@ import type { Invoice } from '@model/invoice/invoice';
 import { ModelFactory } from '@model/model-factory';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
 import type { Store } from '@model/store/store';
+import { ianaZoneOf } from '@model/store/time-zones';
 import { Encoders } from '@model/tags/encoders';
 import type { PageTemplate } from '@model/templates/page-template';
 import type { RenderOptions } from '@model/transaction/rendering/render-options';
@@ -72,7 +73,7 @@ export abstract class LinkedDocument {
     const call = this.#http.send<PageReply>({ method: 'GET', path, withAuth: false, checkToken: false });
     const { reply } = await firstValueFrom(call);
     if (!reply?.[this.name]) return undefined;
-    await useCulture(reply.Store.Culture);
+    await useCulture(reply.Store.Culture, ianaZoneOf(reply.Store.TimeZoneId));
     return reply;
   }
 

@@ -1,5 +1,6 @@
-import type { Dayjs } from '@core/utilities/dates';
+import { dayjs, type Dayjs } from '@core/utilities/dates';
 import { NameValue } from '@core/utilities/name-value';
+import { fromStoreClock } from '@core/utilities/store-clock';
 import { weekDaysFrom } from '@core/utilities/weeks';
 import { parseList } from '../json-twins';
 import type { Shift, TimeSlot } from '../staff/user-schedule-range';
@@ -27,14 +28,14 @@ export interface SlotSearch {
   openings(shift: Span, bookings: Booking[], userId: string): Opening[];
 }
 
-/** The seven days from `weekStart` with the slots of all the staff merged; none when nobody has a roster. */
+/** The seven days from `weekStart`, a date of the store's, with the slots of all the staff merged; none when nobody has a roster. */
 export function weekOfSlots(weekStart: Dayjs, schedule: WeekSchedule, search: SlotSearch): DaySchedule[] {
   const ranges = schedule.ScheduleRanges.filter(({ UserId }) => search.userIds.includes(UserId));
   const userIds = [...new Set(ranges.map(({ UserId }) => UserId))];
   if (!userIds.length) return [];
 
   return weekDaysFrom(weekStart.day()).map(({ Key: DayShortName, NumberValue: DayOfWeek }, index) => {
-    const StartDate = weekStart.add(index, 'day');
+    const day = weekStart.add(index, 'day');
     const rosters = userIds.map((userId) => ({
       userId,
       shifts: parseList<Shift>(
@@ -42,7 +43,8 @@ export function weekOfSlots(weekStart: Dayjs, schedule: WeekSchedule, search: Sl
       ),
     }));
     const IsWorking = rosters.some(({ shifts }) => shifts.length > 0);
-    return { DayOfWeek, DayShortName, StartDate, IsWorking, TimeSlots: slotsOn(StartDate, rosters, schedule, search) };
+    const TimeSlots = slotsOn(day, rosters, schedule, search);
+    return { DayOfWeek, DayShortName, StartDate: fromStoreClock(day), IsWorking, TimeSlots };
   });
 }
 
@@ -52,7 +54,7 @@ function slotsOn(
   { Bookings }: WeekSchedule,
   search: SlotSearch,
 ): TimeSlot[] {
-  const at = (hour: number, minute: number) => day.hour(hour).minute(minute).valueOf();
+  const at = (hour: number, minute: number) => fromStoreClock(day, hour, minute).valueOf();
   const slots = new Map<number, TimeSlot>();
   for (const { userId, shifts } of rosters) {
     // Those of other days too: an appointment can run past midnight.
@@ -61,7 +63,7 @@ function slotsOn(
       search.openings({ from: at(FromHour, FromMin), to: at(ToHour, ToMin) }, bookings, userId),
     );
     for (const { start, free, capacity } of openings.filter(({ start }) => start > search.earliest.valueOf())) {
-      const slot = slots.get(start) ?? { Time: day.add(start - day.valueOf(), 'ms'), AvailableUsers: [] };
+      const slot = slots.get(start) ?? { Time: dayjs(start), AvailableUsers: [] };
       slot.AvailableUsers.push(new NameValue({ Key: userId, NumberValue: free, NumberValue2: capacity }));
       slots.set(start, slot);
     }

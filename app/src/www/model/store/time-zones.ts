@@ -1,3 +1,5 @@
+import { offsetAt } from '@core/utilities/store-clock';
+
 /** The offset that the form shows, the Windows name that a store keeps, and the zone that clocks go by. */
 const ZONES = [
   ['-12:00', 'Dateline Standard Time', 'Etc/GMT+12'],
@@ -135,10 +137,5 @@ function exists(timeZone: string): boolean {
 
 /** In January and in July of this year. */
 function seasonalOffsets(timeZone: string): number[] {
-  const format = new Intl.DateTimeFormat('en', { timeZone, timeZoneName: 'longOffset' });
-  return [0, 6].map((month) => {
-    const text = format.format(Date.UTC(new Date().getUTCFullYear(), month, 15));
-    const [, sign, hours = 0, minutes = 0] = /GMT([+-])(\d+):(\d+)/.exec(text) ?? [];
-    return (sign === '-' ? -1 : 1) * (Number(hours) * 60 + Number(minutes));
-  });
+  return [0, 6].map((month) => offsetAt(timeZone, Date.UTC(new Date().getUTCFullYear(), month, 15)));
 }

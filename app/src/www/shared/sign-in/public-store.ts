@@ -9,6 +9,7 @@ import type { Company } from '@model/company/company';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { Store } from '@model/store/store';
+import { ianaZoneOf } from '@model/store/time-zones';
 import { firstValueFrom } from 'rxjs';
 
 /** What a customer-app address holds when it names no store. */
@@ -42,7 +43,7 @@ export class PublicStore {
   }
 
   async install(reply: StoreReply): Promise<Store> {
-    await useCulture(reply.Store.Culture);
+    await useCulture(reply.Store.Culture, ianaZoneOf(reply.Store.TimeZoneId));
     const company = filled(this.#factory.createCompany(), reply.Company);
     const store = this.#factory.createStore();
     Object.assign(this.#state, { Company: company, Store: store });

@@ -16,6 +16,7 @@ import {
 import { TransactionsList } from '@www/counter/transaction-list/list/transactions-list';
 import { tap } from 'rxjs';
 import { Embedding } from '../embedding';
+import { StoreTimeNote } from '../store-time-note';
 
 export enum FutureType {
   History = 0,
@@ -39,7 +40,7 @@ interface Reply extends TransactionsPage {
 /** One of the home page's lists. */
 @Component({
   selector: 'customerAppTransactions',
-  imports: [MatButton, MatIcon, TransactionsList],
+  imports: [MatButton, MatIcon, StoreTimeNote, TransactionsList],
   templateUrl: './customer-app-transactions.html',
   styles: `
     .toolbar {

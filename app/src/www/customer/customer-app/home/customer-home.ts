@@ -28,6 +28,7 @@ import { AppointmentBookings } from '../appointments/appointment-bookings';
 import { type CustomerAppReply, CustomerSession } from '../customer-session';
 import { Embedding } from '../embedding';
 import { PickupDeliveryBookings } from '../pickups/pickup-delivery-bookings';
+import { StoreTimeNote } from '../store-time-note';
 import { CustomerAppTransactions, FutureType } from './customer-app-transactions';
 import { NextUpCard } from './next-up-card';
 import { nextAppointment, nextTrip } from './upcoming';
@@ -50,6 +51,7 @@ type Upcoming<Row> = Record<'Bookings' | 'PickupDeliveries', Row[]>;
     MatTabNav,
     MatTabNavPanel,
     NextUpCard,
+    StoreTimeNote,
     WelcomeCard,
   ],
   templateUrl: './customer-home.html',

@@ -2,9 +2,11 @@ import { inject, Injectable, signal } from '@angular/core';
 import { toQuery } from '@core/http/backend-call';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { StateProvider } from '@core/state/state-provider';
-import { dayjs, ISO_WITH_OFFSET } from '@core/utilities/dates';
+import { dayjs, type Dayjs } from '@core/utilities/dates';
+import { fromStoreClock, onStoreClock, toStoreIso } from '@core/utilities/store-clock';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import { type DaySchedule, type SlotSearch, weekOfSlots, type WeekSchedule } from '@model/booking/week-of-slots';
+import { toLocalDay } from '@shared/dates/date-values';
 import { LatestLoad } from '@shared/load-state/latest-load';
 import { map } from 'rxjs';
 
@@ -21,18 +23,21 @@ export class BookingWeek {
   readonly #loads = new LatestLoad({ showsEveryFailure: true });
 
   readonly status = this.#loads.status;
-  readonly selectedDate = signal(dayjs());
+  /** A date of the store's. */
+  readonly selectedDate = signal<Dayjs | undefined>(undefined);
   readonly daySchedules = signal<DaySchedule[]>([]);
   readonly selectedDay = signal<DaySchedule | undefined>(undefined);
 
   /** The date moves before the call, or the slots would be built against another week's bookings. */
   async load(search: WeekSearch): Promise<void> {
-    const { earliest } = search;
-    if (this.selectedDate().isBefore(earliest)) this.selectedDate.set(earliest);
-    const weekStart = this.#utilities.getWeekStart(this.selectedDate());
+    const firstDay = toLocalDay(onStoreClock(search.earliest)) ?? dayjs();
+    const selected = this.selectedDate();
+    const shown = selected && !selected.isBefore(firstDay) ? selected : firstDay;
+    this.selectedDate.set(shown);
+    const weekStart = this.#utilities.getWeekStart(shown);
     const query = toQuery({
-      fromDate: weekStart.format(ISO_WITH_OFFSET),
-      toDate: weekStart.add(6, 'day').endOf('day').format(ISO_WITH_OFFSET),
+      fromDate: toStoreIso(fromStoreClock(weekStart)),
+      toDate: toStoreIso(fromStoreClock(weekStart.add(7, 'day')).subtract(1, 'ms')),
       storeId: this.#state.currentStoreId,
       forAppointments: search.forAppointments,
       userIdsJson: JSON.stringify(search.userIds),
@@ -47,7 +52,7 @@ export class BookingWeek {
     if (!schedule) return;
 
     const days = weekOfSlots(weekStart, schedule, search);
-    const usual = days.find(({ DayOfWeek }) => DayOfWeek === earliest.day());
+    const usual = days.find(({ DayOfWeek }) => DayOfWeek === firstDay.day());
     this.daySchedules.set(days);
     this.selectedDay.set([usual, ...days].find((day) => day?.TimeSlots.length) ?? usual);
   }

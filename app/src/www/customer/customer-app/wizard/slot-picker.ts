@@ -4,6 +4,7 @@ import type { TimeSlot } from '@model/staff/user-schedule-range';
 import { MDatePicker } from '@shared/dates/m-date-picker/m-date-picker';
 import { LoadState } from '@shared/load-state/load-state';
 import { DatePipe } from '@shared/pipes/date-pipe';
+import { StoreTimeNote } from '../store-time-note';
 import { BookingWeek } from './booking-week';
 import { BookingWizard } from './booking-wizard';
 import { CapacityTotalPipe, DateOffsetPipe } from './slot-pipes';
@@ -11,7 +12,7 @@ import { CapacityTotalPipe, DateOffsetPipe } from './slot-pipes';
 /** A week, a day of it, and that day's free times. */
 @Component({
   selector: 'slot-picker',
-  imports: [CapacityTotalPipe, DateOffsetPipe, DatePipe, LoadState, MatIcon, MDatePicker],
+  imports: [CapacityTotalPipe, DateOffsetPipe, DatePipe, LoadState, MatIcon, MDatePicker, StoreTimeNote],
   templateUrl: './slot-picker.html',
   styleUrl: './slot-picker.scss',
   host: { class: 'page-content narrow' },

@@ -22,6 +22,7 @@ import { LoginComponent } from '@shared/sign-in/login/login';
 import { TransactionDetailsSelector } from '@www/counter/sale/item-grid/transaction-details-selector';
 import { TransactionDetailsReview } from '@www/counter/saved-transaction/details-review/transaction-details-review';
 import { CustomerSignupPage } from '../account/customer-signup-page';
+import { StoreTimeNote } from '../store-time-note';
 import { leftOversOf } from './booking-lines';
 import { BookingWizard } from './booking-wizard';
 import { KeptBookings } from './kept-bookings';
@@ -41,6 +42,7 @@ import { WizardBar } from './wizard-bar';
     MatInputModule,
     NgTemplateOutlet,
     PayCard,
+    StoreTimeNote,
     TransactionDetailsReview,
     TransactionDetailsSelector,
     WizardBar,
