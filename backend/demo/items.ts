@@ -49,7 +49,8 @@ export class Stocker {
         Name: department.name,
         Items: JSON.stringify(tiles),
         ShowPrice: true,
-        ShowDuration: false,
+        // Fittings are booked by the clock.
+        ShowDuration: department.name === 'Alterations',
       });
     }
     for (const [Name, prices] of Object.entries(PRICE_BOOKS)) {

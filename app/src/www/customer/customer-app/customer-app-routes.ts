@@ -9,10 +9,9 @@ const home = (path: string): Route => ({
   loadComponent: async () => (await import('./home/customer-home')).CustomerHome,
 });
 
-const signUp = (path: string): Route => ({
-  path,
-  loadComponent: async () => (await import('./account/customer-signup-page')).CustomerSignupPage,
-});
+const CUSTOMER_SIGNUP_ROUTES: Routes = [
+  { path: '', loadComponent: async () => (await import('./account/customer-signup-page')).CustomerSignupPage },
+];
 
 const cancellation: Route = {
   path: 'cancel/:bookingid',
@@ -32,8 +31,8 @@ const PICKUP_DELIVERY_ROUTES: Routes = [
 const CustomerAppRoutes: Routes = [
   home(''),
   home(':storeId'),
-  signUp('signup/:storeId'),
-  signUp('signup/:storeId/:customerId'),
+  { path: 'signup/:storeId', children: CUSTOMER_SIGNUP_ROUTES },
+  { path: 'signup/:storeId/:customerId', children: CUSTOMER_SIGNUP_ROUTES },
   { path: 'booking/:storeId', children: APPOINTMENTS_ROUTES },
   { path: 'pickupdelivery/:storeId', children: PICKUP_DELIVERY_ROUTES },
   { path: 'login/:storeId', loadChildren: async () => (await import('@shared/sign-in/login-routes')).LOGIN_ROUTES },

@@ -2,29 +2,42 @@ import { Entity } from '../entity';
 import { Delay } from './delay';
 
 /** What customers' online appointments and pickups have in common. */
-export abstract class BookingSettings extends Entity {
-  ChargeInAdvance = true;
-  AllowSelectingItems = true;
+export interface BookingSettings extends Entity {
+  ChargeInAdvance: boolean;
+  AllowSelectingItems: boolean;
   /** Bookings need the store's confirmation. */
-  Confirmation = true;
-  Layouts: string[] = [];
-  Actions: string[] = [];
-  AutoAddItems: string[] = [];
-  CancellationOffset = new Delay();
+  Confirmation: boolean;
+  Layouts: string[];
+  Actions: string[];
+  AutoAddItems: string[];
+  CancellationOffset: Delay;
   /** Minutes between the starts of time slots. */
-  Interval = 15;
-  SaveCard = false;
+  Interval: number;
+  SaveCard: boolean;
   ShowPrice?: boolean;
   SelectedPriceBookId?: string | null;
 }
 
-export class AppointmentSettings extends BookingSettings {
+// The records are stored as texts, with their fields in the order in which they stand here.
+
+export class AppointmentSettings extends Entity implements BookingSettings {
   override Controller = 'AppointmentSettingsBase';
+  ChargeInAdvance = true;
+  AllowSelectingItems = true;
   AutoSelectStaff = true;
   ShowSelectedStaff = true;
-  ShowDuration?: boolean;
+  Confirmation = true;
+  Layouts: string[] = [];
+  Actions: string[] = [];
+  AutoAddItems: string[] = [];
   Users: string[] = [];
   BookingOffset = new Delay();
+  CancellationOffset = new Delay();
+  Interval = 15;
+  SaveCard = false;
+  ShowPrice?: boolean;
+  ShowDuration?: boolean;
+  SelectedPriceBookId?: string | null;
 }
 
 /** A driver. */
@@ -36,11 +49,22 @@ export interface PickupDeliveryUser {
   IntervalCapacity: number;
 }
 
-export class PickupDeliverySettings extends BookingSettings {
+export class PickupDeliverySettings extends Entity implements BookingSettings {
   override Controller = 'PickupDeliverySettingsBase';
+  ChargeInAdvance = true;
+  AllowSelectingItems = true;
+  Confirmation = true;
+  Layouts: string[] = [];
+  Actions: string[] = [];
   Users: PickupDeliveryUser[] = [];
+  AutoAddItems: string[] = [];
   PickupOffset = new Delay();
   DeliveryOffset = new Delay();
+  CancellationOffset = new Delay();
+  Interval = 15;
+  SaveCard = false;
+  ShowPrice?: boolean;
+  SelectedPriceBookId?: string | null;
 
   protected override rebuild(source: object): void {
     this.copyFrom(source);

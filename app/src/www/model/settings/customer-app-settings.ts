@@ -3,11 +3,11 @@ import { Entity } from '../entity';
 
 export class CustomerAppSettings extends Entity {
   override Controller = 'CustomerAppSettingsBase';
+  EnableBooking = true;
+  EnablePickupDelivery = true;
   HomePageTemplateId = '';
   Theme: string = this.services.stateProvider.defaultTheme;
   ThemeType: ThemeType = this.services.stateProvider.defaultThemeType;
-  EnableBooking = true;
-  EnablePickupDelivery = true;
   EnforcePhone?: boolean;
   EnforceAddress?: boolean;
   TermsUrl = '';

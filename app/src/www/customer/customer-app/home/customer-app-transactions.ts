@@ -3,6 +3,7 @@ import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { toQuery } from '@core/http/backend-call';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
+import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
 import { ContactType } from '@model/contact/contact-type';
@@ -56,6 +57,7 @@ export class CustomerAppTransactions implements OnInit {
   readonly #embedding = inject(Embedding);
   readonly #factory = inject(ModelFactory);
   readonly #http = inject(HttpServiceProvider);
+  readonly #log = inject(LogProvider);
   readonly #state = inject(StateProvider);
 
   protected readonly list = new PagedTransactions((request) => this.#fetch(request));
@@ -78,9 +80,14 @@ export class CustomerAppTransactions implements OnInit {
       transactionType: 'null',
       futureType: this.futureType(),
     });
-    return this.#http
-      .get<Reply>('CustomerApp/GetCustomerTransactions', query)
-      .pipe(tap((reply) => reply?.Transactions && this.#takeReferences(reply)));
+    return this.#http.get<Reply>('CustomerApp/GetCustomerTransactions', query).pipe(
+      tap((reply) => {
+        if (!reply?.Transactions) return;
+        this.#log.log('Customer transactions before update: ');
+        this.#log.log(reply.Transactions);
+        this.#takeReferences(reply);
+      }),
+    );
   }
 
   /** The rows look their payment methods, attributes and staff up in the state. */

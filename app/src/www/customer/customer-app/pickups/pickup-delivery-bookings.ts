@@ -23,7 +23,7 @@ import { AddressCard } from './address-card';
 type Side = 'Pickup' | 'Delivery';
 
 @Component({
-  selector: 'pickup-bookings',
+  selector: 'bookings',
   imports: [AddressCard, MatButton, MatCheckbox, MatIcon, NeedsClickDirective, SlotPicker, WizardFrame],
   providers: [WIZARD_PROVIDERS, { provide: BookingWizard, useExisting: PickupDeliveryBookings }],
   templateUrl: './pickup-delivery-bookings.html',

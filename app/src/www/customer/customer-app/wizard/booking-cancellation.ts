@@ -1,7 +1,7 @@
 import { Component } from '@angular/core';
 
 @Component({
-  selector: 'booking-cancellation',
+  selector: 'appointmentCancellation, pickupDeliveryCancellation',
   template: '<p>Are you sure you want to cancel this appointment?</p>',
   host: { class: 'page-content', role: 'main' },
 })

@@ -1,6 +1,7 @@
 import { inject, Injectable, signal } from '@angular/core';
 import { toQuery } from '@core/http/backend-call';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
+import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { Item } from '@model/catalogue/item';
 import type { PriceBook } from '@model/catalogue/price-book';
@@ -21,6 +22,7 @@ interface SetUpReply extends StoreReply {
 export class BookingOffer {
   readonly #factory = inject(ModelFactory);
   readonly #http = inject(HttpServiceProvider);
+  readonly #log = inject(LogProvider);
   readonly #publicStore = inject(PublicStore);
   readonly #state = inject(StateProvider);
 
@@ -34,6 +36,9 @@ export class BookingOffer {
       this.#http.send<SetUpReply>({ method: 'GET', path, withAuth: false, checkToken: false }),
     );
     if (!reply?.Store) return kind === 'notReached' ? null : 'unknown';
+    const subject = action === 'GetBookingApp' ? 'appointment' : 'pickup & delivery';
+    this.#log.log(`Load ${subject} setup result: `);
+    this.#log.log(reply);
 
     const store = await this.#install(reply);
     const { reply: items } = await firstValueFrom(
@@ -66,6 +71,8 @@ export class BookingOffer {
         reply.StoreUsers?.map(({ User }) => User),
       ),
     );
+    this.#log.log('Get booking app result:');
+    this.#log.log(reply.Layouts);
     store.Layouts = fillAll(factory.createLayout, reply.Layouts);
     this.layoutIds.set(store.Layouts.map(({ LayoutId }) => LayoutId));
     this.priceBook.set(reply.PriceBook && filled(factory.createPriceBook(), reply.PriceBook));

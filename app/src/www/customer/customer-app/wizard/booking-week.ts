@@ -1,6 +1,7 @@
 import { inject, Injectable, signal } from '@angular/core';
 import { toQuery } from '@core/http/backend-call';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
+import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { dayjs, type Dayjs } from '@core/utilities/dates';
 import { fromStoreClock, onStoreClock, toStoreIso } from '@core/utilities/store-clock';
@@ -18,6 +19,7 @@ export interface WeekSearch extends SlotSearch {
 @Injectable()
 export class BookingWeek {
   readonly #http = inject(HttpServiceProvider);
+  readonly #log = inject(LogProvider);
   readonly #state = inject(StateProvider);
   readonly #utilities = inject(UtilitiesProvider);
   readonly #loads = new LatestLoad({ showsEveryFailure: true });
@@ -47,9 +49,14 @@ export class BookingWeek {
       path: `CustomerApp/GetSchedules?${query}`,
       checkToken: false,
     });
+    this.#log.log('Getting UserScheduleRange for the store...');
     this.status.set('loading');
     const schedule = await this.#loads.run(call.pipe(map(({ reply }) => (reply?.ScheduleRanges ? reply : null))));
     if (!schedule) return;
+    this.#log.log('UserScheduleRanges:');
+    this.#log.log(schedule.ScheduleRanges);
+    this.#log.log('Bookings: ');
+    this.#log.log(schedule.Bookings);
 
     const days = weekOfSlots(weekStart, schedule, search);
     const usual = days.find(({ DayOfWeek }) => DayOfWeek === firstDay.day());

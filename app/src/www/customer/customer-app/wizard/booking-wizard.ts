@@ -12,6 +12,7 @@ import { MatDialogRef } from '@angular/material/dialog';
 import { ActivatedRoute } from '@angular/router';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
+import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { TransactionType } from '@core/state/transaction-type';
 import { ViewSize } from '@core/state/view-size';
@@ -65,6 +66,7 @@ export abstract class BookingWizard implements OnInit {
   readonly #busy = inject(Busy);
   readonly #guard = inject(PaymentGuard);
   readonly #injector = inject(Injector);
+  readonly #log = inject(LogProvider);
   readonly #listener = inject(PaymentListener);
   readonly #placer = inject(BookingPlacer);
   readonly #route = inject(ActivatedRoute).snapshot;
@@ -140,7 +142,12 @@ export abstract class BookingWizard implements OnInit {
   }
 
   addTdsToTransaction(selection: Selection): void {
-    addLines(this.booking, [selection ?? []].flat());
+    const lines = [selection ?? []].flat();
+    for (const line of lines) {
+      this.#log.log('Adding following transaction detail to the order: ');
+      this.#log.log(line);
+    }
+    addLines(this.booking, lines);
     void this.kept.keep(this.booking);
   }
 

@@ -27,7 +27,10 @@ export class KeptBookings {
       await this.#databases.loadStoreDataBase(StoreId);
       await this.#databases.loadGlobalDataBase(CompanyId);
       const contactId = this.#state.currentContact?.ContactId;
-      const kept = fillAll(this.#factory.createTransaction, await fresh.load())
+      const stored = await fresh.load();
+      this.#log.log('Loaded transaction: ');
+      this.#log.log(stored);
+      const kept = fillAll(this.#factory.createTransaction, stored)
         .filter((row) => row.TransactionType === fresh.TransactionType && row.isOnlineBooking)
         .filter((row) => !row.isPaidOnline || !contactId || row.CustomerId === contactId)
         .sort((a, b) => a.TransactionDateTime.diff(b.TransactionDateTime));

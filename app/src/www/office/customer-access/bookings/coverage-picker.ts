@@ -15,9 +15,18 @@ import type { Position } from '@www/integrations/maps/maps';
       [endButtonDisabled]="!polygonLatLngs().length"
       (onBackButtonClick)="dialog.close()"
       (onEndButtonClick)="dialog.close(polygonLatLngs())"
-      >Draw a polygon to define driver's coverage. Click on the polygon to delete.</back-toolbar
     >
+      <span>Draw a polygon to define driver's coverage. Click on the polygon to delete.</span>
+    </back-toolbar>
     <map class="page" [zoom]="11" [polygonLatLngs]="polygonLatLngs()" (onPolygonReady)="polygonReady($event)"></map>
+  `,
+  styles: `
+    span {
+      display: block;
+      font-size: clamp(13px, 3.5vw, 18px);
+      line-height: 1.3;
+      white-space: normal;
+    }
   `,
   host: { class: 'page' },
 })
