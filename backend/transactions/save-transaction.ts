@@ -21,6 +21,8 @@ const NOT_STORED = [
     'totalChangeDue',
     'RemovedInStoreCredits',
     'removedPayments',
+    'wasSent',
+    'knownGoods',
     'isExisting',
     'returnedSale',
     'isEditable',

@@ -1,6 +1,14 @@
 import type { TestCompany } from '@backend/testing/controls-client';
 import type { Page } from '@playwright/test';
-import { addOrder, ALICE, expect, STATUS, type StoredSale, test } from '../counter/saved-transaction/fixtures';
+import {
+  addOrder,
+  ALICE,
+  expect,
+  STATUS,
+  statuses,
+  type StoredSale,
+  test,
+} from '../counter/saved-transaction/fixtures';
 import { localRows } from '../local-rows';
 import { History } from '../pages/history';
 import { SelectNActionPage } from '../pages/select-n-action';
@@ -185,3 +193,123 @@ for (const [name, screen] of Object.entries(SCREENS)) {
     });
   });
 }
+
+/** Alice's order is in the cart to be edited. */
+async function editOrder(page: Page, backend: TestCompany, signIn: () => Promise<unknown>): Promise<Till> {
+  await addOrder(backend, { lines: [{ item: 'Trousers' }] });
+  await signIn();
+  const dialog = new TransactionDialog(page);
+  await dialog.open(ALICE);
+  await dialog.choose('Edit');
+  const till = new Till(page);
+  await till.grid.pick('Shirt');
+  await expect(till.cart.total).toContainText('$18.50');
+  return till;
+}
+
+const WHILE_OFFLINE: { what: keyof typeof ELSEWHERE; told: RegExp; stored: object[] }[] = [
+  {
+    what: 'added to',
+    told: /That change stands.* it was: 1 × Trousers, 1 × Shirt, \$18.50 in all/,
+    stored: [
+      { Calc_TotalDue: 12, TransactionDetails: [{ Quantity: 2 }, { Quantity: 1 }], Payments: [{ Amount: 18.5 }] },
+    ],
+  },
+  {
+    what: 'part paid',
+    told: /overpaid by \$5.00, which must be given back/,
+    stored: [{ Calc_TotalDue: -5, TransactionDetails: [{}, {}], Payments: [{ Amount: 5 }, { Amount: 18.5 }] }],
+  },
+  {
+    what: 'voided',
+    told: /voided\. \$18.50 by Cash, taken here while offline, must be given back/,
+    stored: [{ TransactionStatuses: [{ Status: STATUS.VOIDED }], Payments: [{ Amount: 18.5 }] }],
+  },
+  { what: 'deleted', told: /deleted .* \$18.50 by Cash was not recorded, and must be given back/, stored: [] },
+];
+
+for (const { what, told, stored } of WHILE_OFFLINE) {
+  test(`an order that is edited and paid offline, and ${what} elsewhere`, async ({ page, backend, signIn, shell }) => {
+    const till = await editOrder(page, backend, signIn);
+    await backend.goDown();
+    await expect(shell.offlineBanner).toBeVisible();
+    await till.cart.pay();
+    await till.pay.cash();
+    await expect(till.summary.title).toBeVisible();
+
+    await ELSEWHERE[what](backend);
+    await backend.comeBack();
+    await expect(page.getByRole('dialog').last()).toContainText(told, { timeout: 45_000 });
+    await shell.answer('OK');
+    await expect(page.getByRole('dialog')).toHaveCount(0);
+    await expect
+      .poll(() => localRows(page, backend.storeId, 'Transactions'))
+      .not.toContainEqual(expect.objectContaining({ SyncStatus: 'Sync' }));
+    expect(await backend.sales()).toMatchObject(stored);
+  });
+}
+
+test('an edit goes on after the replies to its save were lost', async ({ page, backend, signIn, shell }) => {
+  const till = await editOrder(page, backend, signIn);
+  await till.cart.pay();
+  await backend.dropReply({ ...UPDATE, times: 11 });
+  await till.pay.onAccount();
+  await expect(shell.toast('Error saving the transaction.')).toBeVisible({ timeout: 60_000 });
+
+  await shell.goTo('transact/cart');
+  await till.grid.pick('Trousers');
+  await till.cart.pay();
+  await till.pay.cash();
+  await expect(till.summary.title).toBeVisible();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  expect(await backend.sales()).toMatchObject([
+    { Calc_TotalDue: 0, TransactionDetails: [{}, {}, {}], Payments: [{ Amount: 30.5 }] },
+  ]);
+});
+
+test('a sale whose replies were lost comes back after a reload, and is stored once', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+  pinPad,
+  till,
+}) => {
+  await signIn();
+  await till.cart.chooseCustomer(ALICE);
+  await till.grid.pick('Shirt');
+  await till.cart.pay();
+  await backend.dropReply({ path: 'Transactions', method: 'POST' });
+  await till.pay.onAccount();
+  await expect.poll(() => backend.sales()).toHaveLength(1);
+
+  await page.reload();
+  await backend.comeBack();
+  await pinPad.enter(backend.users.owner.pin);
+  await expect(shell.toast('This sale was not saved. Please finish it.')).toBeVisible();
+  await till.cart.pay();
+  await till.pay.onAccount();
+  await expect(till.summary.title).toHaveText('Summary of 1');
+  expect(await backend.sales()).toMatchObject([{ Calc_TotalDue: 6.5 }]);
+});
+
+test('an edit with a charged card is parked on the version that another till has saved', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+}) => {
+  const till = await editOrder(page, backend, signIn);
+  await till.cart.pay();
+  await till.pay.by(CARD, 10);
+  await expect(shell.toast('Payment added.')).toBeVisible();
+  await ELSEWHERE['added to'](backend);
+
+  await till.cart.saleMenu('Park');
+  await expect(page.getByRole('dialog')).toContainText('$20.50 is still owing. Its payments and new lines were kept.');
+  await shell.answer('OK');
+  await till.cart.saleMenu('Park');
+  await expect(till.cart.lines).toHaveCount(0);
+  await expectCharged(backend, [10]);
+  expect(await statuses(backend)).toEqual([expect.arrayContaining([STATUS.PARKED])]);
+});

@@ -147,3 +147,32 @@ test('a return that is resumed after its card refund marks its original', async 
   await expect.poll(() => backend.sales()).toMatchObject([returned, returned]);
   expect(await backend.charges()).toMatchObject([{ amount: TOTAL }, { amount: -TOTAL }]);
 });
+
+test('a return that is resumed after a reload still has its amount locked', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+  till,
+  dialog,
+}) => {
+  await addOrder(backend, { state: 'paid' });
+  await signIn();
+  await dialog.open(ALICE);
+  await dialog.choose('Refund / Return');
+  await till.cart.pay();
+  await backend.fail({ path: 'Transactions', method: 'POST', status: 200, body: { Error: 'Not now' }, times: 1 });
+  await till.pay.cash();
+  await expect(page.getByRole('dialog', { name: 'Error placing transaction' })).toBeVisible();
+
+  await takeCounter(page, backend);
+  await expect(shell.toast('This sale was not saved.')).toBeVisible();
+  await till.cart.pane.getByRole('button', { name: 'Payments' }).click();
+  await till.cart.pane.getByRole('button', { name: 'Delete the Cash payment' }).click();
+  await till.cart.pay();
+  await expect(till.pay.amount).toHaveValue('-19.50');
+  await expect(till.pay.amount).toBeDisabled();
+  await till.pay.cash();
+  await expect(till.summary.title).toBeVisible();
+  expect(await backend.sales()).toMatchObject([{}, { Payments: [{ Amount: -19.5 }] }]);
+});

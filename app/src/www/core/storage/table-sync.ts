@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import type { Table } from 'dexie';
 import { firstValueFrom, Subject } from 'rxjs';
 import { IndexedDbProvider } from '../databases/indexed-db-provider';
-import { rowsIn } from '../databases/local-tables';
+import { keyOf, rowsIn } from '../databases/local-tables';
 import { INITIAL_REVISION } from '../databases/schemas';
 import { updateMultiCall } from '../http/backend-call';
 import { LoggedOutError } from '../http/call-outcome';
@@ -18,6 +18,13 @@ import { SyncStatus } from './sync-status';
 /** False: the queue was not pushed. True: it was empty. Otherwise the rows as the back-end stored them. */
 export type PushResult<T = StoredRow> = boolean | T[];
 
+/** The rows of one push, as they were queued and as the back-end has stored them. */
+export interface Push {
+  controller: string;
+  queued: StoredRow[];
+  stored: StoredRow[];
+}
+
 const PAGE_SIZE = 20_000;
 
 /** Moves whole tables: the back-end's changes down, the offline queue up. */
@@ -32,6 +39,11 @@ export class TableSync {
 
   /** Emits once for a queue that the back-end refuses, however often it is pushed. Its rows stay. */
   readonly refusals = new Subject<{ controller: string; reason: string }>();
+
+  readonly pushes = new Subject<Push>();
+
+  /** Puts the queued rows of a table on what others have stored meanwhile. One that is left out stays queued. */
+  readonly rebasers = new Map<string, (queued: StoredRow[]) => Promise<StoredRow[]>>();
 
   async storedRevision(controller: string): Promise<number> {
     return (await this.#db.getRevision(controller))?.Revision ?? INITIAL_REVISION;
@@ -86,11 +98,17 @@ export class TableSync {
 
     const queued = await rowsIn(table, SyncStatus.Sync).toArray();
     if (!queued.length) return true;
-    const reply = await this.#upload(controller, table, record.Revision, queued);
+    const rows = (await this.rebasers.get(controller)?.(queued)) ?? queued;
+    if (!isStillOpen()) return false;
+    if (!rows.length) return [];
+    const reply = await this.#upload(controller, table, record.Revision, rows);
     const stored = reply.Collection ?? [];
 
     this.#db.processCollection(controller, stored);
-    await settlePush(table, queued, stored);
+    const keys = rows.map((row) => keyOf(table, row));
+    const sent = queued.filter((row) => keys.includes(keyOf(table, row)));
+    await settlePush(table, sent, stored);
+    this.pushes.next({ controller, queued: sent, stored });
     this.#log.log('New collction from the server: ');
     this.#log.log(reply);
     this.#log.log(`Table ${controller}has been synchronized. ${stored.length}items updated`);

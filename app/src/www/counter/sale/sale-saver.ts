@@ -3,9 +3,11 @@ import { ToastProvider } from '@core/dialogs/toast-provider';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { LogProvider } from '@core/log/log-provider';
 import type { Row } from '@core/storage/row';
+import { claim } from '@core/storage/window-claims';
 import type { Entity } from '@model/entity';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import { Busy } from '@shared/busy/busy';
+import { firstValueFrom } from 'rxjs';
 
 const SAVE_FAILED = 'Error saving the transaction. Please refresh the page or recreate the transaction.';
 const SAVE_FAILED_TOAST_MS = 10_000;
@@ -22,6 +24,23 @@ export class SaleSaver {
   /** Whether a save of this very object was neither stored nor refused. */
   wentUnanswered(sale: Transaction): boolean {
     return this.#unanswered.has(sale);
+  }
+
+  /**
+   * Saves the sale in the cart with the statuses that `prepare` adds. When that fails it has its own back, and its copy
+   * on the device brings it back after a reload: entered again, it could be stored twice.
+   */
+  async close(
+    sale: Transaction,
+    { prepare, onNoResult }: { prepare: () => void; onNoResult?: () => void },
+  ): Promise<SavedTransaction | null> {
+    const statuses = [...sale.TransactionStatuses];
+    if (this.#connection.IsOnline) await this.#keepUntilFinished(sale);
+    prepare();
+    const saved = await this.submit(sale, { onNoResult });
+    if (saved) sale.wasSent = false;
+    else sale.TransactionStatuses = statuses;
+    return saved;
   }
 
   /** @param options `onNoResult` hears of a save that was neither stored nor refused */
@@ -50,6 +69,14 @@ export class SaleSaver {
       this.#log.handleError(error);
       return this.#failed();
     }
+  }
+
+  async #keepUntilFinished(sale: Transaction): Promise<void> {
+    sale.wasSent = true;
+    sale.noteGoods();
+    await claim(sale.TransactionId);
+    // The failure has been logged, and does not stop the sale.
+    await firstValueFrom(sale.persistChanges()).catch(() => undefined);
   }
 
   #failed(): null {

@@ -11,6 +11,7 @@ import { ModelFactory } from '@model/model-factory';
 import type { Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode } from '@model/transaction/transaction-status';
 import { UNSAVED_CARD_PAYMENT } from '@www/payments/charging/unsaved-card-payment';
+import { NewerVersion, type Standing } from '@www/payments/gate/newer-version';
 import { lastValueFrom } from 'rxjs';
 import { CreditTopUp } from './credit/credit-top-up';
 import { SaleCustomer } from './customer/sale-customer';
@@ -40,6 +41,7 @@ export class TransactService {
   readonly #creditReturns = inject(CreditReturns);
   readonly #dropped = inject(DroppedSales);
   readonly #guard = inject(PaymentGuard);
+  readonly #newerVersion = inject(NewerVersion);
   readonly #original = inject(ReturnedOriginal);
   readonly #rules = inject(PaymentRules);
   readonly #saver = inject(SaleSaver);
@@ -108,6 +110,27 @@ export class TransactService {
     return true;
   }
 
+  /**
+   * Brings the sale up to date with what other tills have done. One that was deleted leaves the cart, and so does a
+   * voided one that has no charge to record.
+   */
+  async catchUp(sale: Transaction): Promise<Exclude<Standing, 'followed'>> {
+    const dueBefore = sale.TotalDue;
+    const standing = await this.#newerVersion.catchUp(sale, { isEditable: true });
+    if (standing === 'followed') return sale.TotalDue === dueBefore ? 'current' : 'changed';
+    // On a newer version, a removal that is left was stored by a save whose reply was lost.
+    if (standing === 'changed' || standing === 'arrived') await this.#creditReturns.returnAll(sale);
+    const isOver = standing === 'deleted' || (standing === 'voided' && !sale.unsavedPayments.length);
+    if (isOver) await this.cancelTransaction();
+    return isOver ? 'deleted' : standing;
+  }
+
+  /** As `catchUp`, for a save. An edit that moves no money may meet a newer version: it can be cancelled. */
+  catchUpToSave(sale: Transaction): Promise<Exclude<Standing, 'followed'>> {
+    const mustBeStored = sale.unsavedPayments.length || sale.RemovedInStoreCredits.length || sale.wasSent;
+    return mustBeStored ? this.catchUp(sale) : Promise.resolve('current');
+  }
+
   async parkTransaction(navigate = true): Promise<void> {
     const sale = this.#state.currentTransaction;
     if (!sale || this.isParking()) return;
@@ -116,7 +139,11 @@ export class TransactService {
     this.#isParking.set(true);
     if (navigate) void this.#router.navigateByUrl(joinRoute(this.#state.appRoot, 'transact/cart'));
     try {
-      if (!(await this.#saveAsParked(sale))) return;
+      const standing = await this.catchUpToSave(sale);
+      if (['changed', 'unsent', 'deleted'].includes(standing)) return;
+      // A voided sale only records what its card was charged.
+      const saved = await this.#saver.close(sale, { prepare: () => standing !== 'voided' && this.#park(sale) });
+      if (!saved) return;
       await this.#creditReturns.returnAll(sale);
       await this.cancelTransaction(false);
       this.#log.log('Transaction saved.');
@@ -148,19 +175,10 @@ export class TransactService {
     }
   }
 
-  async #saveAsParked(sale: Transaction): Promise<boolean> {
+  #park(sale: Transaction): void {
     const userId = this.#state.currentStoreUser?.UserId;
-    const statuses = sale.TransactionStatuses;
     for (const collection of sale.TransactionDetails.flatMap((line) => line.Collections)) collection.UserId ||= userId;
-    for (const status of statuses) status.StatusBy ||= userId;
-    const parked = Object.assign(this.#factory.createTransactionStatus(TransactionStatusCode.PARKED), {
-      StatusBy: userId,
-    });
-    sale.TransactionStatuses = [...statuses, parked];
-
-    const saved = await this.#saver.submit(sale);
-    // Otherwise the sale, once paid, would be saved as parked.
-    if (!saved) sale.TransactionStatuses = statuses;
-    return !!saved;
+    for (const status of sale.TransactionStatuses) status.StatusBy ||= userId;
+    sale.addStatus(TransactionStatusCode.PARKED);
   }
 }

@@ -148,4 +148,9 @@ export abstract class TransactionFacts extends TransactionFields {
   get HasUnsavedCardPayment(): boolean {
     return this.unsavedPayments.some((payment) => isCardMethod(payment.PaymentMethod));
   }
+
+  /** Its copy on the device may be the only record of a card charge, or the only way to know it in the history. */
+  get mustBeFinished(): boolean {
+    return this.HasUnsavedCardPayment || !!this.wasSent;
+  }
 }

@@ -28,7 +28,7 @@ export interface ReturnedSale {
 }
 
 /** What tells one payment from another before it has a key. */
-export type Tendered = Pick<Payment, 'PaymentMethodId' | 'Amount' | 'RegisterId' | 'ProcessorRef'>;
+export type Tendered = Pick<Payment, 'PaymentMethodId' | 'Amount' | 'RegisterId' | 'ProcessorRef'> & { Id?: number };
 
 /** What a transaction stores. All of it travels in its JSON, but for `EditHistoryArray`. */
 export abstract class TransactionFields extends Entity {
@@ -96,8 +96,12 @@ export abstract class TransactionFields extends Entity {
   InStoreCredits: InStoreCredit[] = [];
   /** Saved store-credit payments removed in this edit, whose credit goes back on saving. */
   RemovedInStoreCredits: Payment[] = [];
-  /** The payments deleted from a new sale, which a save whose reply was lost may have stored. */
+  /** The payments deleted here. A version that comes from elsewhere, or from a save whose reply was lost, may have them. */
   removedPayments?: Tendered[];
+  /** A save of it went out, so it may be stored although no answer came. It outlives a reload until it is finished. */
+  wasSent?: boolean;
+  /** Its goods as this till has opened and sent them. Any others are an edit that the cashier has not seen. */
+  knownGoods?: string[];
 
   LastGroupId = 0;
   totalChangeDue = 0;

@@ -24,6 +24,8 @@ import { type LedgerSource, SaleLedger } from './payments/sale-ledger';
 import { splitPayments, takePayment } from './payments/take-payment';
 import { averageProcessed, collectedCount } from './progress';
 import { rebuildTransaction, writeExtraData } from './rebuild-transaction';
+import { goodsOf } from './saving/essence';
+import { nextVersion } from './saving/next-version';
 import { submit } from './saving/submit';
 import { StatusHistory } from './statuses/status-history';
 import { surchargeTooltip } from './surcharge-tooltip';
@@ -251,15 +253,33 @@ export class Transaction extends TransactionDocuments {
     return storageProvider.getModified<SavedTransaction>(this.Controller, stateProvider.Store?.StoreId ?? '');
   }
 
-  /** Spares the other sales that are the only record of a card charge: the cart's, or another window's. */
+  /** Spares the other sales that must be finished: the cart's, or another window's. */
   async removeModifiedFromIdb(): Promise<void> {
     clearTimeout(this.#pendingWrite);
     const { modelFactory, storageProvider } = this.services;
     await storageProvider.removeModified(this.Controller, (row) => {
       const unsaved = filled(modelFactory.createTransaction(), row);
-      return unsaved.TransactionId !== this.TransactionId && (unsaved.HasUnsavedCardPayment || !!unsaved.isPaidOnline);
+      return unsaved.TransactionId !== this.TransactionId && (unsaved.mustBeFinished || !!unsaved.isPaidOnline);
     });
     release(this.TransactionId);
+  }
+
+  /** Notes what is about to be saved, or has just been opened, as known. */
+  noteGoods(): void {
+    const goods = goodsOf(this);
+    if (!this.knownGoods?.includes(goods)) this.knownGoods = [...(this.knownGoods ?? []), goods];
+  }
+
+  /**
+   * Becomes the version after `stored`, keeping its edits. False when another till has edited the goods, which this one
+   * must not undo.
+   */
+  follow(stored: Transaction): boolean {
+    if (!this.knownGoods?.includes(goodsOf(stored))) return false;
+    const wasLocked = this.TransactionDetails.some((line) => !line.isEditable);
+    this.updateFrom(nextVersion(this, stored, this.services).next);
+    if (wasLocked) for (const line of this.TransactionDetails) line.isEditable = false;
+    return true;
   }
 
   /** Resolves with the saved sale, or null when the save gave nothing; rejects with the back-end's refusal. */

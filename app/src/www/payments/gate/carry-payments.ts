@@ -1,8 +1,7 @@
 import { pairOff } from '@core/utilities/pair-off';
 import { isUnsavedRow } from '@model/transaction/ledger';
-import type { Payment } from '@model/transaction/payment';
 import type { Transaction } from '@model/transaction/transaction';
-import { isSameGoods, isSameTender } from '@model/transaction/saving/twins';
+import { isSameGoods, isSamePayment } from '@model/transaction/saving/twins';
 import { type TransactionStatus, TransactionStatusCode as Status } from '@model/transaction/transaction-status';
 
 /**
@@ -63,11 +62,6 @@ function unseen<Row>(rows: Row[], known: Row[], key: keyof Row): Row[] {
 
 function withoutTwin<Row>(pairs: [Row, Row | undefined][]): Row[] {
   return pairs.flatMap(([own, twin]) => (twin ? [] : [own]));
-}
-
-/** One register can take the same amount twice. */
-function isSamePayment(a: Payment, b: Payment): boolean {
-  return isSameTender(a, b) && a.PaymentDateTime.isSame(b.PaymentDateTime, 'second');
 }
 
 function isSameStatus(a: TransactionStatus, b: TransactionStatus): boolean {

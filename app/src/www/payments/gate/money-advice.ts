@@ -46,6 +46,25 @@ export class MoneyAdvice {
     this.#dialogs.showWarning('Transaction changed', escapeHtml(text));
   }
 
+  /** For payments that were taken offline, after the transaction had been voided. They are recorded on it. */
+  paidLate(sale: Transaction, taken: Payment[]): void {
+    const payments = taken.map(
+      (payment) =>
+        `${this.#money(payment.Amount)} by ${payment.PaymentMethod?.Name}${referenceOf([payment])}, taken here while offline, must be given back.`,
+    );
+    this.#tellChange(sale, ['It has been voided.', ...payments]);
+  }
+
+  /** For an edit that was made offline, when another till's had been stored before it. */
+  editedLate(stored: Transaction, own: Transaction): void {
+    const lines = own.TransactionDetails.map(({ Quantity, Item }) => `${Quantity} × ${Item?.Name}`).join(', ');
+    this.#tellChange(stored, [
+      'That change stands, with the payments and new lines from here.',
+      `Edited here while offline, it was: ${lines}, ${this.#money(own.TotalCalculatedIncludingTax)} in all${own.Notes && `, "${own.Notes}"`}.`,
+      'Check it, and make any other change again.',
+    ]);
+  }
+
   /** For a sale that was cancelled because its save seemed to fail. */
   storedAfterAll({ TransactionIds, TotalPaid }: Transaction): void {
     const paid = `${this.#money(TotalPaid)} ${TotalPaid < 0 ? 'paid out' : 'paid'}`;
@@ -86,18 +105,23 @@ export class MoneyAdvice {
     return [
       ...(charges.length ? [`The card ${this.#describe(charges)} ${fateOfCharge}, and must be given back.`] : []),
       ...others.map(
-        ({ Amount, PaymentMethod }) => `${this.#money(Amount)} by ${PaymentMethod?.Name} was not recorded.`,
+        ({ Amount, PaymentMethod }) =>
+          `${this.#money(Amount)} by ${PaymentMethod?.Name} was not recorded, and must be given back.`,
       ),
     ];
   }
 
   #describe(charges: Payment[], verb = ''): string {
     const total = sumOf(charges, ({ Amount }) => Amount);
-    const references = getUnique(charges.flatMap(({ ProcessorRef }) => ProcessorRef || [])).join(', ');
-    return `${total < 0 ? 'refund' : 'payment'} of ${this.#money(total)}${verb}${references && ` (reference ${references})`}`;
+    return `${total < 0 ? 'refund' : 'payment'} of ${this.#money(total)}${verb}${referenceOf(charges)}`;
   }
 
   #money(amount: number): string {
     return this.#utilities.formatCurrency(Math.abs(amount), true);
   }
+}
+
+function referenceOf(charges: Payment[]): string {
+  const references = getUnique(charges.flatMap(({ ProcessorRef }) => ProcessorRef || [])).join(', ');
+  return references && ` (reference ${references})`;
 }

@@ -16,11 +16,12 @@ import { StoredVersions } from './stored-versions';
  * - `current`: nothing, or the back-end cannot be asked.
  * - `unsent`: another version of it is stuck in this device's queue, so nothing is known.
  * - `changed`: it is now the newer version with this till's payments; other unsaved work has to be done again.
+ * - `followed`: others have only paid for it or worked on it, and its own edits now stand on that.
  * - `arrived`: an earlier save did store this till's payments.
  * - `voided`: it is now the voided version, with this till's card charges only.
  * - `deleted`: it must not be saved, and its copy has left the device.
  */
-export type Standing = 'current' | 'unsent' | 'changed' | 'arrived' | 'voided' | 'deleted';
+export type Standing = 'current' | 'unsent' | 'changed' | 'followed' | 'arrived' | 'voided' | 'deleted';
 
 /**
  * Brings a stored transaction up to date before a payment is taken, and again before it is saved: a save that meets a
@@ -64,7 +65,13 @@ export class NewerVersion {
   #follow(sale: Transaction, row: SavedTransaction, isEditable: boolean): Standing {
     if ((row.Revision ?? 0) <= Math.abs(sale.Revision ?? 0)) return 'current';
     const [dueBefore, hadPayments] = [sale.TotalDue, sale.unsavedPayments.length > 0];
-    carryPayments(sale, filled(this.#factory.createTransaction(), row), { withStatuses: isEditable });
+    const newer = filled(this.#factory.createTransaction(), row);
+    if (isEditable && !newer.IsVoided && !newer.IsReturned && sale.follow(newer)) {
+      this.#advice.changed(sale, { dueBefore, isEditable: false });
+      sale.persistChanges().subscribe();
+      return 'followed';
+    }
+    carryPayments(sale, newer, { withStatuses: isEditable });
 
     const taken = sale.unsavedPayments;
     if (hadPayments && !taken.length) {

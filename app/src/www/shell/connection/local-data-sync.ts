@@ -19,7 +19,7 @@ import { ModelFactory } from '@model/model-factory';
 import type { NumberedLine } from '@model/transaction/order-numbers';
 import { raiseCounters } from '@model/transaction/saving/order-counters';
 import type { SavedTransaction } from '@model/transaction/transaction';
-import { MoneyAdvice } from '@www/payments/gate/money-advice';
+import { LateSales } from '@www/payments/gate/late-sales';
 import { firstValueFrom } from 'rxjs';
 
 const REFUSAL_TOAST_MS = 10_000;
@@ -31,7 +31,6 @@ const QUEUES = ['Contacts', 'Transactions', 'InStoreCredits'];
  */
 @Injectable({ providedIn: 'root' })
 export class LocalDataSync {
-  readonly #advice = inject(MoneyAdvice);
   readonly #connectionStatusProvider = inject(ConnectionStatusProvider);
   readonly #contactCache = inject(ContactCache);
   readonly #httpServiceProvider = inject(HttpServiceProvider);
@@ -46,6 +45,7 @@ export class LocalDataSync {
   readonly #toastProvider = inject(ToastProvider);
 
   constructor() {
+    inject(LateSales).watch();
     inject(TableSync)
       .refusals.pipe(takeUntilDestroyed())
       .subscribe(({ controller, reason }) => {
@@ -106,10 +106,6 @@ export class LocalDataSync {
     const { collection } = await firstValueFrom(this.#storageProvider.syncAllFromClient());
     if (this.#stateProvider.Store?.StoreId !== storeId) return;
     const sales = Array.isArray(collection) ? collection : [];
-    // Another till may have been paid for the same order while this one was offline.
-    const overpaid = sales.filter((sale) => sale.Calc_TotalDue < 0 && sale.Calc_TotalPaid > 0);
-    for (const sale of fillAll(this.#modelFactory.createTransaction, overpaid))
-      this.#advice.overpaid(sale, sale.TotalDue);
     await Promise.all([this.drainInStoreCreditQueue(), this.#keepNumbersAndStock(sales), this.#keepCustomers(sales)]);
   }
 

@@ -18,7 +18,7 @@ import { TransactService } from '@www/counter/sale/transact-service';
 import { environment } from '@www/environments/environment';
 import { ActionsProvider } from '@www/messaging/actions/actions-provider';
 import { EmailServiceProvider } from '@www/messaging/email/email-service-provider';
-import { NewerVersion, type Standing } from '@www/payments/gate/newer-version';
+import type { Standing } from '@www/payments/gate/newer-version';
 import { hasUnsavedStatus, stampForSave, stockedLines, takeOverStock, takesClosingStatus } from './save-steps';
 
 /** The one place where a sale built in the cart becomes a saved transaction. */
@@ -30,7 +30,6 @@ export class SaleCloser {
   readonly #errorQueue = inject(ErrorQueueProvider);
   readonly #factory = inject(ModelFactory);
   readonly #log = inject(LogProvider);
-  readonly #newerVersion = inject(NewerVersion);
   readonly #original = inject(ReturnedOriginal);
   readonly #router = inject(Router);
   readonly #saver = inject(SaleSaver);
@@ -46,7 +45,7 @@ export class SaleCloser {
   /** Whether the sale is still what the page shows. If not, the cashier has been told, and it has been seen to. */
   async isUpToDate(sale: Transaction): Promise<boolean> {
     const dueBefore = sale.TotalDue;
-    const standing = await this.#catchUp(sale);
+    const standing = await this.#transact.catchUp(sale);
     if (standing === 'voided') await this.#save(sale);
     if (standing !== 'arrived') return standing === 'current';
     if (!sale.TotalDue) await this.#save(sale, sale.statusUponFullPayment(), standing);
@@ -59,33 +58,22 @@ export class SaleCloser {
    */
   async submitTransaction(sale: Transaction, status: Status): Promise<void> {
     this.#log.log('Saving transaction...');
-    const movesMoney = sale.unsavedPayments.length || sale.RemovedInStoreCredits.length;
-    const standing = movesMoney ? await this.#catchUp(sale) : 'current';
+    const standing = await this.#transact.catchUpToSave(sale);
     if (standing === 'voided') await this.#save(sale);
     else if (standing === 'current' || standing === 'arrived') await this.#save(sale, status, standing);
   }
 
-  /** A sale that another till has deleted leaves the cart, and so does a voided one that has no charge to record. */
-  async #catchUp(sale: Transaction): Promise<Standing> {
-    const standing = await this.#newerVersion.catchUp(sale, { isEditable: true });
-    // On a newer version, a removal that is left was stored by a save whose reply was lost.
-    if (standing === 'changed' || standing === 'arrived') await this.#credits.returnAll(sale);
-    const isOver = standing === 'deleted' || (standing === 'voided' && !sale.unsavedPayments.length);
-    if (isOver) await this.#transact.cancelTransaction();
-    return isOver ? 'deleted' : standing;
-  }
-
   async #save(sale: Transaction, status?: Status, standing?: Standing): Promise<void> {
-    const statusesBefore = [...sale.TransactionStatuses];
-    if (status && !(standing === 'arrived' && sale.hasStatus(status))) this.#prepare(sale, status);
+    const prepare = () => {
+      if (status && !(standing === 'arrived' && sale.hasStatus(status))) this.#prepare(sale, status);
+      this.#log.log(`Transaction due date time: ${sale.DueDateTime?.format() ?? ''}`);
+    };
     moveStock(sale, -1);
-    this.#log.log(`Transaction due date time: ${sale.DueDateTime?.format() ?? ''}`);
 
     const saved = await this.#original.watch(sale.returnedSale, () =>
-      this.#saver.submit(sale, { onNoResult: () => this.#reportLostSave() }),
+      this.#saver.close(sale, { prepare, onNoResult: () => this.#reportLostSave() }),
     );
     if (saved) return this.#finish(sale, saved);
-    sale.TransactionStatuses = statusesBefore;
     moveStock(sale, 1);
     sale.refreshCalculations();
   }

@@ -13,7 +13,7 @@ import type { Transaction } from '@model/transaction/transaction';
 import { environment } from '@www/environments/environment';
 import { filter, firstValueFrom } from 'rxjs';
 import { TransactService } from '../transact-service';
-import { takeChargedSale } from './charged-sales';
+import { takeUnfinishedSale } from './unfinished-sales';
 
 const FOCUS_CHECK_DELAY_MS = 300;
 
@@ -61,7 +61,7 @@ export class TransactComponent {
         filter((event) => event instanceof NavigationEnd && event.urlAfterRedirects.includes('transact/cart')),
         takeUntilDestroyed(),
       )
-      .subscribe(() => void started.then(() => this.#resumeChargedSale()));
+      .subscribe(() => void started.then(() => this.#resumeUnfinishedSale()));
   }
 
   protected onFocus(): void {
@@ -77,7 +77,7 @@ export class TransactComponent {
     if (priceBook && this.#alreadyMessaged) return;
     if (priceBook) void this.#confirmPriceBook(priceBook);
 
-    if (!this.state.currentTransaction) await this.#resumeChargedSale();
+    if (!this.state.currentTransaction) await this.#resumeUnfinishedSale();
     this.state.currentTransaction ??= this.#factory.createTransaction();
     const defaultCustomer = this.state.currentRegister?.DefaultCustomer;
     if (defaultCustomer && this.#isPristineTransaction(this.state.currentTransaction)) {
@@ -99,13 +99,14 @@ export class TransactComponent {
     if ((await firstValueFrom(keep)) === false) this.#transact.selectedPriceBook.set(undefined);
   }
 
-  /** A sale that was left with a charged card takes the place of an empty cart. */
-  async #resumeChargedSale(): Promise<void> {
+  /** A sale that was left with a charged card, or in the middle of its save, takes the place of an empty cart. */
+  async #resumeUnfinishedSale(): Promise<void> {
     if (!this.#isCartFree()) return;
-    const charged = await takeChargedSale(this.#factory).catch((error: unknown) => this.#log.handleError(error));
-    if (!charged || !this.#isCartFree()) return;
-    this.state.currentTransaction = charged;
-    this.#toasts.toast('This sale has a card payment and was not saved. Please finish it.');
+    const sale = await takeUnfinishedSale(this.#factory).catch((error: unknown) => this.#log.handleError(error));
+    if (!sale || !this.#isCartFree()) return;
+    this.state.currentTransaction = sale;
+    const payment = sale.HasUnsavedCardPayment ? 'has a card payment and ' : '';
+    this.#toasts.toast(`This sale ${payment}was not saved. Please finish it.`);
   }
 
   #isCartFree(): boolean {

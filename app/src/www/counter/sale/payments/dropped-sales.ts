@@ -26,8 +26,8 @@ export class DroppedSales {
 
   async #followUp(sale: Transaction): Promise<void> {
     const isUnanswered = this.#saver.wentUnanswered(sale);
-    // A reload forgets the failed save, so a sale that has moved money is looked for all the same.
-    if (!isUnanswered && !hasMovedMoney(sale)) return;
+    // A reload forgets the failed save, so a sale that was sent or has moved money is looked for all the same.
+    if (!isUnanswered && !sale.wasSent && !hasMovedMoney(sale)) return;
     const rows = await this.#newerVersion.read([sale]);
     if (!Array.isArray(rows)) return isUnanswered ? this.#advice.mayBeStored() : undefined;
     if (!rows.length) return;

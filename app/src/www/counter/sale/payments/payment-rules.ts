@@ -104,10 +104,8 @@ export class PaymentRules {
       if (!payment.Amount) return false;
       sale.RemovedInStoreCredits.push(payment);
     }
-    if (!sale.Id) {
-      const { PaymentMethodId, Amount, RegisterId, ProcessorRef } = payment;
-      (sale.removedPayments ??= []).push({ PaymentMethodId, Amount, RegisterId, ProcessorRef });
-    }
+    const { Id, PaymentMethodId, Amount, RegisterId, ProcessorRef } = payment;
+    (sale.removedPayments ??= []).push({ Id, PaymentMethodId, Amount, RegisterId, ProcessorRef });
     // Change is given on the last payment only.
     if (payment === sale.Payments.at(-1)) sale.totalChangeDue = 0;
     sale.removePayment(payment);

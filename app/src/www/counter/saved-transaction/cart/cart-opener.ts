@@ -12,6 +12,7 @@ import { dayjs } from '@core/utilities/dates';
 import type { Contact } from '@model/contact/contact';
 import type { QueuedServiceRequest } from '@model/kiosk/queued-service-request';
 import { ModelFactory } from '@model/model-factory';
+import { goodsOf } from '@model/transaction/saving/essence';
 import type { Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
 import { UNSAVED_CARD_PAYMENT } from '@www/payments/charging/unsaved-card-payment';
@@ -51,6 +52,7 @@ export class CartOpener {
     // The caller offered the conversion for a transaction that still stood.
     if (editAction === 'Convert' && !shown.IsVoided && this.#saved.refuseReversed(shown, sale)) return;
 
+    const knownGoods = [goodsOf(sale)];
     const isConverted = editAction !== 'Edit' && sale.TransactionType !== TransactionType.Invoice;
     if (editAction === 'Edit') {
       sale.addStatus(Status.EDITED);
@@ -61,7 +63,7 @@ export class CartOpener {
       else if (!wasParked) lockLines(sale);
     }
     removeFirstStatus(sale, Status.COMPLETED);
-    sale.isExisting = true;
+    Object.assign(sale, { isExisting: true, knownGoods });
 
     if (!(await this.#routeToCart())) return;
     if (isConverted) this.#state.currentTransactionType = TransactionType.Invoice;
@@ -110,6 +112,7 @@ export class CartOpener {
 
   async openToPay(sale: Transaction): Promise<void> {
     sale.isExisting = true;
+    sale.noteGoods();
     lockLines(sale);
     // The pay page leaves again when it finds no sale.
     await this.#makeCurrent(sale, { editAction: 'Pay' });

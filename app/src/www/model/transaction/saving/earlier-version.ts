@@ -3,18 +3,13 @@ import { pairOff } from '@core/utilities/pair-off';
 import { firstValueFrom } from 'rxjs';
 import { filled } from '../../entity';
 import type { ModelServices } from '../../model-services';
-import { toCents } from '../line-amounts';
-import { sequenceOf } from '../order-numbers';
-import { SaleLedger } from '../payments/sale-ledger';
 import type { SavedTransaction, Transaction } from '../transaction';
-import { TransactionStatusCode as Status } from '../transaction-status';
+import { essenceOf } from './essence';
+import { nextVersion } from './next-version';
 import { isSameTender } from './twins';
 
 // A save that seemed to fail may have arrived, with only its replies lost. The back-end then takes the next post for a
 // repeat, and answers with what it has: without what the cashier has changed since.
-
-/** How a save ends a sale. An earlier attempt may have ended it otherwise. */
-const ENDINGS: unknown[] = [Status.PARKED, Status.ONACCOUNT, Status.LAYBY, Status.PAID, Status.COMPLETED];
 
 /**
  * Gives the reply to a new sale's post, or, when that is an earlier version, saves the sale as the next one. The sale
@@ -34,70 +29,12 @@ export async function followEarlierVersion(
     return reply;
   }
 
-  const next = filled(services.modelFactory.createTransaction(), sale);
-  Object.assign(next, { Id: stored.Id, Revision: stored.Revision, TransactionDateTime: stored.TransactionDateTime });
-  takeOverLines(next, stored);
-  const wasPaidElsewhere = takeOverPayments(next, stored, services);
-  const kept = stored.TransactionStatuses.filter(
-    (row) =>
-      wasPaidElsewhere ||
-      !ENDINGS.includes(row.Status) ||
-      next.TransactionStatuses.some((own) => own.Status === row.Status),
-  );
-  next.TransactionStatuses = [
-    ...kept,
-    ...next.TransactionStatuses.filter((own) => !kept.some((row) => row.Status === own.Status)),
-  ];
-  next.refreshCalculations();
-
+  const { next, wasPaidElsewhere } = nextVersion(sale, stored, services);
   // The reply has taken the place of the sale's copy on the device, which may be the only record of a charge.
   await firstValueFrom(sale.persistChanges());
   const saved = await firstValueFrom(next.save());
   if (saved && wasPaidElsewhere && next.TotalDue < 0) tellOverpaid(next, services);
   return saved;
-}
-
-/** What a cashier can change between two attempts. */
-function essenceOf(sale: Transaction): string {
-  const dates = [sale.DueDateTime, sale.ExpirationDateTime, sale.PickupDateTime, sale.DeliveryDateTime];
-  const texts = [sale.Customer?.ContactId ?? sale.CustomerId, sale.Notes, sale.Memo, sale.PickupBy, sale.DeliveryBy];
-  return JSON.stringify([
-    toCents(sale.TotalCalculatedIncludingTax),
-    sale.TransactionType,
-    dates.map((date) => date?.startOf('minute').valueOf()),
-    [...texts, sale.PickupAddress, sale.DeliveryAddress].map((text) => text || ''),
-    sale.ExtraDataArray.map(({ Value }) => Value || ''),
-    sale.TransactionDetails.map((line) => [line.ItemId, line.Quantity, line.Price, line.Notes].join()).sort(),
-    sale.Payments.map((payment) => [payment.PaymentMethodId, payment.Amount, payment.ProcessorRef].join()).sort(),
-    ENDINGS.map((code) => sale.TransactionStatuses.some((row) => row.Status === code)),
-  ]);
-}
-
-/** The lines keep the stored numbers, and the work that another till has recorded on them. */
-function takeOverLines(next: Transaction, { TransactionDetails: stored }: Transaction): void {
-  for (const [line, twin] of pairOff(next.TransactionDetails, stored, (a, b) => a.ItemId === b.ItemId)) {
-    const numbered = stored.find((other) => sequenceOf(other) === sequenceOf(line));
-    if (numbered) Object.assign(line, { Id: numbered.Id, OfflinePrefix: numbered.OfflinePrefix });
-    if (!twin) continue;
-    line.TransactionDetailId = twin.TransactionDetailId;
-    if (twin.Processes.length) line.Processes = twin.Processes;
-    if (twin.Collections.length) line.Collections = twin.Collections;
-  }
-}
-
-/** Only a payment that the cashier deleted goes. Answers whether any of the others was taken elsewhere. */
-function takeOverPayments(next: Transaction, stored: Transaction, services: ModelServices): boolean {
-  const pairs = pairOff(next.Payments, stored.Payments, isSameTender);
-  const added = pairs.flatMap(([own, twin]) => (twin ? [] : [own]));
-  const unmatched = stored.Payments.filter((payment) => !pairs.some(([, twin]) => twin === payment));
-  const removed = pairOff(next.removedPayments ?? [], unmatched, isSameTender).flatMap(([, twin]) => twin ?? []);
-
-  Object.assign(next, new SaleLedger(stored, services).returnedRows(removed));
-  const ledger = new SaleLedger(next, services);
-  for (const { PaymentMethod: method, Amount } of added) if (method) ledger.addRowsFor(method, Amount);
-  next.Payments = [...stored.Payments.filter((payment) => !removed.includes(payment)), ...added];
-  next.updatePaymentCategoriesAndTaxes();
-  return unmatched.length > removed.length;
 }
 
 function tellVoided(

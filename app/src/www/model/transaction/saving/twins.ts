@@ -1,3 +1,4 @@
+import type { Payment } from '../payment';
 import type { TransactionDetail } from '../transaction-detail';
 import type { Tendered } from '../transaction-fields';
 
@@ -14,4 +15,11 @@ export function isSameTender(a: Tendered, b: Tendered): boolean {
 
 export function isSameGoods(a: TransactionDetail, b: TransactionDetail): boolean {
   return a.ItemId === b.ItemId && a.Quantity === b.Quantity && a.Price === b.Price;
+}
+
+/** One register can take the same amount twice, and the method of a saved payment can be corrected. */
+export function isSamePayment(own: Payment, stored: Payment): boolean {
+  return own.Id
+    ? own.Id === stored.Id && own.PaymentMethodId === stored.PaymentMethodId
+    : isSameTender(own, stored) && own.PaymentDateTime.isSame(stored.PaymentDateTime, 'second');
 }

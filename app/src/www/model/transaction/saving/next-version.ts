@@ -1,0 +1,108 @@
+import { pairOff } from '@core/utilities/pair-off';
+import { filled } from '../../entity';
+import type { ModelServices } from '../../model-services';
+import { sumOf } from '../line-amounts';
+import { sequenceOf } from '../order-numbers';
+import { SaleLedger } from '../payments/sale-ledger';
+import type { Process } from '../process';
+import type { Transaction } from '../transaction';
+import type { TransactionDetail } from '../transaction-detail';
+import { ENDINGS } from './essence';
+import { isSameGoods, isSamePayment, isSameTender } from './twins';
+
+/**
+ * The sale as the version that follows `stored`: its own goods and payments, with the keys of those that are stored
+ * already, and with the payments and the work that others have recorded.
+ */
+export function nextVersion(
+  sale: Transaction,
+  stored: Transaction,
+  services: ModelServices,
+): { next: Transaction; wasPaidElsewhere: boolean } {
+  const next = filled(services.modelFactory.createTransaction(), sale);
+  Object.assign(next, { Id: stored.Id, Revision: stored.Revision });
+  if (!sale.Id) next.TransactionDateTime = stored.TransactionDateTime;
+  takeOverLines(next, stored, !sale.Id);
+  const wasPaidElsewhere = takeOverPayments(next, stored, services, !sale.Id);
+
+  // An earlier attempt of its own can have ended the sale in a way that the cashier has given up since.
+  const mayEndOtherwise = (!sale.Id || !!sale.wasSent) && !wasPaidElsewhere;
+  const kept = stored.TransactionStatuses.filter(
+    (row) =>
+      !mayEndOtherwise ||
+      !ENDINGS.includes(row.Status) ||
+      next.TransactionStatuses.some((own) => own.Status === row.Status),
+  );
+  next.TransactionStatuses = [
+    ...kept,
+    ...next.TransactionStatuses.filter((own) => !kept.some((row) => row.Status === own.Status)),
+  ];
+  next.refreshCalculations();
+  return { next, wasPaidElsewhere };
+}
+
+/** The work recorded on both versions of a line: a unit is handed back once, and done to 100 percent at most. */
+export function joinedWork(
+  stored: TransactionDetail,
+  own: TransactionDetail,
+): Pick<TransactionDetail, 'Processes' | 'Collections'> {
+  const Processes = [...stored.Processes];
+  for (const [process, twin] of pairOff(own.Processes, stored.Processes, isSameWork)) {
+    const ofUnit = Processes.filter(({ Id }) => Id === process.Id);
+    const left = 100 - sumOf(ofUnit, ({ PercentageProcessed }) => PercentageProcessed);
+    if (twin || process.ProcessId || left <= 0) continue;
+    process.PercentageProcessed = Math.min(left, process.PercentageProcessed);
+    Processes.push(process);
+  }
+  const handedBack = own.Collections.filter(
+    (row) => !row.CollectionId && !stored.Collections.some(({ Id }) => Id === row.Id),
+  );
+  return { Processes, Collections: [...stored.Collections, ...handedBack] };
+}
+
+function isSameWork(a: Process, b: Process): boolean {
+  return a.ProcessId
+    ? a.ProcessId === b.ProcessId
+    : (['Id', 'PercentageProcessed', 'ProcessLabelId', 'ProcessedByUserId'] as const).every(
+        (field) => (a[field] ?? '') === (b[field] ?? ''),
+      );
+}
+
+/** The lines keep the stored numbers, and the work that another till has recorded on them. */
+function takeOverLines(next: Transaction, { TransactionDetails: stored }: Transaction, isNew: boolean): void {
+  const ownIds = next.TransactionDetails.map((line) => line.TransactionDetailId);
+  const isTwin = (line: TransactionDetail, other: TransactionDetail) => {
+    if (line.TransactionDetailId) return line.TransactionDetailId === other.TransactionDetailId;
+    if (ownIds.includes(other.TransactionDetailId)) return false;
+    return isNew ? line.ItemId === other.ItemId : isSameGoods(line, other);
+  };
+
+  for (const [line, twin] of pairOff(next.TransactionDetails, stored, isTwin)) {
+    const numbered = stored.find((other) => sequenceOf(other) === sequenceOf(line));
+    if (numbered) Object.assign(line, { Id: numbered.Id, OfflinePrefix: numbered.OfflinePrefix });
+    if (twin) Object.assign(line, { TransactionDetailId: twin.TransactionDetailId, ...joinedWork(twin, line) });
+  }
+}
+
+/** Only a payment that the cashier deleted or corrected goes. Answers whether any of the others was taken elsewhere. */
+function takeOverPayments(next: Transaction, stored: Transaction, services: ModelServices, isNew: boolean): boolean {
+  const pairs = pairOff(next.Payments, stored.Payments, isNew ? isSameTender : isSamePayment);
+  const added = pairs.flatMap(([own, twin]) => (twin ? [] : [own]));
+  const unmatched = stored.Payments.filter((payment) => !pairs.some(([, twin]) => twin === payment));
+  const corrected = unmatched.filter(({ Id }) => added.some((own) => own.Id === Id));
+  const deleted = pairOff(next.removedPayments ?? [], unmatched, (own, other) =>
+    own.Id ? own.Id === other.Id : isSameTender(own, other),
+  ).flatMap(([own, twin]) => (twin ? [{ twin, wasSaved: !!own.Id }] : []));
+  const removed = [...corrected, ...deleted.map(({ twin }) => twin)];
+
+  const returns = new SaleLedger(stored, services);
+  next.LoyaltyPoints = returns.returnedRows(removed).LoyaltyPoints;
+  // The credit of a payment that was saved when it was deleted goes back by itself, once the sale is stored.
+  const unsaved = deleted.flatMap(({ twin, wasSaved }) => (wasSaved ? [] : [twin]));
+  next.InStoreCredits = returns.returnedRows(unsaved).InStoreCredits;
+  const ledger = new SaleLedger(next, services);
+  for (const { PaymentMethod: method, Amount } of added) if (method) ledger.addRowsFor(method, Amount);
+  next.Payments = [...stored.Payments.filter((payment) => !removed.includes(payment)), ...added];
+  next.updatePaymentCategoriesAndTaxes();
+  return unmatched.length > removed.length;
+}

@@ -1,0 +1,125 @@
+import { inject, Injectable } from '@angular/core';
+import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
+import { LogProvider } from '@core/log/log-provider';
+import type { StoredRow } from '@core/storage/row';
+import { type Push, TableSync } from '@core/storage/table-sync';
+import { Utilities } from '@core/utilities/utilities';
+import { filled } from '@model/entity';
+import { ModelFactory } from '@model/model-factory';
+import { goodsOf } from '@model/transaction/saving/essence';
+import { joinedWork } from '@model/transaction/saving/next-version';
+import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
+import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
+import { carryPayments } from './carry-payments';
+import { MoneyAdvice } from './money-advice';
+import { StoredVersions } from './stored-versions';
+
+const TRANSACTIONS = 'Transactions';
+const SETTLED: unknown[] = [Status.PAID, Status.COMPLETED];
+
+/**
+ * Saved sales that were changed offline, while another till changed them too. Before a push each is put on what is
+ * stored by now, and afterwards the cashier is told what came of it. Of two edits the one that is stored stands; every
+ * payment counts.
+ */
+@Injectable({ providedIn: 'root' })
+export class LateSales {
+  readonly #advice = inject(MoneyAdvice);
+  readonly #db = inject(IndexedDbProvider);
+  readonly #factory = inject(ModelFactory);
+  readonly #log = inject(LogProvider);
+  readonly #tables = inject(TableSync);
+  readonly #versions = inject(StoredVersions);
+  /** Their dialogs are open. */
+  readonly #deleted = new Set<string>();
+
+  /** Called once, for as long as the application runs. */
+  watch(): void {
+    this.#tables.rebasers.set(TRANSACTIONS, (rows) => this.#rebase(rows));
+    this.#tables.pushes.subscribe(({ controller, queued, stored }: Push) => {
+      if (controller !== TRANSACTIONS) return;
+      const sent = new Map(queued.map((row) => [(row as SavedTransaction).TransactionId, row]));
+      for (const row of stored as SavedTransaction[]) this.#tell(this.#saleOf(sent.get(row.TransactionId) ?? row), row);
+    });
+  }
+
+  async #rebase(rows: StoredRow[]): Promise<StoredRow[]> {
+    const saved = (rows as SavedTransaction[]).filter(({ Id }) => Id);
+    if (!saved.length) return rows;
+    const ids = saved.map(({ TransactionId }) => TransactionId);
+    const stored = await this.#versions.lookUpAll(ids, { retryOnFailure: false });
+    if (!stored) throw new Error('The queued sales could not be held against the stored ones');
+
+    const byId = new Map(stored.map((row) => [row.TransactionId, row]));
+    return (rows as SavedTransaction[]).flatMap((row) => {
+      const newer = byId.get(row.TransactionId);
+      if (row.Id && !newer) {
+        void this.#drop(row);
+        return [];
+      }
+      const isLate = row.Id && newer && newer.Revision > Math.abs(row.Revision);
+      return isLate ? Utilities.getObjectCopy(this.#putOn(this.#saleOf(row), this.#saleOf(newer))) : row;
+    });
+  }
+
+  #putOn(sale: Transaction, newer: Transaction): Transaction {
+    const isOpen = !newer.IsVoided && !newer.IsReturned;
+    // Without its first goods only the statuses tell of an edit, and the back-end joins what is none.
+    if (isOpen && (sale.knownGoods ? sale.follow(newer) : !hasUnseenEdit(sale, newer))) return sale;
+
+    const own = this.#saleOf(sale);
+    carryPayments(sale, newer, { withStatuses: false });
+    for (const line of sale.TransactionDetails) {
+      const ownLine = own.TransactionDetails.find((other) => other.TransactionDetailId === line.TransactionDetailId);
+      if (ownLine) Object.assign(line, joinedWork(line, ownLine));
+    }
+    const deletedIds = (own.removedPayments ?? []).map(({ Id }) => Id);
+    for (const payment of sale.Payments.filter(({ Id }) => Id && deletedIds.includes(Id))) sale.removePayment(payment);
+    sale.refreshCalculations();
+
+    const added = own.TransactionStatuses.filter((row) => !row.TransactionStatusId && row.Status !== Status.EDITED);
+    for (const row of isOpen ? added : [])
+      if (
+        !sale.TransactionStatuses.some(({ Status: code }) => code === row.Status) &&
+        !(sale.TotalDue > 0 && SETTLED.includes(row.Status))
+      )
+        sale.TransactionStatuses.push(row);
+    return sale;
+  }
+
+  /** It is not stored anew. Its row waits until the cashier has read what to give back. */
+  async #drop(row: SavedTransaction): Promise<void> {
+    const { TransactionId: id } = row;
+    if (this.#deleted.has(id)) return;
+    this.#deleted.add(id);
+    await this.#advice.deleted(this.#saleOf(row));
+    await this.#db
+      .table(TRANSACTIONS)
+      .delete(id)
+      .catch((error: unknown) => this.#log.handleError(error));
+    this.#deleted.delete(id);
+  }
+
+  #tell(queued: Transaction, row: SavedTransaction): void {
+    const stored = this.#saleOf(row);
+    if (stored.IsVoided) {
+      if (!queued.IsVoided && queued.unsavedPayments.length) this.#advice.paidLate(stored, queued.unsavedPayments);
+      return;
+    }
+    // Another till may have been paid for the same order while this one was offline.
+    if (stored.TotalDue < 0 && stored.TotalPaid > 0) this.#advice.overpaid(stored, stored.TotalDue);
+    const isEdit = queued.TransactionStatuses.some((own) => own.Status === Status.EDITED && !own.TransactionStatusId);
+    if (isEdit && goodsOf(queued) !== goodsOf(stored)) this.#advice.editedLate(stored, queued);
+  }
+
+  #saleOf(row: object): Transaction {
+    return filled(this.#factory.createTransaction(), row);
+  }
+}
+
+function hasUnseenEdit(sale: Transaction, newer: Transaction): boolean {
+  const seen = sale.TransactionStatuses.map((row) => row.TransactionStatusId);
+  return newer.TransactionStatuses.some(
+    (row) => row.Status === Status.EDITED && !seen.includes(row.TransactionStatusId),
+  );
+}
