@@ -2,6 +2,9 @@ import { Injector } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
+import { Revision } from '@core/storage/revision';
+import { StorageProvider } from '@core/storage/storage-provider';
 import { filled } from '@model/entity';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
 import { CreditReturns } from '@www/counter/sale/payments/credit-returns';
@@ -11,6 +14,7 @@ import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-
 import { CartOpener } from '@www/counter/saved-transaction/cart/cart-opener';
 import { PaymentResult, PaymentResultStatus } from '@www/payments/charging/payment-result';
 import { PaymentService } from '@www/payments/charging/payment-service';
+import { LateSales } from '@www/payments/gate/late-sales';
 import { skipResendPauses } from '@www/testing/test-session';
 import { EMPTY, firstValueFrom, of } from 'rxjs';
 import { describe, expect, it, vi } from 'vitest';
@@ -172,6 +176,36 @@ describe('saving an edited sale', () => {
       expect((await contact('Ben Carter')).InStoreCredits).toBe(hasArrived ? 25 : 18.5);
     },
   );
+
+  it.each([
+    ['edited', { Notes: 'No starch', paid: [] }],
+    ['paid', { Notes: '', paid: [{ PaymentMethodId: 'cash', Amount: 2 }] }],
+  ])('returns it once when that was offline, and another till has %s the sale', async (_, { Notes, paid }) => {
+    const { sale, state, service, backend, contact, add, method } = await openCounter();
+    const connection = TestBed.inject(ConnectionStatusProvider);
+    const storage = TestBed.inject(StorageProvider);
+    TestBed.inject(LateSales).watch();
+    await TestBed.inject(Revision).init();
+    sale.updateFrom({ Customer: await contact('Ben Carter') });
+    add('Shirt');
+    sale.addPayment(6.5, method('Store credit'), { persist: false });
+    const first = await sale.submit();
+    await TestBed.inject(CartOpener).edit(filled(sale, first), 'Edit');
+    const edit = state.currentTransaction ?? expect.unreachable();
+    vi.spyOn(TestBed.inject(Router), 'navigateByUrl').mockResolvedValue(true);
+
+    connection.IsOnline = false;
+    service.removePayment(edit, edit.Payments[0]);
+    await TestBed.inject(SaleCloser).submitTransaction(edit, Status.ONACCOUNT);
+    await expect.poll(() => edit.RemovedInStoreCredits).toEqual([]);
+    await backend.call('PUT', 'Transactions/1', { ...first, Notes, Payments: [...(first?.Payments ?? []), ...paid] });
+
+    connection.IsOnline = true;
+    await firstValueFrom(storage.syncAllFromClient());
+    await firstValueFrom(storage.syncInStoreCreditsFromClient());
+    expect((await contact('Ben Carter')).InStoreCredits).toBe(25);
+    expect(await backend.sales()).toMatchObject([{ Notes, Payments: paid }]);
+  });
 
   it('takes the credit back, and says so, when it cannot be returned', async () => {
     const { backend, sale, factory, contact, toastError } = await openCounter();
