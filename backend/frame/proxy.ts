@@ -2,6 +2,7 @@ import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import { z } from 'zod';
 import type { Services } from './context';
 import { Refusal, Unauthorized } from './errors';
+import { JsonRows } from './json-rows';
 import type { Router } from './router';
 
 export const PROXY_PATH = '/proxy/route';
@@ -43,5 +44,5 @@ export function sendJson(reply: FastifyReply, status: number, value: unknown): F
   return reply
     .code(status)
     .type('application/json')
-    .send(JSON.stringify(value ?? null));
+    .send(value instanceof JsonRows ? value.stream() : JSON.stringify(value ?? null));
 }

@@ -1,31 +1,26 @@
 import { z } from 'zod';
-import type { StoreContext } from '../frame/context';
 import { route } from '../frame/route';
 import { EMPTY_GUID } from '../storage/fields';
 import { hasStatus, STATUS } from '../transactions/transaction-state';
 import { wholeTransaction, wholeTransactions } from '../transactions/transactions';
 import { dayRange, dayRangeParams } from './day-range';
-import { byColumn, byDate, pageParams, type Selection, selectTransactions, transactionPage } from './transaction-page';
+import { byColumn, byDate, pageParams, selectTransactions, transactionPage, transactionRows } from './transaction-page';
 
 const text = z.string().trim().default('');
 const OUTSOURCING_DATES = { History: undefined, ByInsertDate: 't.made_at', ByDueDate: 't.due_at' };
 
-function list(context: StoreContext, selection: Selection) {
-  return wholeTransactions(context, selectTransactions(context, selection));
-}
-
 /** The lists of the transaction history. */
 export const historyRoutes = [
   route('GET Transactions/GetByInsertDate', { params: dayRangeParams }, (context, days) =>
-    list(context, byColumn(context, 'made_at', dayRange(context, days))),
+    transactionRows(context, byColumn(context, 'made_at', dayRange(context, days))),
   ),
 
   route('GET Transactions/GetByDueDate', { params: dayRangeParams }, (context, days) =>
-    list(context, byColumn(context, 'due_at', dayRange(context, days))),
+    transactionRows(context, byColumn(context, 'due_at', dayRange(context, days))),
   ),
 
   route('GET Transactions/GetByBookingDate', { params: dayRangeParams }, (context, days) =>
-    list(context, byDate(context, 'booking', dayRange(context, days))),
+    transactionRows(context, byDate(context, 'booking', dayRange(context, days))),
   ),
 
   // Sales made on those days whose work is past its due time.
@@ -43,7 +38,8 @@ export const historyRoutes = [
   route(
     'GET Transactions/GetTransactionsByStatusDate',
     { params: { status: z.coerce.number().int(), ...dayRangeParams } },
-    (context, { status, ...days }) => list(context, byDate(context, `status ${status}`, dayRange(context, days))),
+    (context, { status, ...days }) =>
+      transactionRows(context, byDate(context, `status ${status}`, dayRange(context, days))),
   ),
 
   // A category that has a prefix but no sequence of its own takes its numbers from the shared one.
@@ -53,12 +49,13 @@ export const historyRoutes = [
     (context, { categoryId, transactionNumber, prefix, originStoreId }) => {
       if (!/^\d+$/.test(transactionNumber)) return [];
       const number = Number(transactionNumber);
-      return list(context, {
+      const selection = {
         through: 'transaction_lines l INDEXED BY lines_by_number',
         where: `l.store_id = ? AND l.sequence IN (?, ?) AND l.number = ? AND l.offline_prefix = ?
           AND (? = '' OR l.category_id = ?)`,
         values: [originStoreId || context.storeId, EMPTY_GUID, categoryId, number, prefix, categoryId, categoryId],
-      });
+      };
+      return wholeTransactions(context, selectTransactions(context, selection));
     },
   ),
 

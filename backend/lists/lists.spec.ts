@@ -26,6 +26,25 @@ describe('the history', () => {
     expect(await between('', day)).toEqual([3, 2, 1]);
   });
 
+  it('gives every sale with its customer and ledger rows, as a single call does', async () => {
+    const { company, client } = await open();
+    const sale = await company.addOrder<Saved>({
+      lines: SHIRTS,
+      customer: 'Ben Carter',
+      at: '2024-03-05T01:00:00.000Z',
+    });
+    const InStoreCredits = [{ ContactId: sale.CustomerId, Amount: 5, Notes: 'Café “é”' }];
+    const saved = await client.put<Saved>('Transactions/1', { ...sale, InStoreCredits });
+    await company.addOrder({ lines: SHIRTS, at: '2024-03-05T02:00:00.000Z' });
+    const listed = await client.get<Saved[]>(
+      'Transactions/GetByInsertDate?fromDateString=05/03/2024&toDateString=05/03/2024',
+    );
+
+    const TransactionDetails = saved.TransactionDetails.map(({ Category: _, ...line }) => line);
+    expect(listed).toEqual([expect.objectContaining({ Id: 2, Customer: null }), { ...saved, TransactionDetails }]);
+    expect(saved['InStoreCredits']).toHaveLength(1);
+  });
+
   it('finds late work, trips, and numbers by their sequence', async () => {
     const { company, client } = await open();
     const late = { lines: SHIRTS, at: '2024-03-05T01:00:00.000Z' };

@@ -1,5 +1,7 @@
 import { z } from 'zod';
 import type { CompanyContext, StoreContext } from '../frame/context';
+import { JsonRows } from '../frame/json-rows';
+import type { Database } from '../storage/database';
 import { SALES_FIGURES } from '../transactions/customer-summary';
 import type { StoredTransaction } from '../transactions/transaction-schema';
 import { wholeTransaction } from '../transactions/transactions';
@@ -42,6 +44,17 @@ export function byDate({ storeId }: StoreContext, kind: DateKind, range: TimeRan
   };
 }
 
+const ledgerRows = (kind: string) =>
+  `SELECT json_group_array(json(body) ORDER BY id) FROM ledger
+   WHERE company_id = t.company_id AND kind = '${kind}' AND transaction_id = t.transaction_id`;
+
+const WHOLE_ROW = `
+  SELECT substr(t.body, 1, length(t.body) - 1)
+    || ',"Customer":' || ifnull((SELECT body FROM contacts WHERE company_id = t.company_id AND contact_id = t.customer_id), 'null')
+    || ',"LoyaltyPoints":' || (${ledgerRows('LoyaltyPoints')})
+    || ',"InStoreCredits":' || (${ledgerRows('InStoreCredits')}) || '}' AS json
+  FROM transactions t WHERE company_id = ? AND transaction_id = ?`;
+
 function source({ through, where }: Selection): string {
   const tables = through ? `${through} CROSS JOIN transactions t USING (company_id, transaction_id)` : 'transactions t';
   return `FROM ${tables} WHERE company_id = ? AND t.state <> 'deleted' AND ${where}`;
@@ -58,6 +71,24 @@ export function selectTransactions(context: CompanyContext, selection: Selection
   return [...new Map(rows.map((row) => [row.TransactionId, row])).values()].sort(
     (a, b) => Date.parse(b.TransactionDateTime) - Date.parse(a.TransactionDateTime) || b.Id - a.Id,
   );
+}
+
+/**
+ * The same as clients get them, put together from the stored texts: to parse and write thousands takes seconds. The lines
+ * have the stock of their sale, and name their categories, which the store's own clients hold.
+ */
+export function transactionRows({ db, companyId }: StoreContext, selection: Selection): JsonRows {
+  const selected = db.all<{ key: string; at: string; id: number }>(
+    `SELECT t.transaction_id AS key, t.made_at AS at, t.id ${source(selection)}`,
+    companyId,
+    ...selection.values,
+  );
+  const newestFirst = selected.sort((a, b) => Date.parse(b.at) - Date.parse(a.at) || b.id - a.id);
+  return new JsonRows(wholeRows(db, companyId, new Set(newestFirst.map(({ key }) => key))));
+}
+
+function* wholeRows(db: Database, companyId: string, keys: Iterable<string>): Generator<string> {
+  for (const key of keys) for (const { json } of db.all<{ json: string }>(WHOLE_ROW, companyId, key)) yield json;
 }
 
 /** One page of a list that the client loads page by page, and the length of the whole list. */

@@ -30,6 +30,8 @@ export function openDataFile(file: string): DatabaseSync {
     sqlite.close();
     throw new Error(`${file} was made by another version. Move it away, or name a new file with DATA_FILE.`);
   }
+  // Long lists are read several times quicker from mapped memory.
+  sqlite.exec('PRAGMA mmap_size = 2000000000');
   // All tables or none: a first start that is cut short must not leave a file that looks old.
   sqlite.exec(`PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; BEGIN; ${SCHEMA} COMMIT;`);
   return sqlite;
