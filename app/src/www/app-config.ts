@@ -7,6 +7,7 @@ import { provideServiceWorker } from '@angular/service-worker';
 import { ConfigurationProvider } from '@core/configuration/configuration-provider';
 import { createTranslateLoader } from '@core/configuration/translate-loader';
 import { HelpScreens } from '@core/dialogs/help-screens';
+import { longReplies } from '@core/http/long-replies/long-replies';
 import { TimeoutInterceptor } from '@core/http/timeout-interceptor';
 import { provideUncaughtErrorLog } from '@core/log/uncaught-errors';
 import { FlagPreloadingStrategy } from '@core/routing/flag-preloading-strategy';
@@ -26,7 +27,7 @@ const CUSTOMERS_PAGE = /^\/(transaction|invoice|customerapp)\b/;
 export const appConfig: ApplicationConfig = {
   providers: [
     provideUncaughtErrorLog(),
-    provideHttpClient(withInterceptors([TimeoutInterceptor])),
+    provideHttpClient(withInterceptors([TimeoutInterceptor, longReplies])),
     provideRouter(
       AppRoutes,
       withInMemoryScrolling({ anchorScrolling: 'enabled', scrollPositionRestoration: 'enabled' }),

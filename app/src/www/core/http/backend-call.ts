@@ -2,7 +2,7 @@ export enum ContentType {
   ApplicationJson = 'application/json',
 }
 
-/** One call to the back-end. Every flag is on unless it is switched off. */
+/** One call to the back-end. Every flag but the last is on unless it is switched off. */
 export interface BackendCall {
   method: 'GET' | 'POST' | 'PUT' | 'DELETE';
   /** Controller, action and query string. */
@@ -21,6 +21,8 @@ export interface BackendCall {
   reportFailure?: boolean;
   logRequest?: boolean;
   responseType?: 'json' | 'text';
+  /** On: the reply may be thousands of rows long, and must not freeze the screen. */
+  isLong?: boolean;
 }
 
 export function updateMultiCall(

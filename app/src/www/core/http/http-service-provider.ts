@@ -1,4 +1,4 @@
-import { HttpClient } from '@angular/common/http';
+import { HttpClient, HttpContext } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { catchError, defer, firstValueFrom, map, type Observable, of, retry, switchMap, timer } from 'rxjs';
 import { environment } from '../../environments/environment';
@@ -7,6 +7,7 @@ import { StateProvider } from '../state/state-provider';
 import { Utilities } from '../utilities/utilities';
 import { type BackendCall, ContentType, isAccountPath, updateMultiCall, withQuery } from './backend-call';
 import { type CallOutcome, LoggedOutError, outcomeOfFailure, outcomeOfReply, statusOf } from './call-outcome';
+import { IS_LONG } from './long-replies/long-replies';
 import { SessionTokens, type TokenPair } from './session-tokens';
 
 const MAX_RESENDS = 10;
@@ -52,6 +53,11 @@ export class HttpServiceProvider {
   ): Observable<T | null> {
     const flags = { viaProxy, withAuth, checkToken, retryOnFailure, logRequest, responseType };
     return this.#reply({ method: 'GET', path: withQuery(path, query), ...flags });
+  }
+
+  /** As `get`, for a reply that may be thousands of rows long. */
+  getLongList<T = unknown>(path: string, query = ''): Observable<T | null> {
+    return this.#reply({ method: 'GET', path: withQuery(path, query), isLong: true });
   }
 
   post<T = unknown>(
@@ -178,14 +184,14 @@ export class HttpServiceProvider {
     );
   }
 
-  async #getOptions({ withAuth = true, checkToken = true, responseType }: BackendCall) {
+  async #getOptions({ withAuth = true, checkToken = true, responseType, isLong = false }: BackendCall) {
     const token = await this.#tokens.current(checkToken);
     const headers = {
       'Content-Type': ContentType.ApplicationJson,
       domain: Utilities.getDomain(),
       ...(withAuth && { Authorization: `Bearer ${token}` }),
     };
-    return { headers, responseType };
+    return { headers, responseType, context: new HttpContext().set(IS_LONG, isLong) };
   }
 
   /** For each failure of one call: a stream that says when to send again, or the failure thrown to end the call. */

@@ -96,6 +96,11 @@ export class StorageProvider {
     return this.#http.get<T>(path, query, viaProxy, withAuth, checkToken, retryOnFailure, logRequest);
   }
 
+  /** As `getCollection`, for one that may be thousands of rows long. */
+  getLongCollection<T = unknown>(controller: string, action: string, query: string): Observable<T | null> {
+    return this.#http.getLongList<T>(`${controller}/${action}`, query);
+  }
+
   /** When the back-end is not reached and the device has a copy, delivers the copy and switches `IsOnline` off. */
   getCompanyAndStore(): Observable<CompanyAndStore | null> {
     return defer(() => this.#store.load());

@@ -6,8 +6,8 @@ import { StateProvider } from '@core/state/state-provider';
 import { StorageProvider } from '@core/storage/storage-provider';
 import { type Dayjs, ISO_WITH_OFFSET } from '@core/utilities/dates';
 import { inSlices } from '@core/utilities/slices';
-import { fillAll } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
+import { complete, listedTransaction } from '@model/transaction/listed-transaction';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import type { TransactionStatusCode } from '@model/transaction/transaction-status';
 import { BehaviorSubject, defer, firstValueFrom, type Observable, of, Subject, tap } from 'rxjs';
@@ -20,6 +20,8 @@ import { type ParsedTransactionNumber, parseTransactionNumber } from './transact
 export type HistoryQuery = Observable<SavedTransaction[] | null>;
 
 const ROWS_PER_SLICE = 100;
+/** So few that a tap does not notice. */
+const ROWS_PER_PAUSE = 5;
 
 /** Finds saved transactions by date or number, and holds what the history pages show. */
 @Injectable({ providedIn: 'root' })
@@ -120,9 +122,10 @@ export class TransactionHistoryService {
       const added: Transaction[] = [];
       for await (const slice of inSlices(stored, ROWS_PER_SLICE)) {
         if (this.#latestQuery !== query) return;
-        added.push(...this.#log.muted(() => fillAll(this.#factory.createTransaction, slice)));
+        this.#log.muted(() => added.push(...slice.map((row) => listedTransaction(this.#factory, this.#log, row))));
       }
       this.Transactions.update((loaded) => (append ? [...loaded, ...added] : added));
+      void this.#complete(added);
     } catch (error) {
       this.#log.handleError(error);
     }
@@ -148,6 +151,15 @@ export class TransactionHistoryService {
     }));
   }
 
+  /** Once they are on screen, for what reads all of them, such as a sort by customer. */
+  async #complete(listed: readonly Transaction[]): Promise<void> {
+    const query = this.#latestQuery;
+    for await (const slice of inSlices(listed, ROWS_PER_PAUSE)) {
+      if (this.#latestQuery !== query) return;
+      slice.forEach(complete);
+    }
+  }
+
   #getByTrip(from: Dayjs, to: Dayjs, isPickup: boolean) {
     const fromDate = from.startOf('day').format(ISO_WITH_OFFSET);
     const toDate = to.endOf('day').format(ISO_WITH_OFFSET);
@@ -156,7 +168,9 @@ export class TransactionHistoryService {
   }
 
   #get<Reply = SavedTransaction[]>(method: string, query: string): Observable<Reply | null> {
-    return this.#storage.getCollection<Reply>(this.Controller, method, query).pipe(tap(() => this.pageSetter.next(0)));
+    return this.#storage
+      .getLongCollection<Reply>(this.Controller, method, query)
+      .pipe(tap(() => this.pageSetter.next(0)));
   }
 }
 

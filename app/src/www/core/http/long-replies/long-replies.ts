@@ -1,0 +1,54 @@
+import {
+  HttpContextToken,
+  HttpErrorResponse,
+  type HttpEvent,
+  type HttpInterceptorFn,
+  HttpResponse,
+} from '@angular/common/http';
+import { Observable } from 'rxjs';
+import { ReplyJoiner } from './reply-joiner';
+import type { WorkerAnswer, WorkerMessage, WorkerRequest } from './reply-worker';
+
+/** The reply may be thousands of rows long. */
+export const IS_LONG = new HttpContextToken(() => false);
+
+/**
+ * Has long replies fetched and cut up by a worker, so that the page only parses some rows at a time. In one go, tens of
+ * megabytes would freeze it.
+ */
+export const longReplies: HttpInterceptorFn = (request, next) => {
+  if (!request.context.get(IS_LONG)) return next(request);
+  const { method, urlWithParams: url, headers } = request;
+
+  return new Observable<HttpEvent<unknown>>((observer) => {
+    const worker = new Worker(new URL('./reply-worker', import.meta.url), { type: 'module' });
+    const reply = new ReplyJoiner();
+    const fail = (cause: object) => observer.error(new HttpErrorResponse({ ...cause, url }));
+    const finish = ({ frame, status, statusText }: WorkerAnswer) => {
+      if (status < 200 || status > 299) return fail({ status, statusText });
+      observer.next(new HttpResponse({ body: reply.end(frame), status, statusText, url }));
+      observer.complete();
+    };
+    worker.onmessage = ({ data }: MessageEvent<WorkerMessage>) => {
+      try {
+        if (data.kind === 'rows') reply.addRows(data.list, data.rows);
+        else if (data.kind === 'failed') fail({ error: data.error });
+        else finish(data);
+      } catch (error) {
+        fail({ error });
+      }
+    };
+    // Some hosts let no worker load from their files.
+    worker.onerror = () => observer.add(next(request).subscribe(observer));
+
+    worker.postMessage({
+      url: new URL(url, document.baseURI).href,
+      init: {
+        method,
+        headers: Object.fromEntries(headers.keys().map((name) => [name, headers.get(name) ?? ''])),
+        body: request.serializeBody() as BodyInit | null,
+      },
+    } satisfies WorkerRequest);
+    return () => worker.terminate();
+  });
+};
