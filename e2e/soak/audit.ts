@@ -1,6 +1,7 @@
 import { sumOf, toCents } from '@model/transaction/line-amounts';
+import { METHODS } from '../customer/pay-links/fixtures';
 import { STATUS } from '../counter/saved-transaction/fixtures';
-import type { Balances, Books, Sale } from './books';
+import type { Balances, Books, Sale, Slot } from './books';
 import type { Daybook } from './daybook';
 import { chargeKey } from './till-window';
 
@@ -56,10 +57,18 @@ export function* checkUnits({ sales }: Books): Generator<string> {
   }
 }
 
+/** Stripe's payments carry no reference. A customer pays for an order or a booking in full, so there is one of each. */
+const stripeReference = (transactionId: string) => `T-O: ${transactionId}`;
+
 /** The charges without a payment, and the payments without a charge. One refund can undo several payments. */
-export function cardDifferences({ sales, charges }: Books): { transactionId: string; number?: string; text: string }[] {
-  const payments = sales.flatMap((sale) =>
-    sale.payments.filter(({ method }) => method.endsWith(' terminal')).map((payment) => ({ ...payment, sale })),
+export function cardDifferences(books: Books): { transactionId: string; number?: string; text: string }[] {
+  const charges = books.charges.map((charge) =>
+    charge.channel === 'stripe' ? { ...charge, processorRef: charge.reference } : charge,
+  );
+  const payments = books.sales.flatMap((sale) =>
+    sale.payments
+      .filter(({ method }) => method.endsWith(' terminal') || METHODS.includes(method))
+      .map((payment) => ({ ...payment, ProcessorRef: payment.ProcessorRef ?? stripeReference(sale.id), sale })),
   );
   const byReference = Map.groupBy(payments, ({ ProcessorRef }) => ProcessorRef);
   const isSaved = new Set(
@@ -88,6 +97,38 @@ export function* checkCards(books: Books, { unverified }: Daybook): Generator<st
   for (const { transactionId, number = '', text } of cardDifferences(books)) {
     if (!unverified.has(transactionId) && !unverified.has(number)) yield `${transactionId}: ${text}`;
   }
+}
+
+/** The customers have what their own screens told them. */
+export function* checkCustomers({ sales }: Books, { paidByLink, booked }: Daybook): Generator<string> {
+  for (const id of paidByLink) {
+    const order = sales.find((sale) => sale.id === id);
+    if (!order || order.paid < order.total) yield `${order?.number ?? id} was shown as paid, and is not`;
+  }
+  const bookings = sales.filter(({ mark, isCounter }) => mark && !isCounter);
+  const byMark = Map.groupBy(bookings, ({ mark }) => mark);
+  for (const mark of booked) if (!byMark.has(mark)) yield `${mark} was shown as booked, and is not stored`;
+  for (const [mark, { length }] of byMark) if (length > 1) yield `${mark} is stored ${length} times`;
+  for (const { mark, total, payments } of bookings) {
+    const inAdvance = amountOf(payments.filter(({ method }) => METHODS.includes(method)));
+    if (inAdvance !== total) yield `${mark} was booked with ${inAdvance} of ${total} paid in advance`;
+  }
+}
+
+/** The staff see each other's calendar and may double up; a customer is only ever given what is free. */
+export function* checkSlots({ sales }: Books): Generator<string> {
+  const holding = sales.filter(({ statuses }) => !statuses.includes(STATUS.VOIDED));
+  for (const [index, { mark, slots }] of holding.entries()) {
+    if (!mark) continue;
+    for (const earlier of holding.slice(0, index)) {
+      const isTwice = slots.some((slot) => earlier.slots.some((other) => isShared(slot, other)));
+      if (isTwice) yield `${mark} was given a time that ${earlier.mark || earlier.ticket} had`;
+    }
+  }
+}
+
+function isShared(a: Slot, b: Slot): boolean {
+  return a.kind === b.kind && a.staff === b.staff && a.from < b.to && b.from < a.to;
 }
 
 /** A balance equals its ledger, and each sale's ledger rows equal its payments. */

@@ -1,12 +1,19 @@
 import type { Random } from '@backend/demo/random';
 import { createTestCompany, resumeTestCompany, type TestCompany } from '@backend/testing/controls-client';
 import type { TerminalStep } from '@backend/testing/controls-types';
+import dayjs from 'dayjs';
 import { join } from 'node:path';
 import { type BackendProcess, spawnBackend } from '../../scripts/backend-process';
 import { LOCAL_BUILD } from '../../scripts/local-build';
+import { changeSettings } from '../customer/customer-app/fixtures';
+import { METHODS, takeOnlinePaymentsBy } from '../customer/pay-links/fixtures';
 
 export const REGISTERS = ['Front counter', 'Fitting room'];
 export const CUSTOMERS = ['Alice Morgan', 'Ben Carter', 'Priya Patel'];
+
+const SUNDAY = 0;
+/** Fittings are booked from the next working day on. */
+export const DAYS_TO_FITTINGS = dayjs().add(1, 'day').day() === SUNDAY ? 2 : 1;
 
 const TERMINAL_STEPS: TerminalStep[] = [
   ...Array<TerminalStep>(4).fill({ outcome: 'approve' }),
@@ -26,7 +33,7 @@ export class BackOffice {
   static async open(folder: string): Promise<BackOffice> {
     const settings = { DATA_FILE: join(folder, 'backend.sqlite'), STATIC_DIR: LOCAL_BUILD };
     const process = await spawnBackend(settings);
-    const company = await createTestCompany(process.url, { cardMethods: true });
+    const company = await createTestCompany(process.url, { cardMethods: true, customerApp: true });
     return new BackOffice(process, { ...settings, PORT: new URL(process.url).port }, company);
   }
 
@@ -34,7 +41,7 @@ export class BackOffice {
     return this.process.url;
   }
 
-  /** Gives the registers the ticket field, the customers enough to spend, and the terminals their moods. */
+  /** Gives the registers the ticket field, the customers enough to spend, the terminals their moods, and the web a card method. */
   async prepare(random: Random, terminalRequests: number): Promise<void> {
     const { company } = this;
     const { ExtraFieldId } = await company.record('ExtraFields', 'Rail');
@@ -45,6 +52,13 @@ export class BackOffice {
       await company.call('POST', 'InStoreCredits', { ContactId, Amount: 5000 });
       await company.call('POST', 'Contacts/AdjustLoyaltyPoints', { ContactId, Delta: 100_000 });
     }
+    // One sequence of numbers for all, so that a number means one sale.
+    await company.patch('Categories', 'Alterations', { Prefix: '', SeparateSequence: false });
+    await changeSettings(company, 'Appointment', {
+      BookingOffset: { Days: DAYS_TO_FITTINGS, FixedHour: 6 },
+      ChargeInAdvance: true,
+    });
+    await takeOnlinePaymentsBy(company, random.pick(METHODS));
     await company.scriptTerminal(...Array.from({ length: terminalRequests }, () => random.pick(TERMINAL_STEPS)));
   }
 

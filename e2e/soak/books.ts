@@ -2,6 +2,7 @@ import type { TestCompany } from '@backend/testing/controls-client';
 import type { LedgerEntry } from '@backend/testing/controls-types';
 import { sumOf, toCents } from '@model/transaction/line-amounts';
 import { displayId, type NumberedLine } from '@model/transaction/order-numbers';
+import { turnaroundMinutes } from '@model/transaction/progress';
 import { STATUS } from '../counter/saved-transaction/fixtures';
 import { CUSTOMERS } from './back-office';
 
@@ -15,12 +16,24 @@ interface StoredPayment {
 }
 
 interface Line {
+  BookingDateTime?: string | null;
+  BookingWith?: string | null;
+  TurnaroundTimeMinutes?: number | null;
+  Quantity: number;
   Processes: { Id: number; PercentageProcessed: number }[];
   Collections: { Id: number }[];
 }
 
 interface StoredSale {
+  Id: number;
   TransactionId: string;
+  Notes?: string;
+  PickupDateTime?: string | null;
+  PickupBy?: string | null;
+  PickupDuration?: number;
+  DeliveryDateTime?: string | null;
+  DeliveryBy?: string | null;
+  DeliveryDuration?: number;
   CustomerId: string | null;
   ExtraData?: string;
   Calc_TotalCalculatedIncludingTax: number;
@@ -33,6 +46,14 @@ export interface Payment extends StoredPayment {
   method: string;
 }
 
+/** A time that somebody has given away. Fittings and drives are planned apart. */
+export interface Slot {
+  kind: 'fitting' | 'drive';
+  staff: string;
+  from: number;
+  to: number;
+}
+
 export interface Sale {
   id: string;
   ticket: string;
@@ -43,6 +64,9 @@ export interface Sale {
   statuses: number[];
   payments: Payment[];
   lines: Line[];
+  /** What a customer wrote on the booking that they made online. */
+  mark: string;
+  slots: Slot[];
   /** A void's counter transaction, which carries the ticket of the sale that it takes back. */
   isCounter: boolean;
 }
@@ -68,6 +92,7 @@ export interface Closure {
 
 /** Everything that the back-end holds at the end of the day. */
 export interface Books {
+  /** In the order in which they were first stored. */
   sales: Sale[];
   charges: LedgerEntry[];
   customers: Customer[];
@@ -79,7 +104,7 @@ export async function readBooks(company: TestCompany): Promise<Books> {
   const methodNames = new Map(methods.map(({ PaymentMethodId, Name }) => [PaymentMethodId, Name]));
   const closures = await company.call<Record<string, string>[]>('GET', 'RegisterClosures/GetReport');
   return {
-    sales: (await company.sales<StoredSale>()).map((sale) => saleOf(sale, methodNames)),
+    sales: (await company.sales<StoredSale>()).sort((a, b) => a.Id - b.Id).map((sale) => saleOf(sale, methodNames)),
     charges: await company.charges(),
     customers: await Promise.all(CUSTOMERS.map((name) => readCustomer(company, name))),
     closures: closures.map((closure) => ({
@@ -104,8 +129,24 @@ function saleOf(sale: StoredSale, methodNames: Map<string, string>): Sale {
     statuses,
     lines: sale.TransactionDetails,
     payments: sale.Payments.map((payment) => ({ ...payment, method: methodNames.get(payment.PaymentMethodId) ?? '' })),
+    mark: /\bB\d+\b/.exec(sale.Notes ?? '')?.[0] ?? '',
+    slots: slotsOf(sale),
     isCounter: total < 0 && statuses.includes(STATUS.VOIDED),
   };
+}
+
+function slotsOf(sale: StoredSale): Slot[] {
+  const slot = (kind: Slot['kind'], staff?: string | null, at?: string | null, minutes = 0): Slot[] => {
+    const from = Date.parse(at ?? '');
+    return staff && from ? [{ kind, staff, from, to: from + minutes * 60_000 }] : [];
+  };
+  return [
+    ...sale.TransactionDetails.flatMap((line) =>
+      slot('fitting', line.BookingWith, line.BookingDateTime, turnaroundMinutes(line)),
+    ),
+    ...slot('drive', sale.PickupBy, sale.PickupDateTime, sale.PickupDuration),
+    ...slot('drive', sale.DeliveryBy, sale.DeliveryDateTime, sale.DeliveryDuration),
+  ];
 }
 
 async function readCustomer(company: TestCompany, name: string): Promise<Customer> {

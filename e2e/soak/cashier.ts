@@ -1,6 +1,7 @@
 import type { Random } from '@backend/demo/random';
 import type { TestCompany } from '@backend/testing/controls-client';
 import { setTimeout as pause } from 'node:timers/promises';
+import { Calendar } from '../pages/calendar';
 import { StartPage } from '../pages/start-page';
 import type { TenderPad } from '../pages/tender-pad';
 import type { Daybook } from './daybook';
@@ -18,7 +19,17 @@ export interface Tender {
 const STUCK_AFTER_MS = 240_000;
 const GLANCE_EVERY_MS = 50;
 /** What a cashier presses in a message box, the most wanted first. */
-const ANSWERS = ['OK', 'Ok', 'Save again', 'Yes', 'Mark done', 'Mark collected', 'Yes, void', /^Refund .* and void$/];
+const ANSWERS = [
+  'OK',
+  'Ok',
+  'Save again',
+  'Yes',
+  'Mark done',
+  'Mark collected',
+  'Yes, void',
+  'Yes, confirm',
+  /^Refund .* and void$/,
+];
 
 /** Works by what is on the screen, as a person does, and so copes with whatever has just happened to the till. */
 export class Cashier {
@@ -93,6 +104,7 @@ export class Cashier {
   async #answer({ component, text, buttons }: NonNullable<Screen['dialog']>, { isBusy }: Screen): Promise<void> {
     const { dialog, till } = this.window;
     if (component === 'transaction') return isBusy ? undefined : dialog.close();
+    if (component === 'calendars') return new Calendar(this.window.page).back();
     if (component === 'settle-transaction' && !buttons.includes('Mark collected')) {
       const last = buttons.find((name) => ['Finish', 'Save'].includes(name));
       return last ? this.#press(last) : this.#tender(till.settlement);

@@ -20,6 +20,10 @@ export class Daybook {
   readonly overpaid = new Set<string>();
   /** The tickets of the sales from which a payment was deleted after a failed save. */
   readonly corrected = new Set<string>();
+  /** The ids of the orders whose payment page went on to the receipt. */
+  readonly paidByLink = new Set<string>();
+  /** The marks of the bookings that the customers read were successful. */
+  readonly booked = new Set<string>();
   readonly pageErrors: string[] = [];
   readonly tally = new Map<string, number>();
   readonly #openedAt = Date.now();
@@ -38,7 +42,7 @@ export class Daybook {
 
   write(who: string, what: string): void {
     const seconds = ((Date.now() - this.#openedAt) / 1000).toFixed(1);
-    appendFileSync(this.logFile, `${seconds.padStart(7)}  ${who}: ${what}\n`);
+    appendFileSync(this.logFile, `${seconds.padStart(7)}  ${who}: ${what.replace(/\s+/g, ' ')}\n`);
   }
 
   count(what: string): void {

@@ -1,12 +1,16 @@
 import type { Random } from '@backend/demo/random';
 import { setTimeout as pause } from 'node:timers/promises';
 import type { BackOffice } from './back-office';
+import type { CustomerWindow } from './customer-window';
+import type { Device } from './device';
+import type { DeviceWindow } from './device-window';
 import type { Register } from './register';
-import { TERMINAL_CALL, type TillWindow } from './till-window';
+import { TERMINAL_CALL } from './till-window';
 
 export interface Shop {
   office: BackOffice;
   registers: Register[];
+  customers: Device<CustomerWindow>[];
 }
 
 /** The calls at which it hurts: `calls` as the back-end's faults name them, `pattern` as a window reports them. */
@@ -14,6 +18,8 @@ const TARGETS = {
   save: { calls: { path: 'Transactions', method: 'POST' }, pattern: /^POST Transactions\/?$/ },
   update: { calls: { path: 'Transactions', method: 'PUT' }, pattern: /^PUT Transactions/ },
   terminal: { calls: { path: 'PaymentProcessors' }, pattern: TERMINAL_CALL },
+  card: { calls: { path: 'CardSimulator' }, pattern: /^POST CardSimulator/ },
+  booking: { calls: { path: 'CustomerApp/InsertTransaction' }, pattern: /InsertTransaction/ },
   push: { calls: { path: 'Transactions/UpdateMulti' }, pattern: /UpdateMulti/ },
 };
 type Target = keyof typeof TARGETS;
@@ -24,17 +30,21 @@ const AIM_MS = 15_000;
 const OUTAGE_MS = 6500;
 
 /** All that goes wrong in a day. Each disturbance is over when it settles. */
-export function disturbancesOf({ office, registers }: Shop, random: Random): Record<string, () => Promise<void>> {
+export function disturbancesOf(
+  { office, registers, customers }: Shop,
+  random: Random,
+): Record<string, () => Promise<void>> {
   const { company } = office;
-  const windows = registers.flatMap((register) => register.windows);
+  const devices: Device[] = [...registers, ...customers];
+  const windows = devices.flatMap((device) => device.windows);
   const moment = (most: number) => pause(random.between(0, most));
   const outage = () => pause(OUTAGE_MS + random.between(0, 3000));
-  const registerOf = (window: TillWindow) => registers.find((own) => own.windows.includes(window)) ?? registers[0];
-  const anyTarget = () => random.pick<Target>(['save', 'update', 'terminal']);
+  const deviceOf = (window: DeviceWindow) => devices.find((own) => own.windows.includes(window)) ?? devices[0];
+  const anyTarget = () => random.pick<Target>(['save', 'update', 'terminal', 'card', 'booking']);
 
   /** The window that next makes such a call. */
-  async function nextAt(target: Target): Promise<TillWindow> {
-    const caller = Promise.withResolvers<TillWindow>();
+  async function nextAt(target: Target): Promise<DeviceWindow> {
+    const caller = Promise.withResolvers<DeviceWindow>();
     const timer = setTimeout(caller.resolve, AIM_MS, random.pick(windows));
     for (const window of windows)
       window.onCall = (call) => TARGETS[target].pattern.test(call) && caller.resolve(window);
@@ -45,7 +55,7 @@ export function disturbancesOf({ office, registers }: Shop, random: Random): Rec
   async function strike(
     fault: 'fail' | 'cut' | 'hold' | 'dropReply',
     target: Target,
-    then: (window: TillWindow) => Promise<unknown>,
+    then: (window: DeviceWindow) => Promise<unknown>,
   ): Promise<void> {
     await company[fault](TARGETS[target].calls);
     const window = await nextAt(target);
@@ -54,19 +64,19 @@ export function disturbancesOf({ office, registers }: Shop, random: Random): Rec
     await company.comeBack();
   }
 
-  async function offline(register: Register, meanwhile?: () => Promise<unknown>): Promise<void> {
-    await register.setOffline(true);
+  async function offline(device: Device, meanwhile?: () => Promise<unknown>): Promise<void> {
+    await device.setOffline(true);
     await outage();
     await meanwhile?.();
-    await register.setOffline(false);
+    await device.setOffline(false);
   }
 
-  const reload = (window: TillWindow) => window.load();
-  const kill = (window: TillWindow) => registerOf(window).killAndRestart();
+  const reload = (window: DeviceWindow) => window.load();
+  const kill = (window: DeviceWindow) => deviceOf(window).killAndRestart();
   const briefly = () => moment(1500);
 
   return {
-    'the network drops during a call': async () => offline(registerOf(await nextAt(anyTarget()))),
+    'the network drops during a call': async () => offline(deviceOf(await nextAt(anyTarget()))),
     'replies fail': () => strike(random.pick(['fail', 'cut']), anyTarget(), briefly),
     'replies are lost after the write': () => strike('dropReply', anyTarget(), briefly),
     'tokens expire': async () => {
@@ -86,7 +96,7 @@ export function disturbancesOf({ office, registers }: Shop, random: Random): Rec
     'replies hang': () => strike('hold', anyTarget(), outage),
     'every resend fails': () => strike('fail', anyTarget(), outage),
     'the reply to every resend is lost': () => strike('dropReply', anyTarget(), outage),
-    'a reply is lost, and then the network': () => strike('dropReply', 'save', (window) => offline(registerOf(window))),
+    'a reply is lost, and then the network': () => strike('dropReply', 'save', (window) => offline(deviceOf(window))),
     'a page reloads': async () => {
       await moment(3000);
       await reload(random.pick(windows));
@@ -95,8 +105,8 @@ export function disturbancesOf({ office, registers }: Shop, random: Random): Rec
     'a page reloads while an update hangs': () => strike('hold', 'update', reload),
     'the browser is killed at any call': () => strike('hold', anyTarget(), kill),
     'the browser is killed while offline': () => {
-      const register = random.pick(registers);
-      return offline(register, () => register.killAndRestart().then(outage));
+      const device = random.pick(devices);
+      return offline(device, () => device.killAndRestart().then(outage));
     },
     'the back-end is cut off, and the push that follows goes wrong': async () => {
       await company.goDown();

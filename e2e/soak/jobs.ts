@@ -1,7 +1,9 @@
+import { expect } from '@playwright/test';
+import { Calendar } from '../pages/calendar';
 import { CloseRegisterPage } from '../pages/close-register';
 import { History } from '../pages/history';
 import { SelectNActionPage } from '../pages/select-n-action';
-import { CUSTOMERS } from './back-office';
+import { CUSTOMERS, DAYS_TO_FITTINGS } from './back-office';
 import { type Cashier, ON_ACCOUNT, type Tender } from './cashier';
 
 // Each job is begun here; `Cashier.carryOn` then takes the payments and answers the questions.
@@ -30,7 +32,8 @@ export async function ringUp(cashier: Cashier, tenders: Tender[]): Promise<{ isW
   const needsCustomer = tenders.some(({ method }) => !NEED_NO_CUSTOMER.includes(method));
   const isWork = tenders.some(({ method }) => method === ON_ACCOUNT) || random.chance(0.4);
   const { layout, items } = isWork ? CLEANING : GOODS;
-  const customer = random.pick(CUSTOMERS);
+  // The shop's goods are not in Priya Patel's price book.
+  const customer = random.pick(isWork ? CUSTOMERS : CUSTOMERS.slice(0, 2));
   const basket = Array.from({ length: random.between(1, 3) }, () => random.pick(items));
 
   if (needsCustomer) await till.cart.chooseCustomer(customer);
@@ -52,10 +55,25 @@ export async function park(cashier: Cashier): Promise<void> {
   await cart.lines.first().waitFor({ state: 'detached' });
 }
 
+/** For a time that the customers may be after online. */
+export async function bookFitting(cashier: Cashier): Promise<void> {
+  const { random, window } = cashier;
+  const calendar = new Calendar(window.page);
+  await calendar.open('Bookings');
+  for (let day = 0; day < DAYS_TO_FITTINGS; day++) await calendar.button('Next day').click();
+  const time = random.pick(['09:30 AM', '10:30 AM', '11:30 AM', '01:30 PM', '02:30 PM', '03:30 PM']);
+  // Another booking may lie on it.
+  await calendar.slot(random.pick(['Marco', 'Chloe']), time).click({ timeout: 3000 });
+  await window.shell.answer('New booking');
+  await pick(cashier, 'Alterations', 'Hem trousers');
+  await window.till.cart.lines.first().waitFor();
+}
+
 /** What is done to an earlier sale, found by its number, and how it may be paid for. */
 const FOLLOW_UPS = {
   process: { begin: fromMenu('Mark all done!'), methods: [] },
   collect: { begin: fromMenu('Mark all collected!'), methods: [...NEED_NO_CUSTOMER, 'Store credit'] },
+  confirm: { begin: fromMenu('Confirm'), methods: [] },
   void: { begin: fromMenu('Void'), methods: [] },
   return: { begin: intoCart('Refund / Return'), methods: ['Cash', 'Pay terminal', 'Store credit'] },
   resume: { begin: intoCart('Continue'), methods: NEED_NO_CUSTOMER },
@@ -73,6 +91,7 @@ export async function followUp(cashier: Cashier, kind: FollowUp, numbers: string
   const { begin, methods } = FOLLOW_UPS[kind];
   cashier.tenders = methods.length ? [{ method: cashier.random.pick(methods) }] : [];
   cashier.window.numbers = numbers;
+  if (kind === 'void') [cashier.window.voided] = numbers;
   await begin(cashier, numbers);
 }
 
@@ -106,6 +125,11 @@ function inBatch(action: string) {
   return async (cashier: Cashier, [first, ...others]: string[]) => {
     const history = new History(cashier.window.page);
     await history.open();
+    await expect(async () => {
+      const row = history.list.row(first);
+      if (!(await row.isVisible())) await history.list.button('Next page').click({ timeout: 1000 });
+      await row.waitFor({ timeout: 1000 });
+    }).toPass({ timeout: 10_000 });
     await history.list.tick(first);
     for (const number of others) if (await history.list.row(number).count()) await history.list.tick(number);
     await history.list.batch(action);

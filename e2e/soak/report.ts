@@ -1,4 +1,5 @@
 import { STATUS } from '../counter/saved-transaction/fixtures';
+import { METHODS } from '../customer/pay-links/fixtures';
 import { cardDifferences } from './audit';
 import type { Books, Sale } from './books';
 import type { Daybook } from './daybook';
@@ -19,6 +20,9 @@ export function businessIn({ sales }: Books): Record<string, number> {
     edited: having(STATUS.EDITED),
     voided: having(STATUS.VOIDED),
     returned: having(STATUS.RETURNED),
+    'paid by link': count(({ mark, payments }) => !mark && payments.some(({ method }) => METHODS.includes(method))),
+    'booked online': count(({ mark }) => !!mark),
+    'booked at the counter': count(({ mark, slots, isCounter }) => !mark && !isCounter && slots.length > 0),
   };
 }
 

@@ -30,20 +30,26 @@ export function glanceAt(page: Page): Promise<Screen> {
 }
 
 export interface Sighting {
-  kind: 'summary' | 'message';
+  kind: 'summary' | 'receipt' | 'message';
   text: string;
 }
 
-/** Reports each summary page, message box and toast as it appears, even if the window dies a moment later. */
+/** Reports whatever tells the person something as it appears, even if the window dies a moment later. */
 export async function watchScreens(context: BrowserContext, onSight: (page: Page, seen: Sighting) => void) {
   await context.exposeBinding('reportSighting', ({ page }, seen: Sighting) => onSight(page, seen));
   await context.addInitScript(() => {
     const { reportSighting } = window as unknown as { reportSighting: (seen: Sighting) => Promise<void> };
+    const kinds: Partial<Record<string, Sighting['kind']>> = {
+      'transact-review': 'summary',
+      'receipt-page': 'receipt',
+    };
+    const tellers = [...Object.keys(kinds), 'm-dialog', 'mat-snack-bar-container', 'wizard-frame [role=status]'];
     const reported = new WeakSet<Element>();
     new MutationObserver(() => {
-      for (const element of document.querySelectorAll('transact-review, m-dialog, mat-snack-bar-container')) {
-        const kind = element.localName === 'transact-review' ? 'summary' : 'message';
-        const text = element.textContent.replace(/\s+/g, ' ').trim();
+      for (const element of document.querySelectorAll<HTMLElement>(tellers.join())) {
+        const kind = kinds[element.localName] ?? 'message';
+        // A receipt brings its styles along.
+        const text = (kind === 'receipt' ? element.innerText : element.textContent).replace(/\s+/g, ' ').trim();
         if (reported.has(element) || !text) continue;
         reported.add(element);
         void reportSighting({ kind, text });

@@ -2,11 +2,22 @@ import { Random } from '@backend/demo/random';
 import { expect } from '@playwright/test';
 import { setTimeout as pause } from 'node:timers/promises';
 import { STATUS } from '../counter/saved-transaction/fixtures';
-import { readBooks } from './books';
+import { customerLogIn } from '../customer/customer-app/fixtures';
+import { readBooks, type Sale } from './books';
 import { Cashier, firstLines, ON_ACCOUNT } from './cashier';
+import { Customer } from './customer';
 import type { Daybook } from './daybook';
 import { disturbancesOf, ESSENTIAL_DISTURBANCES, type Shop } from './disturbances';
-import { closeRegister, type FollowUp, followUp, KINDS_OF_FOLLOW_UP, park, ringUp, WAYS_TO_PAY } from './jobs';
+import {
+  bookFitting,
+  closeRegister,
+  type FollowUp,
+  followUp,
+  KINDS_OF_FOLLOW_UP,
+  park,
+  ringUp,
+  WAYS_TO_PAY,
+} from './jobs';
 import type { Register } from './register';
 import { businessIn } from './report';
 
@@ -20,7 +31,8 @@ export interface DayPlan {
 const PATIENCE = { timeout: 180_000 };
 const FOLLOW_UP_CHANCE = 0.6;
 const CLOSURE_CHANCE = 0.03;
-const PARK_EVERY = 12;
+/** Of so many new sales, one is parked and one is a booking. */
+const ROUND = 12;
 const RIVAL_CHANCE = 0.3;
 
 /** The roads that an order takes through the shop, and what befalls a sale that is over. */
@@ -29,6 +41,7 @@ const ROADS: FollowUp[][] = [
   ['scan', 'collect'],
   ['process', 'collect'],
 ];
+
 const AFTERTHOUGHTS: FollowUp[] = ['void', 'return', 'edit'];
 /** What another cashier may do to the same order at the same time. */
 const RIVALS: Partial<Record<FollowUp, FollowUp[]>> = {
@@ -55,12 +68,15 @@ interface Job {
  */
 export class ShopDay {
   readonly #cashiers: Cashier[];
+  readonly #customers: Customer[];
   readonly #random: Random;
   /** What earlier sales still wait for, by their numbers. */
   readonly #waiting: Job[] = [];
   #turns = 0;
   #salesBegun = 0;
   #orders = 0;
+  /** The numbers of orders on account whose customers are going to pay from home, whatever the tills do with them. */
+  readonly #bills: string[] = [];
   #afterthoughts = 0;
   #isOpen = true;
 
@@ -69,14 +85,26 @@ export class ShopDay {
     private readonly shop: Shop,
     private readonly book: Daybook,
   ) {
+    const { company } = shop.office;
     this.#random = new Random(plan.seed);
     this.#cashiers = shop.registers
       .flatMap(({ windows }) => windows)
-      .map((window) => new Cashier(window, new Random(this.#random.between(1, 2 ** 31)), shop.office.company, book));
+      .map((window) => new Cashier(window, this.#newRandom(), company, book));
+    const logins = [
+      { userName: `${company.storeId}@example.com`, password: company.password, fullName: 'Nora Lee' },
+      { userName: customerLogIn(company), password: company.password, fullName: 'Alice Morgan' },
+    ];
+    this.#customers = shop.customers
+      .flatMap(({ windows }) => windows)
+      .map((window, index) => new Customer(window, this.#newRandom(), logins[index], company.storeId, book));
   }
 
   async trade(): Promise<void> {
-    const work = [this.#disturb(), ...this.#cashiers.map((cashier) => this.#serve(cashier))];
+    const work = [
+      this.#disturb(),
+      ...this.#cashiers.map((cashier) => this.#serve(cashier)),
+      ...this.#customers.map((customer) => this.#visit(customer)),
+    ];
     const outcomes = await Promise.allSettled(work.map((part) => part.finally(() => (this.#isOpen = false))));
     for (const outcome of outcomes) if (outcome.status === 'rejected') throw outcome.reason;
   }
@@ -126,10 +154,34 @@ export class ShopDay {
       window.numbers = [];
       if (job) await this.#followUp(cashier, job);
       else if (mayClose && !screen.isOffline && random.chance(CLOSURE_CHANCE)) await this.#try(cashier, closeRegister);
-      else if (this.#turns++ % PARK_EVERY === 1) await this.#park(cashier);
-      else await this.#sell(cashier);
+      else await this.#beginAnew(cashier, screen.isOffline);
       screen = await cashier.carryOn();
     }
+  }
+
+  /** The customers come with the trade, so that a slow machine is not busy with them alone. */
+  async #visit(customer: Customer): Promise<void> {
+    const { random, window } = customer;
+    while (this.#isOpen) {
+      const bill = this.#bills.shift();
+      const order = bill && (await this.#salesNow()).find(({ number }) => number === bill);
+      if (order) {
+        await customer.payByLink(order.id);
+      } else {
+        await customer.bookOnline(random.pick(['appointment', 'appointment', 'pickup & delivery']));
+        const booking = (await this.#salesNow()).find(({ mark }) => mark === window.subject);
+        if (booking && (!this.book.tally.has('confirm') || random.chance(0.3)))
+          this.#waiting.push({ number: booking.number, steps: ['confirm', 'process'] });
+      }
+      await this.#letSell(random.between(1, 7));
+    }
+  }
+
+  async #beginAnew(cashier: Cashier, isOffline: boolean): Promise<void> {
+    const turn = this.#turns++ % ROUND;
+    if (turn === 1) await this.#park(cashier);
+    else if (turn === 2 && !isOffline) await this.#try(cashier, bookFitting);
+    else await this.#sell(cashier);
   }
 
   async #sell(cashier: Cashier): Promise<void> {
@@ -144,6 +196,8 @@ export class ShopDay {
     const isOnAccount = tenders.some(({ method }) => method === ON_ACCOUNT);
     const { number } = sale;
     if (isOnAccount) {
+      // The tills need one for themselves, to be paid in a batch.
+      if (this.#orders && random.chance(0.6)) this.#bills.push(number);
       this.#waiting.push({ number, steps: ROADS[this.#orders++ % ROADS.length] });
     } else if (begun.isWork && random.chance(0.15)) {
       this.#waiting.push({ number, steps: ['process', 'collect'] });
@@ -156,8 +210,7 @@ export class ShopDay {
   async #park(cashier: Cashier): Promise<void> {
     await this.#try(cashier, park);
     await cashier.carryOn();
-    const books = await readBooks(this.shop.office.company).catch(() => undefined);
-    for (const { number, statuses } of books?.sales ?? []) {
+    for (const { number, statuses } of await this.#salesNow()) {
       const isListed = this.#waiting.some((job) => job.number === number);
       if (statuses.join() === `${STATUS.PARKED}` && !isListed) this.#waiting.push({ number, steps: ['resume'] });
     }
@@ -197,6 +250,18 @@ export class ShopDay {
       await cashier.carryOn();
       await closeRegister(cashier);
     }).toPass(PATIENCE);
+  }
+
+  /** None while the back-end is down. */
+  #salesNow(): Promise<Sale[]> {
+    return readBooks(this.shop.office.company).then(
+      ({ sales }) => sales,
+      () => [],
+    );
+  }
+
+  #newRandom(): Random {
+    return new Random(this.#random.between(1, 2 ** 31));
   }
 
   #shuffled<T>(cards: T[]): T[] {

@@ -1,9 +1,20 @@
 import { Random } from '@backend/demo/random';
 import { expect, test } from '@playwright/test';
-import { checkBalances, checkCards, checkClosures, checkCopies, checkSales, checkUnits } from './audit';
+import {
+  checkBalances,
+  checkCards,
+  checkClosures,
+  checkCopies,
+  checkCustomers,
+  checkSales,
+  checkSlots,
+  checkUnits,
+} from './audit';
 import { BackOffice, REGISTERS } from './back-office';
 import { readBooks } from './books';
+import { CustomerWindow } from './customer-window';
 import { Daybook } from './daybook';
+import { Device } from './device';
 import { Register } from './register';
 import { describeDay } from './report';
 import { type DayPlan, ShopDay } from './shop-day';
@@ -19,17 +30,28 @@ for (const plan of plans) {
     const book = new Daybook(test.info().outputPath('daybook.txt'));
     const office = await BackOffice.open(folder);
     const registers = REGISTERS.map((name, index) => new Register(name, index ? 1 : 2, office, book, folder));
+    const customers = ['Phone', 'Laptop'].map((name, index) => {
+      const window = new CustomerWindow(name, book, index > 0);
+      return new Device(name, [window], office, book, folder, index ? undefined : { width: 375, height: 740 });
+    });
     try {
       await office.prepare(new Random(plan.seed), plan.sales);
-      await Promise.all(registers.map((register) => register.install()));
-      const day = new ShopDay(plan, { office, registers }, book);
+      await Promise.all([
+        ...registers.map((register) => register.install()),
+        ...customers.map((device) => device.launch()),
+      ]);
+      const day = new ShopDay(plan, { office, registers, customers }, book);
       await day.trade();
       await day.cashUp();
 
       const books = await readBooks(office.company);
       console.log(`Seed ${plan.seed}: ${describeDay(books, book)}`);
       expect.soft([...checkSales(books, book)], 'every sale is stored once, with its number').toEqual([]);
-      expect.soft([...checkCards(books, book)], "the terminals' ledger equals the card payments").toEqual([]);
+      expect.soft([...checkCards(books, book)], "the processors' ledger equals the card payments").toEqual([]);
+      expect
+        .soft([...checkCustomers(books, book)], 'the customers have paid and booked what they were told')
+        .toEqual([]);
+      expect.soft([...checkSlots(books)], 'no time is given twice').toEqual([]);
       expect.soft([...checkUnits(books)], 'no unit is done or collected twice').toEqual([]);
       expect.soft([...checkBalances(books)], 'credit and points equal their ledgers').toEqual([]);
       expect.soft([...checkClosures(books, book)], 'each closure equals its payments').toEqual([]);
@@ -39,7 +61,7 @@ for (const plan of plans) {
       }
       expect(book.pageErrors, 'errors in the pages').toEqual([]);
     } finally {
-      await Promise.allSettled([...registers.map((register) => register.close()), office.kill()]);
+      await Promise.allSettled([...[...registers, ...customers].map((device) => device.close()), office.kill()]);
     }
   });
 }

@@ -1,9 +1,9 @@
-import type { Page, Request } from '@playwright/test';
 import { PinPad } from '../pages/pin-pad';
 import { Shell } from '../pages/shell';
 import { Till } from '../pages/till';
 import { TransactionDialog } from '../pages/transaction-dialog';
 import type { Daybook } from './daybook';
+import { DeviceWindow } from './device-window';
 import type { Sighting } from './screen';
 
 export interface TerminalRequest {
@@ -28,22 +28,23 @@ const INTERRUPTED_VOID = /(?:The window closed|The connection failed) while (\S+
 const OVERPAID = /([\d.]+) (?:was changed on another device. It )?is now overpaid/;
 const COUNTER_FAILED = /counter transaction failed/;
 
-/** One window of a register. It outlives its page, which is replaced when the browser is started again. */
-export class TillWindow {
-  page!: Page;
+export class TillWindow extends DeviceWindow {
   /** Of the sale that was last on the pay page. */
   ticket = '';
   /** Of the earlier sales that the cashier is working on. */
   numbers: string[] = [];
-  onCall: ((call: string) => void) | undefined;
+  /** The last that was to be voided. The toast of a failure comes late, and does not name it. */
+  voided = '';
   #lastOnTerminal: TerminalRequest | undefined;
 
   /** @param interrupted the register's terminal requests that were their window's last before it died */
   constructor(
-    readonly name: string,
-    private readonly book: Daybook,
+    name: string,
+    book: Daybook,
     private readonly interrupted: TerminalRequest[],
-  ) {}
+  ) {
+    super(name, book, '/app/pin');
+  }
 
   get till(): Till {
     return new Till(this.page);
@@ -61,21 +62,8 @@ export class TillWindow {
     return new TransactionDialog(this.page);
   }
 
-  show(page: Page): void {
-    this.page = page;
-    page.on('request', (request) => this.#noteCall(request));
-    page.on('dialog', (alert) => {
-      this.write(`alert "${alert.message()}"`);
-      alert.accept().catch(() => undefined);
-    });
-  }
-
-  async load(): Promise<void> {
-    await this.page.goto('/app/pin', { waitUntil: 'commit', timeout: 120_000 });
-    this.noteDeath();
-  }
-
-  noteDeath(): void {
+  override noteDeath(): void {
+    super.noteDeath();
     if (this.#lastOnTerminal) this.interrupted.push(this.#lastOnTerminal);
     this.#lastOnTerminal = undefined;
   }
@@ -84,23 +72,20 @@ export class TillWindow {
     if (this.#lastOnTerminal) this.#excuse(this.#lastOnTerminal);
   }
 
-  noteSighting({ kind, text }: Sighting): void {
+  override noteSighting(sighting: Sighting): void {
+    const { kind, text } = sighting;
     if (kind === 'summary') return this.#noteSummary(text);
-    this.write(`told "${text}"`);
+    super.noteSighting(sighting);
     if (CARD_WARNING.test(text)) this.noteUnverified();
 
     const amount = Math.abs(amountAfter(INTERRUPTED_CARD, text));
     for (const request of this.interrupted) {
       if (request.amount === amount) this.#excuse(request);
     }
-    const unfinished = COUNTER_FAILED.test(text) ? this.numbers.at(0) : INTERRUPTED_VOID.exec(text)?.[1];
+    const unfinished = COUNTER_FAILED.test(text) ? this.voided : INTERRUPTED_VOID.exec(text)?.[1];
     if (unfinished) this.book.unfinishedVoids.add(unfinished);
     const overpaid = OVERPAID.exec(text)?.[1];
     if (overpaid) this.book.overpaid.add(overpaid);
-  }
-
-  write(what: string): void {
-    this.book.write(this.name, what);
   }
 
   #excuse({ transactionId, amount, numbers }: TerminalRequest): void {
@@ -118,23 +103,15 @@ export class TillWindow {
     this.write(`summary ${JSON.stringify(sale)}`);
   }
 
-  #noteCall(request: Request): void {
-    if (!request.url().endsWith('/proxy/route')) return;
-    const { method, url } = request.postDataJSON() as { method: string; url: string };
-    const { pathname, searchParams } = new URL(url, request.url());
-    const call = `${method} ${pathname.slice(1)}`;
-    if (TERMINAL_CALL.test(call)) {
-      const transactionId = searchParams.get('transactionId') ?? '';
-      this.#lastOnTerminal = {
-        transactionId,
-        amount: Number(searchParams.get('amount')),
-        numbers: transactionId.startsWith('Batch') ? this.numbers : [],
-      };
-      this.write(`${call} ${JSON.stringify(this.#lastOnTerminal)}`);
-    } else if (method !== 'GET') {
-      this.write(call);
-    }
-    this.onCall?.(call);
+  protected override noteCall(call: string, query: URLSearchParams): void {
+    if (!TERMINAL_CALL.test(call)) return super.noteCall(call, query);
+    const transactionId = query.get('transactionId') ?? '';
+    this.#lastOnTerminal = {
+      transactionId,
+      amount: Number(query.get('amount')),
+      numbers: transactionId.startsWith('Batch') ? this.numbers : [],
+    };
+    this.write(`${call} ${JSON.stringify(this.#lastOnTerminal)}`);
   }
 }
 
