@@ -7,13 +7,13 @@ import { SyncStatus } from '@core/storage/sync-status';
 import { TriggerAction } from '@model/templates/trigger-action';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import { SaleSaver } from '@www/counter/sale/sale-saver';
-import { ActionsProvider } from '@www/messaging/actions/actions-provider';
+import { collectionTriggers, EventActions } from '@www/counter/saved-transaction/actions/event-actions';
 import { stampForSave, takeOverStock } from '../closing/save-steps';
 
 /** Saves a settled transaction, and runs the register's actions that fire on collection and completion. */
 @Injectable({ providedIn: 'root' })
 export class SettlementSaver {
-  readonly #actions = inject(ActionsProvider);
+  readonly #actions = inject(EventActions);
   readonly #log = inject(LogProvider);
   readonly #saver = inject(SaleSaver);
   readonly #state = inject(StateProvider);
@@ -35,19 +35,9 @@ export class SettlementSaver {
   }
 
   async #runTriggers(transaction: Transaction, collected: boolean): Promise<void> {
-    const triggers = [
-      ...(collected && transaction.FullyCollected ? [TriggerAction.ALL_ITEMS_COLLECTION] : []),
-      ...(collected ? [TriggerAction.ITEM_COLLECTION] : []),
-      ...(transaction.IsCompleted ? [TriggerAction.TRANSACTION_COMPLETION] : []),
-    ];
-    let wasChanged = false;
-    for (const trigger of triggers) {
-      await new Promise<void>((onDone) => {
-        if (this.#actions.processAllRegisterTransactionActionsByTrigger(trigger, transaction, onDone))
-          wasChanged = true;
-      });
-    }
-    if (!wasChanged) return;
+    const completion = transaction.IsCompleted ? [TriggerAction.TRANSACTION_COMPLETION] : [];
+    const needsSave = await this.#actions.fire(transaction, collected ? collectionTriggers(transaction) : completion);
+    if (!needsSave) return;
 
     const saved = await transaction.submit({ cloudOnly: true });
     if (saved) refill(transaction, saved);

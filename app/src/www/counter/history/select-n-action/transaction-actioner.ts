@@ -7,8 +7,8 @@ import type { SavedTransaction, Transaction } from '@model/transaction/transacti
 import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
 import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
 import { BatchActionsService } from '@www/counter/transaction-list/batch/batch-actions-service';
-import { runToEnd } from '@www/counter/transaction-list/batch/run-actions';
 import { ActionsProvider } from '@www/messaging/actions/actions-provider';
+import { untilDone } from '@www/messaging/actions/until-done';
 import { CardAttempts } from '@www/payments/charging/card-attempts';
 import { ChargeSaver } from '@www/payments/gate/charge-saver';
 import { firstValueFrom } from 'rxjs';
@@ -94,9 +94,7 @@ export class TransactionActioner {
   async #executeActions(sale: Transaction, choices: Choices): Promise<boolean> {
     const ids = selectedActionIds(choices);
     if (ids.length > 0) {
-      return runToEnd(this.#actions, sale, () =>
-        this.#actions.processTransactionActions(sale, ids, triggersOf(choices)),
-      );
+      return untilDone((onDone) => this.#actions.processTransactionActions(sale, ids, triggersOf(choices), { onDone }));
     }
     this.#toasts.toast('No actions selected.');
     return false;

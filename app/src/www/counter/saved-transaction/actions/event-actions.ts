@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { TriggerAction } from '@model/templates/trigger-action';
 import type { Transaction } from '@model/transaction/transaction';
 import { ActionsProvider } from '@www/messaging/actions/actions-provider';
+import { untilDone } from '@www/messaging/actions/until-done';
 import { SavedTransactions } from './saved-transactions';
 
 /** What a collection sets off. A transaction completes only once. */
@@ -16,27 +17,28 @@ export function collectionTriggers(
   ];
 }
 
-/** Runs the register's actions on what was just stored, and stores what they mark as done or collected. */
+/** Runs the register's actions for an event on a transaction. Some mark units as done or collected, and save nothing. */
 @Injectable({ providedIn: 'root' })
 export class EventActions {
   readonly #actions = inject(ActionsProvider);
   readonly #saved = inject(SavedTransactions);
 
-  /** For an event that the pay page is yet to store. */
-  announce(transaction: Transaction, triggers: readonly TriggerAction[]): void {
-    for (const trigger of triggers) this.#actions.processAllRegisterTransactionActionsByTrigger(trigger, transaction);
-  }
-
-  /** Nobody needs to wait for it: an action may ask a question, or leave a printer its time. */
-  async run(transaction: Transaction, triggers: readonly TriggerAction[]): Promise<void> {
-    const stored = this.#saved.copyOf(transaction);
+  /** Resolves when they have ended, with whether the transaction needs saving. */
+  async fire(transaction: Transaction, triggers: readonly TriggerAction[]): Promise<boolean> {
     let needsSave = false;
     for (const trigger of triggers) {
-      await new Promise<void>((onDone) => {
-        if (this.#actions.processAllRegisterTransactionActionsByTrigger(trigger, transaction, onDone)) needsSave = true;
-      });
+      const hasMarked = await untilDone((onDone) =>
+        this.#actions.processAllRegisterTransactionActionsByTrigger(trigger, transaction, onDone),
+      );
+      needsSave ||= hasMarked;
     }
-    if (!needsSave) return;
+    return needsSave;
+  }
+
+  /** As `fire`, and saves. Nobody needs to wait for it: an action may ask a question, or leave a printer its time. */
+  async run(transaction: Transaction, triggers: readonly TriggerAction[]): Promise<void> {
+    const stored = this.#saved.copyOf(transaction);
+    if (!(await this.fire(transaction, triggers))) return;
     const marked = await this.#saved.submit(transaction, { cloudOnly: true });
     this.#saved.refill(transaction, marked ?? stored);
   }

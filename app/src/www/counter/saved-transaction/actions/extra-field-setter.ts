@@ -8,6 +8,7 @@ import { TriggerAction } from '@model/templates/trigger-action';
 import type { Transaction } from '@model/transaction/transaction';
 import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
 import { ActionsProvider } from '@www/messaging/actions/actions-provider';
+import { untilDone } from '@www/messaging/actions/until-done';
 import { firstValueFrom } from 'rxjs';
 import { SavedTransactions } from './saved-transactions';
 
@@ -63,10 +64,6 @@ export class ExtraFieldSetter {
     );
     if (!reacting.length) return false;
 
-    let wasChanged = false;
-    await new Promise<void>((onDone) => {
-      wasChanged = this.#actions.processTransactionActions(transaction, reacting, [trigger], { onDone });
-    });
-    return wasChanged;
+    return untilDone((onDone) => this.#actions.processTransactionActions(transaction, reacting, [trigger], { onDone }));
   }
 }

@@ -34,7 +34,7 @@ export class UnitCollection {
       if (!mustPay) transaction.addPaidOrCompletedStatusUponFullPayment();
     }
     if (mustPay) {
-      this.#actions.announce(transaction, collectionTriggers(transaction));
+      void this.#actions.fire(transaction, collectionTriggers(transaction));
       await this.#cart.openToPay(transaction);
       return null;
     }

@@ -88,7 +88,7 @@ export class WorkRecorder {
     const mustPay = working.FullyCollected && working.TotalDue !== 0;
     if (mustPay && this.#cart.refuseWhileCardIsCharged()) return undefined;
     if (mustPay) {
-      this.#actions.announce(working, collectionTriggers(working));
+      void this.#actions.fire(working, collectionTriggers(working));
       reloaded.markCollected(notes);
       await this.#cart.openToPay(reloaded);
       return undefined;

@@ -106,11 +106,10 @@ it("waits for each transaction's own actions, and saves one that they changed", 
   const actions = TestBed.inject(ActionsProvider);
   const steps: string[] = [];
   vi.spyOn(changed, 'submit').mockImplementation(() => Promise.resolve(null).finally(() => steps.push('save 1')));
-  vi.spyOn(actions, 'processAllRegisterTransactionActionsByTrigger').mockImplementation((trigger, transaction) => {
-    actions.allActionsProcessed.next(transaction === changed ? other : changed);
+  vi.spyOn(actions, 'processAllRegisterTransactionActionsByTrigger').mockImplementation((trigger, { Id }, onDone) => {
     setTimeout(() => {
-      steps.push(`${TriggerAction[trigger]} ${transaction.Id}`);
-      actions.allActionsProcessed.next(transaction);
+      steps.push(`${TriggerAction[trigger]} ${Id}`);
+      onDone?.();
     });
     return trigger === TriggerAction.ALL_ITEMS_COLLECTION;
   });

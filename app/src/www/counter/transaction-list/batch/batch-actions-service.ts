@@ -13,8 +13,8 @@ import { TriggerAction } from '@model/templates/trigger-action';
 import { sumOf, toCents } from '@model/transaction/line-amounts';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import { Busy } from '@shared/busy/busy';
+import { collectionTriggers, EventActions } from '@www/counter/saved-transaction/actions/event-actions';
 import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
-import { ActionsProvider } from '@www/messaging/actions/actions-provider';
 import { CardAttempts } from '@www/payments/charging/card-attempts';
 import { PaymentResult, PaymentResultStatus } from '@www/payments/charging/payment-result';
 import { PaymentService } from '@www/payments/charging/payment-service';
@@ -24,7 +24,6 @@ import { PaymentGate } from '@www/payments/gate/payment-gate';
 import { REFUSALS } from '@www/payments/gate/payment-verdict';
 import { defer, firstValueFrom, type Observable, of } from 'rxjs';
 import { markCollectedBody, markDoneBody, markPaidBody } from './batch-bodies';
-import { runToEnd } from './run-actions';
 
 /** The updated transactions; null when the call failed, which the user has been told. */
 export type BatchReply = SavedTransaction[] | null;
@@ -53,7 +52,7 @@ export class BatchActionsService {
   readonly #gate = inject(PaymentGate);
   readonly #newerVersion = inject(NewerVersion);
   readonly #charges = inject(ChargeSaver);
-  readonly #actions = inject(ActionsProvider);
+  readonly #actions = inject(EventActions);
   readonly #saved = inject(SavedTransactions);
   readonly #toasts = inject(ToastProvider);
   readonly #log = inject(LogProvider);
@@ -182,20 +181,8 @@ export class BatchActionsService {
   }
 
   async #runCollectionActionsFor(sale: Transaction, wanted: readonly TriggerAction[]): Promise<void> {
-    const triggers = [
-      ...(sale.FullyCollected ? [ALL_ITEMS_COLLECTION] : []),
-      ITEM_COLLECTION,
-      ...(sale.IsCompleted ? [TRANSACTION_COMPLETION] : []),
-    ].filter((trigger) => wanted.includes(trigger));
-
-    let hasChanged = false;
-    for (const trigger of triggers) hasChanged = (await this.#fireRegisterTrigger(trigger, sale)) || hasChanged;
-    if (hasChanged) this.#saved.refill(sale, await sale.submit({ cloudOnly: true }));
-  }
-
-  #fireRegisterTrigger(trigger: TriggerAction, sale: Transaction): Promise<boolean> {
-    return runToEnd(this.#actions, sale, () =>
-      this.#actions.processAllRegisterTransactionActionsByTrigger(trigger, sale),
-    );
+    const triggers = collectionTriggers(sale).filter((trigger) => wanted.includes(trigger));
+    const needsSave = await this.#actions.fire(sale, triggers);
+    if (needsSave) this.#saved.refill(sale, await sale.submit({ cloudOnly: true }));
   }
 }
