@@ -5,15 +5,18 @@ import * as fc from 'fast-check';
 import { firstValueFrom } from 'rxjs';
 import { describe, expect, it } from 'vitest';
 import { IS_LONG, longReplies } from './long-replies';
-import { ReplyJoiner } from './reply-joiner';
-import { ReplySplitter } from './reply-splitter';
+import { ReplyReader } from './reply-reader';
+import { ReplyScanner } from './reply-scanner';
 
-function readInPieces(text: string, pieceSize: number): unknown {
+function readInPieces(text: string, size: number): unknown {
   const bytes = new TextEncoder().encode(text);
-  const joiner = new ReplyJoiner();
-  const splitter = new ReplySplitter((list, rows) => joiner.addRows(list, rows));
-  for (let at = 0; at < bytes.length; at += pieceSize) splitter.read(bytes.subarray(at, at + pieceSize));
-  return joiner.end(splitter.end());
+  const scanner = new ReplyScanner(size / 2);
+  const reader = new ReplyReader();
+  for (let at = 0; at < bytes.length; at += size) {
+    const chunk = bytes.subarray(at, at + size);
+    reader.read(chunk, scanner.scan(chunk));
+  }
+  return reader.end();
 }
 
 describe('a reply in pieces', () => {

@@ -6,15 +6,15 @@ import {
   HttpResponse,
 } from '@angular/common/http';
 import { Observable } from 'rxjs';
-import { ReplyJoiner } from './reply-joiner';
-import type { WorkerAnswer, WorkerMessage, WorkerRequest } from './reply-worker';
+import { ReplyReader } from './reply-reader';
+import type { WorkerMessage, WorkerRequest } from './reply-worker';
 
 /** The reply may be thousands of rows long. */
 export const IS_LONG = new HttpContextToken(() => false);
 
 /**
- * Has long replies fetched and cut up by a worker, so that the page only parses some rows at a time. In one go, tens of
- * megabytes would freeze it.
+ * Has long replies fetched by a worker, which tells the page where their rows end, so that it parses some at a time. In one
+ * go, tens of megabytes would freeze it.
  */
 export const longReplies: HttpInterceptorFn = (request, next) => {
   if (!request.context.get(IS_LONG)) return next(request);
@@ -22,18 +22,18 @@ export const longReplies: HttpInterceptorFn = (request, next) => {
 
   return new Observable<HttpEvent<unknown>>((observer) => {
     const worker = new Worker(new URL('./reply-worker', import.meta.url), { type: 'module' });
-    const reply = new ReplyJoiner();
+    const reply = new ReplyReader();
     const fail = (cause: object) => observer.error(new HttpErrorResponse({ ...cause, url }));
-    const finish = ({ frame, status, statusText }: WorkerAnswer) => {
+    const finish = (status: number, statusText: string) => {
       if (status < 200 || status > 299) return fail({ status, statusText });
-      observer.next(new HttpResponse({ body: reply.end(frame), status, statusText, url }));
+      observer.next(new HttpResponse({ body: reply.end(), status, statusText, url }));
       observer.complete();
     };
     worker.onmessage = ({ data }: MessageEvent<WorkerMessage>) => {
       try {
-        if (data.kind === 'rows') reply.addRows(data.list, data.rows);
+        if (data.kind === 'chunk') reply.read(data.chunk, data.marks);
         else if (data.kind === 'failed') fail({ error: data.error });
-        else finish(data);
+        else finish(data.status, data.statusText);
       } catch (error) {
         fail({ error });
       }

@@ -1,37 +1,29 @@
-import { ReplySplitter } from './reply-splitter';
+import { type Mark, ReplyScanner } from './reply-scanner';
 
 export interface WorkerRequest {
   url: string;
   init: RequestInit;
 }
 
-export interface WorkerAnswer {
-  kind: 'answered';
-  frame: string;
-  status: number;
-  statusText: string;
-}
-
-/** Any number of `rows`, then how the request ended. */
+/** Any number of chunks, then how the request ended. */
 export type WorkerMessage =
-  WorkerAnswer | { kind: 'rows'; list: number; rows: string } | { kind: 'failed'; error: unknown };
+  | { kind: 'chunk'; chunk: Uint8Array; marks: Mark[] }
+  | { kind: 'answered'; status: number; statusText: string }
+  | { kind: 'failed'; error: unknown };
 
-/** Browsers take a hundred times as long to allocate texts of 128 kB and more. */
-const PIECE_BYTES = 64 * 1024;
-
-function tell(message: WorkerMessage): void {
-  postMessage(message);
+function tell(message: WorkerMessage, transfer: Transferable[] = []): void {
+  postMessage(message, { transfer });
 }
 
 async function send({ url, init }: WorkerRequest): Promise<void> {
   const { ok, status, statusText, body } = await fetch(url, init);
-  const reply = new ReplySplitter((list, rows) => tell({ kind: 'rows', list, rows }));
+  const scanner = new ReplyScanner();
   const chunks = ok ? body?.getReader() : undefined;
-  for (let chunk = await chunks?.read(); chunk?.value; chunk = await chunks?.read()) {
-    for (let start = 0; start < chunk.value.length; start += PIECE_BYTES)
-      reply.read(chunk.value.subarray(start, start + PIECE_BYTES));
+  for (let next = await chunks?.read(); next?.value; next = await chunks?.read()) {
+    const chunk = next.value;
+    tell({ kind: 'chunk', chunk, marks: scanner.scan(chunk) }, [chunk.buffer]);
   }
-  tell({ kind: 'answered', frame: reply.end(), status, statusText });
+  tell({ kind: 'answered', status, statusText });
 }
 
 addEventListener('message', ({ data }: MessageEvent<WorkerRequest>) => {
