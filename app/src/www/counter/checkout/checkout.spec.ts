@@ -247,7 +247,8 @@ describe('a return that waited in the cart', () => {
     ['returned', { TransactionStatuses: [{ Status: Status.RETURNED }] }],
     ['voided', { TransactionStatuses: [{ Status: Status.VOIDED }] }],
     ['changed', { TransactionDetails: [] }],
-  ])('is not paid out when its original was %s meanwhile', async (fate, changes) => {
+    ['changed', { Payments: [] }],
+  ])('is not paid out when its original was %s meanwhile: %o', async (fate, changes) => {
     const { backend, order, payOut } = await beginReturn();
     const warning = vi.spyOn(TestBed.inject(DialogProvider), 'showWarning');
     await backend.patch('Transactions', order.TransactionId, changes);

@@ -23,8 +23,9 @@ export interface EditHistoryEntry {
 export interface ReturnedSale {
   transactionId: string;
   number: string;
-  /** What it came to when the return was begun. */
+  /** What it came to when the return was begun, and what had been paid for it. */
   total?: number;
+  paid?: number;
 }
 
 /** What tells one payment from another before it has a key. */

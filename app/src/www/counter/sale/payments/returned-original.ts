@@ -91,9 +91,10 @@ function isReversed({ IsVoided, IsReturned }: Transaction): boolean {
   return IsVoided || IsReturned;
 }
 
-/** An edit that takes a line off has paid that back already. */
-function isRepriced({ TotalCalculatedIncludingTax: now }: Transaction, { total = now }: ReturnedSale): boolean {
-  return toCents(total) !== toCents(now);
+/** An edit that takes a line or a payment off has paid that back already. */
+function isRepriced(original: Transaction, { total, paid = 0 }: ReturnedSale): boolean {
+  const { TotalCalculatedIncludingTax: now, TotalPaid } = original;
+  return toCents(total ?? now) !== toCents(now) || toCents(TotalPaid) < toCents(paid);
 }
 
 function fateOf(original: Transaction | undefined): string {

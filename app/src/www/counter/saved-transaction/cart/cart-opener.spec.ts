@@ -54,6 +54,15 @@ describe('CartOpener', () => {
     expect(toasts).toEqual([expect.stringContaining('completed or voided')]);
   });
 
+  it('returns no order that owes again since it was offered', async () => {
+    const { cart, order, state, backend, toasts } = await openCart();
+    const sale = await order({ state: 'paid' });
+    await backend.call('PUT', 'Transactions/1', { ...sale, Payments: [] });
+    await cart.refundReturn(sale);
+    expect([state.currentTransaction, sale.TotalDue]).toEqual([undefined, 19.5]);
+    expect(toasts).toEqual([expect.stringContaining('is not paid in full')]);
+  });
+
   it('duplicates without history, and keeps a customer-limited discount only while the customer qualifies', async () => {
     const { cart, current, order, state } = await openCart();
     const label = state.Store?.SurchargeDiscountLabels.find(({ Name }) => Name === 'Seniors 10%') ?? {};

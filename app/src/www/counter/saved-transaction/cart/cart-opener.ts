@@ -102,11 +102,18 @@ export class CartOpener {
     if (this.refuseWhileCardIsCharged()) return;
     const returning = await this.#saved.reload(shown.TransactionId, { forEdit: true });
     if (!returning || this.#saved.refuseReversed(shown, returning)) return;
+    // It was offered for an order that was paid, and only paid money can go back.
+    if (returning.TotalDue > Math.max(0, shown.TotalDue)) {
+      this.#saved.refill(shown, returning);
+      this.#toasts.toastError(`${returning.TransactionIds} was changed on another device, and is not paid in full.`);
+      return;
+    }
 
     returning.addStatus(Status.RETURNED);
     const counter = returning.getVoidedTransaction(Status.RETURNED);
-    const { TransactionId: transactionId, TransactionIds: number, TotalCalculatedIncludingTax: total } = returning;
-    counter.returnedSale = { transactionId, number, total };
+    const { TransactionId: transactionId, TransactionIds: number } = returning;
+    const { TotalCalculatedIncludingTax: total, TotalPaid: paid } = returning;
+    counter.returnedSale = { transactionId, number, total, paid };
     if (await this.#routeToCart()) await this.#makeCurrent(counter, { returning });
   }
 
