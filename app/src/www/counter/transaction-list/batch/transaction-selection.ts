@@ -41,7 +41,7 @@ export class TransactionSelection {
   }
 
   pruneSelectionToVisible(): void {
-    this.#select(this.filtered().filter((sale) => this.isSelected(sale)));
+    if (this.selectedTransactionIds().size) this.#select(this.filtered().filter((sale) => this.isSelected(sale)));
   }
 
   #select(sales: Transaction[]): void {

@@ -10,14 +10,18 @@ import { passes } from './filter-rules';
 
 const names = new Intl.Collator();
 
-/** Each sorts ascending. A transaction without a due date counts as due earliest. */
-const ORDERS: Record<SortKey, (a: Transaction, b: Transaction) => number> = {
-  TransactionDateTime: (a, b) => a.TransactionDateTime.valueOf() - b.TransactionDateTime.valueOf(),
-  DueDate: (a, b) => (a.DueDateTime?.valueOf() ?? 0) - (b.DueDateTime?.valueOf() ?? 0),
-  CustomerName: (a, b) => names.compare(a.CustomerDisplayName, b.CustomerDisplayName),
-  Total: (a, b) => a.TotalPriceXQuantityXAmount - b.TotalPriceXQuantityXAmount,
-  TotalDue: (a, b) => a.TotalDue - b.TotalDue,
+/** What each order goes by. A transaction without a due date counts as due earliest. */
+const SORT_VALUES: Record<SortKey, (sale: Transaction) => number | string> = {
+  TransactionDateTime: (sale) => sale.TransactionDateTime.valueOf(),
+  DueDate: (sale) => sale.DueDateTime?.valueOf() ?? 0,
+  CustomerName: (sale) => sale.CustomerDisplayName,
+  Total: (sale) => sale.TotalPriceXQuantityXAmount,
+  TotalDue: (sale) => sale.TotalDue,
 };
+
+function compare(a: number | string, b: number | string): number {
+  return typeof a === 'number' ? a - Number(b) : names.compare(a, String(b));
+}
 
 /** Sorts a copy of a list and keeps the transactions that pass every filter. Without a sort key, newest first. */
 @Injectable({ providedIn: 'root' })
@@ -28,13 +32,14 @@ export class TransactionFilterOrderBy implements PipeTransform {
   transform(list: readonly Transaction[] | null | undefined, choice: TransactionSortFilter): Transaction[] | undefined {
     if (!list) return undefined;
     this.#log.log(['Sorting by ', choice]);
-    const ascending = ORDERS[choice.sortBy ?? 'TransactionDateTime'];
+    const valueOf = SORT_VALUES[choice.sortBy ?? 'TransactionDateTime'];
     const sign = choice.sortBy && choice.sortDirection === -1 ? 1 : -1;
     try {
-      return this.filter(
-        list.toSorted((a, b) => sign * ascending(a, b)),
-        choice.selectedFilters,
-      );
+      // Each value is read once: a comparison reads two, and thousands of rows take many.
+      return this.filter([...list], choice.selectedFilters)
+        .map((sale) => ({ sale, value: valueOf(sale) }))
+        .sort((a, b) => sign * compare(a.value, b.value))
+        .map(({ sale }) => sale);
     } catch (error) {
       this.#log.handleError(error);
       return undefined;
