@@ -1,7 +1,7 @@
 import { mkdirSync } from 'node:fs';
 import { dirname } from 'node:path';
 import { describeDemo, seedDemoOnce } from './demo/demo';
-import { showServiceMessages } from './messaging/service-messages';
+import { showMessages } from './messaging/shown-messages';
 import { createServer } from './server';
 import { readSettings } from './server-settings';
 
@@ -18,10 +18,7 @@ async function start(): Promise<void> {
   const address = await app.listen({ port: settings.PORT, host: settings.HOST });
   console.log(`Vendaro is running at ${address.replace('127.0.0.1', 'localhost')}`);
   if (settings.SEED_DEMO) console.log(describeDemo(settings.DEMO_PASSWORD));
-  if (!settings.TEST_CONTROLS)
-    showServiceMessages(({ Recipient, Subject = 'Text message', Copy }) =>
-      console.log(`\nTo ${Recipient}: ${Subject}\n${Copy}`),
-    );
+  if (!settings.TEST_CONTROLS) showMessages((text) => console.log(`\n${text}`));
 
   for (const signal of ['SIGINT', 'SIGTERM']) process.once(signal, () => void app.close());
 }

@@ -4,6 +4,8 @@ import { join } from 'node:path';
 
 export interface BackendProcess {
   url: string;
+  /** What it has written so far. Without test controls, that includes every mail and text that it would send. */
+  printed(): string;
   stop(signal?: NodeJS.Signals): Promise<void>;
 }
 
@@ -15,15 +17,18 @@ export async function spawnBackend(settings: Record<string, string> = {}): Promi
     stdio: ['ignore', 'pipe', 'inherit'],
   });
   const exited = once(child, 'exit');
+  let printed = '';
   const url = await new Promise<string>((resolve, reject) => {
-    child.stdout.on('data', (output: Buffer) => {
-      const address = /http:\/\/\S+/.exec(output.toString());
+    child.stdout.setEncoding('utf8').on('data', (output: string) => {
+      printed += output;
+      const address = /http:\/\/\S+/.exec(printed);
       if (address) resolve(address[0]);
     });
     child.once('exit', () => reject(new Error('The local back-end ended before it listened.')));
   });
   return {
     url,
+    printed: () => printed,
     async stop(signal) {
       child.kill(signal);
       await exited;

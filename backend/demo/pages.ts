@@ -48,7 +48,7 @@ const documents = (taxLabel: string) => [
     name: 'Order',
     field: 'Transaction',
     subject: 'Order {TransactionId}',
-    details: `<div><h2>{DisplayName}</h2><p class="quiet">Taken on {TransactionDay} {TransactionDate} by {ServedBy}</p>
+    details: `<div><h2>{DisplayName}</h2><p class="quiet">Taken on {TransactionDay} {TransactionDate}</p>
 {TransactionDetails}
 ${totals(taxLabel)}
 <p>{Notes}</p></div>`,

@@ -174,7 +174,7 @@ ${body}
 }
 
 const orderSummary = (shop: Shop) => `<h3>Order {TransactionId}</h3>
-<p>Taken on {TransactionDay} {TransactionDate} by {ServedBy}</p>
+<p>Taken on {TransactionDay} {TransactionDate}</p>
 {TransactionDetails}
 <hr>
 <p style="text-align: right"><strong>Total {TotalIncTax}</strong><br>${letterheadOf(shop).taxLabel} {TotalTax}<br>Paid {TotalPaid}<br><strong>To pay {TotalDue}</strong></p>`;
@@ -196,7 +196,10 @@ function addEmails(context: StoreContext, shop: Shop, common: Fields) {
     'Receipt',
     TYPE.transaction,
     'Your receipt for order {TransactionId}',
-    `<p>Hi {FirstName}, thank you for your order.</p>\n${orderSummary(shop)}\n{Barcode}`,
+    `<p>Hi {FirstName}, thank you for your order.</p>
+${orderSummary(shop)}
+<p><a href="{PublicPageUrl}">View or pay your order online</a></p>
+{Barcode}`,
   );
   add(
     'Ready to collect',

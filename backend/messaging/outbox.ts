@@ -6,6 +6,7 @@ import { type Fields, keyOrNull } from '../storage/fields';
 import { Collection } from '../storage/records';
 import { companies, companyOf, stores } from '../stores/store-records';
 import { findTransaction } from '../transactions/transactions';
+import { messageSent } from './shown-messages';
 
 // Nothing leaves this machine: mails and texts stay here, where the contact page and the tests read them.
 
@@ -13,7 +14,7 @@ export const DELIVERY = { PENDING: 0, SENT: 10, BOUNCED: 20, DROPPED: 40, DELIVE
 export const DIRECTION = { OUTGOING: 0, INCOMING: 1 };
 export const REPLY_LINK_TAG = '{ReplyLink}';
 
-export const queuedEmails = new Collection<{ Recipient: string }>({
+export const queuedEmails = new Collection<{ Recipient: string; Subject: string; Copy: string }>({
   controller: 'QueuedEmails',
   key: 'QueuedEmailId',
   owner: 'store',
@@ -84,10 +85,12 @@ export function sendDueMessages(context: CompanyContext): void {
     Date.parse(String(message['DateToSend'])) <= Date.parse(context.now);
   for (const text of queuedTextMessages.list(context).filter(isDue)) {
     queuedTextMessages.update(context, text, { DeliveryStatus: DELIVERY.SENT });
+    messageSent(context, { Recipient: text.Recipient, Copy: text.Copy });
   }
   for (const email of queuedEmails.list(context).filter(isDue)) {
     const DeliveryStatus = findSuppression(context, email.Recipient) ? DELIVERY.DROPPED : DELIVERY.SENT;
     queuedEmails.update(context, email, { DeliveryStatus });
+    if (DeliveryStatus === DELIVERY.SENT) messageSent(context, email);
   }
 }
 

@@ -86,11 +86,10 @@ const fields = z
   );
 
 export const recordControls = {
-  serviceMails: control({ to: z.string() }, (context, { to }) =>
-    [queuedEmails, queuedTextMessages]
-      .flatMap((outbox) => outbox.list({ ...context, companyId: NO_COMPANY, storeId: undefined }))
-      .filter((mail) => mail.Recipient === to),
-  ),
+  serviceMails: control({ to: z.string() }, (context, { to }) => {
+    const service = { ...context, companyId: NO_COMPANY, storeId: undefined };
+    return [...queuedEmails.list(service), ...queuedTextMessages.list(service)].filter((mail) => mail.Recipient === to);
+  }),
 
   records: control({ controller }, (context, input) => tableOf(input.controller).list(context)),
 

@@ -66,7 +66,7 @@ export class CustomerApp {
 
   /** A day of the week after the one shown, which lies wholly ahead whenever the journey runs. */
   async showNextWeek(day = 'Thu'): Promise<void> {
-    await this.page.getByRole('group', { name: 'Days' }).waitFor();
+    await this.page.getByRole('group', { name: 'Days' }).waitFor({ state: 'attached' });
     const loaded = this.page.waitForResponse((reply) => !!reply.request().postData()?.includes('GetSchedules'));
     await this.press('Next week');
     await loaded;

@@ -8,6 +8,7 @@ import { TransactService } from '@www/counter/sale/transact-service';
 import { Subject } from 'rxjs';
 import { SaleCloser } from '../closing/sale-closer';
 import { CUSTOMER_MISSING, reasonNotToSave } from '../closing/save-checks';
+import { hasUnsavedStatus } from '../closing/save-steps';
 import { AmountToPay } from '../tender/amount-to-pay';
 import { Tender } from '../tender/tender';
 
@@ -36,6 +37,11 @@ export class SalePayment {
     return this.amountPayingNow.due === 0 && !!this.#state.currentTransaction?.unsavedPayments.length;
   }
 
+  /** All was paid before the sale came into the cart, as with a booking that was paid online: it only has to be saved. */
+  get isPaidUp(): boolean {
+    return this.amountPayingNow.due === 0 && !!this.#state.currentTransaction?.Payments.length && !this.awaitsSave;
+  }
+
   paymentMethodClicked(paymentMethodId: string): Promise<void> {
     return this.#alone((sale) =>
       this.awaitsSave ? this.#close(sale, sale.statusUponFullPayment()) : this.#pay(sale, paymentMethodId),
@@ -47,7 +53,10 @@ export class SalePayment {
   }
 
   onAccountClicked(): Promise<void> {
-    return this.#alone((sale) => this.#close(sale, Status.ONACCOUNT));
+    return this.#alone((sale) => {
+      const isPaidUp = this.isPaidUp && !hasUnsavedStatus(sale, Status.EDITED);
+      return this.#close(sale, isPaidUp ? sale.statusUponFullPayment() : Status.ONACCOUNT);
+    });
   }
 
   async addCustomer(): Promise<void> {

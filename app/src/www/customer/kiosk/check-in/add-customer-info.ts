@@ -2,6 +2,7 @@ import { Component, DestroyRef, inject, signal } from '@angular/core';
 import { MatCheckbox } from '@angular/material/checkbox';
 import type { MatDialogRef } from '@angular/material/dialog';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { ToastProvider } from '@core/dialogs/toast-provider';
 import { newGuid } from '@core/utilities/guid';
 import { Utilities } from '@core/utilities/utilities';
 import type { Contact } from '@model/contact/contact';
@@ -14,6 +15,7 @@ import { KioskService } from '../kiosk-service';
 import { ContentViewer, type ViewedContent } from './content-viewer';
 import { detailBoxes, takeDetails } from './customer-details';
 
+const CHECKED_IN = 'You are checked in. Please take a seat: we will call you.';
 const ACCEPT_THE_TERMS = 'To proceed, please accept the terms.';
 const NOT_SAVED = 'Sorry, we could not check you in. Please try again, or see our staff.';
 
@@ -40,6 +42,7 @@ export class AddCustomerInfo {
   readonly #dialogs = inject(DialogProvider);
   readonly #factory = inject(ModelFactory);
   readonly #kiosk = inject(KioskService);
+  readonly #toasts = inject(ToastProvider);
   /** One for the screen, so that pressing again after a lost reply does not queue the customer twice. */
   readonly #requestId = newGuid();
   #terms?: MatDialogRef<ContentViewer>;
@@ -79,7 +82,10 @@ export class AddCustomerInfo {
     ticket.refreshCalculations();
     ticket.Customer = Object.assign(customer, { queueNumber });
     this.#kiosk.transaction.set(ticket);
-    this.#kiosk.processAction(this.settings.checkInSettings.checkInButton);
+    const { checkInButton } = this.settings.checkInSettings;
+    this.#kiosk.processAction(checkInButton);
+    // Without a page to follow, nothing else would tell the customer that it has worked.
+    if (!checkInButton.actions?.some(({ type }) => type === 'goto')) this.#toasts.toast(CHECKED_IN);
   }
 
   async #joinQueue(customer: Contact): Promise<number | undefined> {
