@@ -15,10 +15,14 @@ async function start(): Promise<void> {
   });
   if (settings.SEED_DEMO) await seedDemoOnce(services, settings.DEMO_PASSWORD);
 
-  const address = await app.listen({ port: settings.PORT, host: settings.HOST });
-  console.log(`Vendaro is running at ${address.replace('127.0.0.1', 'localhost')}`);
-  if (settings.SEED_DEMO) console.log(describeDemo(settings.DEMO_PASSWORD));
-  if (!settings.TEST_CONTROLS) showMessages((text) => console.log(`\n${text}`));
+  await app.listen({ port: settings.PORT, host: settings.HOST });
+  const address = services.publicUrl();
+  console.log(`Vendaro is running at ${address}`);
+  if (settings.SEED_DEMO) console.log(describeDemo(address, settings.DEMO_PASSWORD));
+  if (!settings.TEST_CONTROLS) {
+    console.log('The mails and texts that would be sent are printed here.');
+    showMessages((text) => console.log(`\n${text}`));
+  }
 
   for (const signal of ['SIGINT', 'SIGTERM']) process.once(signal, () => void app.close());
 }

@@ -32,7 +32,7 @@ export async function createServer(options: ServerOptions): Promise<{ app: Fasti
     db,
     tokens: new Tokens(db),
     realtime: new RealtimeHub(),
-    publicUrl: (): string => app.listeningOrigin,
+    publicUrl: (): string => app.listeningOrigin.replace('127.0.0.1', 'localhost'),
   };
   const router = new Router(ROUTES);
   db.transaction(() => writeFirstPages(contextOf(services)));

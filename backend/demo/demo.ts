@@ -1,7 +1,9 @@
+import { shortenGuid } from '@core/utilities/guid';
 import { findAccount } from '../accounts/accounts';
 import { contextOf, type Services } from '../frame/context';
 import { DEMO_INVOICE_ID } from './bulk-invoice';
 import { generateCompany } from './generate-company';
+import { KIOSK_EXIT_PIN } from './kiosk';
 import { PREVIOUS_SERVICE } from './previous-customers';
 import { addReseller } from './reseller';
 import { STAFF } from './staff';
@@ -41,7 +43,19 @@ export async function seedDemoOnce(services: Services, password: string): Promis
   });
 }
 
-export function describeDemo(password: string): string {
+/** Every log-in, PIN and link that the README's tour needs. */
+export function describeDemo(address: string, password: string): string {
   const pins = Object.values(STAFF).map(({ name, role, pin }) => `${pin} ${name} (${role.toLowerCase()})`);
-  return `Demo log-in: ${OWNER_LOGIN} / ${password}\nPINs: ${pins.join(', ')}\nReseller: partner@${RESELLER_DOMAIN}, or support@${RESELLER_DOMAIN} for one store, with the same password\nPrevious service: API key ${PREVIOUS_SERVICE.apiKey}, pin ${PREVIOUS_SERVICE.pin}`;
+  const lines = {
+    'Log-in': `${OWNER_LOGIN} / ${password}`,
+    PINs: pins.join(', '),
+    Customer: `customer@${MAIL_DOMAIN} / ${password}, at ${address}/app/start/customer`,
+    'Pay link': `${address}/invoice/pay/${shortenGuid(DEMO_INVOICE_ID)}`,
+    Kiosk: `exit PIN ${KIOSK_EXIT_PIN}`,
+    Reseller: `partner@${RESELLER_DOMAIN}, or support@${RESELLER_DOMAIN} for one store, with the same password`,
+    Import: `the previous service's API key ${PREVIOUS_SERVICE.apiKey}, pin ${PREVIOUS_SERVICE.pin}`,
+  };
+  return Object.entries(lines)
+    .map(([name, text]) => `${name.padEnd(10)}${text}`)
+    .join('\n');
 }
