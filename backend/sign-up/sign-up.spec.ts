@@ -63,7 +63,7 @@ describe('signing up', () => {
     expect(await clientOf(backend.url, token).get('Stores')).toMatchObject({
       Company: { Name: 'Pins', ResellerId: HOUSE_RESELLER_ID, Stores: [{}], Roles: [{}, {}, {}] },
       Store: {
-        ...{ Name: 'Pins', TimeZoneId: 'AUS Eastern Standard Time', Registers: [] },
+        ...{ Name: 'Pins', TimeZoneId: 'AUS Eastern Standard Time', Culture: 'en-AU', Registers: [] },
         StoreUsers: [{ Pin: '', Role: { Name: 'Owner' }, User: { DisplayName: 'Ann Lee' } }],
       },
     });

@@ -35,7 +35,9 @@ export function useBackend() {
   };
   const server = createServer({ dataFile: ':memory:', testControls: true });
   beforeAll(async () => {
-    backend.url = await (await server).app.listen({ port: 0, host: '127.0.0.1' });
+    const { app, services } = await server;
+    await app.listen({ port: 0, host: '127.0.0.1' });
+    backend.url = services.publicUrl();
   });
   afterAll(async () => (await server).app.close());
   return backend;
