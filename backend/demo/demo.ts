@@ -10,6 +10,8 @@ import { STAFF } from './staff';
 
 const MAIL_DOMAIN = 'harbourcleaners.example';
 const RESELLER_DOMAIN = 'coastline.example';
+/** Fixed, so that its pay link can be printed. */
+const KIOSK_ORDER_ID = '6e0b7c1d-53f2-4a86-9d2e-b1c47f08a935';
 const OWNER_LOGIN = `owner@${MAIL_DOMAIN}`;
 
 export const DEMO_OPTIONS = {
@@ -20,7 +22,7 @@ export const DEMO_OPTIONS = {
   messages: true,
   diary: true,
   kiosk: true,
-  kioskCustomers: true,
+  kioskOrderId: KIOSK_ORDER_ID,
   customerApp: true,
   administration: true,
   invoiceId: DEMO_INVOICE_ID,
@@ -51,7 +53,7 @@ export function describeDemo(address: string, password: string): string {
     PINs: pins.join(', '),
     Customer: `customer@${MAIL_DOMAIN} / ${password}, at ${address}/app/start/customer`,
     'Pay link': `${address}/invoice/pay/${shortenGuid(DEMO_INVOICE_ID)}`,
-    Kiosk: `exit PIN ${KIOSK_EXIT_PIN}`,
+    Kiosk: `order 1, phone 0491570006, to be paid at ${address}/transaction/pay/${shortenGuid(KIOSK_ORDER_ID)}; exit PIN ${KIOSK_EXIT_PIN}`,
     Reseller: `partner@${RESELLER_DOMAIN}, or support@${RESELLER_DOMAIN} for one store, with the same password`,
     Import: `the previous service's API key ${PREVIOUS_SERVICE.apiKey}, pin ${PREVIOUS_SERVICE.pin}`,
   };

@@ -42,8 +42,8 @@ interface Options extends CompanyOptions {
   messages?: boolean;
   /** The calendars have bookings, pickups and deliveries around today. */
   diary?: boolean;
-  /** Two customers wait in the service queue, and order 1 waits to be paid and collected. */
-  kioskCustomers?: boolean;
+  /** Two customers wait in the service queue, and order 1, which has this GUID, waits to be paid and collected. */
+  kioskOrderId?: string;
   /** There is a former employee, and there are API keys. */
   administration?: boolean;
   /** A regular has an unpaid bulk invoice with this GUID. */
@@ -142,12 +142,12 @@ function subscribe(context: CompanyContext, { name = COMPANY_NAME }: Options): v
 function addTrade(
   stores: StoreContext[],
   userIds: string[],
-  { extraCustomers = 0, orders = 0, seed = 1, messages, kioskCustomers, diary, accounts, invoiceId }: Options,
+  { extraCustomers = 0, orders = 0, seed = 1, messages, kioskOrderId, diary, accounts, invoiceId }: Options,
 ): string[] {
   const random = new Random(seed);
   const regulars = stores.slice(0, 1).flatMap(addRegulars);
   if (messages) addMessages(stores[0], regulars);
-  if (kioskCustomers) addKioskCustomers(stores[0], regulars);
+  if (kioskOrderId) addKioskCustomers(stores[0], regulars, kioskOrderId);
   const shareOf = (total: number, storeIndex: number) => {
     const first = stores.length === 1 ? total : Math.round(total * FIRST_STORE_SHARE);
     return storeIndex === 0 ? first : total - first;

@@ -56,10 +56,10 @@ export function addKiosk(context: StoreContext, shop: Shop, exitPin: string): vo
 }
 
 /** Comes before every other order, so that the README can name its number. */
-export function addKioskCustomers(context: StoreContext, [collector, regular]: string[]): void {
+export function addKioskCustomers(context: StoreContext, [collector, regular]: string[], transactionId: string): void {
   const ago = (amount: number, unit: 'days' | 'minutes') => dayjs(context.now).subtract(amount, unit).toISOString();
   placeOrder(context, openCounter(context), {
-    ...{ customerId: collector, state: 'ready', payOnCollection: true, at: ago(30, 'days') },
+    ...{ transactionId, customerId: collector, state: 'ready', payOnCollection: true, at: ago(30, 'days') },
     lines: [{ item: 'Shirt', quantity: 4 }],
   });
 

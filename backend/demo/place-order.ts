@@ -14,7 +14,7 @@ import { STATUS } from '../transactions/transaction-state';
 import type { Counter } from './counter';
 import { planOf } from './order-plan';
 
-type Order = Omit<OrderRequest, 'customer'> & { customerId?: string; labelsWork?: boolean };
+type Order = Omit<OrderRequest, 'customer'> & { customerId?: string; labelsWork?: boolean; transactionId?: string };
 type Line = ReturnType<typeof makeLine>;
 
 const { PARKED, QUOTE, BOOKED, ONACCOUNT, PAID, PROGRESSED, DONE, VOIDED, COLLECTEDBYCUSTOMER, COMPLETED } = STATUS;
@@ -70,7 +70,7 @@ export function placeOrder(context: StoreContext, counter: Counter, order: Order
     ...sale,
     ...calculateTotals({ ...sale, Payments }),
     Calc_AveragePercentProcessed: averageProcessed(lines),
-    TransactionId: randomUUID(),
+    TransactionId: order.transactionId ?? randomUUID(),
     TransactionType: type,
     TransactionDateTime: at,
     DueDateTime:
