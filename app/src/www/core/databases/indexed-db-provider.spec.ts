@@ -70,6 +70,27 @@ it('writes many rows in pages of 500 and reports the progress', async () => {
   expect(await firstValueFrom(db().bulkPutRecursive('Contacts', []))).toBe(true);
 });
 
+it('replaces what differs from the back-end, whatever its revision, and never what is unsent', async () => {
+  await signInTestSession();
+  const row = (ContactId: string, more = {}) => ({ ContactId, Notes: 'sent', Revision: 5, Phones: '[]', ...more });
+  const queued = [row('b', { SyncStatus: 'Sync' }), row('new', { SyncStatus: 'Sync' })];
+  await db().bulkPut(
+    'Contacts',
+    ['a', 'b', 'c', 'gone'].map((id) => row(id)),
+  );
+  await db()
+    .table<object>('Contacts')
+    .bulkPut([...queued, row('c', { Notes: 'wrong', Revision: 99 })]);
+
+  const loaded = ['a', 'b', 'c', 'd'].map((id) => row(id, { Notes: id === 'a' ? 'sent' : 'newer' }));
+  await db().removeOutdated('Contacts', loaded);
+  expect(await db().table('Contacts').toCollection().primaryKeys()).toEqual(['a', 'b', 'new']);
+  await db().bulkPut('Contacts', loaded);
+
+  const notes = (await db().table<{ Notes: string }>('Contacts').toArray()).map(({ Notes }) => Notes);
+  expect(notes).toEqual(['sent', 'sent', 'newer', 'newer', 'sent']);
+});
+
 it.each(['Contacts', 'Transactions'])('never lowers the revision of %s', async (table) => {
   await signInTestSession();
   expect(

@@ -5,6 +5,7 @@ import { LogProvider } from '../log/log-provider';
 import type { StoredRow } from '../storage/row';
 import { isQueued, spellingsOf, SyncStatus } from '../storage/sync-status';
 import { getObjectCopy } from '../utilities/json';
+import { inSlices } from '../utilities/slices';
 import { addDerivedFields } from './contact-rows';
 import { LocalKey } from './local-key';
 import {
@@ -79,15 +80,12 @@ export abstract class LocalTables {
   async bulkPut(tableName: string, rows: readonly object[]): Promise<string> {
     this.logProvider.log(`Saving collection... Items count: ${rows.length}`);
     this.logProvider.log(`bulk put items into table ${tableName} start at: ${new Date().toString()}`);
-    for (const row of rows) {
-      this.processObject(tableName, row);
-      Object.assign(row, { SyncStatus: SyncStatus.Synchronized });
-    }
+    for (const row of rows) this.#markSynchronized(tableName, row);
     this.logProvider.log(`Import started at: ${new Date().toString()}`);
     const table = this.table<object>(tableName);
     return table.db.transaction('rw', table, async () => {
-      const kept = holdsQueue(table) ? await table.bulkGet(rows.map((row) => keyOf(table, row))) : [];
-      return table.bulkPut(rows.filter((row, index) => mayReplace(kept[index], row)));
+      const kept = holdsQueue(table) ? await rowsInPlaceOf(table, rows) : [];
+      return table.bulkPut(rows.filter((row, index) => !isSame(kept[index], row) && mayReplace(kept[index], row)));
     });
   }
 
@@ -155,10 +153,38 @@ export abstract class LocalTables {
       const kept = await table.where('SyncStatus').anyOf(unsent).toArray();
       await table.clear();
       await table.bulkAdd(kept);
-      // Set back, not deleted: a table without a revision is not pushed.
-      if (isContacts(tableName))
-        await this.companyDB.Locals.put({ Key: LocalKey.ContactsRevision, Value: INITIAL_REVISION });
+      if (isContacts(tableName)) await this.restartContactsRevision();
     });
+  }
+
+  /** The next load fetches every contact. Set back, not deleted: a table without a revision is not pushed. */
+  async restartContactsRevision(): Promise<void> {
+    await this.companyDB.Locals.put({ Key: LocalKey.ContactsRevision, Value: INITIAL_REVISION });
+  }
+
+  /**
+   * Removes the rows that differ from the back-end's, given all of those, but for unsent ones. It makes way for writing
+   * them anew, as emptying the table would; but the browser takes longer to clear away a large table than to fill it.
+   */
+  async removeOutdated(tableName: string, rows: readonly object[]): Promise<void> {
+    const table = this.table<object>(tableName);
+    const current = new Map<string, object>();
+    for await (const slice of inSlices(rows, PAGE_SIZE)) {
+      for (const row of slice) {
+        this.#markSynchronized(tableName, row);
+        current.set(keyOf(table, row), row);
+      }
+    }
+    const isOutdated = (row: StoredRow) => !isUnsent(row) && !isSame(row, current.get(keyOf(table, row)));
+    let last: string | undefined = '';
+    while (last !== undefined) {
+      const start: string = last;
+      last = await table.db.transaction('rw', table, async () => {
+        const page = await table.where(':id').above(start).limit(PAGE_SIZE).toArray();
+        await table.bulkDelete(page.filter(isOutdated).map((row) => keyOf(table, row)));
+        return page.length ? keyOf(table, page[page.length - 1]) : undefined;
+      });
+    }
   }
 
   async getModified<T = StoredRow>(tableName: string, storeId: string): Promise<T[]> {
@@ -210,6 +236,11 @@ export abstract class LocalTables {
     return defer(async () => (this.#companyDb?.isOpen() ? this.#companyDb.Themes.get(storeId) : null));
   }
 
+  #markSynchronized(tableName: string, row: object): void {
+    this.processObject(tableName, row);
+    Object.assign(row, { SyncStatus: SyncStatus.Synchronized });
+  }
+
   /** One transaction, or a row that is queued between finding and deleting would go too. */
   #removeRowsIn(tableName: string, status: SyncStatus, keep?: (row: StoredRow) => boolean): Promise<number> {
     const table = this.table(tableName);
@@ -218,9 +249,29 @@ export abstract class LocalTables {
   }
 }
 
+/** The rows with the same keys. Where none stands among them, as on a new device, one question answers for the page. */
+async function rowsInPlaceOf(table: Table<object, string>, rows: readonly object[]): Promise<(object | undefined)[]> {
+  const keys = rows.map((row) => keyOf(table, row));
+  const inOrder = keys.toSorted();
+  const standing = await table
+    .where(':id')
+    .between(inOrder[0], inOrder[keys.length - 1], true, true)
+    .limit(1)
+    .primaryKeys();
+  return standing.length ? table.bulkGet(keys) : [];
+}
+
 /** A row may have been saved or queued on this device while the load was on its way. */
 function mayReplace(kept: StoredRow | undefined, loaded: StoredRow): boolean {
   return !isQueued(kept) && (kept?.Revision ?? 0) <= (loaded.Revision ?? Infinity);
+}
+
+function isSame(kept: object | undefined, loaded: object | undefined): boolean {
+  return !!kept && !!loaded && JSON.stringify(kept) === JSON.stringify(loaded);
+}
+
+function isUnsent({ SyncStatus: status }: StoredRow): boolean {
+  return status === SyncStatus.Sync || status === SyncStatus.Modified;
 }
 
 export function isContacts(tableName: string): boolean {

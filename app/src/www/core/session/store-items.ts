@@ -1,17 +1,16 @@
 import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
 import type { Store } from '@model/store/store';
-import { EMPTY, firstValueFrom, from, merge, mergeMap } from 'rxjs';
+import { firstValueFrom } from 'rxjs';
 import { LogProvider } from '../log/log-provider';
 import { joinRoute } from '../routing/join-route';
 import { StateProvider } from '../state/state-provider';
-import { packItems } from '../storage/packed-items';
 import { StorageProvider } from '../storage/storage-provider';
-import { inSlices, nextTask } from '../utilities/slices';
+import { StoreCopy } from '../storage/store-copy';
+import { nextTask } from '../utilities/slices';
 import { Menus } from './menus';
 
 const LOCAL_COPY_REFRESH_MS = 300_000;
-const ITEMS_PER_SLICE = 2500;
 
 type ItemsReply = Pick<Store, 'Items' | 'Images'>;
 
@@ -23,6 +22,7 @@ export class StoreItems {
   readonly #router = inject(Router);
   readonly #stateProvider = inject(StateProvider);
   readonly #storageProvider = inject(StorageProvider);
+  readonly #storeCopy = inject(StoreCopy);
   #openedOffline: Store | undefined;
 
   async complete(store: Store, keptImages: Store['Images']): Promise<void> {
@@ -91,12 +91,8 @@ export class StoreItems {
   }
 
   /** False when the user has left the store meanwhile. */
-  async #build(store: Store, items: Store['Items']): Promise<boolean> {
-    for await (const Items of inSlices(items, ITEMS_PER_SLICE)) {
-      if (this.#stateProvider.Store !== store) return false;
-      store.updateItems({ Items });
-    }
-    return true;
+  #build(store: Store, items: Store['Items']): Promise<boolean> {
+    return store.takeItems(items, () => this.#stateProvider.Store === store);
   }
 
   #publish(store: Store, reply: ItemsReply): void {
@@ -116,14 +112,13 @@ export class StoreItems {
   }
 
   #keepLocalCopy(store: Store): void {
-    const write = (packed: object) => {
-      const { Store, Company } = this.#stateProvider;
-      if (Store !== store || !Company) return EMPTY;
-      return merge(this.#storageProvider.updateLocalDb(store.Controller, packed), Company.updateLocalDb());
+    const state = this.#stateProvider;
+    const isOpen = () => state.Store === store && !!state.Company;
+    const keep = async () => {
+      await this.#storeCopy.write(store, isOpen);
+      if (isOpen() && state.Company) await firstValueFrom(state.Company.updateLocalDb());
     };
-    from(packItems(store))
-      .pipe(mergeMap(write))
-      .subscribe({ error: (error: unknown) => this.#logProvider.handleError(error) });
+    keep().catch((error: unknown) => this.#logProvider.handleError(error));
   }
 }
 

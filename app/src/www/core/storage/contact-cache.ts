@@ -60,13 +60,13 @@ export class ContactCache {
     return this.#inTurn(() => this.#indexedDbProvider.clearCache(CONTACTS));
   }
 
-  /** Tells whether every customer is back. If not, the next load fetches them all. */
+  /** Makes the copy what the back-end has. Tells whether every customer is back; if not, the next load fetches them all. */
   async rebuild(): Promise<boolean> {
     let isRebuilt = false;
     await this.#inTurn(async () => {
       if (!this.#connectionStatusProvider.IsOnline) return;
-      await this.#indexedDbProvider.clearCache(CONTACTS);
-      isRebuilt = await this.#getCustomersFromDB({ full: true });
+      await this.#indexedDbProvider.restartContactsRevision();
+      isRebuilt = await this.#getCustomersFromDB({ full: true, replace: true });
     });
     return isRebuilt;
   }
@@ -83,26 +83,31 @@ export class ContactCache {
   }
 
   /** Whether the cache is current afterwards. The revision rises only when every row is written. */
-  async #getCustomersFromDB({ full }: { full: boolean }): Promise<boolean> {
+  async #getCustomersFromDB({ full, replace }: { full: boolean; replace?: boolean }): Promise<boolean> {
     if (!this.#connectionStatusProvider.IsOnline || !this.#stateProvider.Company?.CacheContacts) return false;
     this.#logProvider.log('getting latest customer data...');
-    const load = full ? this.#storageProvider.loadAllDB(CONTACTS) : this.#storageProvider.loadLatestDB(CONTACTS);
+    const load = full
+      ? this.#storageProvider.loadAllDB<Contact>(CONTACTS)
+      : this.#storageProvider.loadLatestDB<Contact>(CONTACTS);
     const result = await firstValueFrom(load.pipe(takeUntil(this.#stopped)), { defaultValue: null });
     if (!result) return false;
 
+    if (replace) await this.#indexedDbProvider.removeOutdated(CONTACTS, result.Collection);
     if (!result.Collection.length) this.#logProvider.log('No contacts updated');
     else if (!(await this.#writeWithProgress(result.Collection))) return false;
     await this.#indexedDbProvider.updateRevision(CONTACTS, result.Revision);
     return true;
   }
 
-  async #writeWithProgress(rows: object[]): Promise<boolean> {
+  async #writeWithProgress(rows: Pick<Contact, 'ContactId'>[]): Promise<boolean> {
     this.#logProvider.log('result.Collection: ', true);
     this.#logProvider.log(rows, true);
     this.#logProvider.log(`${rows.length} customers loaded. Starting to add into local db`);
     const store = this.#stateProvider.Store;
     if (!store) return false;
 
+    // In the order of their keys, the rows of a page find an empty table empty.
+    const inOrder = rows.toSorted((a, b) => (a.ContactId < b.ContactId ? -1 : 1));
     const progress = new BehaviorSubject(0);
     // The rows are written meanwhile: only the dialog waits, as it does for the question about trusting a new device.
     const shown = from(this.#dialogProvider.conversationOver).subscribe(() =>
@@ -110,7 +115,7 @@ export class ContactCache {
     );
     try {
       const observer = { next: (percentage: number) => progress.next(percentage) };
-      const write = this.#indexedDbProvider.bulkPutRecursive(CONTACTS, rows, observer);
+      const write = this.#indexedDbProvider.bulkPutRecursive(CONTACTS, inOrder, observer);
       return await firstValueFrom(write.pipe(takeUntil(this.#stopped)), { defaultValue: false });
     } finally {
       shown.unsubscribe();

@@ -13,8 +13,8 @@ import { ConnectionStatusProvider } from '../http/connection-status-provider';
 import { HttpServiceProvider } from '../http/http-service-provider';
 import { LogProvider } from '../log/log-provider';
 import { StateProvider } from '../state/state-provider';
-import { type PackedStore, unpackItems } from './packed-items';
 import type { Row } from './row';
+import { StoreCopy } from './store-copy';
 
 export interface CompanyAndStore {
   Store: Row<Store>;
@@ -32,6 +32,7 @@ const PATIENCE_MS = 45_000;
 export class StoreLoader {
   readonly #http = inject(HttpServiceProvider);
   readonly #connection = inject(ConnectionStatusProvider);
+  readonly #copy = inject(StoreCopy);
   readonly #db = inject(IndexedDbProvider);
   readonly #keys = inject(LocalStorageProvider);
   readonly #state = inject(StateProvider);
@@ -41,7 +42,7 @@ export class StoreLoader {
     if (!this.#connection.IsOnline) return this.#localCopy();
 
     const storeId = await this.#sessionStoreId();
-    const hasCopy = Boolean(await this.#db.findTable('Stores')?.where('StoreId').equals(storeId).count());
+    const hasCopy = await this.#copy.has(storeId);
     // With a copy at hand, the counter does not wait through ten resends on a dead line.
     const call = this.#ask({ reportFailure: !hasCopy, retryWithoutConnection: !hasCopy });
     const outcome = await firstValueFrom(
@@ -65,8 +66,7 @@ export class StoreLoader {
   }
 
   async #localCopy(): Promise<CompanyAndStore | null> {
-    const packed = await this.#db.findTable<PackedStore>('Stores')?.get(await this.#sessionStoreId());
-    const Store = packed && (await unpackItems(packed));
+    const Store = await this.#copy.read(await this.#sessionStoreId());
     this.#log.log('Offline Store: ');
     this.#log.log(Store);
     // A company's database holds that one company.

@@ -1,13 +1,15 @@
-import type { Provider } from '@angular/core';
+import { type EnvironmentProviders, provideEnvironmentInitializer, type Provider } from '@angular/core';
 import type { Routes } from '@angular/router';
 import { TransactionStepOne } from '@www/counter/sale/cart/transaction-step-one';
 import { TransactComponent } from '@www/counter/sale/frame/transact-component';
 import { TransactService } from '@www/counter/sale/transact-service';
-import { TransactionStepTwoComponent } from './pay-page/transaction-step-two';
-import { TransactReview } from './summary/transact-review';
+import { fetchCheckoutAhead, loadPayPage, loadSummaryPage } from './fetch-checkout-ahead';
 
 /** One instance serves the cart, pay and summary pages, and outlives a visit. */
-const TRANSACT_PROVIDERS: Provider[] = [TransactService];
+const TRANSACT_PROVIDERS: (Provider | EnvironmentProviders)[] = [
+  TransactService,
+  provideEnvironmentInitializer(fetchCheckoutAhead),
+];
 
 /** The shell's guards judge every move between these pages. */
 const TransactRoutes: Routes = [
@@ -17,8 +19,8 @@ const TransactRoutes: Routes = [
     children: [
       { path: '', redirectTo: 'cart', pathMatch: 'prefix' },
       { path: 'cart', component: TransactionStepOne },
-      { path: 'pay', component: TransactionStepTwoComponent },
-      { path: 'summary', component: TransactReview },
+      { path: 'pay', loadComponent: loadPayPage },
+      { path: 'summary', loadComponent: loadSummaryPage },
     ],
   },
 ];

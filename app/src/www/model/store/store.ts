@@ -1,5 +1,6 @@
 import type { Row } from '@core/storage/row';
 import { dayjs } from '@core/utilities/dates';
+import { inSlices } from '@core/utilities/slices';
 import type { Observable } from 'rxjs';
 import type { StoreUser } from '../access/store-user';
 import type { Attribute } from '../catalogue/attribute';
@@ -28,6 +29,8 @@ import { COLLECTION_NAMES, STORE_COLLECTIONS } from './store-collections';
 
 type ItemRow = Pick<Item, 'ItemId'>;
 type ImageRow = Pick<Image, 'ImageId'>;
+
+const ITEMS_PER_SLICE = 500;
 
 const BASIC_SETTINGS = [
   'StoreId',
@@ -171,6 +174,20 @@ export class Store extends Entity {
     this.updateAttributes();
   }
 
+  /** As `updateItems` for a whole catalogue, with turns for the screen. Gives up, with false, once it is not wanted. */
+  async takeItems(rows: readonly ItemRow[], isWanted: () => boolean): Promise<boolean> {
+    const items = new Map(this.Items.map((item) => [item.ItemId, item]));
+    for await (const slice of inSlices(rows, ITEMS_PER_SLICE)) {
+      if (!isWanted()) return false;
+      this.#mergeRows(items, slice);
+    }
+    // An item that was changed elsewhere meanwhile is newer than its row.
+    for (const item of this.Items) items.set(item.ItemId, item);
+    this.Items = [...items.values()];
+    this.updateAttributes();
+    return true;
+  }
+
   /** Lets the variants of one parent, or of all, take over what they share with it. */
   updateAttributes(parentItemId = ''): void {
     const items = new Map(this.Items.map((item) => [item.ItemId, item]));
@@ -238,9 +255,14 @@ export class Store extends Entity {
     this.UiSettings = filled(factory.createUiSettings(), parseRecord(source.UiSettingsJson));
   }
 
-  /** One bad row must not take the whole catalogue with it. */
   #mergeItems(rows: readonly ItemRow[]): void {
     const items = new Map(this.Items.map((item) => [item.ItemId, item]));
+    this.#mergeRows(items, rows);
+    this.Items = [...items.values()];
+  }
+
+  /** One bad row must not take the whole catalogue with it. */
+  #mergeRows(items: Map<string, Item>, rows: readonly ItemRow[]): void {
     const findParent = (itemId: string) => items.get(itemId);
     for (const row of rows) {
       try {
@@ -251,6 +273,5 @@ export class Store extends Entity {
         this.services.logProvider.log(`Error when updating item with ID: ${row.ItemId}`);
       }
     }
-    this.Items = [...items.values()];
   }
 }

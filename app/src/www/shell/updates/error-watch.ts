@@ -1,12 +1,14 @@
 import { DOCUMENT, inject, Injectable } from '@angular/core';
 import { detectDevice } from '@core/device/device-detector';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { ErrorQueueProvider } from '@core/log/error-queue-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { Utilities } from '@core/utilities/utilities';
 import { environment } from '@www/environments/environment';
 import { EmailServiceProvider } from '@www/messaging/email/email-service-provider';
-import { exhaustMap, filter, map, merge, type Observable, type Subscription, tap } from 'rxjs';
+import { EMPTY, exhaustMap, filter, map, merge, type Observable, type Subscription, tap } from 'rxjs';
 import { ErrorViewer } from '../error-viewer/error-viewer';
 
 /** How the bundler and each browser say that a page's code is gone, as it is after an update. */
@@ -19,11 +21,13 @@ const isStaleCode = ({ message = '' }: Failure) => STALE_CODE.test(message);
 /** Offers a reload when a page's code is gone and, for a store in debug mode, shows or mails every other error. */
 @Injectable({ providedIn: 'root' })
 export class ErrorWatch {
+  readonly #connection = inject(ConnectionStatusProvider);
   readonly #dialogProvider = inject(DialogProvider);
   readonly #document = inject(DOCUMENT);
   readonly #emailServiceProvider = inject(EmailServiceProvider);
   readonly #logQueueProvider = inject(ErrorQueueProvider);
   readonly #stateProvider = inject(StateProvider);
+  readonly #toastProvider = inject(ToastProvider);
 
   start(): Subscription {
     const isDebugging = () => !!this.#stateProvider.Store?.DebugMode;
@@ -31,7 +35,7 @@ export class ErrorWatch {
     return merge(
       failures.pipe(
         filter(isStaleCode),
-        exhaustMap(() => this.#offerReload()),
+        exhaustMap(() => (this.#connection.IsOnline ? this.#offerReload() : this.#askForPatience())),
       ),
       failures.pipe(
         filter((failure) => isDebugging() && !isStaleCode(failure)),
@@ -50,6 +54,12 @@ export class ErrorWatch {
       filter(Boolean),
       tap(() => this.#document.location.reload()),
     );
+  }
+
+  /** Without a connection a reload could lose the application, and with it the sale in hand. */
+  #askForPatience(): Observable<never> {
+    this.#toastProvider.toastError('This page is not on this device yet. Open it again when the connection is back.');
+    return EMPTY;
   }
 
   #report(failure: Failure): void {
