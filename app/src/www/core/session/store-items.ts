@@ -64,7 +64,9 @@ export class StoreItems {
     const state = this.#stateProvider;
     const store = this.#openedOffline;
     if (!store || store !== state.Store || !store.Items.some((item) => item.ImageId && !item.Image)) return;
-    const reply = await firstValueFrom(this.#storageProvider.getCollection<ItemsReply>('Items', '', 'loadImages=true'));
+    const reply = await firstValueFrom(
+      this.#storageProvider.getLongCollection<ItemsReply>('Items', '', 'loadImages=true'),
+    );
     if (!reply || store !== state.Store) return;
     this.#openedOffline = undefined;
     store.updateItems({ Images: reply.Images });
@@ -79,7 +81,7 @@ export class StoreItems {
     state.IsLoadingItemsAndImages = true;
     try {
       const query = `loadImages=${!state.imageLibraryLoaded}`;
-      const reply = await firstValueFrom(this.#storageProvider.getCollection<ItemsReply>('Items', '', query));
+      const reply = await firstValueFrom(this.#storageProvider.getLongCollection<ItemsReply>('Items', '', query));
       if (!reply || state.Store !== store) return null;
 
       this.#logProvider.log('Items loaded, updating store items...');

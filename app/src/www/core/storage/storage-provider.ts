@@ -98,7 +98,7 @@ export class StorageProvider {
 
   /** As `getCollection`, for one that may be thousands of rows long. */
   getLongCollection<T = unknown>(controller: string, action: string, query: string): Observable<T | null> {
-    return this.#http.getLongList<T>(`${controller}/${action}`, query);
+    return this.#http.getLongList<T>(action ? `${controller}/${action}` : controller, query);
   }
 
   /** When the back-end is not reached and the device has a copy, delivers the copy and switches `IsOnline` off. */

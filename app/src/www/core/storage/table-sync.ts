@@ -144,7 +144,9 @@ export class TableSync {
 
   async #getAll<T>(controller: string, query: string): Promise<Partial<RowCollection<T>> | null> {
     const path = `${controller}/GetAll?${query}`;
-    const outcome = await firstValueFrom(this.#http.send<Partial<RowCollection<T>>>({ method: 'GET', path }));
+    const outcome = await firstValueFrom(
+      this.#http.send<Partial<RowCollection<T>>>({ method: 'GET', path, isLong: true }),
+    );
     return outcome.kind === 'answered' ? (outcome.reply ?? {}) : null;
   }
 }
