@@ -138,7 +138,7 @@ export async function doTheWork(page: Page): Promise<void> {
   await shell.answer('Convert to invoice');
   await till.cart.pay();
   const due = await page.getByRole('heading', { name: /^Due: / }).innerText();
-  await till.pay.button('Save').click();
+  await till.pay.save();
   await till.summary.finish();
 
   await calendar.open('Transactions due');

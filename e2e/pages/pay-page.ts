@@ -16,6 +16,11 @@ export class PayPage extends TenderPad {
     return this.button('On account').click();
   }
 
+  /** Of a sale that was paid before it came into the cart. */
+  save(): Promise<void> {
+    return this.button('Save').click();
+  }
+
   layby(): Promise<void> {
     return this.button('Layby').click();
   }

@@ -41,7 +41,7 @@ test('a pickup & delivery is placed from the pay page, then converted, done and 
   await shell.answer('Convert to invoice');
   await expect(till.cart.lines).toHaveCount(1);
   await till.cart.pay();
-  await till.pay.onAccount();
+  await till.pay.save();
   await till.summary.finish();
 
   await calendar.open('Pickups & Delivery');
