@@ -2,30 +2,9 @@ import { ringUp } from './counter/checkout/sales';
 import { expect, test } from './fixtures';
 import { expectPresentable } from './screen-checks';
 import { INNER_ROUTES, LISTED_PAGES } from './staff-routes';
+import { type Visitor, VISITOR_ROUTES } from './visitor-routes';
+import { VISITED_COMPANY, type VisitorsOrder, walkAs } from './visitors';
 
-const PUBLIC_ROUTES = [
-  '/app/start',
-  '/app/start/customer',
-  '/app/start/storeowner/ann@example.com',
-  '/app/login',
-  '/transaction/unknown',
-  '/invoice/pay/unknown',
-  '/customerapp/signup/unknown',
-  '/r/unknown',
-  '/sr/unknown',
-  '/url/unknown',
-  '/signup',
-  '/lostpassword',
-  '/lostpassword/resetpassword/unknown/unknown',
-  '/resellerapp/create',
-  '/help/faq',
-  '/help/training-videos',
-  '/help/create-support-ticket',
-  '/help/send-feedback/Like',
-  '/lazy',
-  '/homÍe',
-  '/nowhere',
-];
 const STAFF_ROUTES = [...LISTED_PAGES.map(({ route }) => route), ...INNER_ROUTES];
 
 function areaOf(route: string): string {
@@ -35,7 +14,7 @@ function areaOf(route: string): string {
   return route.startsWith('settings') ? 'settings' : 'counter';
 }
 
-test.use({ company: { stores: 2, orders: 40, cardMethods: true } });
+test.use({ company: { stores: 2, orders: 40, cardMethods: true, kiosk: true } });
 test.describe.configure({ timeout: 600_000 });
 
 for (const area of new Set(STAFF_ROUTES.map(areaOf))) {
@@ -50,13 +29,18 @@ for (const area of new Set(STAFF_ROUTES.map(areaOf))) {
   });
 }
 
-test('so are the public pages, the way in and the pages of a sale', async ({ page, backend, signIn, pinPad, till }) => {
-  for (const route of PUBLIC_ROUTES) {
-    await page.goto(route);
-    await page.getByRole('heading').or(page.getByRole('status')).or(page.getByRole('alert')).first().waitFor();
-    await expectPresentable(page, route);
-  }
+test.describe('for visitors', () => {
+  test.use({ company: VISITED_COMPANY });
 
+  for (const visitor of Object.keys(VISITOR_ROUTES) as Visitor[]) {
+    test(`every page for ${visitor} is presentable`, async ({ page, backend }) => {
+      const order = await backend.addOrder<VisitorsOrder>({ customer: 'Alice Morgan', lines: [{ item: 'Shirt' }] });
+      await walkAs(visitor, { page, backend, order }, (address) => expectPresentable(page, address));
+    });
+  }
+});
+
+test('so are the way in and the pages of a sale', async ({ page, backend, signIn, pinPad, till }) => {
   await signIn({ at: 'pin' });
   await expect(pinPad.root).toBeVisible();
   await expectPresentable(page, 'pin');

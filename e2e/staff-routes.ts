@@ -10,7 +10,8 @@ const below = (parent: string, pages: string[]) => pages.map((page) => `${parent
 /** Addresses that the table does not list, because they belong to a page that it does. */
 export const INNER_ROUTES = [
   'transactionhistory/search/1',
-  'tools/kiosk/menu',
+  ...['tools/menu', 'reports/menu'],
+  ...below('tools/kiosk', ['menu', 'transactionsearch', 'customersearch', 'transaction', 'customerinfo', 'page/1']),
   ...below('account', ['store/1', 'user/1', 'role/1']),
   ...below('contact', ['transactions', 'subscriptions', 'referredtransactions', 'grouptransactions']),
   ...below('settings/itemsettings', ['item/1', 'images', 'categories', 'attributes', 'taxes', 'tax/1']),
@@ -19,3 +20,6 @@ export const INNER_ROUTES = [
   ...below('settings/imports', ['fromstore', 'customersfromvendaro', 'customersfromcsv', 'itemsfromcsv']),
   ...['email', 'textmessage', 'page', 'api'].map((kind) => `settings/${kind}templates/edit/1`),
 ];
+
+/** Every store user may open these. */
+export const OPEN_ROUTES = ['transact/cart', 'transact/pay', 'transact/summary', 'pin', 'dashboard'];

@@ -6,7 +6,7 @@ import { stores } from '../stores/store-records';
 const TYPE = { transaction: 0, bulkInvoice: 7 };
 
 const STYLE = `<style>
-.shop { display: grid; gap: 20px; grid-template-columns: minmax(0, 1fr); font-size: 16px; line-height: 1.5 }
+.shop { display: grid; gap: 20px; grid-template-columns: minmax(0, 1fr); font-size: 16px; line-height: 1.5; overflow-wrap: anywhere }
 .shop h1 { font-size: 22px; line-height: 1.25; font-weight: 500 }
 .shop h2 { font-size: 18px; font-weight: 500 }
 .shop .quiet { opacity: 0.75; font-size: 14px }
@@ -21,7 +21,8 @@ const STYLE = `<style>
 .shop .trdetail td:first-child { white-space: pre-line }
 .shop .tritemdetail td { padding-top: 0; font-size: 14px; opacity: 0.75 }
 .shop .subitemseparator, .shop .tempty { display: none }
-.shop .figures { overflow-x: auto; font-size: 14px }
+.shop .figures { overflow-x: auto; overflow-wrap: break-word; font-size: 14px }
+.shop .trsummary td { max-width: 16em; white-space: normal }
 @media (max-width: 599px) {
   .shop .figures { font-size: 12px }
   .shop .trsummary tr > :nth-child(n) { padding-inline: 0 6px }
@@ -59,7 +60,7 @@ ${totals(taxLabel)}
     field: 'Invoice',
     subject: 'Invoice {InvoiceNo}',
     details: `<div><h2>{DisplayName}</h2><p class="quiet">Issued on {InvoiceDate}, due on {InvoiceDueDate}</p>
-<div class="figures" role="region" aria-label="Orders" tabindex="0">{TransactionsSummary}</div>
+<div class="figures scrolls-sideways" role="region" aria-label="Orders" tabindex="0">{TransactionsSummary}</div>
 ${totals(taxLabel)}</div>`,
   },
 ];

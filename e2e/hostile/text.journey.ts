@@ -10,7 +10,9 @@ import { test as contacts } from '../counter/contacts/fixtures';
 import { expect, test as transactions } from '../counter/saved-transaction/fixtures';
 import { test as desktop } from '../desktop/fixtures';
 import { TextReplies } from '../pages/text-replies';
-import { LISTED_PAGES } from '../staff-routes';
+import { INNER_ROUTES, LISTED_PAGES } from '../staff-routes';
+import { type Visitor, VISITOR_ROUTES } from '../visitor-routes';
+import { VISITED_COMPANY, type VisitorsOrder, walkAs } from '../visitors';
 import { DRAWER_PULSE, expectShownAsText, FORMULA, hostile, hostileNote, PAPER_CUT, TAG } from './hostile-text';
 
 const test = mergeTests(contacts, transactions);
@@ -20,10 +22,11 @@ const [CUSTOMER, ITEM, NOTE] = [hostile('Customer'), hostile('Item'), hostileNot
 /** An extra field takes no quotes. */
 const LOCKER = hostileNote('Locker').replaceAll(/['"]/g, '');
 
+test.use({ company: { kiosk: true } });
 test.describe.configure({ timeout: 360_000 });
 
 /** An unpaid order whose every text is hostile. */
-async function addHostileOrder(backend: TestCompany): Promise<{ TransactionId: string }> {
+async function addHostileOrder(backend: TestCompany): Promise<VisitorsOrder> {
   const ExtraData = JSON.stringify([{ Key: 'Rail', Value: hostile('Rail') }]);
   await backend.patch('Items', 'Shirt', { Name: ITEM });
   await backend.patch('Contacts', 'Alice Morgan', { DisplayName: CUSTOMER, FirstName: CUSTOMER, LastName: '' });
@@ -91,22 +94,40 @@ test('typed text stays text from the cart to the history, and is stored to the l
   await expectShownAsText(page, 'the contact editor', 'Customer');
 });
 
-test('the names in the settings stay text on every page', async ({ page, backend, signIn, shell }) => {
+/** Every record that has a name, in the store and in the company. */
+async function giveHostileNames(backend: TestCompany): Promise<void> {
   const kinds = `Stores Registers PaymentMethods Taxes Categories Layouts PriceBooks ProcessLabels Actions
     SurchargeDiscountLabels EmailTemplates TextMessageTemplates PrintTemplates PageTemplates HttpRequestTemplates`;
-  await backend.addOrder({ lines: [{ item: 'Trousers' }], state: 'ready' });
-  await addHostileOrder(backend);
   for (const kind of kinds.split(/\s+/)) {
     const [first] = await backend.records(kind);
     await backend.patch(kind, String(first['Name']), { Name: hostile(kind) });
   }
   await backend.patch('Users', backend.users.owner.userId, { DisplayName: hostile('Owner') });
+}
+
+test('the names in the settings stay text on every page', async ({ page, backend, signIn, shell }) => {
+  await backend.addOrder({ lines: [{ item: 'Trousers' }], state: 'ready' });
+  await addHostileOrder(backend);
+  await giveHostileNames(backend);
   await signIn();
   await expectShownAsText(page, 'the cart', 'Stores', 'Owner', 'Layouts');
 
-  for (const { route } of LISTED_PAGES) {
+  for (const route of [...LISTED_PAGES.map(({ route }) => route), ...INNER_ROUTES]) {
     await shell.visit(route);
     await expectShownAsText(page, route);
+  }
+});
+
+test.describe('for visitors', () => {
+  test.use({ company: VISITED_COMPANY });
+
+  for (const visitor of Object.keys(VISITOR_ROUTES) as Visitor[]) {
+    test(`they stay text on every page for ${visitor}`, async ({ page, backend }) => {
+      const order = await addHostileOrder(backend);
+      await giveHostileNames(backend);
+      await backend.patch('Companies', backend.companyId, { Name: hostile('Company') });
+      await walkAs(visitor, { page, backend, order }, (address) => expectShownAsText(page, address));
+    });
   }
 });
 

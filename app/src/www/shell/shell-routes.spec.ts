@@ -1,9 +1,12 @@
 import { TestBed } from '@angular/core/testing';
 import type { Route, Routes } from '@angular/router';
 import { ConfigurationProvider } from '@core/configuration/configuration-provider';
+import { AppRoutes } from '@www/app-routes';
 import { coreTestProviders } from '@www/testing/test-session';
 import { firstValueFrom } from 'rxjs';
 import { beforeEach, expect, it } from 'vitest';
+import { INNER_ROUTES, LISTED_PAGES, OPEN_ROUTES } from '../../../../e2e/staff-routes';
+import { VISITOR_ROUTES } from '../../../../e2e/visitor-routes';
 import { governingPage } from './guards/governing-page';
 import { PinGuard } from './guards/pin-guard';
 import { SHELL_ROUTES } from './shell-routes';
@@ -59,6 +62,18 @@ it('has a page behind every MENUS entry', () => {
   const leadsTo = (route: string, { segments }: Page) =>
     route.split('/').every((name, index) => segments[index] === name || segments[index]?.startsWith(':'));
   expect(listed.filter((route) => !staffPages.some((page) => leadsTo(route, page)))).toEqual([]);
+});
+
+it('has every address of the application in the walk of the journeys', async () => {
+  const staffRoutes = [...LISTED_PAGES.map(({ route }) => route), ...INNER_ROUTES, ...OPEN_ROUTES];
+  const walked = [...staffRoutes.map((route) => `/app/${route}`), ...Object.values(VISITOR_ROUTES).flat()];
+  const isWalked = (address: string) => {
+    const pattern = new RegExp(`^/${address.replaceAll(/:\w+/g, '[^/]+')}$`);
+    return walked.some((other) => pattern.test(other));
+  };
+  const addresses = routesOf(await pagesOf(AppRoutes)).filter((address) => !address.endsWith('**'));
+  expect(addresses.length).toBeGreaterThan(100);
+  expect(addresses.filter((address) => !isWalked(address))).toEqual([]);
 });
 
 it.each([

@@ -3,6 +3,7 @@ import { DialogProvider } from '@core/dialogs/dialog-provider';
 import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import { firstValueFrom } from 'rxjs';
+import { Refusals } from '../actions/refusals';
 import { SavedTransactions } from '../actions/saved-transactions';
 import { TransactionCalendar } from '../actions/transaction-calendar';
 
@@ -10,10 +11,12 @@ import { TransactionCalendar } from '../actions/transaction-calendar';
 @Injectable({ providedIn: 'root' })
 export class LineBookings {
   readonly #calendar = inject(TransactionCalendar);
+  readonly #refusals = inject(Refusals);
   readonly #saved = inject(SavedTransactions);
   readonly #dialogs = inject(DialogProvider);
 
   async addBooking(shown: Transaction, line: TransactionDetail): Promise<void> {
+    if (!this.#mayEdit(shown)) return;
     const booked = await this.#calendar.book(...this.#copies(shown, line));
     if (!booked) return;
     const [sale, own] = this.#copies(shown, line);
@@ -21,6 +24,7 @@ export class LineBookings {
     await this.#save(shown, sale);
   }
 
+  /** The dialog that opens holds an order that may not be edited to the marking of work. */
   async editBooking(shown: Transaction, line: TransactionDetail): Promise<void> {
     const edited = await this.#calendar.editBooking(...this.#copies(shown, line));
     if (!edited) return;
@@ -32,12 +36,18 @@ export class LineBookings {
   }
 
   async removeBooking(shown: Transaction, line: TransactionDetail): Promise<void> {
+    if (!this.#mayEdit(shown)) return;
     const question = 'Are you sure you want to remove this booking?';
     if (!(await firstValueFrom(this.#dialogs.showYesNo('Remove booking', question, 'Yes remove the booking')))) return;
     const [sale, own] = this.#copies(shown, line);
     sale.addEditHistory();
     own.BookingDateTime = own.BookingWith = null;
     await this.#save(shown, sale);
+  }
+
+  #mayEdit({ IsEditable }: Transaction): boolean {
+    if (!IsEditable) this.#refusals.denied();
+    return IsEditable;
   }
 
   #copies(shown: Transaction, line: TransactionDetail): [Transaction, TransactionDetail] {

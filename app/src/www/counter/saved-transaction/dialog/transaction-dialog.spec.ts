@@ -40,7 +40,7 @@ describe('the transaction dialog', () => {
   it('books a line in the calendar, and keeps the removed booking in the edit history', async () => {
     const book = (_: unknown, line: TransactionDetail) =>
       Promise.resolve(Object.assign(line, { BookingDateTime: dayjs('2031-02-03T10:00') }));
-    const { order, stored } = await openWorkroom({ provide: TransactionCalendar, useValue: { book } });
+    const { order, stored, setRole, toasts } = await openWorkroom({ provide: TransactionCalendar, useValue: { book } });
     environment.production = true;
     onTestFinished(() => void (environment.production = false));
     const sale = await order({ lines: [{ item: 'Take in waist', quantity: 3 }] });
@@ -49,6 +49,10 @@ describe('the transaction dialog', () => {
       .catch(() => undefined);
 
     await expect.poll(() => textOf('transaction-detail')).toContain('(1h 30min)');
+    setRole({ canEditTransaction: false });
+    await button('Book / Allocate').click();
+    expect(toasts).toEqual([expect.stringContaining('permission')]);
+    setRole({ canEditTransaction: true });
     await button('Book / Allocate').click();
     await button(/2031 10:00/).click();
     await page.getByRole('menuitem', { name: 'Delete booking' }).click();
