@@ -213,5 +213,6 @@ test('counts stay with their register, and a period that another device has clos
   await closing.closeButton.click();
   await expect(shell.toast('This register has been closed on another device.')).toBeVisible();
   await expect(closing.row('Cash')).toContainText(/Cash:\s*\$0.00/);
+  await expect(closing.actual('Card')).toHaveValue('0.00');
   expect(await backend.call('GET', REPORT)).toHaveLength(1);
 });

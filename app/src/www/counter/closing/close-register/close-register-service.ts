@@ -7,15 +7,15 @@ import type { Row } from '@core/storage/row';
 import type { ClosurePaymentGroup } from '@model/register/closure-payment-group';
 import type { Payment } from '@model/transaction/payment';
 import type { Transaction } from '@model/transaction/transaction';
-import { firstValueFrom, map, type Observable } from 'rxjs';
+import { firstValueFrom, map, type Observable, tap } from 'rxjs';
 
 interface OpenPeriod {
   registerClosure: { ClosureDate: string } | null;
   payments: { Payment: Row<Payment>; Transaction: Row<Transaction> }[];
 }
 
-/** One that names no register belongs to whichever is open. */
-type UnsavedCount = Partial<ClosurePaymentGroup> & { RegisterId?: string };
+/** One that names no register belongs to whichever is open, and one that names no period to the open one. */
+type UnsavedCount = Partial<ClosurePaymentGroup> & { RegisterId?: string; countedSince?: string };
 
 /** A register's open period, and the counts that this device has not saved yet. */
 @Injectable()
@@ -23,22 +23,27 @@ export class CloseRegisterService {
   readonly #http = inject(HttpServiceProvider);
   readonly #local = inject(LocalStorageProvider);
   readonly #log = inject(LogProvider);
+  /** When each register was last closed, as far as is known: its open period. */
+  readonly #openSince = new Map<string, string>();
   #written = Promise.resolve();
 
   GetLastClosure(registerId: string): Observable<OpenPeriod | null> {
-    return this.#http
-      .send<OpenPeriod>({ method: 'GET', path: `RegisterClosures/${registerId}` })
-      .pipe(map(({ kind, reply }) => (kind === 'answered' ? reply : null)));
+    return this.#http.send<OpenPeriod>({ method: 'GET', path: `RegisterClosures/${registerId}` }).pipe(
+      map(({ kind, reply }) => (kind === 'answered' ? reply : null)),
+      tap((reply) => reply && this.#openSince.set(registerId, reply.registerClosure?.ClosureDate ?? '')),
+    );
   }
 
   saveState(RegisterId: string | undefined, rows: readonly ClosurePaymentGroup[]): void {
     if (RegisterId && rows.length > 0) this.#replaceState(RegisterId, rows);
   }
 
+  /** The counts of a period that has been closed meanwhile, by another device or with the reply lost, are left out. */
   async loadState(registerId: string): Promise<Partial<ClosurePaymentGroup>[]> {
     await this.#written;
-    return (await this.#read()).flatMap(({ RegisterId = registerId, ...count }) =>
-      RegisterId === registerId ? count : [],
+    const openSince = this.#openSince.get(registerId);
+    return (await this.#read()).flatMap(({ RegisterId = registerId, countedSince = openSince, ...count }) =>
+      RegisterId === registerId && countedSince === openSince ? count : [],
     );
   }
 
@@ -48,7 +53,7 @@ export class CloseRegisterService {
 
   /** The counts of the device's other registers stay. */
   #replaceState(RegisterId: string, rows: readonly ClosurePaymentGroup[]): void {
-    const own = rows.map((row) => ({ ...row, RegisterId }));
+    const own = rows.map((row) => ({ ...row, RegisterId, countedSince: this.#openSince.get(RegisterId) }));
     const write = async () => {
       const others = (await this.#read()).filter((row) => row.RegisterId && row.RegisterId !== RegisterId);
       const all = [...others, ...own];
