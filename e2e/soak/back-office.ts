@@ -6,7 +6,7 @@ import { join } from 'node:path';
 import { type BackendProcess, spawnBackend } from '../../scripts/backend-process';
 import { LOCAL_BUILD } from '../../scripts/local-build';
 import { changeSettings } from '../customer/customer-app/fixtures';
-import { METHODS, takeOnlinePaymentsBy } from '../customer/pay-links/fixtures';
+import { takeOnlinePaymentsBy } from '../customer/pay-links/fixtures';
 
 export const REGISTERS = ['Front counter', 'Fitting room'];
 export const CUSTOMERS = ['Alice Morgan', 'Ben Carter', 'Priya Patel'];
@@ -42,7 +42,7 @@ export class BackOffice {
   }
 
   /** Gives the registers the ticket field, the customers enough to spend, the terminals their moods, and the web a card method. */
-  async prepare(random: Random, terminalRequests: number): Promise<void> {
+  async prepare(random: Random, terminalRequests: number, onlineMethod: string): Promise<void> {
     const { company } = this;
     const { ExtraFieldId } = await company.record('ExtraFields', 'Rail');
     for (const name of REGISTERS)
@@ -58,7 +58,7 @@ export class BackOffice {
       BookingOffset: { Days: DAYS_TO_FITTINGS, FixedHour: 6 },
       ChargeInAdvance: true,
     });
-    await takeOnlinePaymentsBy(company, random.pick(METHODS));
+    await takeOnlinePaymentsBy(company, onlineMethod);
     await company.scriptTerminal(...Array.from({ length: terminalRequests }, () => random.pick(TERMINAL_STEPS)));
   }
 

@@ -53,6 +53,7 @@ export class Device<Window extends DeviceWindow = DeviceWindow> {
       ...chromiumLaunchOptions(),
       ...(this.viewport && { viewport: this.viewport, hasTouch: true }),
       baseURL: this.office.url,
+      reducedMotion: 'reduce',
       serviceWorkers: 'allow',
       offline: this.#isOffline,
     });

@@ -1,5 +1,6 @@
 import { Random } from '@backend/demo/random';
 import { expect, test } from '@playwright/test';
+import { METHODS } from '../customer/pay-links/fixtures';
 import {
   checkBalances,
   checkCards,
@@ -35,7 +36,7 @@ for (const plan of plans) {
       return new Device(name, [window], office, book, folder, index ? undefined : { width: 375, height: 740 });
     });
     try {
-      await office.prepare(new Random(plan.seed), plan.sales);
+      await office.prepare(new Random(plan.seed), plan.sales, METHODS[(plan.seed + 1) % METHODS.length]);
       await Promise.all([
         ...registers.map((register) => register.install()),
         ...customers.map((device) => device.launch()),
