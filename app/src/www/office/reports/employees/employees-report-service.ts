@@ -3,7 +3,7 @@ import { toQuery } from '@core/http/backend-call';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { listOrNull, ReportReader } from '@core/storage/report-reader';
-import { periodQuery, TimesheetService } from '@www/office/staff/timesheet/timesheet-service';
+import { periodQuery, type TimeLogRecord, TimesheetService } from '@www/office/staff/timesheet/timesheet-service';
 import { map, type Observable } from 'rxjs';
 import { type Days, queryDays } from '../frame/report-range';
 import { type Grouping, type PeriodFields, ReportInterval } from '../periods/periods';
@@ -15,7 +15,7 @@ import {
   type ProductivityReply,
   type UserFigures,
 } from './productivity/productivity';
-import type { Staff } from './timesheets/wages';
+import { type Staff, updateTimeLogs } from './timesheets/wages';
 
 const CONTROLLER = 'EmployeesReport';
 
@@ -41,8 +41,14 @@ export class EmployeesReportService {
   }
 
   /** The rows and totals of a productivity reply. Whoever is not among the staff's users is left out. */
-  productivity(reply: ProductivityReply, staff: Staff, { activeOnly = true } = {}): Productivity {
-    return productivityOf(reply, this.#timesheetService.prepareDailyTimeLogs(reply.TimeLogs ?? []), staff, activeOnly);
+  productivity(
+    [reply, weekBefore]: [ProductivityReply, ProductivityReply?],
+    staff: Staff,
+    { activeOnly = true } = {},
+  ): Productivity {
+    const daysOf = (logs?: TimeLogRecord[] | null) => this.#timesheetService.prepareDailyTimeLogs(logs ?? []);
+    const sheets = updateTimeLogs(daysOf(reply.TimeLogs), staff, activeOnly, daysOf(weekBefore?.TimeLogs));
+    return productivityOf(reply, sheets, staff);
   }
 
   /** Of one employee in the signed-in store, by day, week or month. */

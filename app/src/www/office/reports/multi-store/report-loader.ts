@@ -8,6 +8,7 @@ import type { Store } from '@model/store/store';
 import { Busy } from '@shared/busy/busy';
 import { concat, type Observable, Subject, takeUntil, tap, toArray } from 'rxjs';
 import { EmployeesReportService } from '../employees/employees-report-service';
+import { loadWithWeekBefore } from '../employees/timesheets/week-before';
 import { CLIENT_COMPANIES, injectStaffRights } from '../frame/client-companies';
 import type { Days } from '../frame/report-range';
 import { type Grouping, ReportInterval } from '../periods/periods';
@@ -116,21 +117,33 @@ export class ReportLoader {
   #loadEmployees(days: Days, selectedStore: string): void {
     this.seriesName = 'Employees snapshot';
     const chosen = this.#stores.filter(({ StoreId }) => [ALL_STORES, StoreId].includes(selectedStore));
-    const calls = Array.from(Map.groupBy(chosen, ({ CompanyId }) => CompanyId).values(), (stores) => {
-      const storeIds = stores.map(({ StoreId }) => StoreId);
-      return this.#step(stores, this.#service.getCompanyProductivity(days, storeIds), (reply) => {
-        const ownId = this.#state.currentStoreUser?.UserId;
-        const shown = (reply.Users ?? []).filter(
-          ({ UserId }) => this.#rights().canViewOthersReport || UserId === ownId,
+    const calls = Array.from(
+      Map.groupBy(chosen, ({ CompanyId }) => CompanyId),
+      ([companyId, stores]) => {
+        const storeIds = stores.map(({ StoreId }) => StoreId);
+        const EmployeePayStructures = this.#companyOf(companyId)?.EmployeePayStructures ?? [];
+        const call = loadWithWeekBefore(days, EmployeePayStructures, (asked) =>
+          this.#service.getCompanyProductivity(asked, storeIds),
         );
-        const figures = this.#employees.productivity(reply, {
-          Users: fillAll(this.#factory.createUser, shown),
-          EmployeePayStructures: this.#companyOf(reply.Company.CompanyId)?.EmployeePayStructures ?? [],
+        return this.#step(stores, call, ([reply, weekBefore]) => {
+          const ownId = this.#state.currentStoreUser?.UserId;
+          const shown = (reply.Users ?? []).filter(
+            ({ UserId }) => this.#rights().canViewOthersReport || UserId === ownId,
+          );
+          const Users = fillAll(this.#factory.createUser, shown);
+          const figures = this.#employees.productivity([reply, weekBefore], { Users, EmployeePayStructures });
+          figures.totals.DisplayName = reply.Company.Name;
+          this.#add({
+            kind: 'staff',
+            ...figures,
+            company: reply.Company,
+            storeNames: reply.StoreNames,
+            storeIds,
+            days,
+          });
         });
-        figures.totals.DisplayName = reply.Company.Name;
-        this.#add({ kind: 'staff', ...figures, company: reply.Company, storeNames: reply.StoreNames, storeIds, days });
-      });
-    });
+      },
+    );
     this.#inTurn(calls);
   }
 

@@ -4,6 +4,7 @@ import { EmptyState } from '@shared/empty-state/empty-state';
 import { type ExportFormat, FileExportProvider } from '@shared/file-export/file-export-provider';
 import { LoadState } from '@shared/load-state/load-state';
 import { EmployeeTab } from '../employee-tab';
+import { loadWithWeekBefore } from '../timesheets/week-before';
 import { EmployeeProductivityRow } from './employee-productivity-row';
 import type { Productivity } from './productivity';
 import { prepareExport } from './productivity-export';
@@ -44,9 +45,11 @@ export class EmployeeProductivity extends EmployeeTab<Productivity> {
 
   updateReport(): Promise<void> {
     const { filters, service } = this;
-    return this.load(service.getAllEmployeeProductivity(filters.range.whole, filters.storeIds()), (reply) =>
-      service.productivity(reply, filters.visibleStaff(), { activeOnly: filters.activeOnly() }),
+    const [staff, storeIds] = [filters.visibleStaff(), filters.storeIds()];
+    const call = loadWithWeekBefore(filters.range.whole, staff.EmployeePayStructures, (days) =>
+      service.getAllEmployeeProductivity(days, storeIds),
     );
+    return this.load(call, (replies) => service.productivity(replies, staff, { activeOnly: filters.activeOnly() }));
   }
 
   override export(format: ExportFormat): void {

@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { employee, workedDays } from '../testing/worked-days';
+import { updateTimeLogs } from '../timesheets/wages';
 import { productivityOf } from './productivity';
 import { prepareExport } from './productivity-export';
 
@@ -17,7 +18,7 @@ function report() {
     Transactions: [figures('Gone', 7), figures('Zoe', 1000)],
     Processes: [figures('Ann', 40.004, 30), figures('Zoe', 200, 15.9)],
   };
-  return productivityOf(reply, workedDays('Zoe', [3], 300), staff, true);
+  return productivityOf(reply, updateTimeLogs(workedDays('Zoe', [3], 300), staff, true), staff);
 }
 
 describe('productivity', () => {

@@ -1,8 +1,7 @@
 import type { User } from '@model/company/user';
-import type { DailyTimeLog } from '@model/staff/daily-time-log';
 import { numeric, toCents } from '@model/transaction/line-amounts';
 import type { TimeLogRecord } from '@www/office/staff/timesheet/timesheet-service';
-import { type Staff, updateTimeLogs } from '../timesheets/wages';
+import type { Staff, Timesheet } from '../timesheets/wages';
 import { EmployeeProductivityRow } from './employee-productivity-row';
 
 export interface Figures {
@@ -30,12 +29,11 @@ export interface Productivity {
 
 const commission = (total: number, rate?: number) => toCents((total * numeric(rate)) / 100);
 
-/** `days` are those of the reply's time logs. */
+/** `timesheets` are those of the reply's time logs. */
 export function productivityOf(
   { Transactions, Processes }: ProductivityReply,
-  days: readonly DailyTimeLog[],
+  timesheets: readonly Timesheet[],
   staff: Staff,
-  activeOnly: boolean,
 ): Productivity {
   const byUser = new Map<string, EmployeeProductivityRow>();
   const assign = (userId: string, figures: (user: User) => Partial<EmployeeProductivityRow>) => {
@@ -46,7 +44,7 @@ export function productivityOf(
     byUser.set(UserId, Object.assign(row, { UserId, DisplayName, JobTitle, EmployeeReference }, figures(user)));
   };
 
-  for (const { group } of updateTimeLogs(days, staff, activeOnly)) {
+  for (const { group } of timesheets) {
     assign(group.UserId, () => ({ TotalWorkMinutes: group.TotalWorkMinutes, HourlyWage: group.TotalWage }));
   }
   for (const { UserId, Total, TotalBeforeSurchargeDiscount } of Transactions ?? []) {

@@ -15,6 +15,7 @@ import { ReportTable } from '../../table/report-table';
 import { EmployeeTab } from '../employee-tab';
 import { prepareDetailedExport, prepareSummaryExport } from './timesheet-export';
 import { type Timesheet, updateTimeLogs } from './wages';
+import { loadWithWeekBefore } from './week-before';
 
 const FORMAT_NAMES = { csv: 'CSV (comma-separated values)', excel: 'Microsoft Excel' };
 
@@ -80,9 +81,11 @@ export class EmployeeTimesheetsReport extends EmployeeTab<Timesheet[]> {
 
   updateReport(): Promise<void> {
     const { filters } = this;
-    return this.load(this.service.getEmployeesTimesheets(filters.range.whole, filters.storeIds()), (days) =>
-      updateTimeLogs(days, filters.visibleStaff(), filters.activeOnly()),
+    const [staff, storeIds] = [filters.visibleStaff(), filters.storeIds()];
+    const call = loadWithWeekBefore(filters.range.whole, staff.EmployeePayStructures, (days) =>
+      this.service.getEmployeesTimesheets(days, storeIds),
     );
+    return this.load(call, ([days, weekBefore]) => updateTimeLogs(days, staff, filters.activeOnly(), weekBefore));
   }
 
   override async export(format: ExportFormat): Promise<void> {

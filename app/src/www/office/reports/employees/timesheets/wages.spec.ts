@@ -1,9 +1,13 @@
+import { dayjs } from '@core/utilities/dates';
 import { roundTo } from '@core/utilities/numbers';
 import type { PayStructureRule } from '@model/company/employee-pay-structure';
-import { describe, expect, it } from 'vitest';
+import { firstValueFrom, of } from 'rxjs';
+import { describe, expect, it, vi } from 'vitest';
+import type { Days } from '../../frame/report-range';
 import { employee, workedDays } from '../testing/worked-days';
 import { prepareDetailedExport, prepareSummaryExport } from './timesheet-export';
 import { updateTimeLogs } from './wages';
+import { loadWithWeekBefore } from './week-before';
 
 const SUNDAYS: PayStructureRule = { RuleType: 'Day of week', DayOfWeek: 0, Rate: 100 };
 const SATURDAYS: PayStructureRule = { RuleType: 'Day of week', DayOfWeek: 6, Rate: 25 };
@@ -38,6 +42,30 @@ describe('wages', () => {
     expect(user.Payments.map((row) => `${row.PaymentRule?.RuleType ?? 'base'} ${row.Minutes}`).join(', ')).toBe(
       breakdown,
     );
+  });
+
+  it('counts the hours worked before the report in its first week', async () => {
+    const staff = {
+      Users: [employee('Ann', { HourlyRate: 20, PayStructure: 'award' })],
+      EmployeePayStructures: [{ Id: 'award', Rules: [WEEKLY] }],
+    };
+    const whole = { from: dayjs('2025-03-07'), to: dayjs('2025-03-10').endOf('day') };
+    const load = vi.fn(({ from, to }: Days) =>
+      of([3, 4, 5, 6, 7, 10].filter((day) => from.date() <= day && day <= to.date())),
+    );
+    const [days, before] = (await firstValueFrom(loadWithWeekBefore(whole, staff.EmployeePayStructures, load)))!;
+    const [{ user, group }] = updateTimeLogs(
+      workedDays('Ann', days, 540),
+      staff,
+      true,
+      workedDays('Ann', before!, 540),
+    );
+    expect([group.TotalWage, group.TotalWorkMinutes]).toEqual([230 + 180, 1080]);
+    expect(user.Payments).toMatchObject([{ Minutes: 780 }, { Minutes: 300 }]);
+
+    load.mockClear();
+    await firstValueFrom(loadWithWeekBefore(whole, [{ Id: 'award', Rules: [DAILY] }], load));
+    expect(load.mock.calls).toEqual([[whole]]);
   });
 
   it('counts a missing rate as 0', () => {

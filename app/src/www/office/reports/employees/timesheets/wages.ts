@@ -3,7 +3,7 @@ import { EmptyGuid } from '@core/utilities/guid';
 import type { EmployeePayStructure, PayStructureRule } from '@model/company/employee-pay-structure';
 import type { User } from '@model/company/user';
 import { type DailyTimeLog, DailyTimeLogGroup } from '@model/staff/daily-time-log';
-import { numeric } from '@model/transaction/line-amounts';
+import { numeric, sumOf } from '@model/transaction/line-amounts';
 
 /** Who is reported on, and how they are paid. A `Company` is one. */
 export interface Staff {
@@ -53,27 +53,41 @@ function calculateTotalWage(user: User, rules: readonly PayStructureRule[], work
   return pay(worked.minutes);
 }
 
-function timesheetOf(user: User, days: DailyTimeLog[], staff: Staff): Timesheet {
+function timesheetOf(user: User, days: DailyTimeLog[], weekBefore: DailyTimeLog[], staff: Staff): Timesheet {
   const structure = staff.EmployeePayStructures.find(({ Id }) => Id === user.PayStructure && Id !== EmptyGuid);
   const { UserId, HourlyRate } = user;
   const group = Object.assign(new DailyTimeLogGroup(), { UserId, HourlyRate, DailyTimeLogs: days, TotalWage: 0 });
   group.calculateTotals();
 
   user.Payments = [];
-  let previous: WorkedDay | undefined;
+  let previous = weekBefore.length
+    ? {
+        day: weekBefore[0].TimeLogs[0].LogDateTime,
+        weekMinutes: sumOf(weekBefore, ({ TotalWorkMinutes }) => TotalWorkMinutes),
+      }
+    : undefined;
   for (const { TimeLogs, TotalWorkMinutes: minutes } of days) {
     const day = TimeLogs[0].LogDateTime;
     const weekMinutes = minutes + (previous?.day.isSame(day, 'week') ? previous.weekMinutes : 0);
-    previous = { day, minutes, weekMinutes };
-    group.TotalWage += calculateTotalWage(user, structure?.Rules ?? [], previous);
+    previous = { day, weekMinutes };
+    group.TotalWage += calculateTotalWage(user, structure?.Rules ?? [], { day, minutes, weekMinutes });
   }
   return { user, group };
 }
 
-/** The staff's timesheets by name, from days in order of time. `activeOnly` leaves out those who have no day. */
-export function updateTimeLogs(days: readonly DailyTimeLog[], staff: Staff, activeOnly: boolean): Timesheet[] {
+/**
+ * The staff's timesheets by name, from days in order of time. `activeOnly` leaves out those who have no day. The days of
+ * `weekBefore` count towards the first week's overtime and nothing else.
+ */
+export function updateTimeLogs(
+  days: readonly DailyTimeLog[],
+  staff: Staff,
+  activeOnly: boolean,
+  weekBefore: readonly DailyTimeLog[] = [],
+): Timesheet[] {
   const daysOf = Map.groupBy(days, ({ UserId }) => UserId);
+  const daysBefore = Map.groupBy(weekBefore, ({ UserId }) => UserId);
   return staff.Users.filter(({ UserId }) => !activeOnly || daysOf.has(UserId))
     .sort((a, b) => Number(a.DisplayName > b.DisplayName) - Number(a.DisplayName < b.DisplayName))
-    .map((user) => timesheetOf(user, daysOf.get(user.UserId) ?? [], staff));
+    .map((user) => timesheetOf(user, daysOf.get(user.UserId) ?? [], daysBefore.get(user.UserId) ?? [], staff));
 }
