@@ -146,7 +146,12 @@ test('it opens on today, lists a store’s sales, and shows only the newest load
   await expectPresentable(page, 'multi-store transactions');
 
   await summary.row(second).getByRole('button', { name: 'View transactions' }).click();
-  await expect(page.locator('store-transactions tbody tr')).toHaveText([/24\.00|13\.00/, /24\.00|13\.00/]);
+  const sales = page.locator('store-transactions tbody tr');
+  await expect(sales).toHaveText([/€24\.00|€13\.00/, /€24\.00|€13\.00/]);
+  await sales.first().click();
+  await expect(page.locator('transaction-totals')).toContainText('€');
+  await expect(page.locator('transaction-totals')).not.toContainText('$');
+  await page.keyboard.press('Escape');
   await page.keyboard.press('Escape');
 
   await screen.startOn(dayjs().subtract(101, 'days'));

@@ -17,7 +17,7 @@ import { startOfWeek, type WeekDay, weekDaysFrom } from './weeks';
 
 const LOCALE = 'en-US';
 /** Of another store than the signed-in one. */
-interface Currency {
+export interface Currency {
   CurrencyCode?: string;
   CurrencyDisplay?: string;
 }
@@ -32,6 +32,9 @@ export class UtilitiesProvider {
   readonly #stateProvider = inject(StateProvider);
   readonly #versionCheck = inject(VersionCheck);
   readonly #currencyPipe = new CurrencyPipe(LOCALE);
+
+  /** For a dialog on another store, which provides an instance of its own. */
+  currency?: Currency;
 
   readonly wordWrap = wordWrap;
   readonly CSVToArray = parseCsv;
@@ -126,7 +129,7 @@ export class UtilitiesProvider {
   }
 
   #inStoreCurrency(amount: number, digits: string, currency?: Currency): string {
-    const { CurrencyCode, CurrencyDisplay } = currency ?? this.#stateProvider.Store ?? {};
+    const { CurrencyCode, CurrencyDisplay } = currency ?? this.currency ?? this.#stateProvider.Store ?? {};
     return this.#currencyPipe.transform(amount, CurrencyCode ?? undefined, CurrencyDisplay ?? 'symbol', digits) ?? '';
   }
 }

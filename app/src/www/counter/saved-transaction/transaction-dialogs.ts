@@ -1,4 +1,4 @@
-import { inject, Injectable } from '@angular/core';
+import { inject, Injectable, type Injector } from '@angular/core';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import type { Transaction } from '@model/transaction/transaction';
 import { firstValueFrom } from 'rxjs';
@@ -21,9 +21,12 @@ export class TransactionDialogs {
     return firstValueFrom(dialog.afterClosed());
   }
 
-  async view(transaction: Transaction, { customerApp = false } = {}): Promise<void> {
+  async view(
+    transaction: Transaction,
+    { customerApp = false, injector }: { customerApp?: boolean; injector?: Injector } = {},
+  ): Promise<void> {
     const { TransactionView } = await import('./dialog/transaction-view');
-    const { componentRef } = this.#dialogs.openFullScreenNarrow(TransactionView);
+    const { componentRef } = this.#dialogs.openFullScreenNarrow(TransactionView, { injector });
     componentRef?.setInput('transaction', transaction);
     componentRef?.setInput('customerApp', customerApp);
   }

@@ -27,10 +27,14 @@ export class MissingPartsLoader {
       this.#log.handleError(new Error(`The items of ${sale.TransactionIds} could not be loaded.`));
       return null;
     }
+    const ownItems = store.Items.length;
     addNew(store.Items, fillAll(this.#factory.createItem, parts.Items), 'ItemId');
     addNew(store.PaymentMethods, fillAll(this.#factory.createPaymentMethod, parts.PaymentMethods), 'PaymentMethodId');
     addNew(store.Taxes, fillAll(this.#factory.createTax, parts.Taxes), 'TaxId');
-    return this.#saved.copyOf(sale);
+    const copy = this.#saved.copyOf(sale);
+    // Its lines have copies of their own, and another store's items are not for sale here.
+    store.Items.splice(ownItems);
+    return copy;
   }
 }
 

@@ -5,6 +5,7 @@ import {
   effect,
   type ElementRef,
   inject,
+  Injector,
   input,
   linkedSignal,
   output,
@@ -71,6 +72,7 @@ export class TransactionsList {
   readonly #missingParts = inject(MissingPartsLoader);
   readonly #pages = inject(PaginatorPipe);
   readonly #log = inject(LogProvider);
+  readonly #injector = inject(Injector);
   readonly #isByDueDate = inject(Router).url.includes('byduedate');
   protected readonly state = inject(StateProvider);
 
@@ -189,6 +191,6 @@ export class TransactionsList {
     if (this.isOpening()) return;
     this.isOpening.set(true);
     const complete = await this.#missingParts.complete(transaction).finally(() => this.isOpening.set(false));
-    if (complete) await this.#dialogs.view(complete, { customerApp: true });
+    if (complete) await this.#dialogs.view(complete, { customerApp: true, injector: this.#injector });
   }
 }

@@ -4,6 +4,7 @@ import { MatMenuModule } from '@angular/material/menu';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { TransactionType } from '@core/state/transaction-type';
 import type { Dayjs } from '@core/utilities/dates';
+import { type Currency, UtilitiesProvider } from '@core/utilities/utilities-provider';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { FileExportProvider } from '@shared/file-export/file-export-provider';
 import { DatePipe } from '@shared/pipes/date-pipe';
@@ -22,7 +23,7 @@ const EXPORT_NAME = 'transactions_export';
 
 export function showStoreTransactions(
   lists: ReportLists,
-  inputs: { storeId: string; transactionType: TransactionType; fromDate: Dayjs; toDate: Dayjs },
+  inputs: { storeId: string; currency?: Currency; transactionType: TransactionType; fromDate: Dayjs; toDate: Dayjs },
 ): void {
   const dialog = lists.open(StoreTransactions);
   for (const [name, value] of Object.entries(inputs)) dialog.componentRef?.setInput(name, value);
@@ -32,11 +33,14 @@ export function showStoreTransactions(
 @Component({
   selector: 'store-transactions',
   imports: [BackToolbar, MatMenuModule, StoreIdToNamePipe, TransactionsList],
+  providers: [UtilitiesProvider],
   templateUrl: './store-transactions.html',
   host: { class: 'page' },
 })
 export class StoreTransactions implements OnInit {
   readonly storeId = input.required<string>();
+  /** The store's, unless it is the signed-in one. */
+  readonly currency = input<Currency>();
   readonly transactionType = input.required<TransactionType>();
   readonly fromDate = input.required<Dayjs>();
   readonly toDate = input.required<Dayjs>();
@@ -44,12 +48,14 @@ export class StoreTransactions implements OnInit {
   readonly #dates = inject(DatePipe);
   readonly #exports = inject(FileExportProvider);
   readonly #http = inject(HttpServiceProvider);
+  readonly #utilities = inject(UtilitiesProvider);
 
   protected readonly dialog = inject(MatDialogRef);
   protected readonly isPhone = injectIsPhone();
   protected readonly pages = new PagedTransactions((request) => this.#fetch(request));
 
   ngOnInit(): void {
+    this.#utilities.currency = this.currency();
     void this.pages.restart();
   }
 

@@ -24,6 +24,7 @@ export class MultiStoreTransactions {
     const [{ days, transactionType }] = this.series();
     showStoreTransactions(this.#lists, {
       storeId: store.StoreId,
+      currency: store,
       transactionType,
       fromDate: days.from,
       toDate: days.to,

@@ -1,4 +1,5 @@
 import type { TransactionType } from '@core/state/transaction-type';
+import type { Currency } from '@core/utilities/utilities-provider';
 import type { Store } from '@model/store/store';
 import { sumOf, toCents } from '@model/transaction/line-amounts';
 import type { Days } from '../../frame/report-range';
@@ -42,8 +43,6 @@ const SUMMED = [
 ] as const;
 
 export type Figure = (typeof SUMMED)[number] | 'averageProcessed';
-
-type Currency = Pick<Store, 'CurrencyCode' | 'CurrencyDisplay'>;
 
 /** A period of one store, or in the summary a whole store. */
 export interface FigureRow extends Record<Figure, number> {
