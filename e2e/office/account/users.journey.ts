@@ -133,6 +133,16 @@ test.describe('with two stores', () => {
     await page.getByLabel('Use RegEx').fill('10.0.0.1');
     await account.confirmStoreUser('Save');
 
+    await account.select('Olivia Hart');
+    await account.button('Edit', account.card('Quay Street')).click();
+    await page.getByLabel('Limit access by IP address').check();
+    await page.getByLabel('Use RegEx').fill('10.0.0.1');
+    await shell.answer('Save');
+    await expect(account.dialog.last()).toContainText('leaves out the address that you use now (127.0.0.1)');
+    await shell.answer('Cancel');
+    await page.getByLabel('Limit access by IP address').uncheck();
+    await account.confirmStoreUser('Save');
+
     await account.rowMenu('<b>Chloe</b>', 'Remove access from all stores');
     await expect(account.dialog).toContainText('remove <b>Chloe</b> and all schedules');
     await shell.answer('Yes, remove from all');

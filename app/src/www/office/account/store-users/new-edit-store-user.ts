@@ -9,8 +9,10 @@ import { MatSelectModule } from '@angular/material/select';
 import { MatSlideToggle } from '@angular/material/slide-toggle';
 import { MatTabsModule } from '@angular/material/tabs';
 import { RouterLink } from '@angular/router';
+import { isIpAllowed } from '@core/access/ip-limit';
 import { isPinHash, verifyPin } from '@core/access/pin-hash';
 import { ConfigurationProvider } from '@core/configuration/configuration-provider';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { toQuery } from '@core/http/backend-call';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
@@ -53,6 +55,7 @@ export class NewEditStoreUser implements OnInit {
   readonly userDisplayName = input('');
 
   readonly #dialog = inject<MatDialogRef<NewEditStoreUser, StoreUser>>(MatDialogRef);
+  readonly #dialogs = inject(DialogProvider);
   readonly #entryForm = inject(EntryFormDialogProvider);
   readonly #http = inject(HttpServiceProvider);
   readonly #toasts = inject(ToastProvider);
@@ -106,11 +109,24 @@ export class NewEditStoreUser implements OnInit {
       this.#toasts.toastError('Please create a pin number.');
       await this.changePin();
     } else if (await this.#isPinTaken(storeUser)) this.#toasts.toast('Pin number is already taken');
-    else this.#dialog.close(storeUser);
+    else if (await this.#mayCloseOut(storeUser)) this.#dialog.close(storeUser);
   }
 
   protected close(): void {
     this.#dialog.close();
+  }
+
+  /** A limit takes effect at the next PIN, and nobody else may be able to lift it. */
+  async #mayCloseOut({ UserId, LimitAccessFromIPs }: StoreUser): Promise<boolean> {
+    const { currentStoreUser, currentVisitorInfo } = this.state;
+    if (UserId !== currentStoreUser?.UserId || isIpAllowed(LimitAccessFromIPs, currentVisitorInfo?.IP)) return true;
+    const question = this.#dialogs.showYesNo(
+      'Limit access by IP address',
+      `The limit leaves out the address that you use now (${currentVisitorInfo?.IP ?? 'unknown'}). You will not be able to open this store from here, not even to change the limit.`,
+      'Yes, limit my access',
+      'Cancel',
+    );
+    return !!(await firstValueFrom(question));
   }
 
   async #isPinTaken({ Pin, StoreId, StoreUserId }: StoreUser): Promise<boolean> {
