@@ -50,12 +50,17 @@ test('extra fields and bought credit outlive Save, and reach the sale screen', a
   await account.choose('Customer field name', 'Ext-Hanger');
   await account.button('Save').click();
   await expect.poll(async () => (await backend.records('Companies'))[0]['PinnedFields']).toContain('Ext-Hanger');
+  await account.showTab('Extra fields');
+  await account.card('Customer extra fields').getByRole('button', { name: 'Hanger' }).first().click();
+  await account.fill({ Name: 'Hanger type' }, account.dialog);
+  await shell.answer('Done');
+  await expect.poll(async () => (await backend.records('Companies'))[0]['PinnedFields']).toContain('Ext-Hanger type');
   await account.showTab('Text messages');
   await expect(page.getByText('Total text message balance: 1,000')).toBeVisible();
 
   await shell.visit('transact/cart');
   await till.cart.chooseCustomer('Ben Carter');
-  await expect(page.getByRole('button', { name: 'Customer details' })).toContainText(/Hanger\s*Blue/);
+  await expect(page.getByRole('button', { name: 'Customer details' })).toContainText(/Hanger type\s*Blue/);
   await till.grid.pick('Shirt');
   await till.cart.pay();
   await expect(page.getByRole('textbox', { name: 'Bag colour' })).toHaveValue('Blue');

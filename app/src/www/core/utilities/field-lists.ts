@@ -63,6 +63,7 @@ export function addExtraFieldTags(
     .map((field) => new NameValue({ Name: tagName(field), Value: `{${tagName(field)}}` }));
 }
 
-function tagName(field: TargetedField): string {
+/** What templates and pinned fields call an extra field. */
+export function tagName(field: TargetedField): string {
   return `Ext-${field.Name}`;
 }

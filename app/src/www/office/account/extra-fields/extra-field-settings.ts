@@ -5,15 +5,22 @@ import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { resultOf } from '@core/dialogs/dialog-result';
 import { StoreItems } from '@core/session/store-items';
 import { StateProvider } from '@core/state/state-provider';
-import { ExtraFieldTarget } from '@core/utilities/field-lists';
+import { ExtraFieldTarget, tagName } from '@core/utilities/field-lists';
 import { Utilities } from '@core/utilities/utilities';
+import type { PinnedField } from '@model/company/company';
 import { type ExtraField, extraDataSlots } from '@model/company/extra-field';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import { RecordWriter } from '@shared/records/record-writer';
 import { RegisterOffer } from '@shared/records/register-offer';
 import { firstValueFrom } from 'rxjs';
+import { CompanyDraft } from '../company/company-draft';
 import { ExtraFieldDetails } from './extra-field-details';
+
+const pinOf = (field: ExtraField): PinnedField => ({
+  Type: field.Target === ExtraFieldTarget.Customer ? 'contact' : 'transaction',
+  Name: tagName(field),
+});
 
 /** The company's own fields for customers and transactions. Each is saved by itself, at once. */
 @Component({
@@ -24,6 +31,7 @@ import { ExtraFieldDetails } from './extra-field-details';
   host: { class: 'stack' },
 })
 export class ExtraFieldSettings {
+  readonly #company = inject(CompanyDraft);
   readonly #dialogs = inject(DialogProvider);
   readonly #factory = inject(ModelFactory);
   readonly #localCopy = inject(StoreItems);
@@ -42,8 +50,11 @@ export class ExtraFieldSettings {
     return this.#newEditExtraField(this.#factory.createExtraField());
   }
 
-  protected editExtraField(field: ExtraField): Promise<void> {
-    return this.#newEditExtraField(Object.assign(filled(this.#factory.createExtraField(), field), { Id: 1 }));
+  protected async editExtraField(field: ExtraField): Promise<void> {
+    const before = pinOf(field);
+    await this.#newEditExtraField(Object.assign(filled(this.#factory.createExtraField(), field), { Id: 1 }));
+    const edited = this.#fields.find(({ ExtraFieldId }) => ExtraFieldId === field.ExtraFieldId);
+    if (edited) await this.#renamePin(before, pinOf(edited));
   }
 
   protected async deleteExtraField(field: ExtraField): Promise<void> {
@@ -74,6 +85,15 @@ export class ExtraFieldSettings {
     if (!saved) return;
     this.#refreshExtraFields();
     if (saved.isNew) await this.#offer.offer('extra field', saved.record.ExtraFieldId);
+  }
+
+  /** A pinned field is known by its name alone. */
+  async #renamePin(before: PinnedField, after: PinnedField): Promise<void> {
+    const pins = this.#company.currentCompany.PinnedFieldsArray;
+    const pin = pins.find(({ Type, Name }) => Type === before.Type && Name === before.Name);
+    if (!pin || before.Name === after.Name) return;
+    pin.Name = after.Name;
+    await this.#company.saveCompany();
   }
 
   #refreshExtraFields(): void {
