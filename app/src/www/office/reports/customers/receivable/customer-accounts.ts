@@ -44,8 +44,12 @@ interface TransactionRecord {
   Customer?: object | null;
 }
 
+interface TransactionsReply {
+  Transactions?: TransactionRecord[];
+}
+
 const ROWS_PER_SLICE = 500;
-const FIRST_PAGE = { pageSize: 500, skip: 0, sortBy: 'TransactionDateTime', isDecending: true };
+const PAGE = { pageSize: 500, sortBy: 'TransactionDateTime', isDecending: true };
 
 /** Reads who owes what. Each operation gives null when a call fails. */
 @Injectable({ providedIn: 'root' })
@@ -79,18 +83,23 @@ export class CustomerAccounts {
     const memberIds = customer.ContactType === ContactType.Group ? await this.#membersOf(customer) : undefined;
     if (memberIds?.length === 0) return [];
 
-    const query = toQuery({ contactId: customer.ContactId, ...queryDays(days), ...FIRST_PAGE });
-    const reply = await firstValueFrom(
-      memberIds
-        ? this.#http.postObject<{ Transactions?: TransactionRecord[] }>(
-            `Transactions/GetByCustomerIds?${query}`,
-            memberIds,
-          )
-        : this.#http.get<{ Transactions?: TransactionRecord[] }>('Transactions/GetByCustomerId', query),
-    );
-    if (!reply?.Transactions) return null;
-    const customers = await this.#customersOf(reply.Transactions.filter(({ Customer }) => !Customer));
-    return reply.Transactions.map((sale) => ({ ...sale, Customer: sale.Customer ?? customers?.get(sale.CustomerId) }));
+    const sales: TransactionRecord[] = [];
+    let page: TransactionRecord[] | undefined;
+    do {
+      const query = toQuery({ contactId: customer.ContactId, ...queryDays(days), skip: sales.length, ...PAGE });
+      page = await this.#pageOf(query, memberIds);
+      if (!page) return null;
+      sales.push(...page);
+    } while (page.length === PAGE.pageSize);
+    const customers = await this.#customersOf(sales.filter(({ Customer }) => !Customer));
+    return sales.map((sale) => ({ ...sale, Customer: sale.Customer ?? customers?.get(sale.CustomerId) }));
+  }
+
+  async #pageOf(query: string, memberIds?: string[]): Promise<TransactionRecord[] | undefined> {
+    const call = memberIds
+      ? this.#http.postObject<TransactionsReply>(`Transactions/GetByCustomerIds?${query}`, memberIds)
+      : this.#http.get<TransactionsReply>('Transactions/GetByCustomerId', query);
+    return (await firstValueFrom(call))?.Transactions;
   }
 
   #account({ CustomerId, TransactionIds, Total, TotalPaid }: AccountRecord, customers: Map<unknown, object>) {
