@@ -3,7 +3,7 @@ import { addBooking, at, expect, test } from './fixtures';
 
 const EDIT_COMPLETED = 301;
 
-test('an order that another till has voided is neither moved nor converted from its card', async ({
+test('an order that another till has voided or deleted is neither moved nor converted from its card', async ({
   backend,
   signIn,
   shell,
@@ -11,18 +11,22 @@ test('an order that another till has voided is neither moved nor converted from 
   calendar,
 }) => {
   const orders = [];
-  for (const hour of [9, 11, 13]) orders.push(await addBooking(backend, hour));
-  const [moved, converted, due] = orders;
-  await backend.patch('Transactions', due.TransactionId, { DueDateTime: at(10) });
+  for (const hour of [9, 11, 13, 15]) orders.push(await addBooking(backend, hour));
+  const [moved, converted, due, deleted] = orders;
+  for (const { TransactionId } of [due, deleted])
+    await backend.patch('Transactions', TransactionId, { DueDateTime: at(10) });
   const voidElsewhere = ({ TransactionId }: typeof due) =>
     backend.patch('Transactions', TransactionId, { TransactionStatuses: [{ Status: STATUS.VOIDED }] });
   await signIn();
 
   await calendar.open('Transactions due');
-  await expect(calendar.cards).toHaveCount(1);
+  await expect(calendar.cards).toHaveCount(2);
   await voidElsewhere(due);
-  await calendar.cards.click();
-  await expect(calendar.cards).toHaveCount(0);
+  await backend.call('POST', 'Transactions/DeleteTransaction', { TransactionId: deleted.TransactionId });
+  for (const remaining of [1, 0]) {
+    await calendar.cards.first().click();
+    await expect(calendar.cards).toHaveCount(remaining);
+  }
   await calendar.close();
 
   await calendar.open('Bookings');

@@ -1,4 +1,5 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MAT_DIALOG_DATA } from '@angular/material/dialog';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
@@ -22,6 +23,14 @@ import type { Step } from '../grid/wall-clock';
 import { calendarPath, type CalendarReply } from './calendar-query';
 import { isShownUnsaved, isWithin, type Period } from './period';
 import { TransactionFilters } from './transaction-filters';
+
+const REPLY_NAMES: Record<EventType, string> = {
+  booking: 'Day summary for calendars component: ',
+  pickup: 'Transactions: ',
+  delivery: 'Transactions: ',
+  'pickup & delivery': 'Transactions: ',
+  due: 'Transactions and  Schedules',
+};
 
 export const ZOOM_STEPS: readonly Step[] = [5, 10, 15, 30];
 
@@ -95,6 +104,9 @@ export class CalendarBoard {
   constructor() {
     const isPlacingBooking = this.request.currentTransaction?.TransactionType === TransactionType.Booking;
     this.filters.initFilters(this.eventType(), { isPlacingBooking });
+    this.#saved.missed
+      .pipe(takeUntilDestroyed())
+      .subscribe((id) => this.transactions.update((all) => all.filter(({ TransactionId }) => TransactionId !== id)));
   }
 
   /** Loads the shown period. A failed load empties it. */
@@ -108,6 +120,7 @@ export class CalendarBoard {
     const reply = await this.#loads.run(call.pipe(map((answer) => answer ?? {})));
     if (!reply) return;
 
+    this.#log.log([REPLY_NAMES[eventType], reply]);
     this.hasFailed.set(!reply.Transactions);
     const loaded = this.#log.muted(() => fillAll(this.#factory.createTransaction, reply.Transactions));
     if (eventType === 'due' && loaded.length) this.showFilters.set(loaded.some((sale) => sale.ProgressTracking));

@@ -14,7 +14,7 @@ import type { PaymentMethod } from '@model/payment-method/payment-method';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import { Busy } from '@shared/busy/busy';
 import { StoredVersions } from '@www/payments/gate/stored-versions';
-import { firstValueFrom, type Observable } from 'rxjs';
+import { firstValueFrom, type Observable, Subject } from 'rxjs';
 import { Refusals } from './refusals';
 
 /** Catalogue records that a transaction refers to and the store in memory lacks. */
@@ -43,6 +43,8 @@ export class SavedTransactions {
   readonly #changes = signal(0);
 
   readonly changes = this.#changes.asReadonly();
+  /** The id of a transaction that is on screen and no longer exists. */
+  readonly missed = new Subject<string>();
 
   copyOf(source: Source): Transaction {
     return filled(this.#factory.createTransaction(), source);
@@ -84,6 +86,7 @@ export class SavedTransactions {
     if (!(await this.#mayRead([transactionId]))) return null;
     const found = await this.#busy.during(this.#versions.lookUp(transactionId));
     if (!found?.transaction) {
+      if (found) this.missed.next(transactionId);
       this.#toasts.toastError(found ? NOT_FOUND : NOT_LOADED);
       return null;
     }
