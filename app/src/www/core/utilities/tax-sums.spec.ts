@@ -8,8 +8,9 @@ it("sums each tax by name, after each transaction's own discount", () => {
   const sales = [
     sale([taxed(20, STATE_TAX), taxed(11, GST)]),
     sale([taxed(44, GST)], { SurchargeDiscountPercentage: -50 }),
+    sale([taxed(11, { ...GST, TaxId: 'of another store' })]),
   ];
 
   const sums = getTransactionListTaxes(sales).map(({ Name, NumberValue }) => `${Name} ${NumberValue.toFixed(2)}`);
-  expect(sums).toEqual(['State 2.00', 'GST 3.00']);
+  expect(sums).toEqual(['State 2.00', 'GST 3.00', 'Tax 1.00']);
 });

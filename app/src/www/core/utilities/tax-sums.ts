@@ -15,7 +15,8 @@ export function getTransactionTaxes(transaction: TransactionFacts): NameValue[] 
 function lineTaxes(transaction: TransactionFacts): { name: string; amount: number }[] {
   return transaction.TransactionDetails.flatMap((line) =>
     line.TransactionDetailTaxes.map((lineTax) => ({
-      name: lineTax.Tax?.Name ?? '',
+      // Another store's tax is not at hand, nor is one that was deleted.
+      name: lineTax.Tax?.Name || 'Tax',
       amount: line.getCalculatedTax(
         lineTax,
         transaction.SurchargeDiscountPercentage,

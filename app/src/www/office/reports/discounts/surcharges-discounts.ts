@@ -68,7 +68,11 @@ export class SurchargesDiscounts {
       surchargeDiscountLabelId: row.SurchargeDiscountLabelId,
       appliedToTransactionOrItem: row.IsTransaction,
     });
-    return this.#lists.showTransactions(() => firstValueFrom(call));
+    return this.#lists.showTransactions(async () => {
+      const transactions = await firstValueFrom(call);
+      this.#log.log(['Surcharge/discount transactions: ', transactions]);
+      return transactions;
+    });
   };
 
   #level(heading: string, isTransaction: boolean) {

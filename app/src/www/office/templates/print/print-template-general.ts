@@ -46,7 +46,7 @@ const PRINTERS_WITH_DENSE_LABELS = [PrinterType.Bixolon_SRP275_Impact, PrinterTy
   ],
   templateUrl: './print-template-general.html',
 })
-export class PrintTemplateGeneral extends TemplateEditor<PrintTemplate> {
+export class PrintTemplateGeneralComponent extends TemplateEditor<PrintTemplate> {
   protected readonly templates = inject(PrintTemplateSettingsService);
   protected override readonly incompleteMessage = 'Error saving. Please enter all required data and then try again.';
   protected readonly printers = computed(() => (this.isPhone() ? PRINTERS_ON_A_PHONE : PRINTERS));

@@ -23,7 +23,7 @@ import { PrintTemplateSettingsService } from './print-template-settings-service'
   templateUrl: './print-templates-settings.html',
   host: { class: 'page' },
 })
-export class PrintTemplatesSettings {
+export class PrintTemplatesComponent {
   protected readonly state = inject(StateProvider);
   protected readonly templates = inject(PrintTemplateSettingsService);
   protected readonly tabLabels = computed(() => this.templates.tabLinks().map(({ label }) => label));

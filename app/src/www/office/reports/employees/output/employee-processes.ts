@@ -49,7 +49,10 @@ export class EmployeeProcesses {
   readonly #utilities = inject(UtilitiesProvider);
 
   protected readonly shareOf = shareOf;
-  protected readonly processes = new ReportFigures<EmployeeProcessRecord[]>([], { onFailure: 'empty' });
+  protected readonly processes = new ReportFigures<EmployeeProcessRecord[]>([], {
+    onFailure: 'empty',
+    logAs: 'processes result: ',
+  });
   protected readonly labelTotals = computed(() => labelTotals(this.processes.value()));
   protected readonly total = computed(() => valueOf(this.processes.value()));
 
