@@ -1,4 +1,5 @@
 import { TransactionType } from '@core/state/transaction-type';
+import { OFFER_CHANGED } from '@model/booking/refusals';
 import { toCents } from '@model/transaction/line-amounts';
 import { calculateTotals } from '@model/transaction/totals';
 import { type Charge, charges } from '../cards/charges';
@@ -16,8 +17,6 @@ import type { BookingRequest } from './booking-request';
 import { bookingSettingsOf } from './booking-settings';
 import { planAppointment, planTrips } from './booking-times';
 import { ownTransaction } from './customer-records';
-
-const OFFER_CHANGED = 'The services or their prices have changed. Please reload the page.';
 
 /** A booking whose charge is spent. The browser keeps a paid booking until it is accepted or reads `StartAnew`. */
 const SPENT = {

@@ -26,7 +26,7 @@ export class CardEntry {
   }
 
   async payWithSavedCard(): Promise<void> {
-    await this.dialog.getByRole('button', { name: 'Pay using saved card' }).click();
-    await this.dialog.getByRole('button', { name: 'Pay now' }).click();
+    await this.form.getByRole('button', { name: 'Pay using saved card' }).click();
+    await this.form.getByRole('button', { name: 'Pay now' }).click();
   }
 }

@@ -30,6 +30,18 @@ test('an invitation joins the account to the customer and their history, once', 
   await expect(other.page.getByText('This invitation can no longer be used.')).toBeVisible();
 });
 
+test('a group reads its members’ orders, each with its name', async ({ backend, visit }) => {
+  const group = await backend.record('Contacts', 'Alice Morgan');
+  await backend.patch('Contacts', 'Alice Morgan', { ContactType: 10 });
+  await backend.patch('Contacts', 'Ben Carter', { ContactGroupId: group['ContactId'] });
+  for (const customer of ['Ben Carter', 'Priya Patel'])
+    await backend.addOrder({ customer, lines: [{ item: 'Shirt' }] });
+  const app = await visit(backend.storeId);
+  await app.logIn(customerLogIn(backend), backend.password);
+  await app.tab('History');
+  await expect(app.page.getByRole('row').filter({ hasText: 'View details' })).toHaveText([/Ben Carter/]);
+});
+
 test('a customer changes profile and password, logs off and logs in anew', async ({ backend, visit }) => {
   const app = await visit(`${backend.storeId}?width=500&height=600`);
   await backend.fail({ path: 'CustomerApp/GetCustomerApp', status: 200, body: null, times: 1 });

@@ -150,6 +150,25 @@ test('of two customers after the last place, the second picks another time and p
   expect(await backend.sales()).toMatchObject([{ Payments: [{ Amount: 24 }] }, { Payments: [{ Amount: 24 }] }]);
 });
 
+test('a card that was stored with Stripe pays for the next booking', async ({ backend, visit }) => {
+  await changeSettings(backend, 'Appointment', { ChargeInAdvance: true, AutoSelectStaff: true });
+  await takeOnlinePaymentsBy(backend, 'Stripe');
+  const app = await visit(backend.storeId);
+  await app.logIn(customerLogIn(backend), backend.password);
+  for (const start of ['10:00 AM', '02:00 PM']) {
+    await app.press('New appointment');
+    await chooseFitting(app, start);
+    if (start === '10:00 AM') {
+      await app.page.getByRole('checkbox', { name: 'Save card' }).check();
+      await app.card.payWith();
+    } else await app.card.payWithSavedCard();
+    await app.expectBooked();
+    await app.press('Close');
+  }
+  expect(await backend.charges()).toMatchObject([{ amount: 24 }, { amount: 24 }]);
+  expect(await backend.sales()).toMatchObject([{ Calc_TotalDue: 0 }, { Calc_TotalDue: 0 }]);
+});
+
 test('a charge that the browser never heard of is not taken again', async ({ backend, visit }) => {
   await changeSettings(backend, 'Appointment', { ChargeInAdvance: true, AutoSelectStaff: true });
   await takeOnlinePaymentsBy(backend, 'Stripe');

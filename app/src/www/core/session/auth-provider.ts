@@ -1,4 +1,4 @@
-import { inject, Injectable } from '@angular/core';
+import { inject, Injectable, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
 import { firstValueFrom, forkJoin, map, type Observable, of } from 'rxjs';
@@ -51,7 +51,7 @@ export class AuthProvider {
 
   /** The credentials of the log-in in progress, until the store's token has been fetched with them. */
   userLoggingIn: LogInRecord | undefined;
-  IsLoggedIn = false;
+  readonly #isLoggedIn = signal(false);
 
   constructor() {
     this.#state.logoutRequest.pipe(takeUntilDestroyed()).subscribe((isForced) => {
@@ -59,6 +59,14 @@ export class AuthProvider {
       if (isForced)
         alert('The wait time is more than usual. You are logged out. Please close and re-open the app to login again.');
     });
+  }
+
+  get IsLoggedIn(): boolean {
+    return this.#isLoggedIn();
+  }
+
+  set IsLoggedIn(isLoggedIn: boolean) {
+    this.#isLoggedIn.set(isLoggedIn);
   }
 
   login(UserName: string, Password: string, CurrentStoreId = ''): Observable<LogInReply | null> {

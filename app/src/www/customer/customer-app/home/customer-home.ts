@@ -3,6 +3,7 @@ import { Location } from '@angular/common';
 import { Component, computed, DestroyRef, inject, signal, viewChild } from '@angular/core';
 import { MatBadge } from '@angular/material/badge';
 import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatDialog } from '@angular/material/dialog';
 import { MatIcon } from '@angular/material/icon';
 import { MatMenuModule } from '@angular/material/menu';
 import { MatTabLink, MatTabNav, MatTabNavPanel } from '@angular/material/tabs';
@@ -30,6 +31,8 @@ import { Embedding } from '../embedding';
 import { PickupDeliveryBookings } from '../pickups/pickup-delivery-bookings';
 import { StoreTimeNote } from '../store-time-note';
 import { CustomerAppTransactions, FutureType } from './customer-app-transactions';
+import type { BookingWizard } from '../wizard/booking-wizard';
+import { keepBackWithin } from './keep-back-within';
 import { NextUpCard } from './next-up-card';
 import { nextAppointment, nextTrip } from './upcoming';
 import { WelcomeCard } from './welcome-card';
@@ -61,6 +64,7 @@ type Upcoming<Row> = Record<'Bookings' | 'PickupDeliveries', Row[]>;
 export class CustomerHome {
   readonly #destroyRef = inject(DestroyRef);
   readonly #dialogs = inject(DialogProvider);
+  readonly #openDialogs = inject(MatDialog);
   readonly #factory = inject(ModelFactory);
   readonly #http = inject(HttpServiceProvider);
   readonly #location = inject(Location);
@@ -149,7 +153,7 @@ export class CustomerHome {
     }
   }
 
-  async #openWizard(wizard: ComponentType<unknown>, ariaLabel: string): Promise<void> {
+  async #openWizard(wizard: ComponentType<BookingWizard>, ariaLabel: string): Promise<void> {
     const [width, height] = [this.embedding.width(), this.embedding.height()];
     const dialog = this.#dialogs.open(wizard, {
       ...{ width: '100vw', height: '100dvh', maxWidth: width ?? '100vw', maxHeight: height ?? '100dvh' },
@@ -158,7 +162,9 @@ export class CustomerHome {
       ariaLabel,
       // A card may be under way.
       disableClose: true,
+      closeOnNavigation: false,
     });
+    keepBackWithin(dialog, this.#openDialogs, this.#location);
     await firstValueFrom(dialog.afterClosed());
     if (!this.state.currentContact) return;
     this.state.currentTransaction = undefined;

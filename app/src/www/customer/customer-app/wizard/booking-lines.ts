@@ -63,3 +63,15 @@ export function isStillOffered(booking: Transaction, store: Store): boolean {
     return !!item && (item.RetailPrice === Price || !!item.CalculatecPricePercentage || isInBundle);
   });
 }
+
+/** Whether the stored booking is the one that was asked for. A driver's place within the slot is the back-end's choice. */
+export function isSameBooking(asked: Transaction, stored: Transaction, slotMinutes: number): boolean {
+  const itemsOf = ({ TransactionDetails }: Transaction) => TransactionDetails.map(({ ItemId }) => ItemId).join();
+  const apart = (field: 'BookingDateTime' | 'PickupDateTime' | 'DeliveryDateTime') =>
+    Math.abs(asked[field]?.diff(stored[field], 'minute') ?? 0);
+  return (
+    itemsOf(asked) === itemsOf(stored) &&
+    apart('BookingDateTime') === 0 &&
+    Math.max(apart('PickupDateTime'), apart('DeliveryDateTime')) < slotMinutes
+  );
+}

@@ -11,13 +11,13 @@ import {
 import { MatDialogRef } from '@angular/material/dialog';
 import { ActivatedRoute } from '@angular/router';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
-import { ToastProvider } from '@core/dialogs/toast-provider';
+import { ToastProvider, type ToastRef } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { TransactionType } from '@core/state/transaction-type';
 import { ViewSize } from '@core/state/view-size';
 import { Utilities } from '@core/utilities/utilities';
-import { TIME_TAKEN } from '@model/booking/refusals';
+import { OFFER_CHANGED, TIME_TAKEN } from '@model/booking/refusals';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { BookingSettings } from '@model/settings/booking-settings';
@@ -31,7 +31,7 @@ import { PaymentGuard } from '@www/payments/charging/payment-guard';
 import { firstValueFrom } from 'rxjs';
 import { CustomerSession } from '../customer-session';
 import { Embedding } from '../embedding';
-import { addLines, isStillOffered, servicesOf, setAutomaticLines } from './booking-lines';
+import { addLines, isSameBooking, isStillOffered, servicesOf, setAutomaticLines } from './booking-lines';
 import { BookingOffer } from './booking-offer';
 import { BookingPlacer } from './booking-placer';
 import { BookingWeek, type WeekSearch } from './booking-week';
@@ -74,6 +74,7 @@ export abstract class BookingWizard implements OnInit {
   readonly #toasts = inject(ToastProvider);
   readonly #week = inject(BookingWeek);
   #isLeavingStep = false;
+  #notice?: ToastRef;
   protected readonly dialogs = inject(DialogProvider);
   protected readonly embedding = inject(Embedding);
   protected readonly factory = inject(ModelFactory);
@@ -85,6 +86,8 @@ export abstract class BookingWizard implements OnInit {
   readonly status = signal<LoadStatus | 'unknown'>('loading');
   /** Why the chosen time was not given. */
   readonly refusal = signal('');
+  /** Its reply was lost, and the customer has then changed it. The first version stands. */
+  readonly wasPlacedBefore = signal(false);
   readonly showMobilePayForm = signal(false);
   readonly isPaid = computed(() => !!this.state.currentTransaction?.isPaidOnline);
   readonly showSmallCalendar = computed(() => this.embedding.viewSize() <= ViewSize.SM);
@@ -110,6 +113,11 @@ export abstract class BookingWizard implements OnInit {
       return before.source[before.source.indexOf(before.value) - 1] ?? steps[0];
     },
   });
+
+  /** There is no step before this one. */
+  readonly isAtAnEnd = computed(() =>
+    [undefined, this.bookingSteps().at(0), 'Confirmation'].includes(this.currentStep()),
+  );
 
   get booking(): Transaction {
     return this.state.currentTransaction ?? this.factory.createTransaction(this.type);
@@ -161,7 +169,8 @@ export abstract class BookingWizard implements OnInit {
   }
 
   async back(): Promise<void> {
-    if (this.#guard.isInFlight) return;
+    if (this.isAtAnEnd()) return this.dialog?.close();
+    if (this.#guard.isInFlight || this.state.IsBusy) return;
     if (this.showMobilePayForm()) return this.showMobilePayForm.set(false);
     const steps = this.bookingSteps();
     const position = steps.findIndex((step) => step === this.currentStep());
@@ -241,8 +250,10 @@ export abstract class BookingWizard implements OnInit {
   }
 
   async #place(): Promise<void> {
+    this.#notice?.dismiss();
     const result = await this.#placer.place(this.booking, this.settings.Actions);
     if ('placed' in result) {
+      this.wasPlacedBefore.set(!isSameBooking(this.booking, result.placed, this.settings.Interval));
       this.state.currentTransaction = result.placed;
       this.currentStep.set('Confirmation');
       return;
@@ -251,9 +262,8 @@ export abstract class BookingWizard implements OnInit {
       this.refusal.set(result.Error);
       return this.goTo(this.schedulingStep);
     }
-    this.#toasts.toastError(result.Error, 'OK', NOTICE_MS);
-    if (!result.StartAnew) return;
-    await this.kept.forget(this.booking);
-    await this.initBooking();
+    this.#notice = this.#toasts.toastError(result.Error, 'OK', NOTICE_MS);
+    if (result.StartAnew) await this.kept.forget(this.booking);
+    if (result.StartAnew || result.Error === OFFER_CHANGED) await this.initBooking();
   }
 }

@@ -33,14 +33,11 @@ export class WizardBar {
   protected readonly state = inject(StateProvider);
   protected readonly wizard = inject(BookingWizard);
 
-  protected readonly isAtAnEnd = computed(() =>
-    [undefined, this.wizard.bookingSteps().at(0), 'Confirmation'].includes(this.wizard.currentStep()),
-  );
   protected readonly canCancel = computed(() => {
     const { wizard, state } = this;
     if (state.IsBusy || wizard.isPaid() || wizard.status() !== 'ready' || wizard.currentStep() === 'Confirmation')
       return false;
-    return !this.isAtAnEnd() || wizard.booking.TransactionDetails.length > 1;
+    return !wizard.isAtAnEnd() || wizard.booking.TransactionDetails.length > 1;
   });
   protected readonly title = computed(() => {
     const { wizard } = this;

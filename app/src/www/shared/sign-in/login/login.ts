@@ -1,4 +1,4 @@
-import { Component, inject, input, output, signal } from '@angular/core';
+import { Component, effect, inject, input, output, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormsModule } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
@@ -51,6 +51,12 @@ export class LoginComponent {
         takeUntilDestroyed(),
       )
       .subscribe((storeId) => (this.state.currentStoreId = storeId));
+    // A customer who came here by Back is logged out only now, which drops the store.
+    const { paramMap } = inject(ActivatedRoute).snapshot;
+    effect(() => {
+      if (!this.themeLoaded() || this.state.Store) return;
+      void this.#publicStore.load(Utilities.normalizeGuidParam(paramMap.get('storeId') ?? undefined));
+    });
   }
 
   protected signupClicked(): void {
