@@ -67,6 +67,7 @@ test('a customer changes profile and password, logs off and logs in anew', async
   await app.userMenu('Log off');
   await app.logIn(customerLogIn(backend), 'second secret 2');
   await expect(app.page.getByRole('heading', { name: 'Hello Alicia' })).toBeVisible();
+  await expect.poll(() => backend.calls('CustomerApp/GetUpcomingBookings')).toHaveLength(2);
 
   await backend.expireTokens();
   await app.tab('History');

@@ -22,6 +22,7 @@ test('Back goes one step back in a booking, and from the home page to the storeâ
   const app = await visit(backend.storeId, PHONE);
   await app.logIn(customerLogIn(backend), backend.password);
   await reviewFitting(app);
+  await expect(app.button('Continue to payment')).toBeVisible();
   await app.page.goBack();
   await expect(app.step).toHaveText('Scheduling');
   await app.chooseTime('Scheduling', '11:00 AM');
