@@ -41,9 +41,19 @@ export class CreditQueue {
     if (!this.#connection.IsOnline) {
       return this.#queue(credit, `Offline - queueing in-store credit ${credit.InStoreCreditId}`);
     }
+    const table = this.#db.table<CreditRow>(CONTROLLER);
+    return withPushLock(table, () => this.#postKept(table, credit));
+  }
+
+  /** The row waits on the device from the start, because the window may close before an answer comes. */
+  async #postKept(table: Table<CreditRow, string>, credit: CreditRow): Promise<CallOutcome<CreditRow>> {
+    const report = (error: unknown) => this.#log.handleError(error);
+    await this.#db.insertIntoOrUpdateDB(CONTROLLER, { ...credit, SyncStatus: SyncStatus.Sync }).catch(report);
     const outcome = await this.#post(credit, { retryOnFailure: true });
-    if (outcome.reply) return outcome;
-    return this.#queue(credit, `In-store credit POST returned nothing - queueing ${credit.InStoreCreditId}`);
+    if (!outcome.reply)
+      return this.#queue(credit, `In-store credit POST returned nothing - queueing ${credit.InStoreCreditId}`);
+    await table.delete(String(credit.InStoreCreditId)).catch(report);
+    return outcome;
   }
 
   /** Posts the queue, oldest first, and answers with the rows that were refused for the first time. */

@@ -245,6 +245,20 @@ describe('the offline queue', () => {
     expect(await storage.getUnsynced('Contacts')).toHaveLength(1);
   });
 
+  it('keeps a credit on the device until it is answered, and sends it once', async () => {
+    const { backend, storage, save } = await setUp();
+    const ContactId = String((await save('Contacts', newContact()))['ContactId']);
+    await backend.hold({ path: 'InStoreCredits' });
+    const saving = firstValueFrom(storage.saveInStoreCredit({ ContactId, Amount: 5 }));
+    await expect.poll(() => storage.getUnsynced('InStoreCredits')).toMatchObject([{ Amount: 5 }]);
+    const draining = firstValueFrom(storage.syncInStoreCreditsFromClient());
+    await backend.release();
+
+    expect([await saving, await draining]).toMatchObject([{ Amount: 5 }, []]);
+    expect(await storage.getUnsynced('InStoreCredits')).toEqual([]);
+    expect(await backend.calls('InStoreCredits')).toHaveLength(1);
+  });
+
   it('posts queued credits oldest first, and reports a refused one once', async () => {
     const { backend, storage, save } = await setUp();
     const ContactId = String((await save('Contacts', newContact()))['ContactId']);
