@@ -66,6 +66,9 @@ test.describe('by card', () => {
     await backend.fail({ path: 'batch/MarkPaid', status: 200, body: { Error: 'Try later' }, times: 1 });
 
     await list.batch('Mark paid');
+    await page.getByRole('button', { name: 'Calculate change' }).click();
+    await page.getByRole('spinbutton', { name: 'Amount received' }).fill('30');
+    // A card gives no change.
     await shell.answer('Countertop terminal');
     await expect(page.getByRole('dialog', { name: 'Payment not saved' })).toContainText('$26.00 went through');
     await shell.answer('Save again');

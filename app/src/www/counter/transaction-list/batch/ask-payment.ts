@@ -1,4 +1,6 @@
 import type { DialogProvider } from '@core/dialogs/dialog-provider';
+import { toCents } from '@model/transaction/line-amounts';
+import { exceedsCap } from '@www/payments/gate/payment-verdict';
 import type { PaymentChoice } from '@www/payments/method-selector/payment-method-selector';
 import { firstValueFrom } from 'rxjs';
 
@@ -11,4 +13,9 @@ export async function askPayment(dialogs: DialogProvider, totalDue: number): Pro
   dialog.componentInstance.totalDue.set(totalDue);
   const choice = await firstValueFrom(dialog.afterClosed());
   return choice?.paymentMethod ? choice : undefined;
+}
+
+/** What to hand back. A card is charged only what is due, whatever was typed as received. */
+export function changeOf({ paymentMethod, amountReceived }: PaymentChoice, totalDue: number): number {
+  return exceedsCap(paymentMethod, amountReceived, totalDue) ? 0 : toCents(amountReceived - totalDue);
 }

@@ -8,14 +8,13 @@ import type { Contact } from '@model/contact/contact';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { EmailTemplate } from '@model/templates/email-template';
-import { toCents } from '@model/transaction/line-amounts';
 import type { Transaction } from '@model/transaction/transaction';
 import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
 import { WorkRecorder } from '@www/counter/saved-transaction/actions/work-recorder';
 import { WorkDialogs } from '@www/counter/saved-transaction/work-dialogs/work-dialogs';
 import { EmailServiceProvider } from '@www/messaging/email/email-service-provider';
 import { firstValueFrom, type Observable } from 'rxjs';
-import { askPayment } from './ask-payment';
+import { askPayment, changeOf } from './ask-payment';
 import { BatchActionsService, type BatchReply, totalDueOf } from './batch-actions-service';
 import { billedCustomer, commonPayer } from './selection-customer';
 
@@ -53,7 +52,7 @@ export class BatchCommands {
     if (!(await this.#updateList(owing, (copies) => this.#batch.markPaid(copies, paymentMethod, payment)))) return;
 
     const success = `Selected ${owing.length === 1 ? 'transaction' : `${owing.length} transactions`} marked paid successfully!`;
-    const change = toCents(choice.amountReceived - totalDue);
+    const change = changeOf(choice, totalDue);
     if (change <= 0) this.#toasts.toast(success);
     else this.#dialogs.showMessage(success, `Total change due: ${this.#utilities.formatCurrency(change, true)}`, 'OK');
   }

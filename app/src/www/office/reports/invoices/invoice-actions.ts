@@ -9,12 +9,11 @@ import type { Invoice } from '@model/invoice/invoice';
 import { ModelFactory } from '@model/model-factory';
 import { isCardMethod } from '@model/payment-method/payment-method';
 import type { EmailTemplate } from '@model/templates/email-template';
-import { toCents } from '@model/transaction/line-amounts';
 import type { Payment } from '@model/transaction/payment';
 import type { Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode } from '@model/transaction/transaction-status';
 import { Busy } from '@shared/busy/busy';
-import { askPayment } from '@www/counter/transaction-list/batch/ask-payment';
+import { askPayment, changeOf } from '@www/counter/transaction-list/batch/ask-payment';
 import { BatchActionsService, totalDueOf } from '@www/counter/transaction-list/batch/batch-actions-service';
 import { editInvoice } from '@www/counter/transaction-list/invoice/invoice-new-edit';
 import { PaymentGate } from '@www/payments/gate/payment-gate';
@@ -87,7 +86,7 @@ export class InvoiceActions {
 
     invoice.IsPaid = true;
     this.#log.log(PAID);
-    const change = toCents(choice.amountReceived - totalDue);
+    const change = changeOf(choice, totalDue);
     if (change <= 0) this.#toasts.toast(PAID);
     else this.#dialogs.showMessage(PAID, `Total change due: ${this.#utilities.formatCurrency(change, true)}`, 'OK');
     return true;
