@@ -37,7 +37,8 @@ test('extra fields and bought credit outlive Save, and reach the sale screen', a
   }
 
   await account.showTab('Text messages');
-  await account.button('Buy more').click();
+  // Only one offer opens.
+  await account.button('Buy more').dblclick();
   await page.getByRole('button', { name: 'Buy now' }).first().click();
   await new CardEntry(page).payWith();
   await expect(page.getByText('Total text message balance: 1,000')).toBeVisible();
