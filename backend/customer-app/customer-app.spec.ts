@@ -251,8 +251,13 @@ describe('a booking', () => {
     const Payments = [{ PaymentMethodId: randomUUID(), Amount: 8.5 }];
     expect(await place(alice, { ...pickup(), Payments, ProcessorRef: 'made up' })).toEqual(REFUSED);
     await changeSettings('PickupDelivery', { ChargeInAdvance: false });
+    await company.patch('Items', 'Take in waist', { RetailPrice: -5 });
 
     const tampered = {
+      'negative total': {
+        ...appointment(at(10), await line('Take in waist', -5)),
+        Calc_TotalCalculatedIncludingTax: -3,
+      },
       price: { ...appointment(at(10), { Price: 1 }), Calc_TotalCalculatedIncludingTax: 3 },
       total: { ...appointment(), Calc_TotalCalculatedIncludingTax: 22 },
       item: { ...appointment(at(10), await line('Trousers', 12)), Calc_TotalCalculatedIncludingTax: 14 },

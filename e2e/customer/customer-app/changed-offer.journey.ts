@@ -35,3 +35,24 @@ test('a bundle is removed whole, and a refund whose reply was lost lets the cust
   expect(await backend.charges()).toMatchObject([{ amount: 47 }, { amount: -47 }, { amount: 48 }]);
   expect(await backend.sales()).toMatchObject([{ Calc_TotalDue: 0 }]);
 });
+
+test('a booking of discounts alone is refused, and one that comes to nothing is free', async ({ backend, visit }) => {
+  await changeSettings(backend, 'Appointment', { ChargeInAdvance: true, AutoSelectStaff: true });
+  await backend.patch('Items', 'Hem trousers', { RetailPrice: -10 });
+  await backend.patch('Items', 'Take in waist', { RetailPrice: 8 });
+  const app = await visit(backend.storeId);
+  await app.logIn(customerLogIn(backend), backend.password);
+  await app.press('New appointment');
+  await app.addItems('Hem trousers');
+  await app.press('Book now');
+  await app.chooseTime('Scheduling', '10:00 AM');
+  await expect(app.page.getByText('The total of a booking cannot be negative.')).toBeVisible();
+  await expect(app.step).toHaveText('Select items');
+
+  await app.addItems('Take in waist');
+  await app.press('Book now');
+  await app.chooseTime('Scheduling', '10:00 AM');
+  await app.press('Confirm booking');
+  await app.expectBooked();
+  expect(await backend.sales()).toMatchObject([{ Calc_TotalDue: 0, Payments: [] }]);
+});

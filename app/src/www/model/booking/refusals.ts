@@ -1,5 +1,6 @@
-// The refusals of the back-end that a booking wizard acts on.
+// The refusals that a booking wizard and the back-end share.
 
 export const TIME_TAKEN = 'That time is no longer available.';
 export const OFFER_CHANGED = 'The services or their prices have changed. Please check your booking.';
 export const ALREADY_PAID = 'This booking has already been paid.';
+export const NEGATIVE_TOTAL = 'The total of a booking cannot be negative. Please change what you have selected.';

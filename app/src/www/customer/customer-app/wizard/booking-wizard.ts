@@ -17,7 +17,7 @@ import { StateProvider } from '@core/state/state-provider';
 import type { TransactionType } from '@core/state/transaction-type';
 import { ViewSize } from '@core/state/view-size';
 import { Utilities } from '@core/utilities/utilities';
-import { OFFER_CHANGED, TIME_TAKEN } from '@model/booking/refusals';
+import { NEGATIVE_TOTAL, OFFER_CHANGED, TIME_TAKEN } from '@model/booking/refusals';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { BookingSettings } from '@model/settings/booking-settings';
@@ -237,6 +237,7 @@ export abstract class BookingWizard implements OnInit {
     const { booking, settings, state } = this;
     const isSignedIn = await this.#session.isCustomerLoggedIn();
     if (!this.isPaid()) setAutomaticLines(booking, state.Store, settings.AutoAddItems);
+    if (booking.TotalDue < 0) return this.#chooseAnew();
     booking.Confirmed = !settings.Confirmation;
     booking.Customer = (isSignedIn && state.currentContact) || null;
     booking.CustomerId = booking.Customer?.ContactId ?? booking.CustomerId;
@@ -247,6 +248,13 @@ export abstract class BookingWizard implements OnInit {
     this.currentStep.set(isSignedIn ? 'Payment' : 'Authenticate');
     if (isSignedIn && this.chargesNow() && !this.paymentMethod())
       this.#toasts.toastError('Payments not setup. Cannot proceed.');
+  }
+
+  /** A service may be a discount, but the store never comes to owe for a booking. */
+  #chooseAnew(): Promise<void> {
+    this.#toasts.toastError(NEGATIVE_TOTAL, 'OK', NOTICE_MS);
+    const steps = this.bookingSteps();
+    return this.goTo(steps.find((step) => step === 'Select items') ?? steps[0]);
   }
 
   async #place(): Promise<void> {
