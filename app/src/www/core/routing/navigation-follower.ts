@@ -36,12 +36,19 @@ export class NavigationFollower {
     });
   }
 
-  #started({ url }: NavigationStart): void {
+  #started({ url, navigationTrigger }: NavigationStart): void {
+    if (navigationTrigger === 'popstate') this.#closePopups();
     const current = this.#router.url;
     this.#logProvider.log(`current route: ${current}, navigating to ${url}`);
     this.#stateProvider.isNavigating = true;
     const pageSetsItsOwnText = current.includes('stripeconnection') && !current.includes('start');
     if (!pageSetsItsOwnText) this.#stateProvider.loadingText = 'Loading...';
+  }
+
+  /** Back closes dialogs by itself, but would leave an open menu or drop-down lying over the page before. */
+  #closePopups(): void {
+    const backdrops = this.#page.querySelectorAll<HTMLElement>('.cdk-overlay-transparent-backdrop');
+    for (const backdrop of backdrops) backdrop.click();
   }
 
   #listStores(address: string): void {

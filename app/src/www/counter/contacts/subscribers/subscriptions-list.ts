@@ -29,6 +29,10 @@ const IN_USE_TOAST_MS = 5000;
   host: { class: 'page' },
   templateUrl: './subscriptions-list.html',
   styles: `
+    :host {
+      background: var(--mat-sys-surface);
+    }
+
     .subscriber {
       padding-inline-end: var(--space-2);
       border-block-end: var(--app-border);
