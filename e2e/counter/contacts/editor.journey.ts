@@ -108,6 +108,8 @@ test('balances move only through the ledgers, and not when the editor is left or
     InStoreCredits: 25,
   });
   await expect.poll(() => localRows(page, backend.storeId, 'Transactions')).toMatchObject([{ Customer: balances }]);
+  await till.cart.customer.click();
+  await expect(page.getByRole('menuitem', { name: 'In-store credit: $40.00' })).toBeVisible();
 });
 
 test('a save that is out of date shows the newer record and adjusts nothing', async ({

@@ -108,6 +108,7 @@ export class ContactBalances {
       this.#revertBalancePrediction('InStoreCredits', Amount);
       return 'Unable to adjust the in-store credit. The balance has been left unchanged.';
     }
+    this.#showOnSale('InStoreCredits');
     this.inStoreCreditReason.clear();
     this.#toasts.toast(`In-store credit adjusted by ${this.#utilities.formatCurrency(Amount, true)}.`);
     return undefined;
@@ -120,6 +121,7 @@ export class ContactBalances {
       this.#connection.IsOnline &&
       (await firstValueFrom(this.#backend.adjustLoyaltyPoints(ContactId, delta, this.pointsReason.text)));
     if (outcome && outcome.kind === 'answered' && outcome.reply) {
+      this.#showOnSale('TotalPoints');
       this.pointsReason.clear();
       this.#toasts.toast(`Loyalty points adjusted by ${delta}.`);
       return undefined;
@@ -137,6 +139,14 @@ export class ContactBalances {
       ...baseline,
       [balance]: Utilities.roundTo(baseline[balance] + by, 2),
     }));
+  }
+
+  /** The sale reads its customer again once the editor has closed, which can be before the change is stored. */
+  #showOnSale(balance: Balance): void {
+    const sale = this.#state.currentTransaction;
+    if (sale?.Customer?.ContactId !== this.#draft.selectedContact().ContactId) return;
+    sale.Customer[balance] = this.#draft.baseline()[balance];
+    sale.persistChanges().subscribe();
   }
 
   #revertBalancePrediction(balance: Balance, by: number): void {
