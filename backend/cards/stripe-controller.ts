@@ -96,7 +96,7 @@ export const stripeRoutes = [
     },
   ),
 
-  // Stands for the Stripe kit's own call. A stored card's holder always passes the bank's check.
+  // These two stand for the Stripe kit's own calls. A stored card's holder always passes the bank's check.
   publicRoute('POST CardSimulator/ConfirmIntent', { body: confirmation }, (context, { body }) => {
     const intent = charges.findPublic(context, body.clientSecret);
     if (intent?.Channel !== 'stripe') return { error: 'No such payment intent.' };
@@ -108,6 +108,10 @@ export const stripeRoutes = [
     if (body.card) return outcomeOf(payByTypedCard(company, intent, body.card));
     return outcomeOf(payByStoredCard(company, intent, storedCards.find(company, body.storedCardId)));
   }),
+
+  publicRoute('POST CardSimulator/GetIntent', { body: z.object({ clientSecret: name }) }, (context, { body }) => ({
+    isPaid: charges.findPublic(context, body.clientSecret)?.State === 'approved',
+  })),
 
   tillOrLinkRoute('POST StripePayment/CancelIntent', { params: { ...account, intentId: name } }, (caller, query) => {
     if (cancelLinkIntent(caller, query.intentId)) return true;

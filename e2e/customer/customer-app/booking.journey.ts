@@ -179,7 +179,7 @@ test('a charge that the browser never heard of is not taken again', async ({ bac
   await app.press('Login here');
   await app.logIn(customerLogIn(backend), backend.password);
   await app.press('Continue to payment');
-  await backend.dropReply({ path: 'CardSimulator/ConfirmIntent', times: 1 });
+  await backend.dropReply({ path: 'CardSimulator', times: 2 });
   await app.card.payWith();
   await expect(app.wizard.getByRole('alert')).toBeVisible();
   await app.card.payWith();

@@ -30,6 +30,10 @@ export class StripeJsKit implements StripeKit {
         }),
       confirmStoredCard: (clientSecret, storedCardId) =>
         stripe.confirmCardPayment(clientSecret, { payment_method: storedCardId }),
+      isPaid: async (clientSecret) => {
+        const status = (await stripe.retrievePaymentIntent(clientSecret)).paymentIntent?.status;
+        return status && status !== 'processing' ? status === 'succeeded' : undefined;
+      },
       destroy: () => card.off('change').destroy(),
     };
   }

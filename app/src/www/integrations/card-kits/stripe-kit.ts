@@ -13,6 +13,8 @@ export interface StripeCard {
   confirmNewCard(clientSecret: string, details: NewCardDetails): Promise<StripeAnswer>;
   /** Takes the card holder through their bank's check. */
   confirmStoredCard(clientSecret: string, storedCardId: string): Promise<StripeAnswer>;
+  /** Whether an intent has been paid, whatever its confirmation said. Undefined while nobody can tell. */
+  isPaid(clientSecret: string): Promise<boolean | undefined>;
   destroy(): void;
 }
 

@@ -44,6 +44,7 @@ export class LocalStripeKit extends LocalCardKit implements StripeKit {
         return { error: { message: 'Your card details are incomplete.' } };
       },
       confirmStoredCard: (clientSecret, storedCardId) => this.#confirm({ clientSecret, storedCardId }),
+      isPaid: async (clientSecret) => (await this.ask<{ isPaid: boolean }>('GetIntent', { clientSecret }))?.isPaid,
       destroy: remove,
     };
   }

@@ -22,6 +22,7 @@ describe('the Stripe card entry', () => {
     const card = {
       confirmNewCard: vi.fn<StripeCard['confirmNewCard']>(() => stripe.promise),
       confirmStoredCard: vi.fn<StripeCard['confirmStoredCard']>(() => stripe.promise),
+      isPaid: vi.fn<StripeCard['isPaid']>(() => Promise.resolve(false)),
       destroy: vi.fn(),
     };
     const counter = openCardCounter({ provide: StripeKit, useValue: { mountCard: () => Promise.resolve(card) } });
@@ -73,6 +74,22 @@ describe('the Stripe card entry', () => {
     expect([calls('CancelIntent')[0].query['intentId'], buttonNamed(PAY)?.disabled]).toEqual(['pi_1', false]);
     await tryToDismiss();
     expect(attempt.result?.Status).toBe(Fail);
+  });
+
+  it('charges no second intent while the first may have been paid', async () => {
+    const { answer, attempt, calls, card, stripe } = await open();
+    card.isPaid.mockResolvedValueOnce(undefined).mockResolvedValueOnce(undefined).mockResolvedValueOnce(true);
+    await press(PAY);
+    await answer('GetIntent', { Id: 'pi_1', ClientSecret: 'secret' });
+    stripe.resolve({ error: { message: 'Network error.' } });
+    await pass(1000);
+    for (const isEnded of [false, true]) {
+      expect(dialogTexts()[0]).toContain('the card may still have been charged');
+      await press(PAY);
+      await pass();
+      expect([attempt.ended, calls('GetIntent').length]).toEqual([isEnded, 1]);
+    }
+    expect(attempt.result?.Status).toBe(Success);
   });
 
   it("takes a stored card through its bank's check", async () => {

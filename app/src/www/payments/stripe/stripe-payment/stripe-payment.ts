@@ -60,6 +60,8 @@ export class StripePayment extends CardEntry {
   readonly #log = inject(LogProvider);
   readonly #router = inject(Router);
   readonly #stripe = inject(StripeProvider);
+  /** The secret of an intent that may have been paid without this page's hearing of it. */
+  #unheard = '';
 
   constructor() {
     super();
@@ -94,7 +96,7 @@ export class StripePayment extends CardEntry {
     if (!this.guard.tryAcquire()) return;
     this.error.set('');
     this.isPending.set((this.state.IsBusy = true));
-    const problem = await pay().catch((error: unknown) => {
+    const problem = await this.#payOnce(pay).catch((error: unknown) => {
       this.#log.handleError(error);
       return NOT_PROCESSED;
     });
@@ -108,6 +110,24 @@ export class StripePayment extends CardEntry {
     this.guard.release();
   }
 
+  /** Another intent would charge the card again, so the earlier one is asked about first. */
+  async #payOnce(pay: () => Promise<string | undefined>): Promise<string | undefined> {
+    const problem = this.#unheard && (await this.#outcomeOf(this.#unheard, NOT_PROCESSED));
+    return problem === undefined || this.#unheard ? problem : pay();
+  }
+
+  /** A confirmation that fails may only have lost its reply. */
+  async #outcomeOf(clientSecret: string, problem: string | undefined): Promise<string | undefined> {
+    const isPaid =
+      !problem ||
+      (await this.card()
+        ?.isPaid(clientSecret)
+        .catch(() => undefined));
+    this.#unheard = isPaid === undefined ? clientSecret : '';
+    if (isPaid) return undefined;
+    return this.#unheard ? UNANSWERED : problem;
+  }
+
   async #confirmNewCard(card: StripeCard): Promise<string | undefined> {
     const order = this.#order();
     const intent = await afterPause(this.#stripe.getIntent(order, this.saveMyCard()));
@@ -115,7 +135,8 @@ export class StripePayment extends CardEntry {
 
     const billingName = order.customer?.DisplayName ?? 'Walk-in customer';
     const futureUse = this.saveMyCard() ? 'off_session' : 'on_session';
-    const problem = await problemOf(card.confirmNewCard(intent.ClientSecret, { billingName, futureUse }));
+    const answer = await problemOf(card.confirmNewCard(intent.ClientSecret, { billingName, futureUse }));
+    const problem = await this.#outcomeOf(intent.ClientSecret, answer);
     if (problem) this.#stripe.cancelIntent(intent.Id ?? '', order.connectedAccountId);
     else this.#updateCustomer(intent);
     return problem;
@@ -126,7 +147,9 @@ export class StripePayment extends CardEntry {
     if (!reply) return UNANSWERED;
     if (reply.error !== 'authentication_required') return refusalIn(reply);
     this.error.set('Authentication required, attempting to authenticate...');
-    return problemOf(this.card()?.confirmStoredCard(reply.ClientSecret ?? '', reply.stripePaymentMethodId ?? PayLoad));
+    const secret = reply.ClientSecret ?? '';
+    const answer = await problemOf(this.card()?.confirmStoredCard(secret, reply.stripePaymentMethodId ?? PayLoad));
+    return this.#outcomeOf(secret, answer);
   }
 
   #order(): StripeOrder {
