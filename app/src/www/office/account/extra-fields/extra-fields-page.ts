@@ -1,12 +1,16 @@
 import { Component } from '@angular/core';
+import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { CompanyDraft } from '../company/company-draft';
 import { ExtraFieldSettings } from './extra-field-settings';
 
 @Component({
   selector: 'extra-fields-page',
-  imports: [ExtraFieldSettings],
+  imports: [BackToolbar, ExtraFieldSettings],
   providers: [CompanyDraft],
-  template: '<div class="page-content narrow"><h1>Extra fields</h1><extra-field-settings /></div>',
+  template: `
+    <back-toolbar backUrl="settings/menu">Extra fields</back-toolbar>
+    <div class="page-content narrow"><extra-field-settings /></div>
+  `,
   host: { class: 'page' },
 })
 export class ExtraFieldsPage {}
