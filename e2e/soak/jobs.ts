@@ -123,11 +123,12 @@ async function addToSale(cashier: Cashier, numbers: string[]): Promise<void> {
 
 function inBatch(action: string) {
   return async (cashier: Cashier, [first, ...others]: string[]) => {
-    const history = new History(cashier.window.page);
+    const { page } = cashier.window;
+    const [history, nextPage] = [new History(page), page.getByRole('button', { name: 'Next page' })];
     await history.open();
     await expect(async () => {
       const row = history.list.row(first);
-      if (!(await row.isVisible())) await history.list.button('Next page').click({ timeout: 1000 });
+      if (!(await row.isVisible())) await nextPage.click({ timeout: 1000 });
       await row.waitFor({ timeout: 1000 });
     }).toPass({ timeout: 10_000 });
     await history.list.tick(first);

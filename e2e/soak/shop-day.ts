@@ -120,7 +120,8 @@ export class ShopDay {
     const all = Object.entries(disturbancesOf(this.shop, this.#random));
     const deck = this.plan.isFull ? all : all.slice(0, ESSENTIAL_DISTURBANCES);
     let hand = this.#shuffled(deck);
-    for (let dealt = 0; this.#isOpen && (dealt < deck.length || this.book.sales < this.plan.sales); dealt++) {
+    const goesOn = () => this.plan.isFull && !this.#hasSoldEnough();
+    for (let dealt = 0; this.#isOpen && (dealt < deck.length || goesOn()); dealt++) {
       if (!hand.length) hand = this.#shuffled(deck);
       const [[name, disturb]] = hand.splice(0, 1);
       await this.#letSell(this.#random.between(1, this.plan.isFull ? 5 : 1));
@@ -129,7 +130,11 @@ export class ShopDay {
       this.book.write('DISTURBANCE', 'is over');
       this.book.count(name);
     }
-    while (this.#isOpen && !(await this.#hasSeenAllBusiness())) await pause(1000);
+    while (this.#isOpen && !(this.#hasSoldEnough() && (await this.#hasSeenAllBusiness()))) await pause(1000);
+  }
+
+  #hasSoldEnough(): boolean {
+    return this.book.sales >= this.plan.sales;
   }
 
   /** Counted in sales and not in seconds, so that a slow machine is not kept restarting. */
@@ -196,8 +201,8 @@ export class ShopDay {
     const isOnAccount = tenders.some(({ method }) => method === ON_ACCOUNT);
     const { number } = sale;
     if (isOnAccount) {
-      // The tills need one for themselves, to be paid in a batch.
-      if (this.#orders && random.chance(0.6)) this.#bills.push(number);
+      // The first is the tills' own, to be paid in a batch.
+      if (this.#orders === 1 || (this.#orders && random.chance(0.6))) this.#bills.push(number);
       this.#waiting.push({ number, steps: ROADS[this.#orders++ % ROADS.length] });
     } else if (begun.isWork && random.chance(0.15)) {
       this.#waiting.push({ number, steps: ['process', 'collect'] });
