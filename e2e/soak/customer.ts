@@ -101,14 +101,15 @@ export class Customer {
       try {
         const [seen, act] = (await firstSeen(signs())) ?? [];
         note(`sees ${String(seen ?? 'nothing known')}`);
-        await act?.();
-        if (!window.isLoaded || Date.now() - since > PATIENCE_MS) {
+        if (window.isLoaded && Date.now() - since < PATIENCE_MS) {
+          await act?.();
+        } else {
           note(`loads "${await window.page.locator('body').innerText()}" again`);
           await window.load();
         }
       } catch (error) {
-        // The page moved on, or died, under their hand.
-        note(`missed: ${firstLines(error)}`);
+        // The page moved on, or died, under their hand. That is no progress, so their patience goes on running out.
+        window.write(`missed: ${firstLines(error)}`);
       }
       await pause(GLANCE_EVERY_MS);
     }
