@@ -112,7 +112,7 @@ describe('TransactionDetailsSelector', () => {
     const { emitted } = await showPanel({ display: 'list', isCustomerApp: true });
     await page.getByRole('tab', { name: 'Alterations' }).click();
     await expect.element(page.getByRole('heading', { name: 'Alterations' })).toBeInViewport();
-    await button(/^New zip From \$28\.00/).click();
+    await button(/^New zip .*From \$28\.00/).click();
     await page.getByRole('dialog').getByRole('button', { name: 'Dress 20min $38.00' }).click();
     await expect.poll(() => emitted).toMatchObject([{ Price: 38 }]);
   });
