@@ -29,7 +29,7 @@ async function showPanel(inputs: object = {}) {
     sale.TransactionDetails.push(line);
     return line;
   };
-  return { state, sale, addInto, emitted, sell };
+  return { fixture, state, sale, addInto, emitted, sell };
 }
 
 const button = (name: string | RegExp) => page.getByRole('button', { name });
@@ -106,6 +106,15 @@ describe('TransactionDetailsSelector', () => {
     await button(/^Suit/).click();
     await button('Back').click();
     await expect.poll(() => emitted).toMatchObject([{ Price: 21 }, undefined]);
+  });
+
+  it('stays on the layout that was picked while the items loaded', async () => {
+    const { fixture } = await showPanel({ isLoading: true });
+    const tab = page.getByRole('tab', { name: 'Laundry' });
+    await tab.click();
+    fixture.componentRef.setInput('isLoading', false);
+    await fixture.whenStable();
+    await expect.element(tab).toHaveAttribute('aria-selected', 'true');
   });
 
   it('lists every layout for customers, and scrolls to a tapped tab', async () => {

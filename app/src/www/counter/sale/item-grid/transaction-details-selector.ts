@@ -70,6 +70,7 @@ export class TransactionDetailsSelector {
   protected readonly list = viewChild(ItemList);
   protected readonly viewport = viewChild(CdkVirtualScrollViewport);
   protected readonly activeLink = signal(0);
+  #pickedWhileLoading?: string;
   readonly #selectedLayoutId = signal<string | undefined>(undefined, { equal: () => false });
   /** Always republished: a layout gains its entries in place when the items arrive. */
   protected readonly selectedLayout = computed(() => this.#layouts.transform(this.#selectedLayoutId()), {
@@ -98,9 +99,9 @@ export class TransactionDetailsSelector {
   constructor() {
     effect(() => {
       this.display();
-      const [first] =
+      const layoutIds =
         this.isLoading() === false ? (this.#state.currentRegister?.RegisterLayouts ?? []) : this.layoutIds();
-      if (first) untracked(() => this.changeLayout(first, 0));
+      untracked(() => this.#showFirst(layoutIds));
     });
     effect(() => {
       const item = this.selectedItem();
@@ -118,6 +119,7 @@ export class TransactionDetailsSelector {
   }
 
   protected changeLayout(layoutId: string, index: number): void {
+    this.#pickedWhileLoading = this.isLoading() ? layoutId : undefined;
     this.#selectedLayoutId.set(layoutId);
     this.activeLink.set(index);
     if (this.display() === 'grid') this.#log.log(`Selected layout Id: ${layoutId}`);
@@ -135,6 +137,12 @@ export class TransactionDetailsSelector {
 
   protected stockOf(item: Item): number | undefined {
     return item.StockTracking && !item.ItemAttributes.length ? (this.#current(item).Stock ?? 0) : undefined;
+  }
+
+  /** Who has picked another tab before the items came stays there. */
+  #showFirst(layoutIds: readonly string[]): void {
+    const position = Math.max(0, layoutIds.indexOf(this.#pickedWhileLoading ?? ''));
+    if (layoutIds.length) this.changeLayout(layoutIds[position], position);
   }
 
   /** Sales move the stock of the store's item, not that of a layout's copy. */
