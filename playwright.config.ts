@@ -1,6 +1,13 @@
 import { defineConfig } from '@playwright/test';
 import { chromiumLaunchOptions } from './scripts/chromium';
 
+// A run that goes over midnight would look for yesterday's orders under "today". Late at night it moves to where it is noon.
+const now = new Date();
+if (now.getHours() >= 22) {
+  const hoursWest = now.getUTCHours() - 12;
+  process.env.TZ = `Etc/GMT${hoursWest < 0 ? '' : '+'}${hoursWest}`;
+}
+
 export default defineConfig({
   testDir: 'e2e',
   testMatch: '**/*.journey.ts',

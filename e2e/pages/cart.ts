@@ -15,7 +15,8 @@ export class Cart {
     this.lines = page.getByRole('list', { name: 'Lines' }).getByRole('listitem');
     this.total = this.pane.getByTestId('total');
     this.surchargeDiscount = this.pane.getByTestId('surcharge-discount');
-    this.payButton = this.pane.getByRole('button', { name: /^(Pay|Create|Save) / });
+    // A payment above it may be called "Pay terminal".
+    this.payButton = this.pane.getByRole('button', { name: /^(Pay|Create|Save) / }).last();
   }
 
   /** The line, or the group's block, that shows the text. */
