@@ -1,4 +1,5 @@
 import { expect, test } from '../fixtures';
+import { localRows } from '../local-rows';
 import { waitUntilApplicationIsKept } from '../service-worker';
 
 test.use({ serviceWorkers: 'allow' });
@@ -13,4 +14,27 @@ test('the application loads with no network, and a call to the back-end fails as
 
   await expect(page.getByRole('heading', { name: 'Page not found' })).toBeVisible();
   await expect(page.evaluate(() => fetch('/proxy/route', { method: 'POST' }))).rejects.toThrow('Failed to fetch');
+});
+
+test('a new device sells while the application is still being kept', async ({
+  page,
+  context,
+  backend,
+  startPage,
+  shell,
+  pinPad,
+  till,
+}) => {
+  // The worker keeps one file after the other, and this one never comes.
+  const isKeeping = new Promise<void>((resolve) => void context.route('**/teamviewerlogo.svg', () => resolve()));
+  await page.goto('/');
+  await isKeeping;
+
+  await startPage.logIn(backend);
+  await shell.answer('No');
+  await pinPad.enter(backend.users.owner.pin);
+  await till.grid.tile('Shirt').click();
+
+  await expect(till.cart.line('Shirt')).toBeVisible();
+  await expect.poll(() => localRows(page, backend.companyId, 'Contacts')).not.toEqual([]);
 });
