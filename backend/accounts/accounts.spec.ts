@@ -95,7 +95,12 @@ describe('a trusted device', () => {
 
     const renewed = clientOf(backend.url, (await refresh()).token);
     const [device] = await renewed.get<{ RefreshTokenId: string }[]>('Companies/GetTrustedDevices');
-    expect(device).not.toHaveProperty('TokenHash');
+    expect(Object.keys(device ?? {}).filter((field) => /hash/i.test(field))).toEqual([]);
+    const newest = await renewed.get<string>(register);
+    expect([await refresh(), await refresh({ refreshToken: newest })], 'also when the newest never arrived').toEqual([
+      expect.anything(),
+      expect.anything(),
+    ]);
     await renewed.get(`Companies/RemoveTrustedDevice?refreshTokenId=${device?.RefreshTokenId}`);
     expect([await refresh(), await renewed.get(register)]).toEqual([null, null]);
   });

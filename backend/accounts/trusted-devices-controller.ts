@@ -7,7 +7,7 @@ import { withoutClientFields } from '../storage/fields';
 import { Collection } from '../storage/records';
 import { worksInStore } from './accounts';
 
-const devices = new Collection<{ DeviceId: string; TokenHash: string; IsRemoved: boolean }>({
+const devices = new Collection<{ DeviceId: string; TokenHash: string; FormerTokenHash?: string; IsRemoved: boolean }>({
   controller: 'RefreshTokens',
   key: 'RefreshTokenId',
   owner: 'company',
@@ -31,6 +31,8 @@ export const trustedDeviceRoutes = [
         DeviceName: deviceName,
         LoginDateTime: context.now,
         TokenHash: hashOf(refreshToken),
+        // Still good, as the device keeps it when this reply is lost.
+        FormerTokenHash: device?.TokenHash,
       };
       if (device) devices.update(context, device, fields);
       else devices.create(context, fields);
@@ -47,9 +49,10 @@ export const trustedDeviceRoutes = [
       if (!staff) return null;
 
       const company = { ...context, companyId: staff.companyId };
+      const given = hashOf(body.refreshToken);
       const isTrusted = devices
         .list(company)
-        .some((device) => !device.IsRemoved && device.TokenHash === hashOf(body.refreshToken));
+        .some((device) => !device.IsRemoved && [device.TokenHash, device.FormerTokenHash].includes(given));
       if (!isTrusted || !worksInStore(company, staff.userId, staff.storeId)) return null;
       const { ResellerUserId } = staff.claims;
       if (ResellerUserId && !mayWorkAs(context, ResellerUserId, staff)) return null;
@@ -61,7 +64,7 @@ export const trustedDeviceRoutes = [
     devices
       .list(context)
       .filter((device) => !device.IsRemoved)
-      .map((device) => withoutClientFields(device, ['TokenHash'])),
+      .map((device) => withoutClientFields(device, ['TokenHash', 'FormerTokenHash'])),
   ),
 
   route(

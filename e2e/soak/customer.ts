@@ -36,13 +36,12 @@ export class Customer {
   ) {}
 
   async payByLink(transactionId: string): Promise<void> {
-    const { link, page } = this.window;
     await this.window.open(`/transaction/pay/${transactionId}`, transactionId);
     await this.#untilServed(() => [
       // The link is good, so the line was cut.
-      [page.getByRole('heading', { name: 'Transaction not found' }), () => this.window.load()],
+      [this.window.page.getByRole('heading', { name: 'Transaction not found' }), () => this.window.load()],
       ...this.#cardSigns(),
-      [link.sheet],
+      [this.window.link.sheet],
     ]);
   }
 

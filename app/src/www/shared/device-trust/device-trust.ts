@@ -10,6 +10,7 @@ import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { AuthProvider } from '@core/session/auth-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { newGuid } from '@core/utilities/guid';
+import { inTurn } from '@core/utilities/in-turn';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import type { StoreUser } from '@model/access/store-user';
 import { firstValueFrom, forkJoin } from 'rxjs';
@@ -42,8 +43,13 @@ export class DeviceTrust {
     await (device ? this.generateNewRefreshToken(device) : this.#dialogs.converse(this.setTrustedDevice()));
   }
 
+  /** Only the device's latest token is good, so two windows that start at once must also keep theirs in that order. */
+  generateNewRefreshToken(device: TrustedDeviceRecord): Promise<void> {
+    return inTurn('refresh-token', () => this.#renewToken(device));
+  }
+
   /** Only a refusal ends the trust; a back-end that cannot be reached must not lock the counter out. */
-  async generateNewRefreshToken({ DeviceId, CompanyId, DeviceName }: TrustedDeviceRecord): Promise<void> {
+  async #renewToken({ DeviceId, CompanyId, DeviceName }: TrustedDeviceRecord): Promise<void> {
     const query = toQuery({ deviceId: DeviceId, companyId: CompanyId, deviceName: DeviceName });
     const outcome = await firstValueFrom(
       this.#http.send<string>({ method: 'GET', path: `JWT/GetNewRefreshToken?${query}`, reportFailure: false }),
