@@ -71,7 +71,10 @@ test('an owner who closes a page for their own role loses it at once, but never 
   await expect(shell.toast('The company must keep one active user')).toBeVisible();
 
   await backend.setPermissions('Manager', { 172: true, 173: true });
-  await account.button('Save').click();
+  await shell.visit('account/role/1');
+  await account.showTab('Pages');
+  await page.getByRole('checkbox', { name: 'Roles', exact: true }).uncheck();
+  await page.getByLabel('Role name').press('Enter');
   await expect(page).toHaveURL('/app/transact/cart');
 });
 

@@ -36,8 +36,10 @@ test('saving the company keeps the pay structures and settings of another device
 }) => {
   const structures = (...names: string[]) => JSON.stringify(names.map((Name) => ({ Id: Name, Name, Rules: [] })));
   const stored = async () => (await backend.records('Companies'))[0];
-  await backend.patch('Companies', backend.companyId, { EmployeePayStructuresJson: structures('Old') });
+  const asNew = { EmployeePayStructuresJson: structures('Old'), MinBreakPerDay: null };
+  await backend.patch('Companies', backend.companyId, asNew);
   await signIn({ at: 'account/company' });
+  await expect(account.button('Save')).toBeEnabled();
   const elsewhere = { EmployeePayStructuresJson: structures('Old', 'New'), MinBreakPerDay: 45 };
   await backend.patch('Companies', backend.companyId, elsewhere);
 

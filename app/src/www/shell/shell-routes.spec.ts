@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import type { Route, Routes } from '@angular/router';
+import { governingPage } from '@core/access/governing-page';
 import { ConfigurationProvider } from '@core/configuration/configuration-provider';
 import { AppRoutes } from '@www/app-routes';
 import { coreTestProviders } from '@www/testing/test-session';
@@ -7,7 +8,6 @@ import { firstValueFrom } from 'rxjs';
 import { beforeEach, expect, it } from 'vitest';
 import { INNER_ROUTES, LISTED_PAGES, OPEN_ROUTES } from '../../../../e2e/staff-routes';
 import { VISITOR_ROUTES } from '../../../../e2e/visitor-routes';
-import { governingPage } from './guards/governing-page';
 import { PinGuard } from './guards/pin-guard';
 import { SHELL_ROUTES } from './shell-routes';
 

@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
+import { PageAccess } from '@core/access/page-access';
 import { LogProvider } from '@core/log/log-provider';
 import { joinRoute } from '@core/routing/join-route';
 import { GlobalsProvider } from '@core/session/globals-provider';
@@ -12,7 +13,7 @@ import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 
 /** The pages whose rights also guard the tabs and dialogs that do their work elsewhere. */
-type Page = 'users' | 'extrafields';
+type Page = 'users' | 'roles' | 'extrafields';
 
 /**
  * The state holds a store user up to three times, each with its own copy of the user and the role, and the PIN pad reads
@@ -20,6 +21,7 @@ type Page = 'users' | 'extrafields';
  */
 @Injectable({ providedIn: 'root' })
 export class CompanyStaff {
+  readonly #access = inject(PageAccess);
   readonly #factory = inject(ModelFactory);
   readonly #globals = inject(GlobalsProvider);
   readonly #localCopy = inject(StoreItems);
@@ -106,7 +108,7 @@ export class CompanyStaff {
     if (!user) return;
     this.#globals.updateMenus();
     const stillWorksHere = state.Store?.StoreUsers.includes(user) && user.IsActive && user.User.IsActive;
-    if (stillWorksHere && user.checkAccess(this.#router.url, false)) return;
+    if (stillWorksHere && this.#access.mayOpen(user, this.#router.url)) return;
     const openPage = stillWorksHere ? state.mainMenuLinks.at(0)?.Url : undefined;
     if (!openPage) state.currentStoreUser = undefined;
     void this.#router.navigateByUrl(openPage ?? joinRoute(state.appRoot, 'pin'));

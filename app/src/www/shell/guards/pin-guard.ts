@@ -6,12 +6,12 @@ import {
   Router,
   type RouterStateSnapshot,
 } from '@angular/router';
+import { PageAccess } from '@core/access/page-access';
 import { ConfigurationProvider } from '@core/configuration/configuration-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { joinRoute } from '@core/routing/join-route';
 import { StateProvider } from '@core/state/state-provider';
-import { PageAccess } from './page-access';
 
 /** Requires a store user at the counter whose role grants the page. */
 @Injectable({ providedIn: 'root' })

@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
+import { PageAccess } from '@core/access/page-access';
 import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
 import { InterruptedWork } from '@core/dialogs/interrupted-work';
 import { toQuery } from '@core/http/backend-call';
@@ -14,7 +15,6 @@ import { fillAll } from '@model/entity';
 import { NotificationType } from '@model/messaging/notification';
 import { ModelFactory } from '@model/model-factory';
 import { firstValueFrom } from 'rxjs';
-import { PageAccess } from '../guards/page-access';
 import { NotificationsProvider } from '../notifications/notifications-provider';
 import { type LastTimeLog, TimeClockPrompts } from './time-clock-prompts';
 

@@ -18,14 +18,17 @@ export class CompanyDraft {
   readonly #stored = inject(StoredCompany);
   readonly #toasts = inject(ToastProvider);
 
-  readonly currentCompany = filled(this.#factory.createCompany(), this.#state.Company);
+  /** A new company has no least break yet, which would leave the form incomplete. */
+  readonly currentCompany = Object.assign(filled(this.#factory.createCompany(), this.#state.Company), {
+    MinBreakPerDay: this.#state.Company?.MinBreakPerDay ?? 0,
+  });
   #lastSaved = this.#entries();
 
   /** Lays what the tabs have edited, and the change, over the stored company. A failure is shown and changes nothing. */
   async saveCompany(change?: (stored: Company) => Partial<Company>): Promise<boolean> {
     const entries = this.#entries();
-    if (!entries.Name.trim()) {
-      this.#toasts.toastError('Please enter the company name first.');
+    if (!entries.Name.trim() || !Number.isFinite(entries.MinBreakPerDay)) {
+      this.#toasts.toastError('Please enter the company name and the minimum break first.');
       return false;
     }
     const edits = Object.entries(entries).filter(([name, value]) => value !== Reflect.get(this.#lastSaved, name));

@@ -54,7 +54,7 @@ export class ExtraFieldSettings {
     const before = pinOf(field);
     await this.#newEditExtraField(Object.assign(filled(this.#factory.createExtraField(), field), { Id: 1 }));
     const edited = this.#fields.find(({ ExtraFieldId }) => ExtraFieldId === field.ExtraFieldId);
-    if (edited) await this.#renamePin(before, pinOf(edited));
+    if (edited) await this.#movePin(before, pinOf(edited));
   }
 
   protected async deleteExtraField(field: ExtraField): Promise<void> {
@@ -69,6 +69,7 @@ export class ExtraFieldSettings {
       register.ExtraFields = Utilities.stringify(register.RegisterExtraFields);
     }
     this.#refreshExtraFields();
+    await this.#movePin(pinOf(field));
   }
 
   get #fields(): ExtraField[] {
@@ -87,12 +88,13 @@ export class ExtraFieldSettings {
     if (saved.isNew) await this.#offer.offer('extra field', saved.record.ExtraFieldId);
   }
 
-  /** A pinned field is known by its name alone. */
-  async #renamePin(before: PinnedField, after: PinnedField): Promise<void> {
+  /** A pin knows its field only by target and name, so it follows a change of those, and goes with the field. */
+  async #movePin(before: PinnedField, after?: PinnedField): Promise<void> {
+    const isPinOf = (pin?: PinnedField) => pin?.Type === before.Type && pin.Name === before.Name;
     const pins = this.#company.currentCompany.PinnedFieldsArray;
-    const pin = pins.find(({ Type, Name }) => Type === before.Type && Name === before.Name);
-    if (!pin || before.Name === after.Name) return;
-    pin.Name = after.Name;
+    const position = pins.findIndex(isPinOf);
+    if (position < 0 || isPinOf(after)) return;
+    pins.splice(position, 1, ...(after ? [after] : []));
     await this.#company.saveCompany();
   }
 

@@ -4,6 +4,7 @@ import { joinRoute } from '@core/routing/join-route';
 import { StateProvider } from '@core/state/state-provider';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { sameId } from '@shared/records/same-id';
+import { CompanyStaff } from '../company-staff';
 import { RoleSettings } from './role-settings';
 import { RoleSettingsService } from './role-settings-service';
 
@@ -23,6 +24,7 @@ import { RoleSettingsService } from './role-settings-service';
 })
 export class RolePage {
   readonly #router = inject(Router);
+  readonly #staff = inject(CompanyStaff);
   readonly #state = inject(StateProvider);
   protected readonly roles = inject(RoleSettingsService);
 
@@ -34,7 +36,8 @@ export class RolePage {
   }
 
   protected async save(): Promise<void> {
-    if (await this.roles.save()) this.#showList();
+    // Whoever has closed the roles to themselves is on the way to another page.
+    if ((await this.roles.save()) && this.#staff.mayManage('roles')) this.#showList();
   }
 
   #showList(): void {

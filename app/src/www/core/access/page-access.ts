@@ -1,11 +1,12 @@
 import { inject, Injectable } from '@angular/core';
 import { PRIMARY_OUTLET, Router } from '@angular/router';
-import { ConfigurationProvider } from '@core/configuration/configuration-provider';
-import { joinRoute } from '@core/routing/join-route';
-import { StateProvider } from '@core/state/state-provider';
 import type { StoreUser } from '@model/access/store-user';
+import { ConfigurationProvider } from '../configuration/configuration-provider';
+import { joinRoute } from '../routing/join-route';
+import { StateProvider } from '../state/state-provider';
 import { governingPage } from './governing-page';
 
+/** Which pages a store user's role opens. */
 @Injectable({ providedIn: 'root' })
 export class PageAccess {
   readonly #configuration = inject(ConfigurationProvider);
