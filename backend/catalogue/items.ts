@@ -68,6 +68,19 @@ export function itemsOfStore(context: InStore): Item[] {
   });
 }
 
+const STORE_VALUES = Object.keys(STORE_DEFAULTS).map((name) => `'${name}', own.body -> '$.${name}'`);
+const ITEM_TEXTS = `
+  SELECT substr(item.body, 1, length(item.body) - 1) || ',' || substr(json_object(${STORE_VALUES.join()}), 2) AS json
+  FROM records item
+  JOIN records own ON own.company_id = item.company_id AND own.kind = '${storeItems.controller}' AND own.parent_key = item.key
+  WHERE item.company_id = ? AND item.kind = '${items.controller}' AND own.store_id = ?
+  ORDER BY item.id`;
+
+/** The same as JSON texts, put together from the stored ones: to parse and write thousands takes a second. */
+export function itemTexts({ db, companyId, storeId }: InStore): string[] {
+  return db.all<{ json: string }>(ITEM_TEXTS, companyId, storeId).map(({ json }) => json);
+}
+
 export function findItem(context: InStore, itemId: string): Item | undefined {
   const item = items.find(context, itemId);
   const values = findStoreItem(context, itemId);

@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import type { StoreContext } from '../frame/context';
+import { JsonRows } from '../frame/json-rows';
 import { route } from '../frame/route';
 import { isRepeat, rememberWrite } from '../storage/repeats';
 import { customerSummary } from '../transactions/customer-summary';
@@ -52,10 +53,11 @@ export const contactRoutes = [
         skip: wholeNumber.default(0),
       },
     },
-    (context, { revision, pageSize, skip }) => ({
-      Collection: contactsChangedSince(context, revision, { size: pageSize, skip }),
-      Revision: contactsRevision(context),
-    }),
+    (context, { revision, pageSize, skip }) =>
+      new JsonRows(contactsChangedSince(context, revision, { size: pageSize, skip }), {
+        field: 'Collection',
+        others: { Revision: contactsRevision(context) },
+      }),
   ),
 
   mergeContactsRoute,

@@ -52,16 +52,16 @@ export function contactsRevision(context: CompanyContext): number {
   return lastNumber(context, REVISION_COUNTER);
 }
 
-/** Deleted contacts are included: that is how a device learns of the deletion. */
+/** As JSON texts, since they may be thousands. Deleted ones are included: that is how a device learns of the deletion. */
 export function contactsChangedSince(
   { db, companyId }: CompanyContext,
   revision: number,
   page: { size: number; skip: number },
-) {
+): string[] {
   const sql = `SELECT body FROM contacts WHERE rowid IN (
                  SELECT rowid FROM contacts WHERE company_id = ? AND revision > ? ORDER BY id LIMIT ? OFFSET ?
                ) ORDER BY id`;
-  return db.bodies<Contact>(sql, companyId, revision, page.size, page.skip);
+  return db.all<{ body: string }>(sql, companyId, revision, page.size, page.skip).map(({ body }) => body);
 }
 
 /** Creates the contact, or writes what was sent over the stored one. */

@@ -3,7 +3,7 @@ import { z } from 'zod';
 import { NO_COMPANY } from '../accounts/short-links';
 import { fullNameOf } from '../catalogue/item-names';
 import { itemsOfStore, saveItem } from '../catalogue/items';
-import { changeContact, contactsChangedSince, contactSchema, saveContact } from '../contacts/contacts';
+import { changeContact, type Contact, contactsChangedSince, contactSchema, saveContact } from '../contacts/contacts';
 import { openCounter } from '../demo/counter';
 import { placeOrder } from '../demo/place-order';
 import type { StoreContext } from '../frame/context';
@@ -26,7 +26,8 @@ interface Table<Row extends Fields = Fields> {
   create(context: StoreContext, fields: Fields): unknown;
 }
 
-const allContacts = (context: StoreContext) => contactsChangedSince(context, -1, { size: -1, skip: 0 });
+const allContacts = (context: StoreContext) =>
+  contactsChangedSince(context, -1, { size: -1, skip: 0 }).map((text) => JSON.parse(text) as Contact);
 
 const SPECIAL_TABLES: Record<string, Table> = {
   Items: {
