@@ -42,6 +42,13 @@ export const ISO_WITH_OFFSET = 'YYYY-MM-DDTHH:mm:ss.SSSZ';
 /** The time zone whose clock dates are shown by; none for the device's own. */
 export let shownZone: string | undefined;
 
+/** What the date library may call a culture's locale: by the culture, and else by its language. */
+export function localeNamesOf(culture: string | null | undefined): [culture: string, language: string] {
+  // A few cultures begin with their script: "Cy-az-AZ" is Azeri in Cyrillic.
+  const name = culture?.replace(/^(Cy|Lt)-(?=\w+-)/, '').toLowerCase() ?? 'en';
+  return [name, name.split('-')[0]];
+}
+
 /**
  * Makes a store's culture, such as "en-AU", the locale of all dates created from now on. A culture
  * that the date library does not know falls back to its language, and then to English.
@@ -49,9 +56,7 @@ export let shownZone: string | undefined;
  */
 export async function useCulture(culture: string | null | undefined, zone?: string): Promise<void> {
   shownZone = zone === Intl.DateTimeFormat().resolvedOptions().timeZone ? undefined : zone;
-  // A few cultures begin with their script: "Cy-az-AZ" is Azeri in Cyrillic.
-  const name = culture?.replace(/^(Cy|Lt)-(?=\w+-)/, '').toLowerCase() ?? 'en';
-  const [language] = name.split('-');
+  const [name, language] = localeNamesOf(culture);
   // English and its regions are built in, and English also serves when the others cannot be fetched.
   if (language === 'en') return void dayjs.locale(name);
   const locales = await import('./date-locales').catch(() => undefined);

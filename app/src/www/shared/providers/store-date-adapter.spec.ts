@@ -12,6 +12,7 @@ describe('StoreDateAdapter', () => {
     ['en-US', '2025-04-05', '2025-04-05'],
     ['de-DE', '05.04.2025', '2025-04-05'],
     ['sv-SE', '2025-04-05', '2025-04-05'],
+    ['Cy-az-AZ', '05.04.2025', '2025-04-05'],
     ['en-AU', '31/4/2025', 'Invalid Date'],
     ['en-AU', '5/4/202', 'Invalid Date'],
     ['en-AU', 'soon', 'Invalid Date'],

@@ -1,7 +1,7 @@
 import { effect, inject, Injectable } from '@angular/core';
 import { DateAdapter, type MatDateFormats } from '@angular/material/core';
 import { StateProvider } from '@core/state/state-provider';
-import { dayjs, type Dayjs } from '@core/utilities/dates';
+import { dayjs, type Dayjs, localeNamesOf } from '@core/utilities/dates';
 import 'dayjs/locale/en-au';
 import { parseTypedDate, parseTypedTime } from './typed-dates';
 
@@ -98,8 +98,7 @@ export class StoreDateAdapter extends DateAdapter<Dayjs, string> {
 
   /** Looked up on each use, since a culture's file may still be loading when the adapter is made. */
   #localised(date?: Dayjs | Date | string): Dayjs {
-    const culture = this.locale.toLowerCase();
-    const loaded = [culture, culture.split('-')[0]].find((name) => name in dayjs.Ls);
+    const loaded = localeNamesOf(this.locale).find((name) => name in dayjs.Ls);
     return dayjs(date).locale(loaded ?? 'en');
   }
 }
