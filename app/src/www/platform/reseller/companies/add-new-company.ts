@@ -3,20 +3,22 @@ import { FormsModule } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatDialogRef } from '@angular/material/dialog';
 import { MatInputModule } from '@angular/material/input';
-import { PASSWORD_PATTERN, PASSWORD_RULE_TEXT } from '@core/access/password-rule';
+import { PASSWORD_RULE_TEXT } from '@core/access/password-rule';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { Busy } from '@shared/busy/busy';
 import { CountryCodePicker } from '@shared/country-code-picker/country-code-picker';
+import { NewPassword } from '@shared/directives/new-password';
 import { SETUP_FAILED } from '../../sign-up/company-setup/company-setup-data';
 import { ResellerAppService } from '../reseller-app-service';
 
 /** Creates a client with its owner's log-in, and then closes with true. */
 @Component({
   selector: 'add-new-company',
-  imports: [BackToolbar, CountryCodePicker, FormsModule, MatButton, MatInputModule],
+  imports: [BackToolbar, CountryCodePicker, FormsModule, MatButton, MatInputModule, NewPassword],
   templateUrl: './add-new-company.html',
+  styles: 'country-code-picker { inline-size: 100%; }',
   host: { class: 'dialog' },
 })
 export class AddNewCompany {
@@ -26,7 +28,6 @@ export class AddNewCompany {
   protected readonly dialog = inject<MatDialogRef<unknown, boolean>>(MatDialogRef);
   protected readonly state = inject(StateProvider);
 
-  protected readonly PASSWORD_PATTERN = PASSWORD_PATTERN;
   protected readonly PASSWORD_RULE_TEXT = PASSWORD_RULE_TEXT;
   protected readonly company = {
     ...{ email: '', password: '', companyName: '', storeName: '' },

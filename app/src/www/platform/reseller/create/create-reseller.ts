@@ -4,17 +4,17 @@ import { MatButton } from '@angular/material/button';
 import { MatDialogRef } from '@angular/material/dialog';
 import { MatInputModule } from '@angular/material/input';
 import { RouterLink } from '@angular/router';
-import { PASSWORD_PATTERN } from '@core/access/password-rule';
 import { StateProvider } from '@core/state/state-provider';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
+import { NewPassword } from '@shared/directives/new-password';
 import { EntryCard } from '@shared/entry-card/entry-card';
 import { ResellerAppService } from '../reseller-app-service';
 
 /** As a page it opens a new reseller's account; in a dialog it adds a user to one. */
 @Component({
   selector: 'signup',
-  imports: [EntryCard, FormsModule, MatButton, MatInputModule, RouterLink],
+  imports: [EntryCard, FormsModule, MatButton, MatInputModule, NewPassword, RouterLink],
   templateUrl: './create-reseller.html',
 })
 export class CreateReseller {
@@ -26,7 +26,6 @@ export class CreateReseller {
   protected readonly dialog = inject(MatDialogRef, { optional: true });
   protected readonly state = inject(StateProvider);
 
-  protected readonly PASSWORD_PATTERN = PASSWORD_PATTERN;
   protected readonly currentReseller = this.#factory.createReseller();
   protected readonly password = signal('');
   protected readonly noun = this.dialog ? 'user' : 'account';

@@ -5,7 +5,7 @@ import { MatButton } from '@angular/material/button';
 import { MatInputModule } from '@angular/material/input';
 import { ActivatedRoute, RouterLink } from '@angular/router';
 import { joinIdentityErrors } from '@core/access/identity-errors';
-import { PASSWORD_PATTERN, PASSWORD_RULE_TEXT } from '@core/access/password-rule';
+import { PASSWORD_RULE_TEXT } from '@core/access/password-rule';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { toQuery } from '@core/http/backend-call';
 import { replyOrError } from '@core/http/call-outcome';
@@ -13,6 +13,7 @@ import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { Busy } from '@shared/busy/busy';
 import { FocusOnInit } from '@shared/directives/focus-on-init';
+import { NewPassword } from '@shared/directives/new-password';
 import { EntryCard } from '@shared/entry-card/entry-card';
 import { map } from 'rxjs';
 import { PlainAddress } from '../plain-address';
@@ -20,7 +21,7 @@ import { PlainAddress } from '../plain-address';
 /** Where a mailed reset link leads. */
 @Component({
   selector: 'resetpassword',
-  imports: [EntryCard, FocusOnInit, FormsModule, MatButton, MatInputModule, RouterLink],
+  imports: [EntryCard, FocusOnInit, FormsModule, MatButton, MatInputModule, NewPassword, RouterLink],
   templateUrl: './reset-password.html',
 })
 export class ResetPassword {
@@ -29,7 +30,6 @@ export class ResetPassword {
   readonly #toasts = inject(ToastProvider);
   protected readonly state = inject(StateProvider);
 
-  protected readonly PASSWORD_PATTERN = PASSWORD_PATTERN;
   protected readonly PASSWORD_RULE_TEXT = PASSWORD_RULE_TEXT;
   protected readonly password = signal('');
   protected readonly passwordRepeat = signal('');
