@@ -37,12 +37,7 @@ export class Customer {
 
   async payByLink(transactionId: string): Promise<void> {
     await this.window.open(`/transaction/pay/${transactionId}`, transactionId);
-    await this.#untilServed(() => [
-      // The link is good, so the line was cut.
-      [this.window.page.getByRole('heading', { name: 'Transaction not found' }), () => this.window.load()],
-      ...this.#cardSigns(),
-      [this.window.link.sheet],
-    ]);
+    await this.#untilServed(() => [...this.#cardSigns(), [this.window.link.sheet]]);
   }
 
   /** On the wizard's own page, or from the home page. */

@@ -18,7 +18,8 @@ for (const method of METHODS) {
   }) => {
     test.slow();
     await takeOnlinePaymentsBy(backend, method);
-    for (const paid of [3, 7.5, 13]) await payAtTill(backend, await addOrder(backend), paid);
+    const orders = [await addOrder(backend), await addOrder(backend), await addOrder(backend)];
+    for (const [index, paid] of [3, 7.5, 13].entries()) await payAtTill(backend, orders[index], paid);
     await sendOn(backend, NEW_BULK_INVOICE, 'email', { Type: 7, Template: '{PublicPageUrl} {PaymentPageUrl}' });
     await signIn({ at: 'transactionhistory' });
     await history.list.row('1').getByRole('button', { name: 'Alice Morgan' }).click();
@@ -44,6 +45,7 @@ for (const method of METHODS) {
     expect((await books(backend)).map(({ paid }) => paid)).toEqual([[3, 10], [7.5, 5.5], [13]]);
     expect(await backend.records('Invoices')).toMatchObject([{ IsPaid: true }]);
 
+    await payAtTill(backend, orders[2], 20);
     await link.page.goto(pay);
     await expect(link.page.getByRole('button', { name: 'Pay $0.00' })).toBeVisible();
   });

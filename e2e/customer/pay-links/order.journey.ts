@@ -203,6 +203,32 @@ test('a charged card leads to the receipt when its notice is missed', async ({ p
   await expectCharged(backend, [13]);
 });
 
+test('a cut line hides no order, drops no card and loses no receipt', async ({ page, backend, link }) => {
+  const order = await addOrder(backend);
+  /** The first try and its ten repeats. */
+  const givenUp = (times: number) =>
+    expect
+      .poll(async () => (await backend.calls('ext/')).filter(({ outcome }) => outcome === 'cut'), { timeout: 30_000 })
+      .toHaveLength(11 * times);
+  await page.clock.install();
+  await backend.cut({ path: 'ext/' });
+  await page.goto(`/transaction/pay/${order.TransactionId}`);
+  await givenUp(1);
+  await backend.comeBack();
+  await page.getByRole('button', { name: 'Try again' }).click();
+  await link.card.fill('4242 4242 4242 4242');
+
+  await backend.cut({ path: 'ext/' });
+  await link.returnAfter(120);
+  await givenUp(2);
+  await backend.comeBack();
+  await link.card.payButton.click();
+  await expect(link.sheet).toContainText('Order 1 is paid');
+  await page.reload();
+  await expect(link.sheet).toContainText('Order 1 is paid');
+  await expectCharged(backend, [13]);
+});
+
 test('bad ids, bad templates and hostile names', async ({ page, backend, link }) => {
   page.on('dialog', (dialog) => expect(dialog.message(), 'a message box').toBeUndefined());
   const [order, deleted] = [await addOrder(backend), await addOrder(backend)];

@@ -6,7 +6,6 @@ import { StateProvider } from '@core/state/state-provider';
 import type { Row } from '@core/storage/row';
 import { useCulture } from '@core/utilities/dates';
 import type { Company } from '@model/company/company';
-import type { Contact } from '@model/contact/contact';
 import { fillAll, filled } from '@model/entity';
 import type { Invoice } from '@model/invoice/invoice';
 import { ModelFactory } from '@model/model-factory';
@@ -17,6 +16,7 @@ import { Encoders } from '@model/tags/encoders';
 import type { PageTemplate } from '@model/templates/page-template';
 import type { RenderOptions } from '@model/transaction/rendering/render-options';
 import type { Transaction } from '@model/transaction/transaction';
+import type { Bill } from '@www/payments/online-card/online-card';
 import { firstValueFrom } from 'rxjs';
 import type { PaymentListener } from './payment-listener';
 
@@ -30,17 +30,6 @@ export interface PageReply {
   Transactions?: Row<Transaction>[];
 }
 
-/** What the card entry is asked to take. */
-export interface Bill {
-  amount: number;
-  description: string;
-  paymentReference: string;
-  autoPayment: boolean;
-  customer?: Contact | null;
-  transaction?: Transaction;
-  invoice?: Invoice;
-}
-
 export type PageName = 'view' | 'payment' | 'receipt';
 
 /** The order or the bulk invoice that a link shows. The pages are the same for both; this is what differs. */
@@ -51,6 +40,8 @@ export abstract class LinkedDocument {
   abstract readonly skipsToReceipt: boolean;
   /** What the view says when the reply has no templates at all. */
   abstract readonly withoutTemplates: string;
+  /** Of the document in the state. */
+  abstract readonly id: string | undefined;
 
   protected readonly factory = inject(ModelFactory);
   protected readonly log = inject(LogProvider);
@@ -67,12 +58,12 @@ export abstract class LinkedDocument {
     return `<h2 class="generalmargin">${this.name} not found</h2>`;
   }
 
-  /** Nothing when there is no such document, or no answer. Whatever token the browser holds is not sent. */
-  async fetch(page: 'view' | 'payment', id: string): Promise<PageReply | undefined> {
+  /** "unknown" when there is no such document, and null without an answer. The browser's token is not sent. */
+  async fetch(page: 'view' | 'payment', id: string): Promise<PageReply | 'unknown' | null> {
     const path = `ext/${this.path}/${page === 'payment' ? 'pay/' : ''}${encodeURIComponent(id)}`;
-    const call = this.#http.send<PageReply>({ method: 'GET', path, withAuth: false, checkToken: false });
-    const { reply } = await firstValueFrom(call);
-    if (!reply?.[this.name]) return undefined;
+    const flags = { withAuth: false, checkToken: false, reportFailure: false };
+    const { kind, reply } = await firstValueFrom(this.#http.send<PageReply>({ method: 'GET', path, ...flags }));
+    if (!reply?.[this.name]) return kind === 'notReached' ? null : 'unknown';
     await useCulture(reply.Store.Culture, ianaZoneOf(reply.Store.TimeZoneId));
     return reply;
   }

@@ -3,7 +3,8 @@ import { filled } from '@model/entity';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
 import type { PageTemplate } from '@model/templates/page-template';
 import type { RenderOptions } from '@model/transaction/rendering/render-options';
-import { type Bill, LinkedDocument, type PageReply } from '../linked-document';
+import type { Bill } from '@www/payments/online-card/online-card';
+import { LinkedDocument, type PageReply } from '../linked-document';
 import { PaymentListener } from '../payment-listener';
 
 @Injectable()
@@ -16,12 +17,17 @@ export class LinkedInvoice extends LinkedDocument {
   readonly skipsToReceipt = false;
   readonly withoutTemplates = '<h2>No page templates found</h2>';
 
+  get id(): string | undefined {
+    return this.state.currentInvoice?.InvoiceId;
+  }
+
   bill(): Bill {
     const invoice = this.state.currentInvoice;
     return {
       invoice,
       customer: invoice?.Customer,
-      amount: invoice?.TotalDue ?? 0,
+      // An overpaid invoice asks for nothing.
+      amount: Math.max(0, invoice?.TotalDue ?? 0),
       autoPayment: false,
       description: `Charge for invoice no: ${invoice?.Id}`,
       paymentReference: `Inv-O: ${invoice?.InvoiceId}`,

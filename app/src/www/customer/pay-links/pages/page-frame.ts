@@ -1,19 +1,29 @@
-import { Component, inject } from '@angular/core';
+import { Component, inject, input } from '@angular/core';
 import { MatProgressBar } from '@angular/material/progress-bar';
 import { StateProvider } from '@core/state/state-provider';
+import { LoadState } from '@shared/load-state/load-state';
+import type { LinkLoads } from './link-loads';
 
 /** The sheet on which a store's own page stands. */
 @Component({
   selector: 'page-frame',
-  imports: [MatProgressBar],
+  imports: [LoadState, MatProgressBar],
   template: `
     @if (state.IsBusy) {
       <mat-progress-bar mode="indeterminate" aria-label="Loading" />
     }
-    <main class="card stack"><ng-content /></main>
+    <main class="card stack">
+      @if (loads().hasFailed()) {
+        <load-state status="failed" (retry)="loads().reload()" />
+      } @else {
+        <ng-content />
+      }
+    </main>
   `,
   styleUrl: './page-frame.scss',
 })
 export class PageFrame {
+  readonly loads = input.required<LinkLoads>();
+
   protected readonly state = inject(StateProvider);
 }

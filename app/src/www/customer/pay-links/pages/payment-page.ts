@@ -1,18 +1,14 @@
-import { Component, effect, inject, signal, viewChild } from '@angular/core';
+import { Component, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { StateProvider } from '@core/state/state-provider';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
 import { PaymentGuard } from '@www/payments/charging/payment-guard';
-import { VendaroPayComponent } from '@www/payments/own-pay/vendaro-pay/vendaro-pay';
-import { StripePayment } from '@www/payments/stripe/stripe-payment/stripe-payment';
-import { Subject } from 'rxjs';
-import { type Bill, LinkedDocument, type PageReply } from '../linked-document';
-import { linkLoads } from './link-loads';
+import { type Bill, OnlineCard } from '@www/payments/online-card/online-card';
+import { LinkedDocument, type PageReply } from '../linked-document';
+import { LinkLoads } from './link-loads';
 import { PageFrame } from './page-frame';
 import { cutAtProcessorTag, onlyText } from './page-pieces';
 import { PageText } from './page-text';
-
-const NOTICE_WAIT_MS = 3000;
 
 interface CardEntry extends Bill {
   method: PaymentMethod;
@@ -22,37 +18,28 @@ interface CardEntry extends Bill {
 
 @Component({
   selector: 'payment-page',
-  imports: [PageFrame, PageText, StripePayment, VendaroPayComponent],
+  imports: [OnlineCard, PageFrame, PageText],
   templateUrl: './payment-page.html',
 })
 export class PaymentPage {
   protected readonly state = inject(StateProvider);
+  protected readonly loads = new LinkLoads('payment');
   protected readonly pieces = signal(onlyText(''));
   /** One or none: a list, so that a new key makes a new entry. */
   protected readonly entries = signal<CardEntry[]>([]);
 
-  private readonly ownPay = viewChild(VendaroPayComponent);
   readonly #document = inject(LinkedDocument);
   readonly #guard = inject(PaymentGuard);
   readonly #router = inject(Router);
-  readonly #reloads = new Subject<void>();
 
   constructor() {
-    linkLoads('payment', this.#reloads).subscribe((reply) => this.#show(reply));
-
-    // A phone that has been in the bank's app may have missed the notice of its charged card.
-    effect((onCleanup) => {
-      const [entry] = this.entries();
-      if (!this.ownPay()?.isAuthorised()) return;
-      const wait = setTimeout(() => this.paymentSucceeded(entry, ''), NOTICE_WAIT_MS);
-      onCleanup(() => clearTimeout(wait));
-    });
+    this.loads.replies.subscribe((reply) => this.#show(reply));
   }
 
   /** Not while a card is under way or charged: a new entry would miss its answer, and offer to pay again. */
   reload(): boolean {
     if (this.#guard.isInFlight) return false;
-    this.#reloads.next();
+    this.loads.reload();
     return true;
   }
 
@@ -61,9 +48,9 @@ export class PaymentPage {
     this.#goToReceipt();
   }
 
-  #show(reply: PageReply | undefined): void {
+  #show(reply: PageReply | 'unknown'): void {
     const document = this.#document;
-    if (!reply) {
+    if (reply === 'unknown') {
       this.pieces.set(onlyText(document.notFound));
       this.entries.set([]);
       return;

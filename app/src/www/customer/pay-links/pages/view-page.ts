@@ -1,7 +1,7 @@
 import { Component, inject, signal } from '@angular/core';
 import { LogProvider } from '@core/log/log-provider';
 import { LinkedDocument, type PageReply } from '../linked-document';
-import { linkLoads } from './link-loads';
+import { LinkLoads } from './link-loads';
 import { PageFrame } from './page-frame';
 import { PageText } from './page-text';
 
@@ -9,7 +9,7 @@ import { PageText } from './page-text';
   selector: 'view-page',
   imports: [PageFrame, PageText],
   template: `
-    <page-frame>
+    <page-frame [loads]="loads">
       @if (html()) {
         <page-text [html]="html()" />
       }
@@ -18,14 +18,15 @@ import { PageText } from './page-text';
 })
 export class ViewPage {
   protected readonly html = signal('');
+  protected readonly loads = new LinkLoads('view');
 
   readonly #document = inject(LinkedDocument);
   readonly #log = inject(LogProvider);
 
   constructor() {
-    linkLoads('view').subscribe((reply) => {
+    this.loads.replies.subscribe((reply) => {
       try {
-        this.html.set(reply ? this.#render(reply) : this.#document.notFound);
+        this.html.set(reply === 'unknown' ? this.#document.notFound : this.#render(reply));
       } catch (error) {
         this.#log.handleError(error);
       }

@@ -3,7 +3,8 @@ import { filled } from '@model/entity';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
 import type { PageTemplate } from '@model/templates/page-template';
 import type { RenderOptions } from '@model/transaction/rendering/render-options';
-import { type Bill, LinkedDocument, type PageReply } from '../linked-document';
+import type { Bill } from '@www/payments/online-card/online-card';
+import { LinkedDocument, type PageReply } from '../linked-document';
 import { PaymentListener } from '../payment-listener';
 
 const LINE_WIDTH = 200;
@@ -17,6 +18,10 @@ export class LinkedTransaction extends LinkedDocument {
   readonly listener = inject(TransactionExtService);
   readonly skipsToReceipt = true;
   readonly withoutTemplates = '';
+
+  get id(): string | undefined {
+    return this.state.currentTransaction?.TransactionId;
+  }
 
   bill(): Bill {
     const transaction = this.state.currentTransaction;
