@@ -150,8 +150,8 @@ test('of two customers after the last place, the second picks another time and p
   expect(await backend.sales()).toMatchObject([{ Payments: [{ Amount: 24 }] }, { Payments: [{ Amount: 24 }] }]);
 });
 
-test('a card that was stored with Stripe pays for the next booking', async ({ backend, visit }) => {
-  await changeSettings(backend, 'Appointment', { ChargeInAdvance: true, AutoSelectStaff: true });
+test('a card that Stripe had to store pays for the next booking', async ({ backend, visit }) => {
+  await changeSettings(backend, 'Appointment', { ChargeInAdvance: true, AutoSelectStaff: true, SaveCard: true });
   await takeOnlinePaymentsBy(backend, 'Stripe');
   const app = await visit(backend.storeId);
   await app.logIn(customerLogIn(backend), backend.password);
@@ -159,7 +159,7 @@ test('a card that was stored with Stripe pays for the next booking', async ({ ba
     await app.press('New appointment');
     await chooseFitting(app, start);
     if (start === '10:00 AM') {
-      await app.page.getByRole('checkbox', { name: 'Save card' }).check();
+      await expect(app.page.getByRole('checkbox', { name: 'Save card' })).toBeChecked();
       await app.card.payWith();
     } else await app.card.payWithSavedCard();
     await app.expectBooked();
