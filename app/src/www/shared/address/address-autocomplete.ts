@@ -69,7 +69,8 @@ export class AddressAutocomplete {
     this.search.valueChanges
       .pipe(
         debounceTime(SEARCH_PAUSE_MS),
-        distinctUntilChanged(),
+        // A search that failed is made again for the same text.
+        distinctUntilChanged((before, now) => before === now && this.#mapsAnswer()),
         filter((value): value is string => typeof value === 'string' && !!value),
         switchMap(async (text) => [text, await this.#predict(text)] as const),
         takeUntilDestroyed(),

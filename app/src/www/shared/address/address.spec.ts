@@ -30,6 +30,20 @@ describe('addresses', () => {
     expect(await firstValueFrom(maps.getLatLongByAddressString('Nowhere'))).toBeNull();
   });
 
+  it('searches again for the same text after a failure', async () => {
+    await setUpDevice({}, WIDGET_PROVIDERS);
+    const predict = vi.spyOn(TestBed.inject(Maps), 'predict');
+    predict.mockResolvedValueOnce({ status: 'UNKNOWN_ERROR', results: [] });
+    void firstValueFrom(TestBed.inject(GoogleMapService).openGetAddress());
+    const field = page.getByRole('combobox');
+    await field.fill('4/21 ocean gle');
+    await vi.waitFor(() => expect(predict).toHaveBeenCalledOnce(), 5000);
+    await expect.element(page.getByRole('option', { name: '4/21 ocean gle', exact: true })).toBeVisible();
+    await field.fill('');
+    await field.fill('4/21 ocean gle');
+    await expect.element(page.getByRole('option', { name: '4/21 Ocean Parade', exact: false })).toBeVisible();
+  });
+
   it('takes the typed text when the maps never load', async () => {
     await setUpDevice({}, [...WIDGET_PROVIDERS, { provide: Maps, useClass: GoogleMaps }]);
     expect((await search('7 Mill Lane', '7 Mill Lane'))?.getText()).toBe('7 Mill Lane');
