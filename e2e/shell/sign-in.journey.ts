@@ -39,6 +39,26 @@ test.describe('an account with two stores', () => {
   });
 });
 
+test('a cut line is taken neither for an unknown name nor for a wrong password', async ({
+  page,
+  backend,
+  startPage,
+}) => {
+  const notice = page.getByText('The service could not be reached. Please check the connection and try again.');
+  await page.goto('/');
+  await backend.cut({ path: 'jwt' });
+  await startPage.enterName(backend.userName);
+  await expect(notice).toBeVisible();
+  await backend.comeBack();
+  await page.getByRole('button', { name: 'Continue' }).click();
+  await expect(notice).toBeHidden();
+
+  await page.getByLabel('Password').waitFor();
+  await backend.cut({ path: 'jwt/login' });
+  await startPage.enterPassword(backend.password);
+  await expect(notice).toBeVisible();
+});
+
 test('a trusted device is kept until the back-end refuses it', async ({ page, backend, startPage, pinPad, shell }) => {
   await page.goto('/');
   await startPage.logIn(backend);

@@ -9,6 +9,9 @@ export type CallOutcome<T = unknown> =
   /** No verdict came: no connection, a time-out or a server failure. A write may or may not have been applied. */
   | { kind: 'notReached'; reply: null; wasTurnedAway?: true };
 
+/** For whoever is asked to do it again. */
+export const CHECK_CONNECTION = 'The service could not be reached. Please check the connection and try again.';
+
 export const NOT_REACHED = { kind: 'notReached', reply: null } as const;
 
 /** Ends a call when the session is over. */

@@ -6,7 +6,7 @@ import { LocalKey } from '../databases/local-key';
 import { LocalStorageProvider } from '../databases/local-storage-provider';
 import { DialogProvider } from '../dialogs/dialog-provider';
 import { type BackendCall, toQuery } from '../http/backend-call';
-import { replyOrError } from '../http/call-outcome';
+import { CHECK_CONNECTION, replyOrError } from '../http/call-outcome';
 import { HttpServiceProvider } from '../http/http-service-provider';
 import { LogProvider } from '../log/log-provider';
 import { joinRoute } from '../routing/join-route';
@@ -72,11 +72,21 @@ export class AuthProvider {
   login(UserName: string, Password: string, CurrentStoreId = ''): Observable<LogInReply | null> {
     this.userLoggingIn = { UserName, Password, CurrentStoreId };
     if (!Password) return of({ error: 'InvalidUser' });
-    return this.#call({ method: 'POST', path: 'jwt/login', body: this.userLoggingIn, withAuth: false });
+    return this.#call({
+      method: 'POST',
+      path: 'jwt/login',
+      body: this.userLoggingIn,
+      withAuth: false,
+      reportFailure: false,
+    });
   }
 
+  /** Null when the back-end could not be asked: the name may well be taken. */
   userNameExist(userName: string): Observable<boolean | null> {
-    return this.#call({ method: 'GET', path: `jwt?${toQuery({ userName })}`, withAuth: false });
+    const path = `jwt?${toQuery({ userName })}`;
+    return this.#http
+      .send({ method: 'GET', path, withAuth: false, checkToken: false, reportFailure: false })
+      .pipe(map(({ kind, reply }) => (kind === 'notReached' ? null : kind === 'answered' && !!reply)));
   }
 
   /** Notes in the state's visitor record who is signing up, and gives the record. */
@@ -98,7 +108,7 @@ export class AuthProvider {
     const body = { ...this.#visitor(), Password: password };
     return this.#http
       .send<{ urlId?: string }>({ method: 'POST', path, body, checkToken: false, retryOnFailure: false })
-      .pipe(map(replyOrError));
+      .pipe(map((outcome) => (outcome.kind === 'notReached' ? { error: CHECK_CONNECTION } : replyOrError(outcome))));
   }
 
   checkLogInStatus(): Observable<boolean> {

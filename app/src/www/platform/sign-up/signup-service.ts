@@ -1,12 +1,12 @@
 import { inject, Injectable } from '@angular/core';
 import { type BackendCall, toQuery } from '@core/http/backend-call';
-import { replyOrError } from '@core/http/call-outcome';
+import { CHECK_CONNECTION, replyOrError } from '@core/http/call-outcome';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import type { VisitorInfo } from '@core/visitor/visitor-info';
 import { map, type Observable } from 'rxjs';
 import type { CompanySetupReply } from './company-setup/company-setup-data';
 
-export const INCORRECT_CODE = 'Incorrect code. Please try again.';
+const INCORRECT_CODE = 'Incorrect code. Please try again.';
 
 /** With neither `error` nor `message`, it is a list of identity errors. */
 interface CreateUserReply {
@@ -28,11 +28,15 @@ export class SignupService {
     return this.#call({ method: 'POST', path: 'jwt/SendCode', body, retryOnFailure: false });
   }
 
-  confirmCode(urlId: string, confirmationCode: string): Observable<boolean> {
+  /** Nothing when the code is right, else what is wrong. */
+  confirmCode(urlId: string, confirmationCode: string): Observable<string> {
     const path = `jwt/confirmCode?${toQuery({ urlId, confirmationCode })}`;
-    return this.#http
-      .send({ method: 'GET', path, withAuth: false, checkToken: false, retryOnFailure: false })
-      .pipe(map(({ kind, reply }) => kind === 'answered' && !!reply));
+    return this.#http.send({ method: 'GET', path, withAuth: false, checkToken: false, retryOnFailure: false }).pipe(
+      map(({ kind, reply }) => {
+        if (kind === 'notReached') return CHECK_CONNECTION;
+        return kind === 'answered' && reply ? '' : INCORRECT_CODE;
+      }),
+    );
   }
 
   setupNewCompany(body: VisitorInfo): Observable<CompanySetupReply | null> {

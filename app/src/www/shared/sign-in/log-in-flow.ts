@@ -5,6 +5,7 @@ import { LocalStorageProvider } from '@core/databases/local-storage-provider';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { toQuery } from '@core/http/backend-call';
+import { CHECK_CONNECTION } from '@core/http/call-outcome';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { AuthProvider, type LogInReply } from '@core/session/auth-provider';
@@ -52,7 +53,8 @@ export class LogInFlow {
       if (state.currentStoreId === 'undefined') state.currentStoreId = undefined;
       const reply = await firstValueFrom(this.#auth.login(userName.trim(), password, state.currentStoreId));
       if (reply?.access_token && (await this.#keys.refreshJWT(reply.access_token))) await this.#enter();
-      else await this.#explain(reply ?? {});
+      else if (reply) await this.#explain(reply);
+      else this.#toasts.toastError(CHECK_CONNECTION);
     });
   }
 

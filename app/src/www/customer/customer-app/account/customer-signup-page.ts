@@ -4,9 +4,9 @@ import { MatButton } from '@angular/material/button';
 import { MatCheckbox } from '@angular/material/checkbox';
 import { MatInputModule } from '@angular/material/input';
 import { ActivatedRoute, Router } from '@angular/router';
-import { PASSWORD_PATTERN } from '@core/access/password-rule';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { toQuery } from '@core/http/backend-call';
+import { CHECK_CONNECTION } from '@core/http/call-outcome';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { AuthProvider } from '@core/session/auth-provider';
 import { StateProvider } from '@core/state/state-provider';
@@ -16,6 +16,7 @@ import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import { TriggerAction } from '@model/templates/trigger-action';
 import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
+import { NewPassword } from '@shared/directives/new-password';
 import { LogInFlow } from '@shared/sign-in/log-in-flow';
 import { PublicStore } from '@shared/sign-in/public-store';
 import { SignInCard } from '@shared/sign-in/sign-in-card/sign-in-card';
@@ -30,7 +31,16 @@ const GREETING_DELAY_MS = 5000;
 /** Creates a customer's account and signs it in. From an invitation link the account joins that contact. */
 @Component({
   selector: 'signup',
-  imports: [ContactFields, FormsModule, MatButton, MatCheckbox, MatInputModule, NeedsClickDirective, SignInCard],
+  imports: [
+    ContactFields,
+    FormsModule,
+    MatButton,
+    MatCheckbox,
+    MatInputModule,
+    NeedsClickDirective,
+    NewPassword,
+    SignInCard,
+  ],
   providers: [LogInFlow],
   templateUrl: './customer-signup-page.html',
   styles: `
@@ -59,7 +69,6 @@ export class CustomerSignupPage {
   protected readonly password = signal('');
   protected readonly termsAccepted = signal(false);
   protected readonly themeLoaded = signal(false);
-  protected readonly passwordPattern = PASSWORD_PATTERN;
   protected readonly links = computed(() => {
     const { Company, termsAndConditionsUrl, privacyPolicyUrl } = this.state;
     const { TermsUrl = '', PrivacyUrl = '' } = Company?.CustomerAppSettings ?? {};
@@ -93,8 +102,9 @@ export class CustomerSignupPage {
   async #create(body: Contact, password: string): Promise<boolean> {
     const path = `CustomerApp/CreateCustomerAppUser?${toQuery({ password })}`;
     const outcome = await firstValueFrom(
-      this.#http.send({ method: 'POST', path, body, checkToken: false, logRequest: false }),
+      this.#http.send({ method: 'POST', path, body, checkToken: false, logRequest: false, reportFailure: false }),
     );
+    if (outcome.kind === 'notReached') this.#toasts.toastError(CHECK_CONNECTION);
     if (outcome.kind === 'refused' && typeof outcome.error === 'string')
       this.#toasts.toast(outcome.error, 'OK', NOTICE_MS);
     return outcome.kind === 'answered' && !!outcome.reply;

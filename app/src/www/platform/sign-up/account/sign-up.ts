@@ -6,6 +6,7 @@ import { MatInputModule } from '@angular/material/input';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
 import { type IdentityError, joinIdentityErrors } from '@core/access/identity-errors';
 import { ToastProvider } from '@core/dialogs/toast-provider';
+import { CHECK_CONNECTION } from '@core/http/call-outcome';
 import { LogProvider } from '@core/log/log-provider';
 import { AuthProvider } from '@core/session/auth-provider';
 import { StateProvider } from '@core/state/state-provider';
@@ -15,7 +16,7 @@ import { FocusOnInit } from '@shared/directives/focus-on-init';
 import { EntryCard } from '@shared/entry-card/entry-card';
 import { Milestones } from '@www/integrations/analytics/milestones';
 import { debounceTime, filter, map, tap } from 'rxjs';
-import { INCORRECT_CODE, SignupService } from '../signup-service';
+import { SignupService } from '../signup-service';
 
 const AUTOMATIC_SEND_DELAY_MS = 200;
 
@@ -64,7 +65,7 @@ export class SignUp {
     const reply = await this.#busy.during(this.#signupService.createUser(this.#auth.visitorNamed(email)));
     this.#log.log('User create result: ');
     this.#log.log(reply);
-    if (!reply) return;
+    if (!reply) return void this.#toasts.toastError(CHECK_CONNECTION);
     if (reply.error) return void this.#toasts.toast(reply.error);
 
     if (reply.message) {
@@ -83,8 +84,8 @@ export class SignUp {
 
   protected async confirmCode(): Promise<void> {
     if (this.state.IsBusy) return;
-    if (await this.#busy.during(this.#signupService.confirmCode(this.#urlId, this.activationCode())))
-      await this.#router.navigate(['/url', this.#urlId]);
-    else this.#toasts.toastError(INCORRECT_CODE);
+    const problem = await this.#busy.during(this.#signupService.confirmCode(this.#urlId, this.activationCode()));
+    if (problem) this.#toasts.toastError(problem);
+    else await this.#router.navigate(['/url', this.#urlId]);
   }
 }

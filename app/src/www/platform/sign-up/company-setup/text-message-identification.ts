@@ -9,7 +9,7 @@ import type { VisitorInfo } from '@core/visitor/visitor-info';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { FocusOnInit } from '@shared/directives/focus-on-init';
 import { firstValueFrom, type Observable } from 'rxjs';
-import { INCORRECT_CODE, SignupService } from '../signup-service';
+import { SignupService } from '../signup-service';
 import { phoneWordsFor } from './phone-words';
 
 /** Confirms a mobile number with a texted code, and closes with true when it is right. */
@@ -42,8 +42,9 @@ export class TextMessageIdentification {
   }
 
   protected async confirmCode(): Promise<void> {
-    if (await this.#whileBusy(this.#signupService.confirmCode(this.url(), this.code()))) this.dialog.close(true);
-    else this.#toasts.toastError(INCORRECT_CODE);
+    const problem = await this.#whileBusy(this.#signupService.confirmCode(this.url(), this.code()));
+    if (problem) this.#toasts.toastError(problem);
+    else this.dialog.close(true);
   }
 
   #whileBusy<T>(call: Observable<T>): Promise<T> {

@@ -16,6 +16,7 @@ import { MatInputModule } from '@angular/material/input';
 import { Title } from '@angular/platform-browser';
 import { ActivatedRoute } from '@angular/router';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { CHECK_CONNECTION } from '@core/http/call-outcome';
 import { AuthProvider } from '@core/session/auth-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { Utilities } from '@core/utilities/utilities';
@@ -87,7 +88,10 @@ export class StartComponent {
 
     let isNewOwner = false;
     await this.flow.step(async () => {
-      if (await firstValueFrom(this.#auth.userNameExist(name))) this.userStatus.set('Existing');
+      const isKnown = await firstValueFrom(this.#auth.userNameExist(name));
+      this.error.set(isKnown === null ? CHECK_CONNECTION : '');
+      if (isKnown === null) return;
+      if (isKnown) this.userStatus.set('Existing');
       else if (!isEmailAddress(name)) this.error.set('User not found. Please enter your registered user name.');
       else if (this.#mode === 'storeowner') isNewOwner = this.newSignUp || (await this.#confirmNewAccount());
       else this.userStatus.set(this.#mode === 'customer' ? 'New Customer' : 'New');
