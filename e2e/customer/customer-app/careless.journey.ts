@@ -41,6 +41,12 @@ test('Back goes one step back in a booking, and from the home page to the storeâ
   await expect(app.page.getByText('Harbour Cleaners')).toBeVisible();
   await app.logIn(customerLogIn(backend), backend.password);
   await expect(app.page.getByText('Next appointment')).toBeVisible();
+
+  await app.page.goto('/customerapp');
+  await app.press('New appointment');
+  await expect(app.step).toHaveText('Select items');
+  await app.page.goBack();
+  await expect(app.page.getByText('Next appointment')).toBeVisible();
 });
 
 test('who changes a booking whose reply was lost is told that the first one stands', async ({ backend, visit }) => {

@@ -1,13 +1,14 @@
-import type { Route, Routes } from '@angular/router';
+import type { Route, Routes, UrlSegment } from '@angular/router';
 import { SHARED_PROVIDERS } from '@shared/providers/shared-providers';
 import { CustomerAuthGuard } from './customer-auth-guard';
 
-const home = (path: string): Route => ({
-  path,
-  pathMatch: 'full',
+/** With or without a store. It is one route, because the page adds the store to its address, and to leave it logs out. */
+const home: Route = {
+  matcher: (consumed: UrlSegment[]) =>
+    consumed.length > 1 ? null : { consumed, posParams: Object.fromEntries(consumed.map((id) => ['storeId', id])) },
   canActivate: [CustomerAuthGuard],
   loadComponent: async () => (await import('./home/customer-home')).CustomerHome,
-});
+};
 
 const CUSTOMER_SIGNUP_ROUTES: Routes = [
   { path: '', loadComponent: async () => (await import('./account/customer-signup-page')).CustomerSignupPage },
@@ -29,8 +30,7 @@ const PICKUP_DELIVERY_ROUTES: Routes = [
 ];
 
 const CustomerAppRoutes: Routes = [
-  home(''),
-  home(':storeId'),
+  home,
   { path: 'signup/:storeId', children: CUSTOMER_SIGNUP_ROUTES },
   { path: 'signup/:storeId/:customerId', children: CUSTOMER_SIGNUP_ROUTES },
   { path: 'booking/:storeId', children: APPOINTMENTS_ROUTES },

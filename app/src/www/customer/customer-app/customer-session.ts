@@ -41,7 +41,8 @@ export class CustomerSession {
   }
 
   async fetchAccount(): Promise<CustomerAppReply | null> {
-    const reply = await firstValueFrom(this.#http.get<CustomerAppReply>('CustomerApp/GetCustomerApp'));
+    const call = { method: 'GET', path: 'CustomerApp/GetCustomerApp', reportFailure: false } as const;
+    const { reply } = await firstValueFrom(this.#http.send<CustomerAppReply>(call));
     return reply?.Customer ? reply : null;
   }
 

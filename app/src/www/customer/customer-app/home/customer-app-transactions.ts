@@ -15,7 +15,7 @@ import {
   type TransactionsPage,
 } from '@www/counter/transaction-list/list/paged-transactions';
 import { TransactionsList } from '@www/counter/transaction-list/list/transactions-list';
-import { tap } from 'rxjs';
+import { map, tap } from 'rxjs';
 import { Embedding } from '../embedding';
 import { StoreTimeNote } from '../store-time-note';
 
@@ -80,7 +80,9 @@ export class CustomerAppTransactions implements OnInit {
       transactionType: 'null',
       futureType: this.futureType(),
     });
-    return this.#http.get<Reply>('CustomerApp/GetCustomerTransactions', query).pipe(
+    const path = `CustomerApp/GetCustomerTransactions?${query}`;
+    return this.#http.send<Reply>({ method: 'GET', path, reportFailure: false }).pipe(
+      map(({ reply }) => reply),
       tap((reply) => {
         if (!reply?.Transactions) return;
         this.#log.log('Customer transactions before update: ');

@@ -172,7 +172,8 @@ export class CustomerHome {
   }
 
   async #getUpcomingBookings(): Promise<void> {
-    const reply = await firstValueFrom(this.#http.get<Upcoming<object>>('CustomerApp/GetUpcomingBookings'));
+    const call = { method: 'GET', path: 'CustomerApp/GetUpcomingBookings', reportFailure: false } as const;
+    const { reply } = await firstValueFrom(this.#http.send<Upcoming<object>>(call));
     if (!reply?.Bookings) return;
     const { createTransaction } = this.#factory;
     this.upcoming.set({

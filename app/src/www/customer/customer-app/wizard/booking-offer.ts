@@ -33,7 +33,7 @@ export class BookingOffer {
   async load(action: 'GetBookingApp' | 'GetPickupDeliveryApp'): Promise<Store | 'unknown' | null> {
     const path = `CustomerApp/${action}?${toQuery({ storeId: this.#state.currentStoreId })}`;
     const { kind, reply } = await firstValueFrom(
-      this.#http.send<SetUpReply>({ method: 'GET', path, withAuth: false, checkToken: false }),
+      this.#http.send<SetUpReply>({ method: 'GET', path, withAuth: false, checkToken: false, reportFailure: false }),
     );
     if (!reply?.Store) return kind === 'notReached' ? null : 'unknown';
     const subject = action === 'GetBookingApp' ? 'appointment' : 'pickup & delivery';
@@ -47,6 +47,7 @@ export class BookingOffer {
         path: 'CustomerApp/GetItemsByLayoutIds',
         body: this.layoutIds(),
         checkToken: false,
+        reportFailure: false,
       }),
     );
     if (!items?.Items) return null;

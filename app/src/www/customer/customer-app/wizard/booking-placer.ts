@@ -41,7 +41,8 @@ export class BookingPlacer {
   async place(booking: Transaction, actionIds: string[]): Promise<{ placed: Transaction } | Refusal> {
     if (!booking.hasStatus(TransactionStatusCode.BOOKED)) booking.addNonInvoiceStatuses();
     const path = `CustomerApp/InsertTransaction?${toQuery({ storeId: this.#state.currentStoreId })}`;
-    const reply = await firstValueFrom(this.#http.postObject<Partial<Refusal>>(path, booking));
+    const call = { method: 'POST', path, body: booking, reportFailure: false } as const;
+    const { reply } = await firstValueFrom(this.#http.send<Partial<Refusal>>(call));
     if (!reply || reply.Error) return { ...reply, Error: reply?.Error ?? NOT_PLACED };
 
     await this.#kept.forget(booking);

@@ -1,4 +1,4 @@
-import { inject, Injectable, signal } from '@angular/core';
+import { computed, inject, Injectable, signal } from '@angular/core';
 import { toQuery } from '@core/http/backend-call';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
@@ -29,6 +29,7 @@ export class BookingWeek {
   readonly selectedDate = signal<Dayjs | undefined>(undefined);
   readonly daySchedules = signal<DaySchedule[]>([]);
   readonly selectedDay = signal<DaySchedule | undefined>(undefined);
+  readonly hasTimes = computed(() => this.daySchedules().some(({ TimeSlots }) => TimeSlots.length));
 
   /** The date moves before the call, or the slots would be built against another week's bookings. */
   async load(search: WeekSearch): Promise<void> {
@@ -48,6 +49,7 @@ export class BookingWeek {
       method: 'GET',
       path: `CustomerApp/GetSchedules?${query}`,
       checkToken: false,
+      reportFailure: false,
     });
     this.#log.log('Getting UserScheduleRange for the store...');
     this.status.set('loading');
