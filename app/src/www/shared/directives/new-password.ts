@@ -2,13 +2,10 @@ import { Directive } from '@angular/core';
 import { NG_VALIDATORS, Validators } from '@angular/forms';
 import { PASSWORD_PATTERN } from '@core/access/password-rule';
 
-/** The field of a form in which a password is chosen, which it must follow the rule for. */
+/** On the field in which a password is chosen: holds it to the rule. */
 @Directive({
   selector: 'input[newPassword]',
-  providers: [
-    { provide: NG_VALIDATORS, useValue: Validators.required, multi: true },
-    { provide: NG_VALIDATORS, useValue: Validators.pattern(PASSWORD_PATTERN), multi: true },
-  ],
+  providers: [{ provide: NG_VALIDATORS, useValue: Validators.pattern(PASSWORD_PATTERN), multi: true }],
   host: { type: 'password', autocomplete: 'new-password' },
 })
 export class NewPassword {}

@@ -37,7 +37,7 @@ export class PublicStore {
     if (!namesStore(storeId) || this.#state.Store) return;
     const path = `CustomerApp/GetThemeAndFeatures?${toQuery({ storeId })}`;
     const { reply } = await firstValueFrom(
-      this.#http.send<StoreReply>({ method: 'GET', path, withAuth: false, checkToken: false }),
+      this.#http.send<StoreReply>({ method: 'GET', path, withAuth: false, checkToken: false, reportFailure: false }),
     );
     if (reply?.Store) await this.install(reply);
   }
