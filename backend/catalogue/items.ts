@@ -68,17 +68,26 @@ export function itemsOfStore(context: InStore): Item[] {
   });
 }
 
+const PAGE_SIZE = 500;
 const STORE_VALUES = Object.keys(STORE_DEFAULTS).map((name) => `'${name}', own.body -> '$.${name}'`);
 const ITEM_TEXTS = `
-  SELECT substr(item.body, 1, length(item.body) - 1) || ',' || substr(json_object(${STORE_VALUES.join()}), 2) AS json
+  SELECT item.id, substr(item.body, 1, length(item.body) - 1) || ',' || substr(json_object(${STORE_VALUES.join()}), 2) AS json
   FROM records item
-  JOIN records own ON own.company_id = item.company_id AND own.kind = '${storeItems.controller}' AND own.parent_key = item.key
-  WHERE item.company_id = ? AND item.kind = '${items.controller}' AND own.store_id = ?
-  ORDER BY item.id`;
+  CROSS JOIN records own ON own.company_id = item.company_id AND own.kind = '${storeItems.controller}' AND own.parent_key = item.key
+  WHERE item.company_id = ? AND item.kind = '${items.controller}' AND item.id > ? AND own.store_id = ?
+  ORDER BY item.id LIMIT ${PAGE_SIZE}`;
 
-/** The same as JSON texts, put together from the stored ones: to parse and write thousands takes a second. */
-export function itemTexts({ db, companyId, storeId }: InStore): string[] {
-  return db.all<{ json: string }>(ITEM_TEXTS, companyId, storeId).map(({ json }) => json);
+/** The same as JSON texts, put together from the stored ones. They are read while they are sent: thousands take a while. */
+export function* itemTexts({ db, companyId, storeId }: InStore): Generator<string> {
+  let page: { id: number; json: string }[];
+  let last = 0;
+  do {
+    page = db.all(ITEM_TEXTS, companyId, last, storeId);
+    for (const { id, json } of page) {
+      yield json;
+      last = id;
+    }
+  } while (page.length === PAGE_SIZE);
 }
 
 export function findItem(context: InStore, itemId: string): Item | undefined {
