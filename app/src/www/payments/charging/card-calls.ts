@@ -1,8 +1,14 @@
 import { type BackendCall, toQuery, withQuery } from '@core/http/backend-call';
+import type { CallOutcome } from '@core/http/call-outcome';
 import { roundTo } from '@core/utilities/numbers';
 
 /** A call that may move money: a resend could charge twice, and a token that looks expired must not hold it up. */
 export const CARD_CALL = { retryOnFailure: false, checkToken: false } satisfies Partial<BackendCall>;
+
+/** The request was refused or never taken up. Silence is something else: the money may have moved. */
+export function isTurnedDown(outcome: CallOutcome): boolean {
+  return outcome.kind === 'refused' || (outcome.kind === 'notReached' && !!outcome.wasTurnedAway);
+}
 
 /** Follows the error of a charge that got no answer, which is not the same as a refusal. */
 export const MAY_BE_CHARGED =

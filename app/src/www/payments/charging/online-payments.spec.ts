@@ -84,6 +84,7 @@ describe('the Stripe card entry', () => {
     stripe.resolve({ error: { message: 'Network error.' } });
     await pass(1000);
     for (const isEnded of [false, true]) {
+      await press('Not paid');
       expect(dialogTexts()[0]).toContain('the card may still have been charged');
       await press(PAY);
       await pass();
@@ -105,13 +106,21 @@ describe('the Stripe card entry', () => {
     expect(attempt.result?.Status).toBe(Success);
   });
 
-  it.each([
-    [null, 'Error processing the payment. No answer came, so the card may still have been charged.'],
-    [{ Error: 'Bad request' }, 'Bad request'],
-  ])('does not take the reply %j for a charge', async (reply, shown) => {
-    const { attempt } = await payByStoredCard(reply);
-    expect(dialogTexts()[0]).toContain(shown);
+  it('does not take a refusal for a charge', async () => {
+    const { attempt } = await payByStoredCard({ Error: 'Bad request' });
+    expect(dialogTexts()).toEqual([expect.stringContaining('Bad request')]);
     expect([attempt.ended, buttonNamed('Pay now')?.disabled]).toEqual([false, true]);
+  });
+
+  it.each([
+    ['Paid', Success],
+    ['Not paid', undefined],
+  ])('lets the cashier find out whether an unanswered stored card was charged: %s', async (choice, status) => {
+    const { attempt } = await payByStoredCard(null);
+    await tryToDismiss();
+    expect(dialogTexts()[1]).toContain('No answer came, so the card may still have been charged.');
+    await press(choice);
+    expect(attempt.result?.Status).toBe(status);
   });
 });
 
@@ -160,6 +169,14 @@ describe("the own pay service's card entry", () => {
     expect(dialogTexts()[0]).toContain('the card may still have been charged');
     await notify({ pspReference: 'PSP1' });
     expect(attempt.result).toMatchObject({ Status: Success, Ref: 'PSP1' });
+  });
+
+  it('is paid without an answer once the cashier has found that it was', async () => {
+    const { answer, attempt } = await open();
+    await press('Pay now');
+    await answer('PayByToken', null);
+    await press('Paid');
+    expect(attempt.result).toMatchObject({ Status: Success, Ref: '' });
   });
 
   it('takes no other card after "Authorised", and is paid when closed before the notice', async () => {

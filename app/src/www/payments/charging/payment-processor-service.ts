@@ -6,8 +6,9 @@ import { StateProvider } from '@core/state/state-provider';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
 import { delay, map, type Observable, of, switchMap } from 'rxjs';
 import { encodeAppInfo } from './app-info';
-import { CARD_CALL, inCents, pathWith } from './card-calls';
+import { CARD_CALL, inCents, isTurnedDown, pathWith } from './card-calls';
 import { PaymentResult, PaymentResultStatus, type ProcessorPaymentReply } from './payment-result';
+import { UnansweredCard } from './unanswered-card';
 import { whileBusy } from './while-busy';
 
 const SENT_ONCE = { retryOnFailure: false };
@@ -28,6 +29,7 @@ export class PaymentProcessorService {
   readonly #http = inject(HttpServiceProvider);
   readonly #state = inject(StateProvider);
   readonly #toasts = inject(ToastProvider);
+  readonly #unanswered = inject(UnansweredCard);
 
   processPayment(reference: string, method: PaymentMethod, amount: number, requestRef = ''): Reply {
     return this.#moveMoney(
@@ -74,9 +76,11 @@ export class PaymentProcessorService {
     previousReference: string,
   ): Observable<PaymentResult> {
     const query = { amount: inCents(amount), reference: `Refund: ${transactionId}`, previousReference };
-    return this.#post<OnlineRefundReply>('ProcessEcommerceRefund', query, method, CARD_CALL).pipe(
+    return this.#send<OnlineRefundReply>('ProcessEcommerceRefund', query, method, CARD_CALL).pipe(
       whileBusy(this.#state),
-      switchMap((reply) => {
+      switchMap((outcome) => {
+        const { reply } = outcome;
+        if (!reply && !isTurnedDown(outcome)) return this.#askAboutRefund();
         const isAccepted = reply?.status === 'received';
         const status = isAccepted ? PaymentResultStatus.Success : PaymentResultStatus.Fail;
         const result = of(PaymentResult.create(status, '', reply?.pspReference));
@@ -85,6 +89,11 @@ export class PaymentProcessorService {
         return result.pipe(delay(TIME_TO_READ_MS));
       }),
     );
+  }
+
+  async #askAboutRefund(): Promise<PaymentResult> {
+    const isRefunded = await this.#unanswered.ask('refund');
+    return PaymentResult.create(isRefunded ? PaymentResultStatus.Success : PaymentResultStatus.Fail);
   }
 
   #paymentQuery(reference: string, method: PaymentMethod, amount: number, requestRef: string) {
@@ -101,10 +110,9 @@ export class PaymentProcessorService {
   /** Silence can count as paid, so a request that was turned down, or never sent, must not pass for silence. */
   #moveMoney(action: string, query: Query, method: PaymentMethod, flags: Partial<BackendCall>): Reply {
     return this.#send<ProcessorPaymentReply>(action, query, method, flags).pipe(
-      map((outcome) => {
-        const isTurnedDown = outcome.kind === 'refused' || (outcome.kind === 'notReached' && outcome.wasTurnedAway);
-        return isTurnedDown ? { Status: PaymentResultStatus.Fail, ...outcome.reply } : outcome.reply;
-      }),
+      map((outcome) =>
+        isTurnedDown(outcome) ? { Status: PaymentResultStatus.Fail, ...outcome.reply } : outcome.reply,
+      ),
     );
   }
 

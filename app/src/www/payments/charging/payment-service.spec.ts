@@ -2,7 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { Utilities } from '@core/utilities/utilities';
 import { describe, expect, it } from 'vitest';
-import { dialogTexts, openCardCounter, pass, start } from '../testing/card-counter';
+import { dialogTexts, openCardCounter, pass, press, start } from '../testing/card-counter';
 import { PaymentResultStatus } from './payment-result';
 
 const { Success, Fail, OffLineFail } = PaymentResultStatus;
@@ -92,6 +92,18 @@ describe('a refund', () => {
     expect([seen.toasts, attempt.result]).toEqual([['Too late'], undefined]);
     await pass(2000);
     expect(attempt.result?.Status).toBe(Fail);
+  });
+
+  it.each([
+    ['Refunded', Success],
+    ['Not refunded', Fail],
+  ])('online that gets no answer is "%s" once the cashier has found out', async (choice, status) => {
+    const { answer, methods, payments, sale } = openCardCounter();
+    const attempt = await start(payments.processTransactionPayment(sale(paid('online', 20)), methods.online, -12));
+    await answer('ProcessEcommerceRefund', null);
+    expect([attempt.result, dialogTexts()]).toEqual([undefined, [expect.stringContaining('may still have been')]]);
+    await press(choice);
+    expect(attempt.result?.Status).toBe(status);
   });
 
   it('online cannot span two payments', async () => {

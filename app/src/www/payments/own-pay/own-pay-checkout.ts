@@ -82,8 +82,9 @@ export class OwnPayCheckout {
     else if (this.#begin()) this.card()?.submit();
   }
 
-  async payWithStoredCard(card: CreditCard, order: OwnPayOrder, method: PaymentMethod | undefined): Promise<void> {
-    if (!this.#begin()) return;
+  /** False when no answer came, so that the card may have been charged. */
+  async payWithStoredCard(card: CreditCard, order: OwnPayOrder, method: PaymentMethod | undefined): Promise<boolean> {
+    if (!this.#begin()) return true;
     const path = pathWith('PaymentProcessors/PayByToken/', {
       amount: inCents(order.amount),
       shopperEmail: order.email,
@@ -100,6 +101,7 @@ export class OwnPayCheckout {
     const { kind, reply } = await firstValueFrom(call);
     if (kind === 'notReached') this.refuse(this.error() || MAY_BE_CHARGED);
     else this.#takeResult(reply?.resultCode);
+    return kind !== 'notReached';
   }
 
   /** Makes ready for another card, unless this one has been charged. */

@@ -11,7 +11,9 @@ import type { PaymentMethod } from '@model/payment-method/payment-method';
 import { environment } from '@www/environments/environment';
 import { settings } from '@www/environments/settings';
 import { firstValueFrom, forkJoin, map, type Observable } from 'rxjs';
-import { CARD_CALL, inCents, pathWith } from '../charging/card-calls';
+import { CARD_CALL, inCents, isTurnedDown, pathWith } from '../charging/card-calls';
+
+export const NOT_PROCESSED = 'Error processing the payment';
 
 /** A payment into a store's connected account. */
 export interface StripeOrder {
@@ -109,8 +111,12 @@ export class StripeProvider {
     this.#call('CancelIntent', { intentId, connectedAccountId }, CARD_CALL).subscribe();
   }
 
+  /** Null when no answer came, so that the card may have been charged. */
   chargeExistingCustomer(order: StripeOrder, stripePaymentMethodId: string): Observable<StripeReply | null> {
-    return this.#call('ChargeExistingCustomer', queryOf(order, { stripePaymentMethodId }), { ...CARD_CALL, body: {} });
+    const path = pathWith('StripePayment/ChargeExistingCustomer', queryOf(order, { stripePaymentMethodId }));
+    return this.#http
+      .send<StripeReply>({ method: 'POST', path, ...CARD_CALL, body: {} })
+      .pipe(map((outcome) => outcome.reply ?? (isTurnedDown(outcome) ? { error: NOT_PROCESSED } : null)));
   }
 
   getAllCards(stripeCustomerId: string, connectedAccountId: string): Observable<StripeCards | null> {

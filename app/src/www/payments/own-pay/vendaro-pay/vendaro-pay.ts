@@ -24,6 +24,7 @@ import { catchError, filter, firstValueFrom, of, timeout } from 'rxjs';
 import { pathWith } from '../../charging/card-calls';
 import { CardEntry } from '../../charging/card-entry';
 import { PayButton } from '../../charging/pay-button';
+import { UnansweredCard } from '../../charging/unanswered-card';
 import { SavedCards } from '../../saved-cards/saved-cards';
 import { type CheckoutStage, OwnPayCheckout, type OwnPayOrder } from '../own-pay-checkout';
 
@@ -68,6 +69,7 @@ export class VendaroPayComponent extends CardEntry {
   readonly #databases = inject(IndexedDbProvider);
   readonly #sanitizer = inject(DomSanitizer);
   readonly #toasts = inject(ToastProvider);
+  readonly #unanswered = inject(UnansweredCard);
   readonly #requestRef = Utilities.createRandomId();
   readonly #isChargingStoredCard = signal(false);
   #isFinished = false;
@@ -89,8 +91,10 @@ export class VendaroPayComponent extends CardEntry {
 
   protected async payWithStoredCard(card: CreditCard): Promise<void> {
     this.#isChargingStoredCard.set(true);
-    await this.checkout.payWithStoredCard(card, this.#order(), this.paymentMethod());
+    const isAnswered = await this.checkout.payWithStoredCard(card, this.#order(), this.paymentMethod());
     this.#isChargingStoredCard.set(false);
+    // The notice can still come first, and then ends the payment under the question.
+    if (!isAnswered && this.notExternalPage() && (await this.#unanswered.ask('payment'))) this.#finishAsPaid('');
   }
 
   /** The framed page says how far its card has come, so that the dialog is not dismissed on a charge. */

@@ -24,11 +24,11 @@ import { MAY_BE_CHARGED } from '../../charging/card-calls';
 import { CardEntry } from '../../charging/card-entry';
 import { PayButton } from '../../charging/pay-button';
 import { PaymentResultStatus } from '../../charging/payment-result';
+import { UnansweredCard } from '../../charging/unanswered-card';
 import { SavedCards } from '../../saved-cards/saved-cards';
-import { type StripeOrder, StripeProvider, type StripeReply } from '../stripe-provider';
+import { NOT_PROCESSED, type StripeOrder, StripeProvider, type StripeReply } from '../stripe-provider';
 
 const PAUSE_AFTER_REPLY_MS = 1000;
-const NOT_PROCESSED = 'Error processing the payment';
 const UNANSWERED = `${NOT_PROCESSED}. ${MAY_BE_CHARGED}`;
 
 /** Takes one payment through a store's Stripe account, by a new card or a stored one. */
@@ -60,6 +60,7 @@ export class StripePayment extends CardEntry {
   readonly #log = inject(LogProvider);
   readonly #router = inject(Router);
   readonly #stripe = inject(StripeProvider);
+  readonly #unanswered = inject(UnansweredCard);
   /** The secret of an intent that may have been paid without this page's hearing of it. */
   #unheard = '';
 
@@ -124,8 +125,13 @@ export class StripePayment extends CardEntry {
         ?.isPaid(clientSecret)
         .catch(() => undefined));
     this.#unheard = isPaid === undefined ? clientSecret : '';
-    if (isPaid) return undefined;
-    return this.#unheard ? UNANSWERED : problem;
+    if (isPaid === undefined) return this.#withoutAnswer();
+    return isPaid ? undefined : problem;
+  }
+
+  /** A customer cannot look it up at the processor. */
+  async #withoutAnswer(): Promise<string | undefined> {
+    return this.notExternalPage() && (await this.#unanswered.ask('payment')) ? undefined : UNANSWERED;
   }
 
   async #confirmNewCard(card: StripeCard): Promise<string | undefined> {
@@ -144,7 +150,7 @@ export class StripePayment extends CardEntry {
 
   async #chargeStoredCard({ PayLoad }: CreditCard): Promise<string | undefined> {
     const reply = await afterPause(this.#stripe.chargeExistingCustomer(this.#order(), PayLoad));
-    if (!reply) return UNANSWERED;
+    if (!reply) return this.#withoutAnswer();
     if (reply.error !== 'authentication_required') return refusalIn(reply);
     this.error.set('Authentication required, attempting to authenticate...');
     const secret = reply.ClientSecret ?? '';

@@ -1,0 +1,28 @@
+import { inject, Injectable } from '@angular/core';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { firstValueFrom } from 'rxjs';
+import { MAY_BE_CHARGED } from './card-calls';
+
+const QUESTIONS = {
+  payment: { text: MAY_BE_CHARGED, yes: 'Paid', no: 'Not paid' },
+  refund: {
+    text: 'No answer came, so the card may still have been refunded. Please check with your payment processor before refunding the customer again.',
+    yes: 'Refunded',
+    no: 'Not refunded',
+  },
+} as const;
+
+/**
+ * For an online charge that got no answer, and that its processor cannot be asked about. Nothing remembers it once it
+ * has ended as unpaid, and the next try could be the second charge.
+ */
+@Injectable({ providedIn: 'root' })
+export class UnansweredCard {
+  readonly #dialogs = inject(DialogProvider);
+
+  /** Whether the money has moved, as the cashier finds out. */
+  async ask(kind: keyof typeof QUESTIONS): Promise<boolean> {
+    const { text, yes, no } = QUESTIONS[kind];
+    return !!(await firstValueFrom(this.#dialogs.showYesNo(`Unable to verify the ${kind}`, text, yes, no)));
+  }
+}
