@@ -56,6 +56,8 @@ test('the till refuses a price, a discount, a credit and a payment that is no am
   await expectRefused(dialog.getByLabel('Credit amount'), 'Enter correct amount to apply', () =>
     expect(button('Apply credit')).toBeDisabled(),
   );
+  await dialog.getByLabel('Credit amount').fill('9300000000033');
+  await expect(button('Apply credit')).toBeDisabled();
   await shell.answer('Cancel');
 
   await till.cart.pay();
@@ -97,6 +99,11 @@ test('so do the count of the till, a retail price, a cash float and a balance', 
   await contact.open('Ben Carter');
   await contact.choose('Edit Customer');
   await expectRefused(editor.field('Total in-store credit'), 'Enter an amount');
-  await expect(editor.button('Save contact')).toBeDisabled();
+  for (const beyond of ['-5', '9300000000033']) {
+    await editor.field('Total in-store credit').fill(beyond);
+    await editor.choose('Reason for the credit change', 'Goodwill');
+    await expect(page.getByText('Enter a figure from 0 to 99,999,999')).toBeVisible();
+    await expect(editor.button('Save contact')).toBeDisabled();
+  }
   expect((await backend.calls()).filter(({ method }) => method === 'PUT')).toEqual([]);
 });

@@ -13,6 +13,9 @@ export const LedgerNotes = {
   DELETED_SALE: 'Deleted sale',
 } as const;
 
+/** More credit, or more points, than this is a slip, such as a scanned barcode. */
+export const LARGEST_BALANCE = 99_999_999;
+
 /** The reasons offered when store credit is added by hand. */
 export const ManualCreditReasons = [
   'Goodwill',

@@ -1,15 +1,15 @@
 import { Component, inject } from '@angular/core';
-import { FormsModule } from '@angular/forms';
+import { FormsModule, type NgModel } from '@angular/forms';
 import { MatInputModule } from '@angular/material/input';
 import { MatSelectModule } from '@angular/material/select';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { StateProvider } from '@core/state/state-provider';
-import { ManualCreditReasons } from '@model/transaction/ledger';
+import { LARGEST_BALANCE, ManualCreditReasons } from '@model/transaction/ledger';
 import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
 import { MoneyField } from '@shared/directives/money-field';
 import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
 import { ContactBalances } from './contact-balances';
-import { ContactDraft } from './contact-draft';
+import { type Balance, ContactDraft } from './contact-draft';
 
 /** The edited contact's points and credit, and the reason for each change. */
 @Component({
@@ -22,10 +22,22 @@ import { ContactDraft } from './contact-draft';
 export class BalanceFields {
   protected readonly balances = inject(ContactBalances);
   protected readonly connection = inject(ConnectionStatusProvider);
-  protected readonly contact = inject(ContactDraft).selectedContact;
+  readonly #draft = inject(ContactDraft);
+  protected readonly contact = this.#draft.selectedContact;
   protected readonly role = inject(StateProvider).currentStoreUser?.Role;
   protected readonly ledgerReasons = ManualCreditReasons;
   protected readonly otherReason = 'Other';
+  protected readonly beyondLimits = `Enter a figure from 0 to ${LARGEST_BALANCE.toLocaleString()}`;
+
+  /** A balance that is out of bounds already, as when two tills have spent it, may stay or come closer. */
+  protected limits(balance: Balance) {
+    const held = this.#draft.baseline()[balance];
+    return { min: Math.min(0, held), max: Math.max(LARGEST_BALANCE, held) };
+  }
+
+  protected isBeyondLimits(field: NgModel): boolean {
+    return field.hasError('min') || field.hasError('max');
+  }
 
   protected get changes() {
     const { totalPointsChanged, pointsReason, inStoreCreditsChanged, inStoreCreditReason } = this.balances;

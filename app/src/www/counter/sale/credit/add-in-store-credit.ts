@@ -5,7 +5,12 @@ import { MatDialogClose, MatDialogRef } from '@angular/material/dialog';
 import { MatInputModule } from '@angular/material/input';
 import { MatSelectModule } from '@angular/material/select';
 import { Utilities } from '@core/utilities/utilities';
-import { formatCreditReason, isCreditReasonValid, ManualCreditReasons } from '@model/transaction/ledger';
+import {
+  formatCreditReason,
+  isCreditReasonValid,
+  LARGEST_BALANCE,
+  ManualCreditReasons,
+} from '@model/transaction/ledger';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
 import { MoneyField } from '@shared/directives/money-field';
@@ -43,7 +48,10 @@ export class AddInStoreCredit {
   protected readonly notes = signal('');
   protected readonly notesRequired = computed(() => this.reason() === this.otherReason);
   protected readonly canApply = computed(
-    () => this.currencyPattern.test(this.amount()) && isCreditReasonValid(this.reason(), this.notes()),
+    () =>
+      this.currencyPattern.test(this.amount()) &&
+      Number(this.amount()) <= LARGEST_BALANCE &&
+      isCreditReasonValid(this.reason(), this.notes()),
   );
 
   protected apply(): void {
