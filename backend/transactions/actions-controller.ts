@@ -1,16 +1,20 @@
+import { LedgerNotes } from '@model/transaction/ledger';
 import { z } from 'zod';
 import { findItem } from '../catalogue/items';
 import { missingPartsFor } from '../customer-app/home-controller';
+import type { StoreContext } from '../frame/context';
 import { route, routeFor } from '../frame/route';
+import { inStoreCredits, loyaltyPoints } from '../ledgers/ledger';
 import { removeListIndexes } from '../lists/list-indexes';
 import { removeReportRows } from '../reports/report-rows';
 import { paymentMethods, taxes } from '../settings/settings-records';
 import { moveStock } from './stock';
+import type { StoredTransaction } from './transaction-schema';
+import { hasStatus, STATUS } from './transaction-state';
 import { findTransaction } from './transactions';
 
 /** What the actions on one saved transaction ask for, besides loading and saving it. */
 export const transactionActionRoutes = [
-  // Its stock goes back. The customer's credit and points stay as they are: only a void reverses those.
   route(
     'POST Transactions/DeleteTransaction',
     { body: z.looseObject({ TransactionId: z.string() }) },
@@ -19,7 +23,7 @@ export const transactionActionRoutes = [
       if (!stored) return true;
       if (stored.StoreId !== context.storeId) return { error: 'Only the store that owns a transaction can delete it.' };
 
-      moveStock(context, stored);
+      takeBack(context, stored);
       removeListIndexes(context, stored);
       removeReportRows(context, stored);
       for (const table of ['transaction_lines', 'payments', 'transactions']) {
@@ -43,3 +47,11 @@ export const transactionActionRoutes = [
     },
   ),
 ];
+
+/** What a sale has moved goes back with it. A voided one has been reversed already. */
+function takeBack(context: StoreContext, deleted: StoredTransaction): void {
+  if (hasStatus(deleted, STATUS.VOIDED)) return;
+  moveStock(context, deleted);
+  const origin = { transactionId: deleted.TransactionId, basedOn: deleted.Revision };
+  for (const ledger of [loyaltyPoints, inStoreCredits]) ledger.takeBack(context, origin, LedgerNotes.DELETED_SALE);
+}

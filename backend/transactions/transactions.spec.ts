@@ -142,6 +142,19 @@ describe('a saved sale', () => {
   });
 });
 
+it('a deleted sale gives back stock, credit and points, unless it was voided', async () => {
+  const { client, sale, balances } = await openTill();
+  const [kept, voided] = [
+    await client.post<Saved>('Transactions', sale()),
+    await client.post<Saved>('Transactions', sale()),
+  ];
+  const TransactionStatuses = [...voided.TransactionStatuses, { Status: 100 }];
+  await client.put('Transactions/2', { ...voided, TransactionStatuses });
+  expect(await balances()).toEqual({ credit: 14, points: 410, stock: 36 });
+  for (const row of [voided, kept, kept]) await client.post('Transactions/DeleteTransaction', row);
+  expect(await balances()).toEqual({ credit: 19.5, points: 405, stock: 38 });
+});
+
 describe('a push of the offline queue', () => {
   it('is all or nothing, and brings new customers with it', async () => {
     const { company, sale, push } = await openTill();
