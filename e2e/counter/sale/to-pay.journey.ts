@@ -32,6 +32,7 @@ test('automatic discounts are chosen between, and a one-time label is given once
 
 test('a payment by credit is capped, and holds the customer until it is deleted', async ({
   page,
+  backend,
   signIn,
   shell,
   till,
@@ -42,7 +43,11 @@ test('a payment by credit is capped, and holds the customer until it is deleted'
   await till.cart.pay();
   await till.pay.by('Store credit', 26);
   await expect(shell.toast('Maximum amount can be paid by in-store credit is:$25.00')).toBeVisible();
+  await backend.hold({ path: 'Contacts' });
   await till.pay.by('Store credit', 20);
+  // What is typed now would make way for the new amount due.
+  await expect(till.pay.amount).toBeDisabled();
+  await backend.release();
   await expect(till.pay.amount).toHaveValue(/^8/);
   await page.getByRole('button', { name: 'Back', exact: true }).click();
   await expect(till.cart.payButton).toContainText('$8.00');
@@ -56,6 +61,22 @@ test('a payment by credit is capped, and holds the customer until it is deleted'
   await expect(till.cart.payButton).toContainText('$28.00');
   await till.cart.customerMenu('Remove Ben Carter');
   await expect(till.cart.customer).toBeHidden();
+});
+
+test('points go to the customer for whom the sale ends up', async ({ page, backend, signIn, till }) => {
+  await signIn();
+  await till.cart.chooseCustomer('Alice Morgan');
+  await till.grid.pick('Coat');
+  await till.cart.pay();
+  await till.pay.by('Member card', 5);
+  await expect(till.pay.amount).toHaveValue(/^23/);
+  await page.getByRole('button', { name: 'Back', exact: true }).click();
+  await till.cart.chooseCustomer('Ben Carter');
+  await till.cart.pay();
+  await till.pay.cash();
+  await expect(till.summary.title).toBeVisible();
+  expect(await backend.record('Contacts', 'Alice Morgan')).toMatchObject({ TotalPoints: 0 });
+  expect(await backend.record('Contacts', 'Ben Carter')).toMatchObject({ TotalPoints: 405 });
 });
 
 test('a sale becomes a recurring transaction, and another a subscription', async ({
@@ -90,6 +111,9 @@ test('a sale becomes a recurring transaction, and another a subscription', async
   await till.grid.pick('Trousers');
   await till.cart.pay();
   await expect(till.pay.amount).toBeVisible();
+  await backend.dropReply({ path: 'Transactions', method: 'POST', times: 11 });
+  await schedule('Create subscription', 'Monthly trousers');
+  await expect(shell.toast('Error saving the transaction.')).toBeVisible({ timeout: 60_000 });
   await schedule('Create subscription', 'Monthly trousers');
   await expect(shell.toast('Subscription created successfully')).toBeVisible();
 

@@ -80,11 +80,9 @@ export class SaleCustomer {
   async addCustomer(): Promise<void> {
     const found = await this.#dialogs.find();
     if (typeof found === 'string') return this.addNewContact(found);
-    const sale = this.#state.currentTransaction;
-    if (!found || !sale) return;
-    setCustomer(sale, filled(this.#factory.createContact(), found));
+    if (!found) return;
+    this.#change((sale) => setCustomer(sale, filled(this.#factory.createContact(), found)));
     void this.#figures.loadCustomerDetails(found.ContactId);
-    this.#state.refreshTransaction();
   }
 
   async editContact(contact: Contact): Promise<void> {
@@ -143,10 +141,14 @@ export class SaleCustomer {
     void this.#pricing.updatePreference();
   }
 
+  /** The points that payments have earned so far go to whoever the sale is for now. */
   #change(edit: (sale: Transaction) => unknown): void {
     const sale = this.#state.currentTransaction;
     if (!sale) return;
+    for (const payment of sale.unsavedPayments) sale.removeLoyaltyPointsFor(payment);
     edit(sale);
+    for (const { PaymentMethod: method, Amount } of sale.unsavedPayments)
+      if (method) sale.LoyaltyPoints.push(...sale.loyaltyRowsFor(method, Amount));
     saveLocally(sale);
   }
 }

@@ -25,6 +25,8 @@ export class SaleSubscriptions {
   readonly #saver = inject(SaleSaver);
   readonly #state = inject(StateProvider);
   readonly #toasts = inject(ToastProvider);
+  /** The last schedule that was sent for a sale. Its reply may have been lost, and it must not become a second one. */
+  readonly #sent = new WeakMap<Transaction, Subscriber>();
 
   /** What stands in the way of billing the sale on a schedule, other than a missing customer. */
   refusal(sale: Transaction, isRecurring: boolean): string | undefined {
@@ -43,7 +45,10 @@ export class SaleSubscriptions {
     const subscriber = await this.#askForSchedule(sale, isRecurring);
     if (!subscriber) return false;
 
-    sale.SubscriberId = subscriber.SubscriberId = newGuid();
+    const earlier = this.#sent.get(sale);
+    const isRepeat = earlier?.IsRecurringTransaction === isRecurring;
+    sale.SubscriberId = subscriber.SubscriberId = isRepeat ? earlier.SubscriberId : newGuid();
+    this.#sent.set(sale, subscriber);
     subscriber.TransactionCopy = Utilities.stringify({ ...sale, InStoreCredits: [], LoyaltyPoints: [] });
     subscriber.ContactId = sale.Customer?.ContactId;
     subscriber.FailedAttempts = 0;
@@ -73,6 +78,8 @@ export class SaleSubscriptions {
   /** The first transaction goes on account and carries the subscriber to the back-end. */
   async #subscribe(sale: Transaction, subscriber: Subscriber): Promise<boolean> {
     const first = sale.copyAsNew();
+    // Should the sale be paid instead after a lost reply, it is still the same order.
+    if (!sale.Id) first.TransactionId = sale.TransactionId;
     first.addStatus(TransactionStatusCode.ONACCOUNT);
     first.Customer = sale.Customer;
     first.CustomerId = sale.Customer?.ContactId;
@@ -80,6 +87,7 @@ export class SaleSubscriptions {
     first.Subscriber = subscriber;
 
     const saved = await this.#saver.submit(first, { cloudOnly: true });
+    if (!sale.Id) sale.wasSent = !saved;
     if (saved) this.#actions.processSubscriptionActions(filled(this.#factory.createTransaction(), saved));
     return !!saved;
   }
