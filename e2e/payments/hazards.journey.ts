@@ -194,6 +194,26 @@ for (const [name, screen] of Object.entries(SCREENS)) {
   });
 }
 
+test("an instalment that meets another till's leaves a layby paid when nothing is owing", async ({
+  page,
+  backend,
+  signIn,
+  shell,
+}) => {
+  await addOrder(backend, { lines: [{ item: 'Trousers' }] });
+  await change(backend, () => ({ TransactionStatuses: [{ Status: STATUS.LAYBY }] }));
+  await signIn();
+  await openSettlement(page);
+  const { settlement } = new Till(page);
+  await settlement.cash(7);
+  await expect(settlement.due).toHaveText('$5.00');
+  await ELSEWHERE['part paid'](backend);
+  await settlement.button('Save instalment').click();
+  await shell.answer('OK');
+  await settlement.finish();
+  expect(await statuses(backend)).toEqual([expect.arrayContaining([STATUS.LAYBY, STATUS.PAID])]);
+});
+
 /** Alice's order is in the cart to be edited. */
 async function editOrder(page: Page, backend: TestCompany, signIn: () => Promise<unknown>): Promise<Till> {
   await addOrder(backend, { lines: [{ item: 'Trousers' }] });
@@ -248,6 +268,46 @@ for (const { what, told, stored } of WHILE_OFFLINE) {
     expect(await backend.sales()).toMatchObject(stored);
   });
 }
+
+test('the cashier hears of in-store credit that was spent both offline and elsewhere', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+  till,
+}) => {
+  const { ContactId } = await backend.record('Contacts', 'Ben Carter');
+  await signIn();
+  await till.cart.chooseCustomer('Ben Carter');
+  await till.grid.pick('Trousers');
+  await backend.goDown();
+  await expect(shell.offlineBanner).toBeVisible();
+  await till.cart.pay();
+  await till.pay.by('Store credit');
+  await expect(till.summary.title).toBeVisible();
+
+  await backend.call('POST', 'InStoreCredits', { ContactId, Amount: -20 });
+  await backend.comeBack();
+  await expect(page.getByRole('dialog')).toContainText('The balance is now -$7.00.', { timeout: 45_000 });
+});
+
+test('an edit is left on account although another till has taken a payment', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+}) => {
+  const till = await editOrder(page, backend, signIn);
+  await till.cart.pay();
+  await ELSEWHERE['part paid'](backend);
+  await till.pay.onAccount();
+  await expect(page.getByRole('dialog')).toContainText('$13.50 is still owing.');
+  await shell.answer('OK');
+  await expect(till.summary.title).toBeVisible();
+  expect(await backend.sales()).toMatchObject([
+    { Calc_TotalDue: 13.5, TransactionDetails: [{}, {}], Payments: [{ Amount: 5 }] },
+  ]);
+});
 
 test('an edit goes on after the replies to its save were lost', async ({ page, backend, signIn, shell }) => {
   const till = await editOrder(page, backend, signIn);

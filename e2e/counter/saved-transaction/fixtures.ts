@@ -9,6 +9,7 @@ export const STATUS = {
     QUOTE: 20,
     CONVERTED: 37,
     ONACCOUNT: 50,
+    LAYBY: 60,
     PAID: 70,
     PROGRESSED: 80,
     DONE: 90,

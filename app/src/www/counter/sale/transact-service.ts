@@ -113,22 +113,18 @@ export class TransactService {
   /**
    * Brings the sale up to date with what other tills have done. One that was deleted leaves the cart, and so does a
    * voided one that has no charge to record.
+   * @param options `mayOwe`: nothing more is taken now, so it may go on with another amount owing
    */
-  async catchUp(sale: Transaction): Promise<Exclude<Standing, 'followed'>> {
+  async catchUp(sale: Transaction, { mayOwe = false } = {}): Promise<Exclude<Standing, 'followed'>> {
     const dueBefore = sale.TotalDue;
     const standing = await this.#newerVersion.catchUp(sale, { isEditable: true });
-    if (standing === 'followed') return sale.TotalDue === dueBefore ? 'current' : 'changed';
+    if (standing === 'followed')
+      return sale.TotalDue === dueBefore || (mayOwe && sale.TotalDue > 0) ? 'current' : 'changed';
     // On a newer version, a removal that is left was stored by a save whose reply was lost.
     if (standing === 'changed' || standing === 'arrived') await this.#creditReturns.returnAll(sale);
     const isOver = standing === 'deleted' || (standing === 'voided' && !sale.unsavedPayments.length);
     if (isOver) await this.cancelTransaction();
     return isOver ? 'deleted' : standing;
-  }
-
-  /** As `catchUp`, for a save. An edit that moves no money may meet a newer version: it can be cancelled. */
-  catchUpToSave(sale: Transaction): Promise<Exclude<Standing, 'followed'>> {
-    const mustBeStored = sale.unsavedPayments.length || sale.RemovedInStoreCredits.length || sale.wasSent;
-    return mustBeStored ? this.catchUp(sale) : Promise.resolve('current');
   }
 
   async parkTransaction(navigate = true): Promise<void> {
@@ -139,7 +135,7 @@ export class TransactService {
     this.#isParking.set(true);
     if (navigate) void this.#router.navigateByUrl(joinRoute(this.#state.appRoot, 'transact/cart'));
     try {
-      const standing = await this.catchUpToSave(sale);
+      const standing = await this.catchUp(sale, { mayOwe: true });
       if (['changed', 'unsent', 'deleted'].includes(standing)) return;
       // A voided sale only records what its card was charged.
       const saved = await this.#saver.close(sale, { prepare: () => standing !== 'voided' && this.#park(sale) });

@@ -6,6 +6,7 @@ import { type Push, TableSync } from '@core/storage/table-sync';
 import { Utilities } from '@core/utilities/utilities';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
+import { numeric } from '@model/transaction/line-amounts';
 import { goodsOf } from '@model/transaction/saving/essence';
 import { joinedWork } from '@model/transaction/saving/next-version';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
@@ -106,6 +107,8 @@ export class LateSales {
       if (!queued.IsVoided && queued.unsavedPayments.length) this.#advice.paidLate(stored, queued.unsavedPayments);
       return;
     }
+    if (queued.TotalInStoreCreditSpent > 0 && numeric(stored.Customer?.InStoreCredits) < 0)
+      this.#advice.overspent(stored);
     // Another till may have been paid for the same order while this one was offline.
     if (stored.TotalDue < 0 && stored.TotalPaid > 0) this.#advice.overpaid(stored, stored.TotalDue);
     const isEdit = queued.TransactionStatuses.some((own) => own.Status === Status.EDITED && !own.TransactionStatusId);

@@ -46,6 +46,12 @@ export class MoneyAdvice {
     this.#dialogs.showWarning('Transaction changed', escapeHtml(text));
   }
 
+  /** For in-store credit that was spent here while offline, and elsewhere too. */
+  overspent({ TransactionIds, Customer }: Transaction): void {
+    const text = `${Customer?.DisplayName} has spent more in-store credit than there was: ${TransactionIds} was paid with it while offline. The balance is now ${this.#utilities.formatCurrency(Customer?.InStoreCredits ?? 0, true)}.`;
+    this.#dialogs.showWarning('In-store credit overspent', escapeHtml(text));
+  }
+
   /** For payments that were taken offline, after the transaction had been voided. They are recorded on it. */
   paidLate(sale: Transaction, taken: Payment[]): void {
     const payments = taken.map(

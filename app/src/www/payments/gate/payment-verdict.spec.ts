@@ -36,6 +36,16 @@ it.each<[number, keyof typeof METHODS, number, string | number, Partial<Proposal
 });
 
 it.each([
+  [-24, 'refusal'],
+  [-12, 'amount'],
+])('of a sale for which 12 was paid, a return of %d ends in a(n) %s', (price, outcome) => {
+  const returnedSale = { transactionId: 'sold', number: '1', paid: 12 };
+  const debt = debtOf(openShop().sale([line(price)], { returnedSale }));
+  const verdict = judgePayment({ debt, amount: price, method: METHODS.cash as PaymentMethod, mayMarkPaid: true });
+  expect(Object.keys(verdict)).toEqual([outcome]);
+});
+
+it.each([
   ['a new sale', 0, [], [Status.ONACCOUNT], false],
   ['a parked sale', 1, [Status.PARKED], [Status.EDITED], false],
   ['a quote that is being converted', 1, [Status.QUOTE], [Status.CONVERTED], false],

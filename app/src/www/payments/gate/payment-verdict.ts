@@ -11,6 +11,8 @@ export interface Debt {
   isVoided: boolean;
   /** It was sold earlier, so paying it is marking it paid. */
   needsRight: boolean;
+  /** It returns a sale, and comes to more than was ever paid for that. */
+  isOverReturn?: boolean;
 }
 
 export interface Proposal {
@@ -33,6 +35,7 @@ export const REFUSALS = {
   cardRefundInBulk: 'A card refund must be taken from Refund/Return on the original transaction.',
   noRefundDue: 'Nothing is owed to the customer, so the amount cannot be negative.',
   refundTooLarge: 'A refund cannot exceed what is owed to the customer.',
+  overReturn: 'A return cannot give back more than was paid. Please check its quantities and prices.',
   nothingOwing: 'Nothing is owing, so nothing was charged.',
 } as const;
 
@@ -52,6 +55,7 @@ export function judgePayment(proposal: Proposal): Verdict {
     ['cardRefundInBulk', inBulk && amount < 0 && proposal.refundsThroughProcessor],
     ['noRefundDue', amount < 0 && due >= 0],
     ['refundTooLarge', amount < 0 && amount < due],
+    ['overReturn', amount < 0 && debt.isOverReturn],
     ['nothingOwing', amount > 0 && due <= 0 && !givesChange(method)],
   ];
   const refusal = rules.find(([, isBroken]) => isBroken)?.[0];
@@ -77,11 +81,14 @@ export function debtOf(sale: Transaction): Debt {
   const [saved, added] = [true, false].map((isSaved) =>
     sale.TransactionStatuses.filter((row) => !!row.TransactionStatusId === isSaved).map((row) => row.Status),
   );
+  const paidForReturned = sale.returnedSale?.paid;
   const wasSold = saved.some((code) => code !== Status.PARKED && code !== Status.EDITED);
   return {
     due: sale.TotalDue,
     isVoided: sale.IsVoided,
     needsRight: !!sale.Id && wasSold && !added.includes(Status.CONVERTED),
+    isOverReturn:
+      paidForReturned !== undefined && toCents(-sale.TotalCalculatedIncludingTax) > toCents(paidForReturned),
   };
 }
 

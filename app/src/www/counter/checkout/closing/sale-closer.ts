@@ -58,7 +58,8 @@ export class SaleCloser {
    */
   async submitTransaction(sale: Transaction, status: Status): Promise<void> {
     this.#log.log('Saving transaction...');
-    const standing = await this.#transact.catchUpToSave(sale);
+    const mayOwe = status === Status.ONACCOUNT || status === Status.LAYBY;
+    const standing = await this.#transact.catchUp(sale, { mayOwe });
     if (standing === 'voided') await this.#save(sale);
     else if (standing === 'current' || standing === 'arrived') await this.#save(sale, status, standing);
   }

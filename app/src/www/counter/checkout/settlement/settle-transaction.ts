@@ -177,6 +177,8 @@ export class SettleTransactionComponent implements OnDestroy {
       settlement.unsaved.set(false);
       return false;
     }
+    // An instalment can meet another till's that leaves nothing owing.
+    if (settlement.tendered && settlement.amount.due <= 0) settlement.exit.set('paid');
     this.#applyExit();
     return true;
   }
