@@ -145,9 +145,11 @@ export class SaleCustomer {
   #change(edit: (sale: Transaction) => unknown): void {
     const sale = this.#state.currentTransaction;
     if (!sale) return;
-    for (const payment of sale.unsavedPayments) sale.removeLoyaltyPointsFor(payment);
+    // Points that were spent stay with whoever had them.
+    const earning = sale.unsavedPayments.filter(({ PaymentMethod: method }) => !method?.LoyaltyPointClaimRatio);
+    for (const payment of earning) sale.removeLoyaltyPointsFor(payment);
     edit(sale);
-    for (const { PaymentMethod: method, Amount } of sale.unsavedPayments)
+    for (const { PaymentMethod: method, Amount } of earning)
       if (method) sale.LoyaltyPoints.push(...sale.loyaltyRowsFor(method, Amount));
     saveLocally(sale);
   }
