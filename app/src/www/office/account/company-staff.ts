@@ -31,7 +31,9 @@ export class CompanyStaff {
 
   /** Whether the user at the counter may open the page. */
   mayManage(page: Page): boolean {
-    return !!this.#state.currentStoreUser?.checkAccess(`account/${page}`, false);
+    // A role changes in place, and the company publishes it.
+    const { Company, currentStoreUser } = this.#state;
+    return !!Company && !!currentStoreUser?.checkAccess(`account/${page}`, false);
   }
 
   /** In the order of the company's stores. */
