@@ -4,17 +4,11 @@ import { type Account, joinCompany } from '../accounts/accounts';
 import { saveContact } from '../contacts/contacts';
 import { createRole, STAFF_ROLES } from '../demo/staff';
 import type { Context } from '../frame/context';
-import { EMPTY_GUID, type Fields } from '../storage/fields';
+import { EMPTY_GUID } from '../storage/fields';
 import { createEmptyStore } from '../stores/empty-store';
 import { companies, storeUsers, users } from '../stores/store-records';
 import { atVendor } from '../vendor/vendor-store';
-
-/** How a store begins in the countries that the sign-up lists first, by dialling code. Its owner can change it. */
-const REGIONS: Record<string, Fields> = {
-  44: { Culture: 'en-GB', CurrencyCode: 'GBP', FirstDayOfWeek: 1 },
-  61: { Culture: 'en-AU', CurrencyCode: 'AUD', FirstDayOfWeek: 1 },
-  64: { Culture: 'en-NZ', CurrencyCode: 'NZD', FirstDayOfWeek: 1 },
-};
+import { regionOf } from './regions';
 
 interface Details {
   CompanyName: string;
@@ -42,7 +36,7 @@ export function createCompany(service: Context, { userId, userName }: Account, d
   });
   const store = createEmptyStore(context, {
     ...{ Name, CountryCode, TimeZoneId: TimeZone ? listedZoneFor(TimeZone) : null },
-    ...REGIONS[CountryCode],
+    ...regionOf(CountryCode, Phone),
   });
   const roleIds = new Map(STAFF_ROLES.map((role) => [role, createRole(context, role)]));
 

@@ -74,11 +74,11 @@ export class VersionCheck {
   #outdatedMessage(url: string): string {
     const { appName, version } = this.#stateProvider;
     if (!isInstalledApp()) {
-      return `Your are using an outdated version of ${appName}. Please upgrade <br> to the latest version to continue.`;
+      return `Your are using an outdated version of ${appName}. Please upgrade to the latest version to continue.`;
     }
     const link = `<a href="${escapeHtml(url)}" target="_blank">click here</a>`;
     const appStore = detectDevice().os === 'android' ? 'Google Play' : 'App Store';
     const source = environment.isMobileApp ? ` from ${appStore}` : '';
-    return `Your are using version ${version} of ${appName} which is outdated. Please ${link} to download the <br> latest version${source}.`;
+    return `Your are using version ${version} of ${appName} which is outdated. Please ${link} to download the latest version${source}.`;
   }
 }

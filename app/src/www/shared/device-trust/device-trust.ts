@@ -92,15 +92,14 @@ export class DeviceTrust {
     const kind = this.#utilities.getDeviceName();
     const text = [
       `Set this ${kind} "Trusted" and only use a PIN number to login.`,
-      'Trusted devices will remain trusted unless removed from<br>trusted device list.',
+      'Trusted devices will remain trusted unless removed from trusted device list.',
       'Do you want to mark this device Trusted?',
     ].join('<br><br>');
     return firstValueFrom(this.#dialogs.showYesNo(`Do you trust this ${kind}?`, text));
   }
 
   #askForName(suggestion: string): Promise<string | undefined> {
-    const explanation =
-      '<p>Once the device is Trusted, you only need to enter your <br>pin number. No more logins.</p>';
+    const explanation = '<p>Once the device is Trusted, you only need to enter your pin number. No more logins.</p>';
     return firstValueFrom(
       this.#entryForm.showDialog(
         'Trusted device',

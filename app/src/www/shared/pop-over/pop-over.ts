@@ -1,3 +1,4 @@
+import { CdkTrapFocus } from '@angular/cdk/a11y';
 import { CdkConnectedOverlay, CdkOverlayOrigin, type ConnectedPosition } from '@angular/cdk/overlay';
 import {
   booleanAttribute,
@@ -20,7 +21,7 @@ const OPEN_DELAY_MS = 200;
 /** A small card beside a trigger element, opened by resting the pointer on it or by a click. */
 @Component({
   selector: 'pop-over',
-  imports: [CdkConnectedOverlay, MatButton, MatIcon, MatIconButton, MatTooltip],
+  imports: [CdkConnectedOverlay, CdkTrapFocus, MatButton, MatIcon, MatIconButton, MatTooltip],
   templateUrl: './pop-over.html',
   styleUrl: './pop-over.scss',
   host: { '[attr.title]': 'null' },
@@ -51,10 +52,15 @@ export class PopOver {
     return trigger instanceof CdkOverlayOrigin ? (trigger.elementRef.nativeElement as HTMLElement) : trigger;
   });
 
+  /** What a click opens over the page is the keyboard's next stop. The live chat stands beside the page instead. */
+  protected readonly takesFocus = computed(() => this.triggerByClick() && this.closeOnClickOutside());
   private readonly card = viewChild<ElementRef<HTMLElement>>('card');
   #pendingOpen?: ReturnType<typeof setTimeout>;
 
   constructor() {
+    effect(() => {
+      if (this.takesFocus()) this.card()?.nativeElement.focus({ preventScroll: true });
+    });
     effect((onCleanup) => {
       const listening = new AbortController();
       this.#listenToTrigger(listening.signal);
@@ -70,8 +76,16 @@ export class PopOver {
     this.#setState(false);
   }
 
-  protected confirm(): void {
+  /** Closes it from within, where the keyboard's place would be lost with the card. */
+  protected dismiss(): void {
     this.close();
+    if (!this.takesFocus()) return;
+    const trigger = this.trigger();
+    (trigger.querySelector('button') ?? trigger).focus();
+  }
+
+  protected confirm(): void {
+    this.dismiss();
     this.okClicked.emit(true);
   }
 

@@ -12,7 +12,8 @@ const ISO_DATE = /^\d{4}-\d{2}-\d{2}(T|$)/;
 export const StoreDateFormats: MatDateFormats = {
   parse: { dateInput: 'l', timeInput: 'LT' },
   display: {
-    dateInput: 'l',
+    // As dates stand everywhere else.
+    dateInput: 'L',
     timeInput: 'LT',
     monthYearLabel: 'MMM YYYY',
     dateA11yLabel: 'LL',

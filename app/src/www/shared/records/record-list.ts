@@ -5,6 +5,7 @@ import { StateProvider } from '@core/state/state-provider';
 import { type Entity, filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { SidenavItem } from '../sidenav-selector/sidenav-item';
+import { laterEdits } from './later-edits';
 import { type DeleteOptions, RecordWriter, type Saved } from './record-writer';
 
 /**
@@ -96,12 +97,17 @@ export abstract class RecordList<T extends Entity> {
     if (!edited || this.#beingSaved.has(edited)) return undefined;
 
     const store = this.state.Store;
+    const typedMeanwhile = laterEdits(edited);
     this.#beingSaved.add(edited);
     const saved = await this.#writer
       .save(this.draftOf(edited), { list: this.records(), create: () => this.create() })
       .finally(() => this.#beingSaved.delete(edited));
     if (saved && store === this.state.Store) {
-      this.selected.set(saved.record);
+      // Whoever has gone on to another record meanwhile stays there.
+      if (this.editing() === edited) {
+        this.selected.set(saved.record);
+        Object.assign(this.editing() ?? {}, typedMeanwhile());
+      }
       this.afterSave?.(saved);
     }
     this.updateNavItems();

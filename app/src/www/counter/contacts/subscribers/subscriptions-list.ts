@@ -64,7 +64,9 @@ export class SubscriptionsList {
     const amount =
       StoreId === this.state.Store?.StoreId &&
       this.#utilities.formatCurrency(Transaction?.TotalCalculatedIncludingTax, true);
-    const intervals = Object.entries({ days, months, years }).map(([unit, count]) => count && `Every ${count} ${unit}`);
+    const intervals = Object.entries({ day: days, month: months, year: years }).map(
+      ([unit, count]) => count && (count === 1 ? `Every ${unit}` : `Every ${count} ${unit}s`),
+    );
     return [amount, ...intervals].filter(Boolean).join(' - ');
   }
 

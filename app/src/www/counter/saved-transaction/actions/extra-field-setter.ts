@@ -10,6 +10,7 @@ import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-pr
 import { ActionsProvider } from '@www/messaging/actions/actions-provider';
 import { untilDone } from '@www/messaging/actions/until-done';
 import { firstValueFrom } from 'rxjs';
+import { Refusals } from './refusals';
 import { SavedTransactions } from './saved-transactions';
 
 /** Asks for the value of one extra field of a transaction or its customer, saves it and runs the actions that react. */
@@ -17,14 +18,16 @@ import { SavedTransactions } from './saved-transactions';
 export class ExtraFieldSetter {
   readonly #state = inject(StateProvider);
   readonly #saved = inject(SavedTransactions);
+  readonly #refusals = inject(Refusals);
   readonly #actions = inject(ActionsProvider);
   readonly #entryForm = inject(EntryFormDialogProvider);
   readonly #log = inject(LogProvider);
 
   async set(field: ExtraField, shown: Transaction): Promise<Transaction | null> {
     this.#log.log(['Setting exta field...', field]);
-    const working = this.#saved.copyOf(shown);
     const isForCustomer = field.Target === ExtraFieldTarget.Customer;
+    if (isForCustomer && this.#refusals.lacks('canEditContact')) return null;
+    const working = this.#saved.copyOf(shown);
     const entry = (isForCustomer ? working.Customer : working)?.ExtraDataArray?.find(({ Name }) => Name === field.Name);
     if (!entry) return null;
 

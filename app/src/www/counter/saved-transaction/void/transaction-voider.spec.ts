@@ -154,7 +154,7 @@ describe('voiding', () => {
 
   it.each([
     ['PUT', false, 'The card refund of $19.50 went through (reference R-1) but the void could not be saved.'],
-    ['POST', true, 'NOT restored. The card refund of $19.50 went through (reference R-1) - keep the reference'],
+    ['POST', true, 'NOT restored. Check transaction 1. The card refund of $19.50 went through (reference R-1)'],
   ])('names the refund when the %s after it is refused', async (method, isVoided, text) => {
     const { service, paidBy, backend, toasts, state } = await openCounter();
     const sale = await paidBy(['A', 19.5]);
@@ -187,6 +187,7 @@ describe('voiding', () => {
     await press('Yes, void');
     await voiding;
     expect([toasts.at(-1), await backend.sales()]).toMatchObject(['Error voiding transaction.', { length: 1 }]);
+    expect(sale.IsVoided).toBe(true);
   });
 
   it('stops before the question for a done sale without the right, or without the ledger rows', async () => {

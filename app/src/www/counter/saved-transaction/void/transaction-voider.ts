@@ -12,6 +12,7 @@ import type { Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode } from '@model/transaction/transaction-status';
 import { Busy } from '@shared/busy/busy';
 import { CardAttempts } from '@www/payments/charging/card-attempts';
+import { StoredVersions } from '@www/payments/gate/stored-versions';
 import { firstValueFrom } from 'rxjs';
 import { SavedTransactions } from '../actions/saved-transactions';
 import { ConfirmVoid, type VoidChoice, type VoidQuestion } from './confirm-void';
@@ -40,6 +41,7 @@ export class TransactionVoider {
   readonly #state = inject(StateProvider);
   readonly #http = inject(HttpServiceProvider);
   readonly #saved = inject(SavedTransactions);
+  readonly #versions = inject(StoredVersions);
   readonly #saves = inject(VoidSaves);
   readonly #refunds = inject(VoidRefund);
   readonly #attempts = inject(CardAttempts);
@@ -93,7 +95,10 @@ export class TransactionVoider {
   async #complete({ shown, sale, ledgerRows, list, refund }: ConfirmedVoid): Promise<Transaction | undefined> {
     sale.addStatus(TransactionStatusCode.VOIDED);
     const counter = counterTransactionOf(sale, ledgerRows, refund);
-    if (!(await this.#saveVoided(shown, sale, refund))) return undefined;
+    if (!(await this.#saveVoided(shown, sale, refund))) {
+      await this.#showStored(shown, list);
+      return undefined;
+    }
     await this.#saveCounter(counter, list, refund);
     await this.#saved.discardUnsaved(sale);
     return shown;
@@ -147,12 +152,19 @@ export class TransactionVoider {
     return !!saved;
   }
 
+  /** Another till's change may be why the void was refused, and the list still shows the order without it. */
+  async #showStored(shown: Transaction, list: readonly Transaction[]): Promise<void> {
+    const stored = await this.#versions.glance([shown.TransactionId]);
+    if (stored?.length) this.#saved.applySaved(shown, list, stored[0]);
+  }
+
   async #saveCounter(counter: Transaction, list: Transaction[], refund?: Refund): Promise<void> {
     const saved = await this.#saves.save(counter, '?backDate=true');
     if (!saved) {
       const failure = 'Void saved, but the counter transaction failed - in-store credit/loyalty was NOT restored.';
+      const which = ` Check transaction ${counter.TransactionIds}.`;
       const note = refund ? ` ${this.#wentThrough(refund)} - keep the reference, nothing else records it.` : '';
-      this.#toasts.toastError(failure + note, '', refund ? REFERENCE_TOAST_MS : WARNING_TOAST_MS);
+      this.#toasts.toastError(failure + which + note, '', refund ? REFERENCE_TOAST_MS : WARNING_TOAST_MS);
       return;
     }
     this.#log.log('Transaction voided');

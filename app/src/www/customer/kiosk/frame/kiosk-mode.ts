@@ -11,7 +11,7 @@ import { KioskService } from '../kiosk-service';
 const PIN_PAD_MS = 15_000;
 const INSTRUCTIONS =
   '<h2><b>Important - Exit instructions</b></h2>' +
-  'To exit Kiosk Mode, quickly tap a blank area <b>10 times<br>within 3 seconds</b>.';
+  'To exit Kiosk Mode, quickly tap a blank area <b>10 times within 3 seconds</b>.';
 
 /** Hands the device to the customers, and back to the staff. `showHeader` is false for as long as they have it. */
 @Injectable()

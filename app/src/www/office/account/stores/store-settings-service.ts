@@ -4,6 +4,7 @@ import { newGuid } from '@core/utilities/guid';
 import { Utilities } from '@core/utilities/utilities';
 import { ModelFactory } from '@model/model-factory';
 import type { Store } from '@model/store/store';
+import { laterEdits } from '@shared/records/later-edits';
 import { StoreWriter } from '@shared/records/store-writer';
 import { PUBLIC_PAGES } from './public-page-fields';
 
@@ -34,8 +35,11 @@ export class StoreSettingsService {
       ...Object.fromEntries(FORM_FIELDS.map((name) => [name, edited[name]])),
       ...(hasNewTexts && { TextMessageSettingsJson: texts }),
     };
+    const typedMeanwhile = laterEdits(edited);
     const isSaved = await this.#writer.save(changes, edited.StoreId);
-    if (isSaved && this.editingStore() === edited) this.selectedStore.set(this.selectedStore());
+    if (!isSaved || this.editingStore() !== edited) return;
+    this.selectedStore.set(this.selectedStore());
+    Object.assign(this.editingStore() ?? {}, typedMeanwhile());
   }
 
   async addStore(Name: string): Promise<void> {

@@ -9,6 +9,7 @@ import type { User } from '@model/company/user';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
+import { laterEdits } from '@shared/records/later-edits';
 import { NOT_SAVED, RecordWriter } from '@shared/records/record-writer';
 import { StoredCompany, uneditedFields } from '@shared/records/stored-company';
 import { firstValueFrom } from 'rxjs';
@@ -44,6 +45,7 @@ export class UserSettingsService {
     const known = this.#state.Company?.Users.find(isThisUser);
     if (known) Object.assign(user, uneditedFields((await this.#stored.read())?.Users.find(isThisUser), known, user));
     const draft = this.copyOf(user);
+    const typedMeanwhile = laterEdits(user);
     // Users set their preferences themselves, perhaps since this copy was made.
     if (draft.Id) delete draft.PreferencesJson;
     const reply = await this.#writer.send(() => draft.save(true, urlSuffix));
@@ -52,7 +54,10 @@ export class UserSettingsService {
       return undefined;
     }
     const saved = this.#staff.userSaved(reply);
-    if (this.editingUser() === user) this.selectedUser.set(saved);
+    if (this.editingUser() === user) {
+      this.selectedUser.set(saved);
+      Object.assign(this.editingUser() ?? {}, typedMeanwhile());
+    }
     return saved;
   }
 

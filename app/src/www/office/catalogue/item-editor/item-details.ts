@@ -8,6 +8,7 @@ import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { Item } from '@model/catalogue/item';
+import { laterEdits } from '@shared/records/later-edits';
 import { firstValueFrom } from 'rxjs';
 import { BundleDetail } from '../bundles/bundle-detail';
 import { BundleEditing } from '../bundles/bundle-editing';
@@ -72,8 +73,9 @@ export class ItemDetails {
   /** Gives the stored record, or nothing when the save was refused or failed. */
   async saveItem(member = this.item(), changes?: Partial<Item>): Promise<Item | undefined> {
     if (!member || !this.#isValid(member) || !this.#isFilledIn()) return undefined;
+    const typedMeanwhile = laterEdits(this.item() ?? member);
     const saved = await this.#writer.save(member, changes);
-    if (saved && saved.ItemId === this.item()?.ItemId) this.item.set(this.#writer.copyOf(saved));
+    if (saved && saved.ItemId === this.item()?.ItemId) this.item.set(this.#writer.copyOf(saved, typedMeanwhile()));
     return saved;
   }
 

@@ -7,6 +7,7 @@ import { StateProvider } from '@core/state/state-provider';
 import { escapeHtml } from '@core/utilities/escape-html';
 import type { Tax } from '@model/catalogue/tax';
 import { ModelFactory } from '@model/model-factory';
+import { laterEdits } from '@shared/records/later-edits';
 import { SidenavSelector } from '@shared/sidenav-selector/sidenav-selector';
 import { firstValueFrom } from 'rxjs';
 import { ItemSettingsService } from '../item-settings-service';
@@ -44,11 +45,16 @@ export class TaxesSettings {
       form?.control.markAllAsTouched();
       return void this.#toasts.toastError('Please enter all required data');
     }
+    const typedMeanwhile = laterEdits(tax);
     const saved = await this.taxes.saveCopy(tax);
     if (!saved) return;
     // Another tax may have been picked meanwhile, and stays picked.
-    if (this.settings.editingTax() === tax) this.setSelectedTax(saved);
-    else this.taxes.updateNavItems();
+    if (this.settings.editingTax() === tax) {
+      this.setSelectedTax(saved);
+      Object.assign(this.settings.editingTax() ?? {}, typedMeanwhile());
+    } else {
+      this.taxes.updateNavItems();
+    }
     this.#toasts.toast(SAVED);
   }
 

@@ -1,7 +1,8 @@
-import { Component, computed, inject } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { MatTabsModule } from '@angular/material/tabs';
 import { RouterLink, RouterLinkActive, RouterOutlet } from '@angular/router';
 import { StateProvider } from '@core/state/state-provider';
+import { EmptyState } from '@shared/empty-state/empty-state';
 import { KeptInView } from '@shared/directives/kept-in-view';
 import { ReportToolbar } from '../frame/report-toolbar';
 import { ChartTabViews } from './chart-tab-views';
@@ -16,7 +17,7 @@ const TABS = [
 
 @Component({
   selector: 'customers-report-page',
-  imports: [ChartTabViews, KeptInView, MatTabsModule, ReportToolbar, RouterLink, RouterLinkActive, RouterOutlet],
+  imports: [ChartTabViews, EmptyState, KeptInView, MatTabsModule, ReportToolbar, RouterLink, RouterLinkActive, RouterOutlet],
   template: `
     <ng-template #views><chart-tab-views /></ng-template>
     <report-toolbar [views]="ui.hasChart() ? views : undefined">Customers report</report-toolbar>
@@ -40,7 +41,12 @@ const TABS = [
         >
       }
     </nav>
-    <mat-tab-nav-panel #panel class="page"><router-outlet /></mat-tab-nav-panel>
+    <mat-tab-nav-panel #panel class="page">
+      <router-outlet (activate)="hasOpenTab.set(true)" (deactivate)="hasOpenTab.set(false)" />
+      @if (!hasOpenTab()) {
+        <empty-state icon="groups" heading="Choose a report" message="Pick one of the tabs above." />
+      }
+    </mat-tab-nav-panel>
   `,
   host: { class: 'page' },
 })
@@ -48,6 +54,7 @@ export class CustomersReportPage {
   readonly #state = inject(StateProvider);
 
   protected readonly ui = inject(CustomersReportUi);
+  protected readonly hasOpenTab = signal(false);
   protected readonly tabs = computed(() =>
     TABS.filter(({ link }) => this.#state.currentStoreUser?.checkAccess(`reports/customers/${link}`, false)),
   );

@@ -1,5 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, inject, input, output, type TemplateRef } from '@angular/core';
+import { booleanAttribute, Component, inject, input, output, type TemplateRef } from '@angular/core';
 import { StateProvider } from '@core/state/state-provider';
 import { MDatePicker } from '@shared/dates/m-date-picker/m-date-picker';
 import { RefreshButton } from '@shared/refresh-button/refresh-button';
@@ -34,7 +34,7 @@ import { injectIsPhone } from './view-width';
     </div>
   `,
   styleUrl: './report-controls.scss',
-  host: { class: 'toolbar' },
+  host: { class: 'toolbar', '[class.filters-below]': 'filtersBelow()' },
 })
 export class ReportControls {
   readonly range = input.required<ReportRange>();
@@ -42,6 +42,8 @@ export class ReportControls {
   readonly limitByMonths = input<number>();
   /** The same template as `report-toolbar` is given. */
   readonly views = input<TemplateRef<unknown>>();
+  /** Gives the filters a line of their own at every width. */
+  readonly filtersBelow = input(false, { transform: booleanAttribute });
   readonly reload = output();
 
   protected readonly state = inject(StateProvider);

@@ -72,20 +72,30 @@ export class BulkInvoicesReport {
     const { money } = this.#figures.over(this.#rows(), { sortable: true });
     const name = ({ invoice }: Row) => invoice.Customer?.DisplayName ?? '';
     const phone = ({ invoice }: Row) => invoice.Customer?.getPhoneNumber();
-    return [
-      { key: 'Id', header: 'Inv #', sortBy: ({ invoice }) => invoice.Id, footer: 'Totals', pinned: 'start' },
-      { key: 'Customer', header: 'Customer', kind: 'text', cell: name, note: phone, sortBy: name },
+    const id: ReportColumn<Row> = {
+      ...{ key: 'Id', header: 'Inv #', sortBy: ({ invoice }) => invoice.Id, footer: 'Totals', pinned: 'start' },
+    };
+    const customer: ReportColumn<Row> = {
+      ...{ key: 'Customer', header: 'Customer', kind: 'text', cell: name, note: phone, sortBy: name },
+    };
+    const days = [
       dayColumn('InvoiceDate', 'Date', (invoice) => invoice.InvoiceDate),
       dayColumn('FromDate', 'From', (invoice) => invoice.InvoiceFromDate),
       dayColumn('ToDate', 'To', (invoice) => invoice.InvoiceToDate),
       dayColumn('DueDate', 'Due date', (invoice) => invoice.DueDate),
+    ];
+    const amounts = [
       money('TotalExTax', 'Ex tax', (row) => row.TotalExTax),
       money('TotalTax', 'Tax', (row) => row.TotalTax),
       money('TotalIncTax', 'Inc tax', (row) => row.TotalIncTax),
-      money('TotalDue', 'Due', (row) => row.TotalDue),
-      { key: 'IsPaid', header: 'Status', sortBy: ({ paid }) => Number(paid) },
-      { key: 'Actions', header: 'Actions', kind: 'controls', pinned: this.#isPhone() ? 'end' : undefined },
     ];
+    const due = money('TotalDue', 'Due', (row) => row.TotalDue);
+    const status: ReportColumn<Row> = { key: 'IsPaid', header: 'Status', sortBy: ({ paid }) => Number(paid) };
+    const actions: ReportColumn<Row> = { key: 'Actions', header: 'Actions', kind: 'controls' };
+    // A phone shows the first few, so there what is owed comes before the rest.
+    return this.#isPhone()
+      ? [id, customer, due, status, ...days, ...amounts, { ...actions, pinned: 'end' }]
+      : [id, customer, ...days, ...amounts, due, status, actions];
   });
 
   constructor() {

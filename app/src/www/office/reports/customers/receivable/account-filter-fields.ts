@@ -23,7 +23,7 @@ const { Invoice, Quote, Booking, PickupDelivery, DropDelivery } = TransactionTyp
     }
     @include view.above-xs {
       :host(.in-a-line) :is(mat-form-field, multi-store-picker) {
-        inline-size: 144px;
+        inline-size: 176px;
       }
     }
   `,
