@@ -81,9 +81,10 @@ export class ExtraFieldSettings {
     dialog.componentInstance.onSave.subscribe((field) => dialog.close(field));
     dialog.componentInstance.onCancel.subscribe(() => dialog.close());
     const field = await firstValueFrom(resultOf(dialog, { currentExtraField }));
-    const saved =
-      field && (await this.#writer.save(field, { list: this.#fields, create: this.#factory.createExtraField }));
-    if (!saved) return;
+    if (!field) return;
+    const saved = await this.#writer.save(field, { list: this.#fields, create: this.#factory.createExtraField });
+    // What was typed is offered again.
+    if (!saved) return this.#newEditExtraField(field);
     this.#refreshExtraFields();
     if (saved.isNew) await this.#offer.offer('extra field', saved.record.ExtraFieldId);
   }

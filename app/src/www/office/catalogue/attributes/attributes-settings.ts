@@ -49,7 +49,6 @@ export class AttributesSettings {
     const attribute = await firstValueFrom(dialog.afterClosed());
     if (!attribute) return;
     if (await this.attributes.add(attribute)) this.#toasts.toast(SAVED);
-    else this.attributes.updateNavItems({ selectFirst: true });
   }
 
   protected async deleteAttribute(attribute: Attribute): Promise<void> {

@@ -47,7 +47,6 @@ export class CategoriesSettings {
     const category = await firstValueFrom(dialog.afterClosed());
     if (!category) return;
     if (await this.categories.add(category)) this.#toasts.toast(SAVED);
-    else this.categories.updateNavItems({ selectFirst: true });
   }
 
   protected async deleteCategory(category: Category): Promise<void> {

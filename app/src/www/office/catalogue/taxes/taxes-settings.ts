@@ -58,12 +58,14 @@ export class TaxesSettings {
     this.#toasts.toast(SAVED);
   }
 
-  protected async addNewTax(): Promise<void> {
+  /** After a failed save the dialog opens again, with what was typed. */
+  protected async addNewTax(draft = this.#factory.createTax()): Promise<void> {
     const dialog = this.#dialogs.openNarrowVarHeight<TaxesDetails, Tax>(TaxesDetails);
-    dialog.componentInstance.currentTax.set(this.#factory.createTax());
+    dialog.componentInstance.currentTax.set(draft);
     const tax = await firstValueFrom(dialog.afterClosed());
-    const saved = tax && (await this.taxes.saveCopy(tax));
-    if (!saved) return;
+    if (!tax) return;
+    const saved = await this.taxes.saveCopy(tax);
+    if (!saved) return this.addNewTax(tax);
     this.setSelectedTax(saved);
     this.#toasts.toast(SAVED);
   }

@@ -17,7 +17,16 @@ const TABS = [
 
 @Component({
   selector: 'customers-report-page',
-  imports: [ChartTabViews, EmptyState, KeptInView, MatTabsModule, ReportToolbar, RouterLink, RouterLinkActive, RouterOutlet],
+  imports: [
+    ChartTabViews,
+    EmptyState,
+    KeptInView,
+    MatTabsModule,
+    ReportToolbar,
+    RouterLink,
+    RouterLinkActive,
+    RouterOutlet,
+  ],
   template: `
     <ng-template #views><chart-tab-views /></ng-template>
     <report-toolbar [views]="ui.hasChart() ? views : undefined">Customers report</report-toolbar>

@@ -19,6 +19,8 @@ export interface EditedDay {
   selectedDate: Dayjs;
   userDisplayName: string;
   showStoreSelector: boolean;
+  /** What was planned before, when it could not be stored. */
+  plan?: ShiftPlan;
 }
 
 export interface ShiftPlan {
@@ -60,10 +62,12 @@ export class EditSchedul {
     this.day.showStoreSelector && this.#state.currentStoreUser?.Role.canScheduleAllStores
       ? (this.#state.userStoreList ?? [])
       : [];
-  protected readonly shifts = signal(this.#range.IsWorking ? this.#range.ShiftsList : [shiftAfter(undefined)]);
-  protected readonly storeId = signal(this.#range.StoreId);
-  protected readonly weeklyRepeat = signal(this.#repeats);
-  protected readonly specificDate = signal(this.#initialSpecificDate);
+  protected readonly shifts = signal(
+    this.day.plan?.shifts ?? (this.#range.IsWorking ? this.#range.ShiftsList : [shiftAfter(undefined)]),
+  );
+  protected readonly storeId = signal(this.day.plan?.storeId ?? this.#range.StoreId);
+  protected readonly weeklyRepeat = signal(this.day.plan?.weeklyRepeat ?? this.#repeats);
+  protected readonly specificDate = signal(this.day.plan ? this.day.plan.specificDate : this.#initialSpecificDate);
   protected readonly errors = signal<string[]>([]);
 
   protected readonly selectedDayFilter = (date: Dayjs): boolean =>

@@ -10,7 +10,7 @@ import { dayjs, type Dayjs } from '@core/utilities/dates';
 import { Utilities } from '@core/utilities/utilities';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import type { UserScheduleRange } from '@model/staff/user-schedule-range';
-import { defer, EMPTY, filter, finalize, map, type Observable, of, switchMap } from 'rxjs';
+import { concat, defer, EMPTY, filter, finalize, map, type Observable, of, switchMap } from 'rxjs';
 import { EditSchedul, type EditedDay, type ShiftPlan } from './edit-schedul';
 import { repeatsAfter, upcomingShifts } from './shifts';
 
@@ -69,21 +69,33 @@ export class ScheduleService {
       .pipe(map(listOrNull));
   }
 
-  openEditSchedule(range: UserScheduleRange, displayName = '', showStoreSelector = true): Observable<boolean> {
+  /** A plan that could not be stored is offered again, after the false. */
+  openEditSchedule(
+    range: UserScheduleRange,
+    displayName = '',
+    showStoreSelector = true,
+    lastPlan?: ShiftPlan,
+  ): Observable<boolean> {
     const userDisplayName = displayName || this.#nameOf(range);
     if (!userDisplayName) return of(false);
 
     const selectedDate = this.dayOf(range);
-    const data: EditedDay = { userScheduleRange: range, selectedDate, userDisplayName, showStoreSelector };
+    const data: EditedDay = {
+      ...{ userScheduleRange: range, selectedDate, userDisplayName, showStoreSelector },
+      plan: lastPlan,
+    };
+    const askAgain = (plan: ShiftPlan) =>
+      defer(() => this.openEditSchedule(range, userDisplayName, showStoreSelector, plan));
     return this.#dialogs
       .openNarrowVarHeight<EditSchedul, ShiftPlan>(EditSchedul, { width: '450px', data, injector: this.#injector })
       .afterClosed()
       .pipe(
         switchMap((plan) => {
           if (!plan) return EMPTY;
-          return plan.shifts.length
-            ? this.#save(range, selectedDate, plan)
-            : this.deleteSchedule(range, userDisplayName);
+          if (!plan.shifts.length) return this.deleteSchedule(range, userDisplayName);
+          return this.#save(range, selectedDate, plan).pipe(
+            switchMap((isStored) => (isStored ? of(true) : concat(of(false), askAgain(plan)))),
+          );
         }),
       );
   }

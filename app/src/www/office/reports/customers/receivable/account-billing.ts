@@ -32,11 +32,12 @@ export class AccountBilling {
   /** The ids of invoices that may have been stored, by what they bill: trying again must not bill twice. */
   readonly #unconfirmed = new Map<string, string>();
 
+  /** Tells whether the invoices were made. */
   async bill(
     accounts: CustomerAccount[],
     query: { days: Days; filters: AccountFilters },
     dueDate: Dayjs,
-  ): Promise<void> {
+  ): Promise<boolean> {
     const body = accounts.map((account) => this.#createInvoiceFromCustomerAccount(account, dueDate));
     const { excludePaid, contactType } = query.filters;
     const registerId = this.#state.currentRegister?.RegisterId;
@@ -45,11 +46,12 @@ export class AccountBilling {
     const outcome = await this.#busy.during(this.#http.send({ method: 'POST', path, body }));
     if (outcome?.kind !== 'answered') {
       this.#toasts.toastError(outcome?.kind === 'refused' ? errorMessage(outcome.error) : NOT_CREATED);
-      return;
+      return false;
     }
     for (const account of accounts) this.#unconfirmed.delete(keyOf(account));
     if (await firstValueFrom(this.#dialogs.showYesNo('Invoices created', CREATED, 'View invoices', 'Continue')))
       await this.#router.navigateByUrl(`${this.#state.appRoot}reports/invoices/list`);
+    return true;
   }
 
   #createInvoiceFromCustomerAccount(account: CustomerAccount, dueDate: Dayjs): Invoice {

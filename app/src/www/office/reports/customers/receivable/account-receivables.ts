@@ -155,9 +155,13 @@ export class AccountReceivables {
   }
 
   protected async createBulkInvoice(account?: CustomerAccount): Promise<void> {
+    if (this.state.IsBusy) return;
     if (this.selection().size > MOST_INVOICES)
-      this.#toasts.toast('You can only send up to 10 invoices at the same time.');
-    else await this.#billing.bill(account ? [account] : [...this.selection()], this.report.value(), this.dueDate());
+      return void this.#toasts.toast('You can only send up to 10 invoices at the same time.');
+    const billed = account ? [account] : [...this.selection()];
+    const isBilled = await this.#billing.bill(billed, this.report.value(), this.dueDate());
+    // Another press would bill them again.
+    if (isBilled) this.selection.update((ticked) => new Set([...ticked].filter((one) => !billed.includes(one))));
   }
 
   protected exportToCsv(): void {
