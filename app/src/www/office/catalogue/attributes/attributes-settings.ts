@@ -43,12 +43,15 @@ export class AttributesSettings {
     if (form && (await this.attributes.save())) this.#toasts.toast(SAVED);
   }
 
-  protected async addNewAttribute(): Promise<void> {
+  /** After a failed save the dialog opens again, with what was typed. */
+  protected async addNewAttribute(draft = this.#factory.createAttribute()): Promise<void> {
     const dialog = this.#dialogs.openNarrowVarHeight<AttributeDetails, Attribute>(AttributeDetails);
-    dialog.componentInstance.currentAttribute.set(this.#factory.createAttribute());
+    dialog.componentInstance.currentAttribute.set(draft);
     const attribute = await firstValueFrom(dialog.afterClosed());
     if (!attribute) return;
-    if (await this.attributes.add(attribute)) this.#toasts.toast(SAVED);
+    if (await this.attributes.add(attribute)) return void this.#toasts.toast(SAVED);
+    this.attributes.updateNavItems({ selectFirst: true });
+    return this.addNewAttribute(attribute);
   }
 
   protected async deleteAttribute(attribute: Attribute): Promise<void> {

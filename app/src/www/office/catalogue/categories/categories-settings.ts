@@ -41,12 +41,15 @@ export class CategoriesSettings {
     if (await this.categories.save()) this.#toasts.toast(SAVED);
   }
 
-  protected async addNewCategory(): Promise<void> {
+  /** After a failed save the dialog opens again, with what was typed. */
+  protected async addNewCategory(draft = this.#factory.createCategory()): Promise<void> {
     const dialog = this.#dialogs.openNarrowVarHeight<CategoryDetails, Category>(CategoryDetails);
-    dialog.componentInstance.currentCategory.set(this.#factory.createCategory());
+    dialog.componentInstance.currentCategory.set(draft);
     const category = await firstValueFrom(dialog.afterClosed());
     if (!category) return;
-    if (await this.categories.add(category)) this.#toasts.toast(SAVED);
+    if (await this.categories.add(category)) return void this.#toasts.toast(SAVED);
+    this.categories.updateNavItems({ selectFirst: true });
+    return this.addNewCategory(category);
   }
 
   protected async deleteCategory(category: Category): Promise<void> {
