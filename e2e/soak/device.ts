@@ -59,7 +59,12 @@ export class Device<Window extends DeviceWindow = DeviceWindow> {
     });
     this.#context = context;
     context.setDefaultTimeout(ACTION_PATIENCE_MS);
-    context.on('weberror', (event) => this.book.pageErrors.push(event.error().stack ?? event.error().message));
+    context.on('weberror', (event) => {
+      const { stack, message } = event.error();
+      this.book.write(this.name, `error: ${message}`);
+      // What is thrown need not be an error, and then has no stack.
+      this.book.pageErrors.push(stack || message || 'nothing');
+    });
     pressDeliberately(context);
     await context.addCookies([this.office.company.cookie]);
     await watchScreens(context, (page, seen) => this.windows.find((own) => own.page === page)?.noteSighting(seen));

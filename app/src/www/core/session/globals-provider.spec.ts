@@ -17,6 +17,7 @@ import { TransactionType } from '../state/transaction-type';
 import { dayjs } from '../utilities/dates';
 import { AuthProvider } from './auth-provider';
 import { GlobalsProvider } from './globals-provider';
+import { StoreItems } from './store-items';
 
 const state = () => TestBed.inject(StateProvider);
 const globals = () => TestBed.inject(GlobalsProvider);
@@ -93,15 +94,29 @@ describe('loading the store', () => {
       .toMatchObject([{ Name: 'Renamed' }]);
   });
 
-  it('keeps no copy and stops waiting when the items cannot be fetched', async () => {
+  it('fetches the items later when the line was cut before they came, and next time makes do with its copy', async () => {
     const backend = await enterStore();
+    const items = TestBed.inject(StoreItems);
+    const calls = async () => (await backend.calls('Items')).length;
     await backend.fail({ path: 'Items' });
     skipResendPauses();
 
     expect(await loadStore()).toBe(true);
-    await expect.poll(async () => (await backend.calls('Items')).length, { timeout: 10_000 }).toBe(11);
-    await expect.poll(() => state().IsLoadingItemsAndImages).toBe(false);
+    await expect.poll(calls, { timeout: 10_000 }).toBe(11);
+    await expect.poll(() => items.areMissing).toBe(true);
     expect(await localCopies('Stores')).toBe(0);
+    await backend.comeBack();
+    await items.fetchMissing();
+    expect([items.areMissing, state().Store?.Items.length]).toEqual([false, expect.any(Number)]);
+    await expect.poll(() => localCopies('Stores')).toBe(1);
+
+    const names = state().Store?.Items.map(({ Name }) => Name);
+    await backend.fail({ path: 'Items' });
+    state().Store = undefined;
+    expect(await loadStore()).toBe(true);
+    await expect.poll(calls, { timeout: 10_000 }).toBe(23);
+    await expect.poll(() => state().Store?.Items.map(({ Name }) => Name)).toEqual(names);
+    await expect.poll(() => state().Store?.Layouts[0].ItemsCollection.length).toBeGreaterThan(0);
   });
 
   it('keeps a copy at once, and starts from it when the back-end is down', async () => {

@@ -23,14 +23,16 @@ export class StoreItems {
   readonly #stateProvider = inject(StateProvider);
   readonly #storageProvider = inject(StorageProvider);
   readonly #storeCopy = inject(StoreCopy);
-  #openedOffline: Store | undefined;
+  #unfinished: Store | undefined;
 
   async complete(store: Store, keptImages: Store['Images']): Promise<void> {
     if (store.Items.length === 0) {
       const reply = await this.#load(store, keptImages);
-      // A copy without its items must not replace a good one; and the user may have left meanwhile.
-      if (!reply || this.#stateProvider.Store !== store) return;
-      this.#publish(store, reply);
+      if (this.#stateProvider.Store !== store) return;
+      // A copy without its items must not replace a good one.
+      if (!reply) return this.#makeDoWithCopy(store);
+      this.#unfinished = undefined;
+      this.#publish(store, reply.Items);
       setTimeout(() => this.#keepLocalCopy(store), LOCAL_COPY_REFRESH_MS);
       await nextTask();
     }
@@ -56,22 +58,39 @@ export class StoreItems {
   }
 
   completeLater(store: Store): void {
-    this.#openedOffline = store;
+    this.#unfinished = store;
   }
 
-  /** Once the connection is back, fetches the pictures that a store opened from the device's copy lacks. */
-  async fetchMissingImages(): Promise<void> {
+  /** Neither the back-end nor the device's copy had items, so nothing can be sold. */
+  get areMissing(): boolean {
+    const { Store, IsLoadingItemsAndImages } = this.#stateProvider;
+    return !!Store && Store === this.#unfinished && !Store.Items.length && !IsLoadingItemsAndImages;
+  }
+
+  /** Once the connection is back, fetches the items or pictures that the store was opened without. */
+  async fetchMissing(): Promise<void> {
     const state = this.#stateProvider;
-    const store = this.#openedOffline;
-    if (!store || store !== state.Store || !store.Items.some((item) => item.ImageId && !item.Image)) return;
+    const store = state.Store;
+    if (!store || store !== this.#unfinished) return;
+    if (this.areMissing) return this.complete(store, store.Images);
+    if (!store.Items.some((item) => item.ImageId && !item.Image)) return;
     const reply = await firstValueFrom(
       this.#storageProvider.getLongCollection<ItemsReply>('Items', '', 'loadImages=true'),
     );
     if (!reply || store !== state.Store) return;
-    this.#openedOffline = undefined;
+    this.#unfinished = undefined;
     store.updateItems({ Images: reply.Images });
     state.itemsLoaded.next(store.Items);
     this.#keepLocalCopy(store);
+  }
+
+  /** The line was cut after the store had come, and before its items had. */
+  async #makeDoWithCopy(store: Store): Promise<void> {
+    this.completeLater(store);
+    const items = (await this.#storeCopy.read(store.StoreId))?.Items ?? [];
+    if (!items.length || this.#stateProvider.Store !== store) return;
+    await this.takeOver(store, items);
+    this.#publish(store, items);
   }
 
   /** The PIN pad is in use while a large catalogue is built. */
@@ -97,7 +116,7 @@ export class StoreItems {
     return store.takeItems(items, () => this.#stateProvider.Store === store);
   }
 
-  #publish(store: Store, reply: ItemsReply): void {
+  #publish(store: Store, rows: Store['Items']): void {
     const state = this.#stateProvider;
     this.#logProvider.log('Items initialized:');
     this.#logProvider.log(store.Items);
@@ -105,7 +124,7 @@ export class StoreItems {
     this.#logProvider.log('Initializing layouts...');
     fillLayouts(store);
     this.#logProvider.log('done.');
-    state.itemsLoaded.next(reply.Items);
+    state.itemsLoaded.next(rows);
 
     if (store.Items.length > 0 && state.mainMenuLinks.some(({ Url }) => Url.includes('wizard'))) {
       void this.#router.navigateByUrl(joinRoute(state.appRoot, state.currentStoreUser?.DefaultPage ?? 'transact'));

@@ -74,18 +74,18 @@ export class LocalDataSync {
       if (this.#cachesContacts) await firstValueFrom(this.#storageProvider.syncFromServer('Contacts'));
       await this.#pushQueues();
       await this.#fetchMissingProcessors();
-      await this.#storeItems.fetchMissingImages();
+      await this.#storeItems.fetchMissing();
     } catch (error) {
       this.#logProvider.handleError(error);
     }
   }
 
-  /** For each tick while online: what a failed push has left must not wait for the next reconnection. */
+  /** For each tick while online: what a failed call has left must not wait for the next reconnection. */
   async pushLeftovers(): Promise<void> {
     if (!this.#indexedDbProvider.isStoreDbOpen) return;
     try {
       const queues = await Promise.all(QUEUES.map((table) => this.#storageProvider.getUnsynced(table)));
-      if (queues.some((rows) => rows.length)) await this.catchUp();
+      if (queues.some((rows) => rows.length) || this.#storeItems.areMissing) await this.catchUp();
     } catch (error) {
       this.#logProvider.handleError(error);
     }
