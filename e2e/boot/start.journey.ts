@@ -10,6 +10,20 @@ test('an unknown address says so, and nothing is fetched from outside', async ({
   expect([...origins]).toEqual([baseURL]);
 });
 
+test('a first page whose code does not arrive says so, and is opened by another try', async ({ browser, baseURL }) => {
+  // A window of its own, in which the error is expected.
+  const page = await browser.newPage({ baseURL });
+  const code = /\/chunk-[^/]+\.js$/;
+  await page.route(code, (route) => route.abort());
+  await page.goto('/no/such/page');
+  await expect(page.getByText('This page could not be loaded. Please check your connection.')).toBeVisible();
+
+  await page.unroute(code);
+  await page.getByRole('button', { name: 'Try again' }).click();
+  await expect(page.getByRole('heading', { name: 'Page not found' })).toBeVisible();
+  await page.close();
+});
+
 test('the trigger page has a due subscription billed, once', async ({ page, backend }) => {
   const template = await backend.addOrder({ customer: 'Alice Morgan', lines: [{ item: 'Shirt' }] });
   const { SubscriberId } = await backend.add('Subscribers', {

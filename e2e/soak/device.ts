@@ -62,6 +62,8 @@ export class Device<Window extends DeviceWindow = DeviceWindow> {
     context.on('weberror', (event) => {
       const { stack, message } = event.error();
       this.book.write(this.name, `error: ${message}`);
+      // The line was cut while a page was opened, which then says so.
+      if (message.includes('dynamically imported module')) return;
       // What is thrown need not be an error, and then has no stack.
       this.book.pageErrors.push(stack || message || 'nothing');
     });

@@ -1,10 +1,11 @@
 import { BreakpointObserver } from '@angular/cdk/layout';
-import { Component, computed, DestroyRef, ElementRef, inject, type OnInit } from '@angular/core';
+import { Location } from '@angular/common';
+import { Component, computed, DestroyRef, ElementRef, inject, type OnInit, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatIconRegistry } from '@angular/material/icon';
 import { MatProgressBar } from '@angular/material/progress-bar';
 import { DomSanitizer } from '@angular/platform-browser';
-import { RouterOutlet } from '@angular/router';
+import { NavigationEnd, NavigationError, Router, RouterOutlet } from '@angular/router';
 import { DeviceService } from '@core/device/device-service';
 import { guardAgainstDoubleTaps } from '@core/device/double-tap-guard';
 import { observeViewSize } from '@core/device/view-sizes';
@@ -31,6 +32,7 @@ export class AppRoot implements OnInit {
   readonly #destroyRef = inject(DestroyRef);
   readonly #deviceService = inject(DeviceService);
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  readonly #location = inject(Location);
   readonly #logProvider = inject(LogProvider);
   readonly #mapsScript = inject(MapsScript);
   readonly #visitorInfoServiceProvider = inject(VisitorInfoServiceProvider);
@@ -39,6 +41,9 @@ export class AppRoot implements OnInit {
   protected readonly themeClasses = computed(() =>
     themeClasses(this.stateProvider.selectedTheme, this.stateProvider.selectedThemeType),
   );
+
+  private readonly outlet = viewChild.required(RouterOutlet);
+  protected readonly hasNoPage = signal(false);
 
   constructor() {
     const state = this.stateProvider;
@@ -56,6 +61,10 @@ export class AppRoot implements OnInit {
       state.viewSizeChange.next(size);
       this.#logProvider.log(`viewSize: ${ViewSize[size]}`);
     });
+    this.#on(inject(Router).events, (event) => {
+      if (event instanceof NavigationError && !this.outlet().isActivated) this.#offerFirstPageAgain(event.url);
+      if (event instanceof NavigationEnd) this.hasNoPage.set(false);
+    });
     this.#on(fromEvent(window, 'resize'), (event) => state.WindowSizeChange.next(event));
     this.#on(timer(1000), () => this.#loadMaps());
   }
@@ -68,6 +77,16 @@ export class AppRoot implements OnInit {
     this.#on(this.#visitorInfoServiceProvider.getVisitorInfo(GeoIpProvider.MaxMind), (visitor) => {
       state.currentVisitorInfo = { ...state.currentVisitorInfo, ...visitor, ResellerId: state.resellerId };
     });
+  }
+
+  protected reload(): void {
+    location.reload();
+  }
+
+  #offerFirstPageAgain(address: string): void {
+    this.hasNoPage.set(true);
+    // The router puts the address back to what it was, and a reload would open the start page.
+    setTimeout(() => this.#location.replaceState(address));
   }
 
   #loadMaps(): void {
