@@ -136,8 +136,8 @@ test('of two customers after the last place, the second picks another time and p
   await second.card.payWith();
   await expect(second.wizard.getByRole('alert')).toContainText('That time is no longer available.');
   await expect(second.button('Cancel')).toBeHidden();
+  // What is paid comes up by itself.
   await second.page.reload();
-  await second.press('New appointment');
   await second.showNextWeek();
   await expect(second.time('09:00 AM')).toBeVisible();
   await expect(second.time('10:00 AM')).toBeHidden();

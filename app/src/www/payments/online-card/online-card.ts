@@ -5,6 +5,7 @@ import type { Contact } from '@model/contact/contact';
 import type { Invoice } from '@model/invoice/invoice';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
 import type { Transaction } from '@model/transaction/transaction';
+import { UnansweredCard } from '../charging/unanswered-card';
 import { VendaroPayComponent } from '../own-pay/vendaro-pay/vendaro-pay';
 import { StripePayment } from '../stripe/stripe-payment/stripe-payment';
 
@@ -27,8 +28,12 @@ export interface Bill {
 @Component({
   selector: 'online-card',
   imports: [StripePayment, VendaroPayComponent],
-  // The card entries must not take a dialog around this page for their own.
-  viewProviders: [{ provide: MatDialogRef, useValue: null }],
+  viewProviders: [
+    // The card entries must not take a dialog around this page for their own.
+    { provide: MatDialogRef, useValue: null },
+    // A customer cannot look a charge up at the processor, so none is believed to have been paid.
+    { provide: UnansweredCard, useValue: { ask: () => Promise.resolve(false) } satisfies Pick<UnansweredCard, 'ask'> },
+  ],
   templateUrl: './online-card.html',
 })
 export class OnlineCard {

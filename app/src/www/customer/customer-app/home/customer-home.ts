@@ -32,6 +32,7 @@ import { PickupDeliveryBookings } from '../pickups/pickup-delivery-bookings';
 import { StoreTimeNote } from '../store-time-note';
 import { CustomerAppTransactions, FutureType } from './customer-app-transactions';
 import type { BookingWizard } from '../wizard/booking-wizard';
+import { KeptBookings } from '../wizard/kept-bookings';
 import { keepBackWithin } from './keep-back-within';
 import { NextUpCard } from './next-up-card';
 import { nextAppointment, nextTrip } from './upcoming';
@@ -67,6 +68,7 @@ export class CustomerHome {
   readonly #openDialogs = inject(MatDialog);
   readonly #factory = inject(ModelFactory);
   readonly #http = inject(HttpServiceProvider);
+  readonly #kept = inject(KeptBookings);
   readonly #location = inject(Location);
   readonly #log = inject(LogProvider);
   readonly #publicStore = inject(PublicStore);
@@ -107,7 +109,7 @@ export class CustomerHome {
   protected async load(): Promise<void> {
     const reply = await this.account.run(this.#loadAccount());
     if (!reply) return;
-    this.#resumeBooking();
+    await this.#resumeBooking();
     await this.#getUpcomingBookings();
   }
 
@@ -141,9 +143,10 @@ export class CustomerHome {
     return reply;
   }
 
-  /** A wizard that sent its visitor to log in has left the booking in the state. */
-  #resumeBooking(): void {
-    const booking = this.state.currentTransaction;
+  /** A wizard that sent its visitor to log in has left the booking in the state, and a reload one that is paid. */
+  async #resumeBooking(): Promise<void> {
+    const { currentTransaction, Store } = this.state;
+    const booking = currentTransaction ?? (Store && (await this.#kept.findPaid(Store)));
     if (booking?.TransactionType === TransactionType.Booking && booking.TransactionDetails.length) {
       this.#log.log('New booking... Opening the app to finalize');
       void this.newAppointment();

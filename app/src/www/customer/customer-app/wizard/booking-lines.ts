@@ -1,4 +1,5 @@
 import { Utilities } from '@core/utilities/utilities';
+import type { AddressFields } from '@model/contact/address';
 import type { Store } from '@model/store/store';
 import { lineValue, sumOf } from '@model/transaction/line-amounts';
 import type { Transaction } from '@model/transaction/transaction';
@@ -66,12 +67,21 @@ export function isStillOffered(booking: Transaction, store: Store): boolean {
 
 /** Whether the stored booking is the one that was asked for. A driver's place within the slot is the back-end's choice. */
 export function isSameBooking(asked: Transaction, stored: Transaction, slotMinutes: number): boolean {
-  const itemsOf = ({ TransactionDetails }: Transaction) => TransactionDetails.map(({ ItemId }) => ItemId).join();
+  const wishesOf = ({ TransactionDetails, Notes, PickupAddress, DeliveryAddress }: Transaction) =>
+    [
+      ...TransactionDetails.flatMap(({ ItemId, Quantity, BookingWith }) => [ItemId, Quantity, BookingWith ?? '']),
+      ...[Notes ?? '', placeOf(PickupAddress), placeOf(DeliveryAddress)],
+    ].join();
   const apart = (field: 'BookingDateTime' | 'PickupDateTime' | 'DeliveryDateTime') =>
     Math.abs(asked[field]?.diff(stored[field], 'minute') ?? 0);
   return (
-    itemsOf(asked) === itemsOf(stored) &&
+    wishesOf(asked) === wishesOf(stored) &&
     apart('BookingDateTime') === 0 &&
     Math.max(apart('PickupDateTime'), apart('DeliveryDateTime')) < slotMinutes
   );
+}
+
+function placeOf(address: string | null | undefined): string {
+  const { Latitude, Longitude } = Utilities.parseJson<AddressFields>(address ?? '') ?? {};
+  return `${Latitude} ${Longitude}`;
 }

@@ -257,12 +257,19 @@ export abstract class BookingWizard implements OnInit {
     return this.goTo(steps.find((step) => step === 'Select items') ?? steps[0]);
   }
 
+  /** Whatever has changed about them, they are chosen anew. */
+  #dropServices(): Promise<void> {
+    this.booking.TransactionDetails = [];
+    return this.kept.keep(this.booking);
+  }
+
   async #place(): Promise<void> {
     this.#notice?.dismiss();
     const result = await this.#placer.place(this.booking, this.settings.Actions);
     if ('placed' in result) {
       this.wasPlacedBefore.set(!isSameBooking(this.booking, result.placed, this.settings.Interval));
       this.state.currentTransaction = result.placed;
+      if (this.wasPlacedBefore()) this.restore();
       this.currentStep.set('Confirmation');
       return;
     }
@@ -272,6 +279,8 @@ export abstract class BookingWizard implements OnInit {
     }
     this.#notice = this.#toasts.toastError(result.Error, 'OK', NOTICE_MS);
     if (result.StartAnew) await this.kept.forget(this.booking);
-    if (result.StartAnew || result.Error === OFFER_CHANGED) await this.initBooking();
+    else if (result.Error === OFFER_CHANGED) await this.#dropServices();
+    else return;
+    await this.initBooking();
   }
 }

@@ -22,22 +22,23 @@ export class KeptBookings {
   readonly #storage = inject(StorageProvider);
 
   /** The booking of this one's type to go on with: one that is paid, else the oldest. The other unpaid ones go. */
-  async resume(fresh: Transaction, { StoreId, CompanyId }: Store): Promise<Transaction | undefined> {
+  async resume(fresh: Transaction, store: Store): Promise<Transaction | undefined> {
     try {
-      await this.#databases.loadStoreDataBase(StoreId);
-      await this.#databases.loadGlobalDataBase(CompanyId);
-      const contactId = this.#state.currentContact?.ContactId;
-      const stored = await fresh.load();
-      this.#log.log('Loaded transaction: ');
-      this.#log.log(stored);
-      const kept = fillAll(this.#factory.createTransaction, stored)
-        .filter((row) => row.TransactionType === fresh.TransactionType && row.isOnlineBooking)
-        .filter((row) => !row.isPaidOnline || !contactId || row.CustomerId === contactId)
-        .sort((a, b) => a.TransactionDateTime.diff(b.TransactionDateTime));
+      const kept = (await this.#load(store)).filter((row) => row.TransactionType === fresh.TransactionType);
       const resumed = kept.find((row) => row.isPaidOnline) ?? kept.at(0);
       if (resumed)
         await this.#remove(resumed, (row) => row.TransactionId !== resumed.TransactionId && !row.isPaidOnline);
       return resumed;
+    } catch (error) {
+      this.#log.handleError(error);
+      return undefined;
+    }
+  }
+
+  /** One of either type that was paid for and has yet to be placed. */
+  async findPaid(store: Store): Promise<Transaction | undefined> {
+    try {
+      return (await this.#load(store)).find((row) => row.isPaidOnline);
     } catch (error) {
       this.#log.handleError(error);
       return undefined;
@@ -53,6 +54,20 @@ export class KeptBookings {
     await this.#remove(booking, (row) => row.TransactionId === booking.TransactionId || !row.isPaidOnline).catch(
       (error: unknown) => this.#log.handleError(error),
     );
+  }
+
+  /** The oldest comes first. Without another customer's paid ones. */
+  async #load({ StoreId, CompanyId }: Store): Promise<Transaction[]> {
+    await this.#databases.loadStoreDataBase(StoreId);
+    await this.#databases.loadGlobalDataBase(CompanyId);
+    const contactId = this.#state.currentContact?.ContactId;
+    const stored = await this.#factory.createTransaction().load();
+    this.#log.log('Loaded transaction: ');
+    this.#log.log(stored);
+    return fillAll(this.#factory.createTransaction, stored)
+      .filter((row) => row.isOnlineBooking)
+      .filter((row) => !row.isPaidOnline || !contactId || row.CustomerId === contactId)
+      .sort((a, b) => a.TransactionDateTime.diff(b.TransactionDateTime));
   }
 
   #remove({ Controller, TransactionType }: Transaction, goes: (row: Transaction) => boolean): Promise<void> {
