@@ -60,6 +60,9 @@ class TillWindow {
   }
 }
 
+/** The browser opens six connections, of which the test's own calls need some. */
+const MOST_HELD = 3;
+
 /** Two windows, one customer, and a record of what the cashier was told is saved. */
 class Shop {
   readonly #contactId = newGuid();
@@ -70,6 +73,7 @@ class Shop {
   #contactNotes = '';
   #credits = 0;
   #changes = 0;
+  #held = 0;
 
   constructor(private readonly backend: TestCompany) {}
 
@@ -125,12 +129,15 @@ class Shop {
 
   /** The connection flickers: a push starts, its reply is slow, and the till is offline again. */
   async flicker(at: number, slowPath: string): Promise<void> {
+    if (this.#held === MOST_HELD) await this.release();
+    this.#held++;
     await this.backend.hold({ path: slowPath, times: 1 });
     await this.reconnect(at);
     this.goOffline(at);
   }
 
   async release(): Promise<void> {
+    this.#held = 0;
     await this.backend.release();
     await Promise.all(this.#pushes);
   }
