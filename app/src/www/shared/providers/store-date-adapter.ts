@@ -12,8 +12,7 @@ const ISO_DATE = /^\d{4}-\d{2}-\d{2}(T|$)/;
 export const StoreDateFormats: MatDateFormats = {
   parse: { dateInput: 'l', timeInput: 'LT' },
   display: {
-    // As dates stand everywhere else.
-    dateInput: 'L',
+    dateInput: 'l',
     timeInput: 'LT',
     monthYearLabel: 'MMM YYYY',
     dateA11yLabel: 'LL',
