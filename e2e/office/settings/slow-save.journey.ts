@@ -26,3 +26,48 @@ test('a save that takes its time loses nothing that is typed meanwhile', async (
   await expect(settings.row('On a hanger')).toBeVisible();
   await expect(note).toHaveValue('Stain on the left cuff');
 });
+
+test("saving one's own role leaves alone what is typed into another meanwhile", async ({ page, backend, signIn }) => {
+  const settings = new SettingsList(page);
+  const name = page.getByLabel('Role name');
+  await signIn({ at: 'account/roles' });
+  await name.fill('Head');
+  await backend.hold({ path: 'Roles' });
+  await settings.editor.getByRole('button', { name: 'Save', exact: true }).click();
+  await settings.select('Cashier');
+  await name.fill('Front desk');
+  await backend.release();
+  await expect(settings.row('Head')).toBeVisible();
+  await expect(name).toHaveValue('Front desk');
+});
+
+test('a new name that could not be stored is offered again, and stored once', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+}) => {
+  const entry = page.getByRole('dialog').getByRole('textbox');
+  const kinds = {
+    Layouts: { at: 'settings/itemsettings/layouts', button: 'Add' },
+    PriceBooks: { at: 'settings/itemsettings/pricebooks', button: 'Add' },
+    Items: { at: 'settings/itemsettings/items', button: 'Create Add-on' },
+    TextMessageTemplates: { at: 'settings/textmessagetemplates', button: 'Save' },
+    Stores: { at: 'account/stores', button: 'Create store' },
+  };
+  await signIn({ at: 'settings/menu' });
+  for (const [path, { at, button }] of Object.entries(kinds)) {
+    await shell.visit(at);
+    await new SettingsList(page).addNew();
+    await entry.fill('Linen');
+    if (path === 'Items') await page.getByRole('radio', { name: /^Add-on/ }).check();
+    await backend.dropReply({ path, method: 'POST', times: 11 });
+    await shell.answer(button);
+    await expect(shell.toast('Could not save')).toBeVisible();
+    await expect(entry).toHaveValue('Linen');
+    await shell.answer(button);
+    await expect(entry).toBeHidden();
+    if (path === 'Layouts') await shell.answer('Yes, add now');
+    expect((await backend.records(path)).filter(({ Name }) => Name === 'Linen')).toHaveLength(1);
+  }
+});

@@ -1,4 +1,4 @@
-import { computed, inject, linkedSignal, signal } from '@angular/core';
+import { computed, inject, linkedSignal, signal, untracked } from '@angular/core';
 import type { NgForm } from '@angular/forms';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
@@ -29,7 +29,8 @@ export abstract class RecordList<T extends Entity> {
   /** What the editor changes; the list changes only through a save. */
   readonly editing = linkedSignal(() => {
     const record = this.selected();
-    return record && this.copyOf(record);
+    // Making a copy reads the session, and a change there must not drop what is being typed.
+    return record && untracked(() => this.copyOf(record));
   });
   readonly navItems = computed<SidenavItem<T>[]>(() => {
     this.#changes();

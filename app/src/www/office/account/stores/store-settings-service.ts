@@ -1,6 +1,5 @@
 import { computed, inject, Injectable, signal, untracked } from '@angular/core';
 import { StateProvider } from '@core/state/state-provider';
-import { newGuid } from '@core/utilities/guid';
 import { Utilities } from '@core/utilities/utilities';
 import { ModelFactory } from '@model/model-factory';
 import type { Store } from '@model/store/store';
@@ -42,12 +41,13 @@ export class StoreSettingsService {
     Object.assign(this.editingStore() ?? {}, typedMeanwhile());
   }
 
-  async addStore(Name: string): Promise<void> {
+  /** By its key the back-end knows a store that is sent again after a lost reply. */
+  async addStore(Name: string, StoreId: string): Promise<Store | undefined> {
     const { CountryCode, Culture } = this.#state.Store ?? {};
-    // By its key the back-end knows a POST that is sent again after a lost reply.
-    const draft = Object.assign(this.#factory.createStore(), { StoreId: newGuid(), Name, CountryCode, Culture });
+    const draft = Object.assign(this.#factory.createStore(), { StoreId, Name, CountryCode, Culture });
     const store = await this.#writer.create(draft);
     if (store) this.selectedStore.set(store);
+    return store;
   }
 
   #copyOf(store: Store): Store {

@@ -5,10 +5,11 @@ import { ActivatedRoute } from '@angular/router';
 import { LogProvider } from '@core/log/log-provider';
 import { joinRoute } from '@core/routing/join-route';
 import { StateProvider } from '@core/state/state-provider';
+import type { Store } from '@model/store/store';
 import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
+import { askUntilStored } from '@shared/records/ask-until-stored';
 import { sameId } from '@shared/records/same-id';
 import { SidenavSelector } from '@shared/sidenav-selector/sidenav-selector';
-import { firstValueFrom } from 'rxjs';
 import { StoreSettings } from './store-settings';
 import { StoreSettingsService } from './store-settings-service';
 
@@ -42,18 +43,19 @@ export class StoresList {
   }
 
   protected async addNewStore(): Promise<void> {
-    const name = await firstValueFrom(
-      this.#entryForm.showDialog(
-        'Add new store',
-        'Store name',
-        'text',
-        '',
-        'Enter store name',
-        '',
-        'Create store',
-        'Cancel',
-      ),
+    await askUntilStored<string, Store>(
+      (name) =>
+        this.#entryForm.showDialog(
+          'Add new store',
+          'Store name',
+          'text',
+          '\\s*\\S.*',
+          'Enter store name',
+          name,
+          'Create store',
+          'Cancel',
+        ),
+      (name, id) => this.stores.addStore(name, id),
     );
-    if (name?.trim()) await this.stores.addStore(name);
   }
 }

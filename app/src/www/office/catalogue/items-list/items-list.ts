@@ -9,8 +9,10 @@ import { MatMenuModule } from '@angular/material/menu';
 import { MatPaginator, type PageEvent } from '@angular/material/paginator';
 import { Router } from '@angular/router';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { resultOf } from '@core/dialogs/dialog-result';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
+import { newGuid } from '@core/utilities/guid';
 import type { Item } from '@model/catalogue/item';
 import { ModelFactory } from '@model/model-factory';
 import { EmptyState } from '@shared/empty-state/empty-state';
@@ -96,14 +98,17 @@ export class ItemsList {
     void this.editor()?.saveItem();
   }
 
-  protected async addNewItem(): Promise<void> {
-    const answer = await firstValueFrom(this.#dialogs.openDialog<AddNewItem, NewItem>(AddNewItem).afterClosed());
+  /** After a failed save the dialog opens again, with what was typed. The item keeps its key, lest it be stored twice. */
+  protected async addNewItem(last?: NewItem, ItemId = newGuid()): Promise<void> {
+    const dialog = this.#dialogs.openDialog<AddNewItem, NewItem>(AddNewItem);
+    const answer = await firstValueFrom(resultOf(dialog, { last }));
     if (!answer) return;
     if (answer.type === ItemType.Bundle) return this.#bundles.start(answer.name);
 
     await this.#bundles.abandon();
-    const fields = { Name: answer.name, IsAddOn: answer.type === ItemType.AddOn };
-    await this.#openNew(await this.#writer.save(this.#factory.createItem(), fields));
+    const fields = { ItemId, Name: answer.name, IsAddOn: answer.type === ItemType.AddOn };
+    const item = await this.#writer.save(this.#factory.createItem(), fields);
+    return item ? this.#openNew(item) : this.addNewItem(answer, ItemId);
   }
 
   protected async duplicateClicked(item: Item): Promise<void> {

@@ -8,9 +8,9 @@ import type { Layout } from '@model/catalogue/layout';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
+import { askUntilStored } from '@shared/records/ask-until-stored';
 import { RegisterOffer } from '@shared/records/register-offer';
 import { SidenavSelector } from '@shared/sidenav-selector/sidenav-selector';
-import { firstValueFrom } from 'rxjs';
 import { ItemSettingsService } from '../item-settings-service';
 import { LayoutSettingsService } from './layout-settings-service';
 import { LayoutsDetails } from './layouts-details';
@@ -47,10 +47,20 @@ export class LayoutsSettings {
   }
 
   protected async addNewLayout(): Promise<void> {
-    const Name = await firstValueFrom(
-      this.#entryForm.showDialog('Add new layout', 'Layout name', 'text', '', 'Enter layout name', '', 'Add', 'Cancel'),
+    const layout = await askUntilStored<string, Layout>(
+      (name) =>
+        this.#entryForm.showDialog(
+          'Add new layout',
+          'Layout name',
+          'text',
+          '',
+          'Enter layout name',
+          name,
+          'Add',
+          'Cancel',
+        ),
+      (Name, LayoutId) => this.layouts.saveCopy(this.#factory.createLayout(), { Name, LayoutId }),
     );
-    const layout = Name && (await this.layouts.saveCopy(this.#factory.createLayout(), { Name }));
     if (!layout) return;
     this.setSelectedLayout(layout);
     await this.#registers.offer('layout', layout.LayoutId);

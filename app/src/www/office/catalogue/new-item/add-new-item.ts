@@ -1,4 +1,4 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, inject, input, linkedSignal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatDialogRef } from '@angular/material/dialog';
@@ -43,8 +43,12 @@ const ITEM_TYPES = [
 export class AddNewItem {
   protected readonly dialog = inject<MatDialogRef<AddNewItem, NewItem>>(MatDialogRef);
   protected readonly itemTypes = ITEM_TYPES;
-  protected readonly itemType = signal(ITEM_TYPES[0]);
-  protected readonly name = signal('');
+  /** What was asked for before, when it could not be stored. */
+  readonly last = input<NewItem>();
+  protected readonly itemType = linkedSignal(
+    () => ITEM_TYPES.find(({ value }) => value === this.last()?.type) ?? ITEM_TYPES[0],
+  );
+  protected readonly name = linkedSignal(() => this.last()?.name ?? '');
 
   protected saveItem(): void {
     this.dialog.close({ name: this.name(), type: this.itemType().value });

@@ -7,8 +7,8 @@ import { StateProvider } from '@core/state/state-provider';
 import type { PriceBook } from '@model/catalogue/price-book';
 import { ModelFactory } from '@model/model-factory';
 import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
+import { askUntilStored } from '@shared/records/ask-until-stored';
 import { SidenavSelector } from '@shared/sidenav-selector/sidenav-selector';
-import { firstValueFrom } from 'rxjs';
 import { ItemSettingsService } from '../item-settings-service';
 import { routedId } from '../routed-id';
 import { PriceBooksDetails } from './price-books-details';
@@ -42,19 +42,20 @@ export class PriceBooksSettings {
   }
 
   protected async addNewPriceBook(): Promise<void> {
-    const Name = await firstValueFrom(
-      this.#entryForm.showDialog(
-        'Add new price book',
-        'Price book name',
-        'text',
-        '',
-        'Enter price book name',
-        '',
-        'Add',
-        'Cancel',
-      ),
+    const book = await askUntilStored<string, PriceBook>(
+      (name) =>
+        this.#entryForm.showDialog(
+          'Add new price book',
+          'Price book name',
+          'text',
+          '',
+          'Enter price book name',
+          name,
+          'Add',
+          'Cancel',
+        ),
+      (Name, PriceBookId) => this.priceBooks.saveCopy(this.#factory.createPriceBook(), { Name, PriceBookId }),
     );
-    const book = Name && (await this.priceBooks.saveCopy(this.#factory.createPriceBook(), { Name }));
     if (book) this.setSelectedPriceBook(book);
   }
 

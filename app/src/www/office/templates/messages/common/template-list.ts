@@ -7,9 +7,10 @@ import { ModelFactory } from '@model/model-factory';
 import type { Template } from '@model/templates/template';
 import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
 import { TemplateTypeToNamePipe } from '@shared/pipes/template-type-to-name-pipe';
+import { askUntilStored } from '@shared/records/ask-until-stored';
 import { type DeleteOptions, RecordWriter } from '@shared/records/record-writer';
 import type { SidenavItem } from '@shared/sidenav-selector/sidenav-item';
-import { firstValueFrom, Subject } from 'rxjs';
+import { Subject } from 'rxjs';
 
 export interface TemplateKind<T> {
   /** The list page; a template's editor is at "edit/<Id>" below it. */
@@ -77,11 +78,13 @@ export abstract class TemplateList<T extends Template> {
 
   /** Tells whether a template was added. */
   async addNew(): Promise<boolean> {
-    const { nameError } = this.kind;
-    const Name = await firstValueFrom(
-      this.#entryForm.showDialog(this.newTitle(), 'Template name', 'text', '', nameError, '', 'Save', 'Cancel'),
+    const { nameError, objectId } = this.kind;
+    const isAdded = await askUntilStored<string, true>(
+      (name) =>
+        this.#entryForm.showDialog(this.newTitle(), 'Template name', 'text', '', nameError, name, 'Save', 'Cancel'),
+      async (Name, key) => (await this.save(Object.assign(this.create(), { Name, [objectId]: key }))) || undefined,
     );
-    return !!Name && this.save(Object.assign(this.create(), { Name }));
+    return !!isAdded;
   }
 
   duplicate(source: T): Promise<boolean> {
