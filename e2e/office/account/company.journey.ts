@@ -28,6 +28,11 @@ test('extra fields and bought credit outlive Save, and reach the sale screen', a
     await shell.answer('Done');
     await account.addToRegister();
   }
+  await account.button('New extra field').click();
+  await account.fill({ Name: 'Hanger' }, account.dialog);
+  await shell.answer('Done');
+  await expect(shell.toast('Another contact field is called "Hanger".')).toBeVisible();
+  await shell.answer('Back');
   await backend.fail({ path: 'ExtraFields', method: 'DELETE', status: 200, body: false, times: 1 });
   for (const remaining of [1, 0]) {
     await account.button('Delete Starch').click();

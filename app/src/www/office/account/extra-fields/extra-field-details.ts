@@ -1,10 +1,12 @@
-import { Component, input, output } from '@angular/core';
+import { Component, inject, input, output } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatCheckbox } from '@angular/material/checkbox';
 import { MatIcon } from '@angular/material/icon';
 import { MatInputModule } from '@angular/material/input';
 import { MatSelectModule } from '@angular/material/select';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { StateProvider } from '@core/state/state-provider';
 import { ExtraFieldTarget } from '@core/utilities/field-lists';
 import { type ExtraField, ExtraFieldType } from '@model/company/extra-field';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
@@ -33,6 +35,9 @@ export class ExtraFieldDetails {
   readonly onSave = output<ExtraField>();
   readonly onCancel = output();
 
+  readonly #state = inject(StateProvider);
+  readonly #toasts = inject(ToastProvider);
+
   protected readonly Target = ExtraFieldTarget;
   protected readonly Type = ExtraFieldType;
 
@@ -51,8 +56,22 @@ export class ExtraFieldDetails {
 
   protected extraFieldSaved(): void {
     const field = this.currentExtraField();
+    if (this.#isNameTaken(field)) {
+      const target = field.Target === ExtraFieldTarget.Customer ? 'contact' : 'transaction';
+      return void this.#toasts.toastError(
+        `Another ${target} field is called "${field.Name}". Please choose another name.`,
+      );
+    }
     if (field.Type === ExtraFieldType.Select) field.DefaultValue = JSON.stringify(field.options);
     else field.options = [];
     this.onSave.emit(field);
+  }
+
+  /** Values are stored under the name, so two fields would share them. A field that already has its name keeps it. */
+  #isNameTaken({ ExtraFieldId, Name, Target }: ExtraField): boolean {
+    const namesakes = (this.#state.Company?.ExtraFields ?? []).filter(
+      (field) => field.Name === Name && field.Target === Target,
+    );
+    return namesakes.length > 0 && !namesakes.some((field) => field.ExtraFieldId === ExtraFieldId);
   }
 }
