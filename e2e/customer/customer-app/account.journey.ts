@@ -61,6 +61,9 @@ test('a customer changes profile and password, logs off and logs in anew', async
   await backend.fail({ path: 'CustomerApp/UpdateContact', status: 200, body: { Error: 'Not now.' }, times: 1 });
   await app.press('Save');
   await expect(app.page.getByText('Not now.')).toBeVisible();
+  await backend.cut({ path: 'CustomerApp/UpdateContact', times: 11 });
+  await app.press('Save');
+  await expect(app.page.getByText('The service could not be reached.')).toBeVisible();
   await app.press('Save');
   await expect(app.page.getByText('Account saved.')).toBeVisible();
 

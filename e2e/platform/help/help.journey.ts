@@ -118,7 +118,7 @@ test('a ticket is stored once, and stays on the screen until then', async ({ pag
   await page.keyboard.press('Escape');
   await backend.fail({ path: 'SupportTickets' });
   await button(page, 'Submit ticket').click();
-  await expect(shell.toast('Your message has not been sent')).toBeVisible();
+  await expect(shell.toast('The service could not be reached.')).toBeVisible();
   await expect(page.getByRole('textbox', { name: 'Description' })).toHaveValue('It only hums.');
 
   await backend.comeBack();

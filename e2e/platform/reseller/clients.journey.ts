@@ -56,9 +56,13 @@ test("a new client's owner logs in with the chosen password", async ({
   expect(await backend.calls('jwt/CreateUser')).toEqual([]);
 
   await page.getByLabel('Email (User name)').fill(email);
+  await backend.cut({ path: 'jwt', times: 11 });
+  await portal.press('Create');
+  await expect(shell.toast('The service could not be reached.')).toBeVisible();
   await backend.fail({ path: 'jwt/setupNewCompany', times: 1 });
   await portal.press('Create');
   await expect(shell.toast('Error setting up your company')).toBeVisible();
+  await backend.dropReply({ path: 'jwt/setupNewCompany', times: 1 });
   await portal.press('Create');
   await expect(shell.toast('Company created successfully.')).toBeVisible();
   await expect(page.getByRole('dialog')).toHaveCount(0);

@@ -18,6 +18,9 @@ test('a mailed link sets a new password once, and leaves no trace in the log', a
   await page.getByRole('link', { name: 'I lost my password. Click here.' }).click();
   await signUp.askForReset('nobody');
   await expect(shell.toast('Error reseting your password. Please try again later.')).toBeVisible();
+  await backend.cut({ path: 'jwt/SendResetPasswodEmail', times: 11 });
+  await signUp.askForReset(backend.userName);
+  await expect(shell.toast('The service could not be reached.')).toBeVisible();
   await signUp.askForReset(backend.userName);
   await expect(signUp.heading('Password reset email sent')).toBeVisible();
   await expectPresentable(page, 'the sent reset');

@@ -4,7 +4,7 @@ import { ConfigurationProvider } from '@core/configuration/configuration-provide
 import { LocalStorageProvider } from '@core/databases/local-storage-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { type BackendCall, toQuery } from '@core/http/backend-call';
-import { replyOrError } from '@core/http/call-outcome';
+import { CHECK_CONNECTION, replyOrError } from '@core/http/call-outcome';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { AuthProvider } from '@core/session/auth-provider';
@@ -69,9 +69,12 @@ export class ResellerAppService {
 
   async createNewReseller(reseller: Reseller, password: string, logIn = true): Promise<void> {
     const path = `ResellerApp/CreateResellerAppUser?${toQuery({ password })}`;
-    const reply = await this.#busy.during(
-      this.#write({ method: 'POST', path, body: reseller, checkToken: false, logRequest: false }),
+    const flags = { checkToken: false, logRequest: false, reportFailure: false };
+    const outcome = await this.#busy.during(
+      this.#http.send<object>({ method: 'POST', path, body: reseller, ...flags }),
     );
+    if (outcome?.kind === 'notReached') return void this.#toasts.toastError(CHECK_CONNECTION);
+    const reply = outcome && replyOrError(outcome);
     if (!reply) return;
     if (reply.error) return void this.#toasts.toast(reply.error, 'OK', REFUSAL_MS);
     this.#toasts.toast(logIn ? 'You have successfully signed up. Logging you in...' : 'User created successfully.');
@@ -114,8 +117,9 @@ export class ResellerAppService {
 
   createCompany(form: NewCompany): Observable<CompanySetupReply | string | null> {
     return defer(async () => {
-      if (await firstValueFrom(this.#read(`jwt?${toQuery({ userName: form.email })}`)))
-        return 'User name is taken. Please enter another user name.';
+      const isTaken = await this.#isTaken(form.email);
+      if (isTaken === null) return { error: CHECK_CONNECTION };
+      if (isTaken) return 'User name is taken. Please enter another user name.';
       const visitor = this.#auth.visitorNamed(form.email);
       const user = await firstValueFrom(this.#auth.createUser('', '', form.password));
       if (user?.error) return user;
@@ -131,7 +135,9 @@ export class ResellerAppService {
       });
       // A copy: the state's record goes into error reports.
       const ResellerId = this.currentReseller()?.ResellerId;
-      return firstValueFrom(this.setupNewCompany({ ...visitor, Data, ResellerId, Password: form.password }));
+      const setUp = this.setupNewCompany({ ...visitor, Data, ResellerId, Password: form.password });
+      // Without a reply, a name that is now taken shows that the company stands.
+      return (await firstValueFrom(setUp)) ?? ((await this.#isTaken(form.email)) ? { result: true } : null);
     });
   }
 
@@ -181,6 +187,13 @@ export class ResellerAppService {
     state.Store = stores.at(0);
     this.companies.update((loaded) => [...loaded, ...companies]);
     if (state.Store?.Culture) await useCulture(state.Store.Culture);
+  }
+
+  /** Null when the back-end could not be asked. */
+  async #isTaken(userName: string): Promise<boolean | null> {
+    const call = { method: 'GET', path: `jwt?${toQuery({ userName })}`, reportFailure: false } as const;
+    const { kind, reply } = await firstValueFrom(this.#http.send(call));
+    return kind === 'notReached' ? null : kind === 'answered' && !!reply;
   }
 
   #read<T>(path: string): Observable<T | null> {

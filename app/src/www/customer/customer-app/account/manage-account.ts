@@ -6,6 +6,7 @@ import { MatIcon } from '@angular/material/icon';
 import { joinIdentityErrors } from '@core/access/identity-errors';
 import { PASSWORD_PATTERN, PASSWORD_RULE_TEXT } from '@core/access/password-rule';
 import { ToastProvider } from '@core/dialogs/toast-provider';
+import { CHECK_CONNECTION } from '@core/http/call-outcome';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { Utilities } from '@core/utilities/utilities';
@@ -60,9 +61,11 @@ export class ManageAccount {
     const customer = this.currentCustomer;
     customer.Phones = Utilities.stringify(customer.PhonesList);
     if (customer.DisplayName !== this.state.currentContact?.DisplayName) splitNameAnew(customer);
-    const reply = await this.#busy.during(
-      this.#http.putObject<{ ContactId?: string; Error?: string }>('CustomerApp/UpdateContact', customer),
-    );
+    const path = `CustomerApp/UpdateContact/${customer.Id}`;
+    const call = { method: 'PUT', path, body: customer, reportFailure: false } as const;
+    const outcome = await this.#busy.during(this.#http.send<{ ContactId?: string; Error?: string }>(call));
+    if (outcome?.kind === 'notReached') return void this.#toasts.toastError(CHECK_CONNECTION);
+    const reply = outcome?.reply;
     if (!reply?.ContactId) {
       this.#toasts.toastError(reply?.Error ?? 'Could not save. Please try again.');
       return;
@@ -83,8 +86,9 @@ export class ManageAccount {
     }
     const path = 'CustomerApp/ResetMyPassword';
     const outcome = await this.#busy.during(
-      this.#http.send<{ message?: string }>({ method: 'POST', path, body, logRequest: false }),
+      this.#http.send<{ message?: string }>({ method: 'POST', path, body, logRequest: false, reportFailure: false }),
     );
+    if (outcome?.kind === 'notReached') return void this.#toasts.toastError(CHECK_CONNECTION);
     const reasons = joinIdentityErrors(outcome?.reply, { separator: ' ' });
     if (outcome?.reply?.message) this.#toasts.toast('Password changed successfully');
     else this.#toasts.toastError(reasons || 'Could not change password. Please try again.');

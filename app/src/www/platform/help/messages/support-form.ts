@@ -1,5 +1,6 @@
 import { Directive, inject, signal } from '@angular/core';
 import { ToastProvider } from '@core/dialogs/toast-provider';
+import { CHECK_CONNECTION } from '@core/http/call-outcome';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { Busy } from '@shared/busy/busy';
 import { HelpScreen } from '../help-screen';
@@ -39,9 +40,11 @@ export abstract class SupportForm extends HelpScreen {
 
     this.isSending.set(true);
     const body = { ...message, ...ids };
-    const outcome = await this.#busy.during(this.#http.send({ method: 'POST', path, body, checkToken: false }));
+    const call = { method: 'POST', path, body, checkToken: false, reportFailure: false } as const;
+    const outcome = await this.#busy.during(this.#http.send(call));
     this.isSending.set(false);
     if (outcome?.kind === 'answered') this.isSent.set(true);
+    else if (outcome?.kind === 'notReached') this.#toasts.toastError(CHECK_CONNECTION);
     else this.#toasts.toastError('Your message has not been sent. Please check it and try again.');
   }
 }

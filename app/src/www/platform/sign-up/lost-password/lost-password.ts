@@ -5,6 +5,7 @@ import { MatInputModule } from '@angular/material/input';
 import { RouterLink } from '@angular/router';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { toQuery } from '@core/http/backend-call';
+import { CHECK_CONNECTION } from '@core/http/call-outcome';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
@@ -33,8 +34,9 @@ export class LostPassword {
     if (this.state.IsBusy) return;
     const path = `jwt/SendResetPasswodEmail?${toQuery({ id: this.userNameOrEmail(), baseUrl: Utilities.getBaseUrl() })}`;
     const outcome = await this.#busy.during(
-      this.#http.send({ method: 'GET', path, withAuth: false, checkToken: false }),
+      this.#http.send({ method: 'GET', path, withAuth: false, checkToken: false, reportFailure: false }),
     );
+    if (outcome?.kind === 'notReached') return void this.#toasts.toastError(CHECK_CONNECTION);
     if (!outcome?.reply) return;
     if (outcome.kind === 'answered') return this.resetSent.set(true);
     this.#log.log('Error resetting your password');

@@ -8,14 +8,13 @@ import { joinIdentityErrors } from '@core/access/identity-errors';
 import { PASSWORD_RULE_TEXT } from '@core/access/password-rule';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { toQuery } from '@core/http/backend-call';
-import { replyOrError } from '@core/http/call-outcome';
+import { CHECK_CONNECTION, replyOrError } from '@core/http/call-outcome';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { Busy } from '@shared/busy/busy';
 import { FocusOnInit } from '@shared/directives/focus-on-init';
 import { NewPassword } from '@shared/directives/new-password';
 import { EntryCard } from '@shared/entry-card/entry-card';
-import { map } from 'rxjs';
 import { PlainAddress } from '../plain-address';
 
 /** Where a mailed reset link leads. */
@@ -56,8 +55,10 @@ export class ResetPassword {
       return void this.#toasts.toastError('Password and password repeat do not match');
 
     const path = `jwt/ResetPasswordExt?${toQuery({ userId: this.#userId, newPassword, urlId: this.#urlId })}`;
-    const call = this.#http.send<{ message?: string }>({ method: 'GET', path, checkToken: false, logRequest: false });
-    const reply = await this.#busy.during(call.pipe(map(replyOrError)));
+    const flags = { checkToken: false, logRequest: false, reportFailure: false };
+    const outcome = await this.#busy.during(this.#http.send<{ message?: string }>({ method: 'GET', path, ...flags }));
+    if (outcome?.kind === 'notReached') return void this.#toasts.toastError(CHECK_CONNECTION);
+    const reply = outcome && replyOrError(outcome);
     if (!reply) return;
     if (!reply.message) return void this.#toasts.toastError(reply.error ?? joinIdentityErrors(reply));
     this.passwordChanged.set(true);
