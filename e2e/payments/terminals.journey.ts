@@ -85,6 +85,22 @@ test('a cancel ends a payment, unless the card was quicker', async ({ backend, p
   await expectCharged(backend, [TOTAL]);
 });
 
+test('Back does not lose the payment that a terminal is taking', async ({ backend, page, signIn, till }) => {
+  await signIn();
+  await ringUp(till);
+  await backend.hold({ path: 'PaymentProcessors/ProcessPayment' });
+  await till.pay.by('Countertop terminal');
+  await expect.poll(() => backend.charges()).toHaveLength(1);
+  const wait = page.getByRole('dialog', { name: 'Processing payment' });
+  await page.goBack();
+  await expect(page).toHaveURL(/transact\/cart/);
+  await expect(wait).toBeVisible();
+
+  await backend.release();
+  await expect(till.summary.title).toBeVisible();
+  await expectCharged(backend, [TOTAL]);
+});
+
 test('a save that fails after the charge is retried without the card', async ({ backend, page, signIn, till }) => {
   await backend.scriptTerminal({ outcome: 'button' });
   await signIn();

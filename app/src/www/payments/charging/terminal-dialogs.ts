@@ -67,7 +67,11 @@ export class TerminalDialogs {
 
   #show(ariaLabel: string, fill: (dialog: MDialog) => void): Observable<string | undefined> {
     return attemptDialog(() => {
-      const dialog = this.#dialogs.openDialog<MDialog, string>(MDialog, { ariaLabel, disableClose: true });
+      const dialog = this.#dialogs.openDialog<MDialog, string>(MDialog, {
+        ariaLabel,
+        disableClose: true,
+        closeOnNavigation: false,
+      });
       fill(dialog.componentInstance);
       return dialog;
     }).pipe(map(({ answer }) => answer));
