@@ -117,6 +117,13 @@ describe('loading the store', () => {
     await expect.poll(calls, { timeout: 10_000 }).toBe(23);
     await expect.poll(() => state().Store?.Items.map(({ Name }) => Name)).toEqual(names);
     await expect.poll(() => state().Store?.Layouts[0].ItemsCollection.length).toBeGreaterThan(0);
+
+    await backend.patch('Items', 'Shirt', { RetailPrice: 99 });
+    await backend.comeBack();
+    await items.fetchMissing();
+    const onGrid = state().Store?.Layouts.flatMap(({ ItemsCollection }) => ItemsCollection);
+    expect(onGrid?.find(({ Name }) => Name === 'Shirt')?.RetailPrice).toBe(99);
+    expect(items.areDue).toBe(false);
   });
 
   it('keeps a copy at once, and starts from it when the back-end is down', async () => {

@@ -2,6 +2,8 @@ import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
 import type { Store } from '@model/store/store';
 import { firstValueFrom } from 'rxjs';
+import { toQuery } from '../http/backend-call';
+import { HttpServiceProvider } from '../http/http-service-provider';
 import { LogProvider } from '../log/log-provider';
 import { joinRoute } from '../routing/join-route';
 import { StateProvider } from '../state/state-provider';
@@ -17,6 +19,7 @@ type ItemsReply = Pick<Store, 'Items' | 'Images'>;
 /** Completes a store that has just come from the back-end, and keeps it for starts without a connection. */
 @Injectable({ providedIn: 'root' })
 export class StoreItems {
+  readonly #http = inject(HttpServiceProvider);
   readonly #logProvider = inject(LogProvider);
   readonly #menus = inject(Menus);
   readonly #router = inject(Router);
@@ -63,23 +66,30 @@ export class StoreItems {
 
   /** Neither the back-end nor the device's copy had items, so nothing can be sold. */
   get areMissing(): boolean {
-    const { Store, IsLoadingItemsAndImages } = this.#stateProvider;
-    return !!Store && Store === this.#unfinished && !Store.Items.length && !IsLoadingItemsAndImages;
+    return this.areDue && !this.#stateProvider.Store?.Items.length;
   }
 
-  /** Once the connection is back, fetches the items or pictures that the store was opened without. */
+  /** The store was opened without its items, or with those of the device's copy, which may be out of date. */
+  get areDue(): boolean {
+    const { Store, IsLoadingItemsAndImages } = this.#stateProvider;
+    return !!Store && Store === this.#unfinished && !IsLoadingItemsAndImages;
+  }
+
+  /** Once the connection is back, fetches what the store was opened without, and the prices that have changed since. */
   async fetchMissing(): Promise<void> {
     const state = this.#stateProvider;
     const store = state.Store;
     if (!store || store !== this.#unfinished) return;
     if (this.areMissing) return this.complete(store, store.Images);
-    if (!store.Items.some((item) => item.ImageId && !item.Image)) return;
-    const reply = await firstValueFrom(
-      this.#storageProvider.getLongCollection<ItemsReply>('Items', '', 'loadImages=true'),
-    );
-    if (!reply || store !== state.Store) return;
+    const loadImages = store.Items.some((item) => item.ImageId && !item.Image);
+    const path = `Items?${toQuery({ loadImages })}`;
+    const call = { method: 'GET', path, isLong: true, reportFailure: false } as const;
+    const { reply } = await firstValueFrom(this.#http.send<ItemsReply>(call));
+    if (!reply?.Items || store !== state.Store) return;
+    if (loadImages) store.updateItems({ Images: reply.Images });
+    if (!(await this.#build(store, reply.Items))) return;
     this.#unfinished = undefined;
-    store.updateItems({ Images: reply.Images });
+    fillLayouts(store);
     state.itemsLoaded.next(store.Items);
     this.#keepLocalCopy(store);
   }

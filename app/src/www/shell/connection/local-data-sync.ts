@@ -85,7 +85,7 @@ export class LocalDataSync {
     if (!this.#indexedDbProvider.isStoreDbOpen) return;
     try {
       const queues = await Promise.all(QUEUES.map((table) => this.#storageProvider.getUnsynced(table)));
-      if (queues.some((rows) => rows.length) || this.#storeItems.areMissing) await this.catchUp();
+      if (queues.some((rows) => rows.length) || this.#storeItems.areDue) await this.catchUp();
     } catch (error) {
       this.#logProvider.handleError(error);
     }
