@@ -1,4 +1,4 @@
-import { ALREADY_PAID } from '@model/booking/refusals';
+import { ALREADY_PAID, AMOUNT_CHANGED } from '@model/booking/refusals';
 import { z } from 'zod';
 import {
   isPrepaid,
@@ -9,7 +9,7 @@ import {
 } from '../customer-app/booking-charges';
 import { Refusal } from '../frame/errors';
 import { publicRoute, route, routeFor } from '../frame/route';
-import { AMOUNT_CHANGED, documentDueFor, mustKeepCard, payLink } from '../pay-links/link-payments';
+import { documentDueFor, mustKeepCard, payLink } from '../pay-links/link-payments';
 import { publish } from '../realtime/publish';
 import { paymentMethods } from '../settings/settings-records';
 import { stores } from '../stores/store-records';

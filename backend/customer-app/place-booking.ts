@@ -1,5 +1,5 @@
 import { TransactionType } from '@core/state/transaction-type';
-import { NEGATIVE_TOTAL, OFFER_CHANGED } from '@model/booking/refusals';
+import { MUST_BE_PAID, NEGATIVE_TOTAL, OFFER_CHANGED } from '@model/booking/refusals';
 import { toCents } from '@model/transaction/line-amounts';
 import { calculateTotals } from '@model/transaction/totals';
 import { type Charge, charges } from '../cards/charges';
@@ -42,7 +42,7 @@ export function placeBooking(shop: StoreContext, customer: Contact, request: Boo
   const isAgreed = total === toCents(request.Calc_TotalCalculatedIncludingTax);
   if (!isAgreed || (charge && charge.Cents !== Math.round(total * 100))) return refuseOffer(shop, charge);
   if (total < 0) throw new Refusal(NEGATIVE_TOTAL);
-  if (!charge && settings.ChargeInAdvance && total > 0) throw new Refusal('This booking must be paid in advance.');
+  if (!charge && settings.ChargeInAdvance && total > 0) throw new Refusal(MUST_BE_PAID);
 
   const plan = type === TransactionType.Booking ? planAppointment : planTrips;
   const { head, services } = plan({ shop, type, settings }, request, lines.services);

@@ -1,10 +1,11 @@
+import { AMOUNT_CHANGED } from '@model/booking/refusals';
 import type { TypedCard } from '../cards/card-inputs';
 import { type Charge, charges, DECLINED, isLinkPayment, openCharge, settle } from '../cards/charges';
 import { asStripeCustomer, tokensOf } from '../cards/stripe-customers';
 import { findContact } from '../contacts/contacts';
 import type { Context } from '../frame/context';
 import { paymentMethods } from '../settings/settings-records';
-import { AMOUNT_CHANGED, documentDueFor, mustKeepCard, payLink } from './link-payments';
+import { documentDueFor, mustKeepCard, payLink } from './link-payments';
 
 // Stripe's intents for the payment pages of links.
 

@@ -1,3 +1,4 @@
+import { AMOUNT_CHANGED } from '@model/booking/refusals';
 import { sumOf } from '@model/transaction/line-amounts';
 import type { TypedCard } from '../cards/card-inputs';
 import { announce, type Charge, type PaymentTerms } from '../cards/charges';
@@ -9,8 +10,6 @@ import { paymentMethods } from '../settings/settings-records';
 import { bookCharge } from '../transactions/book-charge';
 import { deliverCredit } from '../vendor/credit-sales';
 import { type LinkedDocument, linkedInvoice, payableTransaction } from './linked-documents';
-
-export const AMOUNT_CHANGED = 'The amount due has changed. Please reload the page.';
 
 /** The document that the payment names, while exactly its cents are due, to the online method of that store. */
 export function documentDueFor(context: Context, payment: PaymentTerms): LinkedDocument | undefined {

@@ -4,7 +4,7 @@ import type { Row } from '../testing/controls-client';
 import type { OrderRequest } from '../testing/controls-types';
 import { clientOf, useBackend } from '../testing/test-backend';
 import type { StoredTransaction } from '../transactions/transaction-schema';
-import { AMOUNT_CHANGED } from './link-payments';
+import { AMOUNT_CHANGED } from '@model/booking/refusals';
 
 const backend = useBackend();
 

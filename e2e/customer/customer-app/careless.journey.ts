@@ -1,6 +1,7 @@
 import { expect } from '../../fixtures';
-import type { CustomerApp } from '../../pages/customer-app';
-import { changeSettings, customerLogIn, test } from './fixtures';
+import { CustomerApp } from '../../pages/customer-app';
+import { takeOnlinePaymentsBy } from '../pay-links/fixtures';
+import { changeSettings, customerLogIn, newEmail, test } from './fixtures';
 
 test.describe.configure({ timeout: 120_000 });
 
@@ -85,4 +86,69 @@ test('a service that is withdrawn meanwhile leads back to the choice', async ({ 
   await expect(app.step).toHaveText('Select items');
   await expect(app.page.locator('item-list')).not.toContainText('Hem trousers');
   expect(await backend.sales()).toEqual([]);
+});
+
+test('a phone that is turned while its card is charged still places the booking', async ({ backend, visit }) => {
+  await changeSettings(backend, 'Appointment', { AutoSelectStaff: true, ChargeInAdvance: true });
+  await takeOnlinePaymentsBy(backend, 'Stripe');
+  const app = await visit(backend.storeId, { viewport: { width: 740, height: 375 }, hasTouch: true });
+  await app.logIn(customerLogIn(backend), backend.password);
+  await app.press('New appointment');
+  await app.addItems('Hem trousers');
+  await app.press('Book now');
+  await app.chooseTime('Scheduling', '10:00 AM');
+  await app.card.fill('4242 4242 4242 4242');
+  await backend.hold({ path: 'CardSimulator' });
+  await app.card.payButton.click();
+  await expect.poll(() => backend.charges()).toHaveLength(1);
+  await app.page.setViewportSize(PHONE.viewport);
+  await expect(app.card.number).toHaveValue('4242 4242 4242 4242');
+  await backend.release();
+  await app.expectBooked();
+});
+
+test('the next customer of a browser finds nothing of the one before', async ({ backend, visit }) => {
+  const app = await visit(backend.storeId);
+  await app.logIn(customerLogIn(backend), backend.password);
+  await app.press('New pickup & delivery');
+  await app.press('Schedule your pickup');
+  await app.chooseTime('Schedule pickup', '10:00 AM');
+  await expect(app.step).toHaveText('Schedule delivery');
+  await app.page.reload();
+  await app.userMenu('Log off');
+
+  await app.press('Create your account now!');
+  await app.signUp(newEmail(), 'Bob Lee');
+  await app.press('New pickup & delivery');
+  await expect(app.step).toHaveText('Select location');
+  await expect(app.page.getByRole('combobox', { name: 'Search address' })).toBeVisible();
+  await expect(app.wizard).not.toContainText('Wattle Street');
+});
+
+test('a booking that another window has paid for is shown, and one that must be paid now asks for the card', async ({
+  backend,
+  visit,
+}) => {
+  await changeSettings(backend, 'Appointment', { AutoSelectStaff: true });
+  const app = await visit(backend.storeId);
+  await app.logIn(customerLogIn(backend), backend.password);
+  await app.press('New appointment');
+  await app.addItems('Hem trousers');
+  await app.press('Book now');
+  await app.chooseTime('Scheduling', '10:00 AM');
+  await expect(app.button('Confirm booking')).toBeVisible();
+  await changeSettings(backend, 'Appointment', { ChargeInAdvance: true });
+  await app.press('Confirm booking');
+  await app.card.number.waitFor();
+
+  const second = new CustomerApp(await app.page.context().newPage());
+  await second.page.goto(`/customerapp/${backend.storeId}`);
+  await second.press('New appointment');
+  await second.card.number.waitFor();
+  await app.card.payWith();
+  await app.expectBooked();
+  await second.card.payWith();
+  await second.expectBooked();
+  expect(await backend.charges()).toHaveLength(1);
+  expect(await backend.sales()).toHaveLength(1);
 });

@@ -17,7 +17,7 @@ import { StateProvider } from '@core/state/state-provider';
 import type { TransactionType } from '@core/state/transaction-type';
 import { ViewSize } from '@core/state/view-size';
 import { Utilities } from '@core/utilities/utilities';
-import { NEGATIVE_TOTAL, OFFER_CHANGED, TIME_TAKEN } from '@model/booking/refusals';
+import { MUST_BE_PAID, NEGATIVE_TOTAL, OFFER_CHANGED, TIME_TAKEN } from '@model/booking/refusals';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { BookingSettings } from '@model/settings/booking-settings';
@@ -171,7 +171,7 @@ export abstract class BookingWizard implements OnInit {
   async back(): Promise<void> {
     if (this.isAtAnEnd()) return this.dialog?.close();
     if (this.#guard.isInFlight || this.state.IsBusy) return;
-    if (this.showMobilePayForm()) return this.showMobilePayForm.set(false);
+    if (this.showMobilePayForm() && !this.bigViewSize()) return this.showMobilePayForm.set(false);
     const steps = this.bookingSteps();
     const position = steps.findIndex((step) => step === this.currentStep());
     await this.goTo(steps[(position < 0 ? steps.length : position) - 1]);
@@ -219,6 +219,7 @@ export abstract class BookingWizard implements OnInit {
 
   async #start(kept?: Transaction): Promise<void> {
     const booking = kept ?? Object.assign(this.factory.createTransaction(this.type), { isOnlineBooking: true });
+    booking.CustomerId = this.state.currentContact?.ContactId ?? booking.CustomerId;
     this.state.currentTransaction = booking;
     const only = this.offer.onlyItem;
     if (only && !servicesOf(booking).length) addLines(booking, [only.makeTransactionDetail()]);
@@ -280,7 +281,7 @@ export abstract class BookingWizard implements OnInit {
     this.#notice = this.#toasts.toastError(result.Error, 'OK', NOTICE_MS);
     if (result.StartAnew) await this.kept.forget(this.booking);
     else if (result.Error === OFFER_CHANGED) await this.#dropServices();
-    else return;
+    else if (result.Error !== MUST_BE_PAID) return;
     await this.initBooking();
   }
 }

@@ -21,13 +21,15 @@ export class KeptBookings {
   readonly #state = inject(StateProvider);
   readonly #storage = inject(StorageProvider);
 
-  /** The booking of this one's type to go on with: one that is paid, else the oldest. The other unpaid ones go. */
+  /**
+   * The booking of this one's type to go on with: one that is paid, else the oldest. The other unpaid ones go, also those
+   * of a former customer.
+   */
   async resume(fresh: Transaction, store: Store): Promise<Transaction | undefined> {
     try {
       const kept = (await this.#load(store)).filter((row) => row.TransactionType === fresh.TransactionType);
       const resumed = kept.find((row) => row.isPaidOnline) ?? kept.at(0);
-      if (resumed)
-        await this.#remove(resumed, (row) => row.TransactionId !== resumed.TransactionId && !row.isPaidOnline);
+      await this.#remove(fresh, (row) => row.TransactionId !== resumed?.TransactionId && !row.isPaidOnline);
       return resumed;
     } catch (error) {
       this.#log.handleError(error);
@@ -56,7 +58,7 @@ export class KeptBookings {
     );
   }
 
-  /** The oldest comes first. Without another customer's paid ones. */
+  /** The oldest comes first. Without another customer's, whose notes and addresses they hold. */
   async #load({ StoreId, CompanyId }: Store): Promise<Transaction[]> {
     await this.#databases.loadStoreDataBase(StoreId);
     await this.#databases.loadGlobalDataBase(CompanyId);
@@ -66,7 +68,7 @@ export class KeptBookings {
     this.#log.log(stored);
     return fillAll(this.#factory.createTransaction, stored)
       .filter((row) => row.isOnlineBooking)
-      .filter((row) => !row.isPaidOnline || !contactId || row.CustomerId === contactId)
+      .filter((row) => !row.CustomerId || row.CustomerId === contactId || (row.isPaidOnline && !contactId))
       .sort((a, b) => a.TransactionDateTime.diff(b.TransactionDateTime));
   }
 
