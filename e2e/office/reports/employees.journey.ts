@@ -208,6 +208,7 @@ test.describe('with two stores', () => {
     await timesheet.button('Back').click();
 
     await expect(report.cell(CHLOE, 'totalWage')).toHaveText('$190.00');
+    await expect(report.button('View logs')).toBeFocused();
     await report.chooseAllStores();
     await expect(report.cell(CHLOE, 'totalWage')).toHaveText('$430.00');
     await expect(report.cell(CHLOE, 'days')).toHaveText('3');

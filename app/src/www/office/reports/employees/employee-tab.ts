@@ -23,9 +23,13 @@ export abstract class EmployeeTab<Figures> {
     return this.figures.status() === 'ready';
   }
 
-  /** The old figures go at once: they would stand under another name or period. */
-  protected load<Reply>(call: Observable<Reply | null>, read: (reply: Reply) => Figures): Promise<void> {
-    this.figures.status.set('loading');
+  /** Unless they are only refreshed, the old figures go at once: they would stand under another name or period. */
+  protected load<Reply>(
+    call: Observable<Reply | null>,
+    read: (reply: Reply) => Figures,
+    { isRefresh = false } = {},
+  ): Promise<void> {
+    if (!isRefresh) this.figures.status.set('loading');
     return this.figures.load(call, read);
   }
 }

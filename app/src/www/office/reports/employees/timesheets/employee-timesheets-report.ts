@@ -79,13 +79,17 @@ export class EmployeeTimesheetsReport extends EmployeeTab<Timesheet[]> {
     super([]);
   }
 
-  updateReport(): Promise<void> {
+  updateReport(options?: { isRefresh: boolean }): Promise<void> {
     const { filters } = this;
     const [staff, storeIds] = [filters.visibleStaff(), filters.storeIds()];
     const call = loadWithWeekBefore(filters.range.whole, staff.EmployeePayStructures, (days) =>
       this.service.getEmployeesTimesheets(days, storeIds),
     );
-    return this.load(call, ([days, weekBefore]) => updateTimeLogs(days, staff, filters.activeOnly(), weekBefore));
+    return this.load(
+      call,
+      ([days, weekBefore]) => updateTimeLogs(days, staff, filters.activeOnly(), weekBefore),
+      options,
+    );
   }
 
   override async export(format: ExportFormat): Promise<void> {
@@ -106,6 +110,7 @@ export class EmployeeTimesheetsReport extends EmployeeTab<Timesheet[]> {
     currentUserId.set(group.UserId);
     isReport.set(true);
     pastLogs.set(group.DailyTimeLogs);
-    dialog.afterClosed().subscribe(() => void this.updateReport());
+    // The rows stay, and with them the keyboard's place.
+    dialog.afterClosed().subscribe(() => void this.updateReport({ isRefresh: true }));
   };
 }
