@@ -28,6 +28,7 @@ test('a finished order is paid through its QR code, and then collected', async (
 }) => {
   await takeOnlinePaymentsBy(backend, 'Pay online');
   const { TransactionId } = await addOrder(backend, { state: 'ready', payOnCollection: true });
+  await page.setViewportSize({ width: 375, height: 740 });
   await startKiosk();
 
   await kiosk.findOrder('1', '0491570007');
@@ -42,7 +43,7 @@ test('a finished order is paid through its QR code, and then collected', async (
   await expect.poll(async () => decode(await page.getByRole('img', { name: 'QR code' }).screenshot())).toBe(address);
 
   await kiosk.press('Payment completed');
-  await expect(page.getByText('We have not received your payment yet.')).toBeVisible();
+  await expect(page.getByText('We have not received your payment yet.')).toBeInViewport({ ratio: 1 });
   expect(await collectionNotes(backend)).toEqual([]);
 
   const phone = new PayLink(await browser.newPage());

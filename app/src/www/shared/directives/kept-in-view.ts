@@ -1,7 +1,7 @@
 import { afterRenderEffect, Directive, ElementRef, inject, input } from '@angular/core';
 import { StateProvider } from '@core/state/state-provider';
 
-/** Brings the active tab of a strip that scrolls sideways into view, also when the screen is turned. */
+/** Brings into view the active tab of a strip that scrolls sideways, or a remark below the fold; also when the screen is turned. */
 @Directive({ selector: '[keptInView]' })
 export class KeptInView {
   readonly keptInView = input.required<boolean>();
