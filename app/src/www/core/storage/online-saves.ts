@@ -14,7 +14,7 @@ import { isQueued, SyncStatus } from './sync-status';
 import { TableSync } from './table-sync';
 
 export interface SaveOptions {
-  /** Keeps no local copy of the reply. */
+  /** Keeps no local copy of the reply. Whoever saves like this tells the user of a failure. */
   cloudOnly?: boolean;
   urlSuffix?: string;
 }
@@ -90,7 +90,12 @@ export class OnlineSaves {
   async #create({ controller, row, cloudOnly, urlSuffix, superseded }: Save): Promise<CallOutcome<StoredRow>> {
     this.#log.log('saving a new object...');
     const outcome = await firstValueFrom(
-      this.#http.send<StoredRow>({ method: 'POST', path: controller + urlSuffix, body: row }),
+      this.#http.send<StoredRow>({
+        method: 'POST',
+        path: controller + urlSuffix,
+        body: row,
+        reportFailure: !cloudOnly,
+      }),
     );
     const saved = outcome.kind === 'answered' ? outcome.reply : null;
     // A sale that was not stored keeps its edit copy, so that the cart outlives a reload.
@@ -111,7 +116,8 @@ export class OnlineSaves {
   async #update({ controller, row, cloudOnly, urlSuffix, superseded }: Save): Promise<CallOutcome<StoredRow>> {
     this.#log.log('saving an existing object...');
     const path = `${controller}/${row.Id}${urlSuffix}`;
-    let outcome = await firstValueFrom(this.#http.send<StoredRow>({ method: 'PUT', path, body: row }));
+    const call = { method: 'PUT', path, body: row, reportFailure: !cloudOnly } as const;
+    let outcome = await firstValueFrom(this.#http.send<StoredRow>(call));
     if (!outcome.reply) this.#log.log('Error updating the transaction. Result is null.');
     if (outcome.kind === 'conflict') {
       const isTransaction = controller === 'Transactions';

@@ -67,6 +67,15 @@ describe('saving online', () => {
     expect(await rows('Transactions')).toEqual([cart]);
   });
 
+  it('leaves it to whoever saves only to the back-end to tell of a failure', async () => {
+    const { backend, alert, storage } = await setUp();
+    const { Id, TaxId } = await backend.record('Taxes', 'GST');
+    await backend.fail({ path: 'Taxes' });
+    for (const row of [{ Name: 'VAT' }, { Id, TaxId }])
+      expect(await storage.saveWithOutcome('Taxes', row, { cloudOnly: true })).toMatchObject({ kind: 'notReached' });
+    expect(alert).not.toHaveBeenCalled();
+  });
+
   it('takes the newer contact from the back-end, but never overwrites a sale', async () => {
     const { backend, alert, storage, save, rows } = await setUp();
     const [contact, sale] = [await save('Contacts', newContact()), await save('Transactions', newSale())];

@@ -92,8 +92,9 @@ export class SetupWizardComponent {
   }
 
   async #setUp(): Promise<void> {
-    const call = this.#http.send({ method: 'POST', path: 'StoreImport/SetupWizard', body: this.#storeSetupData() });
-    const { kind, reply } = await firstValueFrom(call);
+    const path = 'StoreImport/SetupWizard';
+    const call = { method: 'POST', path, body: this.#storeSetupData(), reportFailure: false } as const;
+    const { kind, reply } = await firstValueFrom(this.#http.send(call));
     if (kind !== 'answered' || !reply) this.errorSettingUp.set(true);
     else if (await this.#reload.openCart()) this.#dialogs.showVideoTutorials();
   }

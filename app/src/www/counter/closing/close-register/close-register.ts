@@ -20,6 +20,7 @@ import { EmptyState } from '@shared/empty-state/empty-state';
 import { LatestLoad } from '@shared/load-state/latest-load';
 import { LoadState } from '@shared/load-state/load-state';
 import { DatePipe } from '@shared/pipes/date-pipe';
+import { NOT_SAVED } from '@shared/records/record-writer';
 import { RefreshButton } from '@shared/refresh-button/refresh-button';
 import { ActionsProvider } from '@www/messaging/actions/actions-provider';
 import { firstValueFrom } from 'rxjs';
@@ -119,7 +120,7 @@ export class CloseRegister {
       return this.update();
     }
     const { kind, reply } = outcome;
-    if (kind !== 'answered' || !reply) return;
+    if (kind !== 'answered' || !reply) return void this.#toasts.toastError(NOT_SAVED);
 
     this.#service.deleteState(period.RegisterId);
     this.notes.set('');
