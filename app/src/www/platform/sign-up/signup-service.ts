@@ -40,7 +40,7 @@ export class SignupService {
   }
 
   setupNewCompany(body: VisitorInfo): Observable<CompanySetupReply | null> {
-    return this.#call({ method: 'POST', path: 'jwt/setupNewCompany', body });
+    return this.#call({ method: 'POST', path: 'jwt/setupNewCompany', body, reportFailure: false });
   }
 
   #call<T extends object>(call: BackendCall) {

@@ -16,7 +16,7 @@ import { CompanySetup } from './company-setup';
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 
-async function fillInForm(visitor: object = {}) {
+async function fillInForm(visitor: object = {}, { country = 'Australia (+61)' } = {}) {
   const analytics = { isAvailable: true, sendPageView: vi.fn() };
   const tracker = { track: vi.fn(() => Promise.reject(new Error('Blocked'))) };
   const { backend } = await setUpDevice({}, [
@@ -37,8 +37,10 @@ async function fillInForm(visitor: object = {}) {
   const number = `4${crypto.getRandomValues(new Uint32Array(1))[0]}`;
   await page.getByLabelText('Full name').fill('Ann Lee');
   await page.getByLabelText('Company name').fill('Pins');
-  await page.getByText('Country', { exact: true }).click();
-  await page.getByRole('option', { name: 'Australia (+61)' }).first().click();
+  if (country) {
+    await page.getByText('Country', { exact: true }).click();
+    await page.getByRole('option', { name: country }).first().click();
+  }
   await page.getByRole('textbox', { name: /number/ }).fill(`0${number}`);
   return { urlId, backend, analytics, tracker, router, setup, number };
 }
@@ -83,12 +85,21 @@ it('sends no text for "I have a code", and sets nothing up on "Back"', async () 
   expect(await backend.calls('jwt/')).toEqual([]);
 });
 
+it('wants to know the country of the number', async () => {
+  await fillInForm({}, { country: '' });
+  await page.getByRole('checkbox').click();
+  await expect.element(page.getByRole('checkbox')).toBeChecked();
+  await expect.element(button('Get Started!')).toBeDisabled();
+});
+
 it('takes a refusal in any form for a refusal, and points to the mail when only the log-in fails', async () => {
   const { backend, tracker } = await fillInForm();
   await page.getByRole('checkbox').click();
   await backend.fail({ path: 'jwt/setupNewCompany', status: 200, body: { Error: 'Not today' }, times: 1 });
   await button('Get Started!').click();
   await expect.element(page.getByText('Not today')).toBeInTheDocument();
+  // The company may exist, if only the reply to the first try was lost.
+  await expect.element(button('Log in')).toBeInTheDocument();
   expect(tracker.track).not.toHaveBeenCalled();
 
   await backend.fail({ path: 'jwt/login', status: 200, body: { error: 'InvalidUser' } });

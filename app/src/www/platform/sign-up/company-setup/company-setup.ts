@@ -9,6 +9,7 @@ import { ActivatedRoute, type ParamMap, Router } from '@angular/router';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { resultOf } from '@core/dialogs/dialog-result';
 import { ToastProvider } from '@core/dialogs/toast-provider';
+import { CHECK_CONNECTION } from '@core/http/call-outcome';
 import { LogProvider } from '@core/log/log-provider';
 import { AuthProvider } from '@core/session/auth-provider';
 import { HandOver } from '@core/session/hand-over';
@@ -124,7 +125,9 @@ export class CompanySetup {
 
   async #setUp(visitor: VisitorInfo): Promise<void> {
     const reply = await firstValueFrom(this.#signupService.setupNewCompany(visitor));
-    if (!reply || reply.error) return void this.#toasts.toastError(reply?.error ?? SETUP_FAILED);
+    if (!reply) return void this.#toasts.toastError(`${SETUP_FAILED}. ${CHECK_CONNECTION}`);
+    // When only the reply was lost, the company exists, and a second try is refused.
+    if (reply.error) return this.#offerLogin(reply.error);
     this.#milestones.record('Company setup completed');
     this.#conversions.track().catch((error: unknown) => this.#log.handleError(error));
     await this.#login(visitor.Email ?? '', reply.password ?? '');
@@ -134,8 +137,12 @@ export class CompanySetup {
     const reply = await firstValueFrom(this.#auth.login(email, password));
     if (await this.#handOver.enter(reply?.access_token, 'wizard')) return;
     this.#log.handleError(new Error(`The log-in after the company set-up failed: ${reply?.error ?? 'no token'}`));
+    this.#offerLogin('Your company is ready. Your login details have been sent to your email.');
+  }
+
+  #offerLogin(message: string): void {
     this.#toasts
-      .toast('Your company is ready. Your login details have been sent to your email.', 'Log in', 0)
+      .toast(message, 'Log in', 0)
       .onAction()
       .subscribe(() => void this.#router.navigateByUrl(`${this.state.appRoot}start`));
   }
