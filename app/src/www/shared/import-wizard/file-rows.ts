@@ -4,6 +4,8 @@ const DEFAULT_MAX_BYTES = 5_120_000;
 const MEGABYTE = 1_048_576;
 /** Every column becomes a choice of every field, and no table of ours comes near this. */
 const MAX_COLUMNS = 1000;
+/** Where the comma stands in numbers, Excel separates the cells by semicolons. */
+const DELIMITERS = [',', ';', '\t'];
 
 /** Why the file is not even opened, if there is a reason. */
 export function refusalOf({ name, size }: File, maxBytes = DEFAULT_MAX_BYTES): string | undefined {
@@ -21,9 +23,25 @@ export async function readRows(file: File): Promise<string[][]> {
 }
 
 async function parseCsv(file: File): Promise<string[][]> {
+  const text = await textOf(file);
+  if (text.includes('\0')) throw new Error(`${file.name} is not a text`);
+  const [firstLine] = text.split(/[\r\n]/, 1);
+  return splitCsv(
+    text.replaceAll('\r\n', '\n'),
+    DELIMITERS.find((delimiter) => firstLine.includes(delimiter)),
+  );
+}
+
+/** Excel's plain CSV is in the code page of Windows, and its names must not lose their accents. */
+async function textOf(file: File): Promise<string> {
   const text = await file.text();
-  if (text.includes('\0')) throw new Error(`${file.name} is not UTF-8 text`);
-  return splitCsv(text.replaceAll('\r\n', '\n'));
+  if (!text.includes('\uFFFD')) return text;
+  const bytes = await file.arrayBuffer();
+  try {
+    return new TextDecoder('utf-8', { fatal: true }).decode(bytes);
+  } catch {
+    return new TextDecoder('windows-1252').decode(bytes);
+  }
 }
 
 async function parseXlsx(file: File): Promise<string[][]> {
