@@ -121,21 +121,29 @@ test('a file that stopped halfway and comes again stores nobody, and no credit, 
   wizard,
 }) => {
   const file = ['First name,Credits', ...Array<string>(251).fill('Zed,5')].join('\n');
-  const importFile = async () => {
+  const preview = async () => {
     await wizard.upload('customers.csv', file);
     await wizard.button('Continue').click();
-    await wizard.button('Import 251').click();
   };
   let batches = 0;
-  await signIn({ at: 'settings/imports/customers' });
+  await signIn({ at: PAGE });
   await page.route('**/proxy/route', (route) =>
     route.request().postData()?.includes('Contacts/Import') && ++batches === 2
       ? route.fulfill({ json: { Error: 'No' } })
       : route.continue(),
   );
-  await importFile();
-  await wizard.button('Start over').click();
-  await importFile();
+  await preview();
+  await wizard.button('Import 251').click();
+  await expect(shell.toast('250 of 251 imported')).toBeVisible();
+
+  await signIn({ at: PAGE });
+  await preview();
+  await wizard.button('Import 251').click();
   await expect(shell.toast('251 customers imported')).toBeVisible();
   expect((await backend.records('Contacts')).filter(({ FirstName }) => FirstName === 'Zed')).toHaveLength(251);
+
+  await wizard.button('Import another file').click();
+  await preview();
+  await expect(wizard.remark('Imported with your last file.').first()).toBeVisible();
+  await expect(wizard.button('Import 0')).toBeDisabled();
 });

@@ -27,4 +27,6 @@ export enum LocalKey {
   InterruptedWork = 25,
   /** Kept in the company's table `Locals`: route credit that is paid, and whose invoice has yet to arrive. */
   UnrecordedRouteCredit = 30,
+  /** Kept in the company's table `Locals`: the rows of a customer import that is under way or was cut short. */
+  UnfinishedImport = 31,
 }

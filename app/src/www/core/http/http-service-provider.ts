@@ -147,7 +147,8 @@ export class HttpServiceProvider {
   }
 
   importContacts<T = unknown>(rows: readonly object[], retryOnFailure = false): Observable<T | null> {
-    return this.#reply({ method: 'POST', path: 'Contacts/Import?revision=0', body: rows, retryOnFailure });
+    const path = 'Contacts/Import?revision=0';
+    return this.#reply({ method: 'POST', path, body: rows, retryOnFailure, reportFailure: false });
   }
 
   /** A plain fetch of a page; unlike the other operations it fails when the request does. */

@@ -71,6 +71,12 @@ export class ContactCache {
     return isRebuilt;
   }
 
+  /** What is heard of during an import on this device waits for its end, or it would look like missed changes. */
+  holdDuring<T>(work: Promise<T>): Promise<T> {
+    void this.#inTurn(async () => void (await work));
+    return work;
+  }
+
   /** Ends a running load; the next one fetches its rows again. */
   stop(): void {
     this.#stopped.next();

@@ -4,10 +4,10 @@ import { outcomeOfReply } from '@core/http/call-outcome';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
+import { ContactCache } from '@core/storage/contact-cache';
 import type { Row } from '@core/storage/row';
 import type { Contact } from '@model/contact/contact';
 import { ModelFactory } from '@model/model-factory';
-import type { ImportRecord } from '@shared/import-wizard/definition/import-definition';
 import { firstValueFrom } from 'rxjs';
 import { customerExtraFields } from './customer-fields';
 import type { ContactSource } from './customer-records';
@@ -35,24 +35,12 @@ interface Stop {
 /** Brings new contacts into the company, from a file or from the previous service. */
 @Injectable({ providedIn: 'root' })
 export class ContactImport {
+  readonly #cache = inject(ContactCache);
   readonly #db = inject(IndexedDbProvider);
   readonly #factory = inject(ModelFactory);
   readonly #http = inject(HttpServiceProvider);
   readonly #log = inject(LogProvider);
   readonly #state = inject(StateProvider);
-
-  /** The rows of the last file, if its import stopped halfway. */
-  stoppedFile: ImportRecord<Contact>[] = [];
-
-  /** Rows that come again keep their ids, so that those stored already, and their credit, are not stored twice. */
-  reuseIds(records: ImportRecord<Contact>[]): void {
-    const keyOf = ({ cells }: ImportRecord<Contact>) => JSON.stringify(cells);
-    const earlier = Map.groupBy(this.stoppedFile, keyOf);
-    for (const record of records) {
-      const twin = earlier.get(keyOf(record))?.shift();
-      if (record.model && twin?.model) record.model.ContactId = twin.model.ContactId;
-    }
-  }
 
   source(): ContactSource {
     const { Company, currentStoreUser } = this.#state;
@@ -68,14 +56,21 @@ export class ContactImport {
     let done = from;
     do {
       const batch = contacts.slice(done, done + BATCH_SIZE);
-      const reply = await firstValueFrom(this.#http.importContacts<BatchReply>(batch, retryOnFailure));
-      if (!reply || outcomeOfReply(reply, 'POST').kind !== 'answered') return { batch: done / BATCH_SIZE + 1, done };
-      await this.#storeImportedBatch(reply).catch((error: unknown) => this.#log.handleError(error));
+      if (!(await this.#cache.holdDuring(this.#send(batch, retryOnFailure))))
+        return { batch: done / BATCH_SIZE + 1, done };
       done += batch.length;
       onProgress(done, contacts.length);
     } while (done < contacts.length);
     this.#log.log('All customers imported');
     return undefined;
+  }
+
+  /** Tells whether the back-end has the batch. */
+  async #send(batch: Contact[], retryOnFailure: boolean): Promise<boolean> {
+    const reply = await firstValueFrom(this.#http.importContacts<BatchReply>(batch, retryOnFailure));
+    if (!reply || outcomeOfReply(reply, 'POST').kind !== 'answered') return false;
+    await this.#storeImportedBatch(reply).catch((error: unknown) => this.#log.handleError(error));
+    return true;
   }
 
   async #storeImportedBatch({ Collection, Revision }: BatchReply): Promise<void> {

@@ -1,10 +1,12 @@
 import { TestBed } from '@angular/core/testing';
 import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
+import { ContactCache } from '@core/storage/contact-cache';
+import { ModelFactory } from '@model/model-factory';
 import { entityWorld, json } from '@model/testing/entity-world';
 import { ColumnMapping } from '@shared/import-wizard/column-mapping';
 import type { ImportCells, ImportDefinition } from '@shared/import-wizard/definition/import-definition';
-import { of } from 'rxjs';
+import { of, Subject } from 'rxjs';
 import { describe, expect, it, vi } from 'vitest';
 import { convertCustomer } from '../previous-service/previous-customers';
 import { ContactImport } from './contact-import';
@@ -91,6 +93,23 @@ describe('customers from a file', () => {
       done: 250,
     });
     expect(advance.mock.calls).toEqual([['Contacts', 90, 2]]);
+  });
+
+  it('is not taken for changes that this device has missed', async () => {
+    const { contacts, build } = setUp();
+    const db = TestBed.inject(IndexedDbProvider);
+    const reply = new Subject<object>();
+    vi.spyOn(TestBed.inject(HttpServiceProvider), 'importContacts').mockReturnValue(reply);
+    vi.spyOn(db, 'bulkPut').mockResolvedValue(undefined as never);
+    const advance = vi.spyOn(db, 'advanceRevision').mockResolvedValue();
+    const compare = vi.spyOn(db, 'getRevision').mockRejectedValue(new Error('Far enough'));
+
+    const [{ model }] = build([{ FirstName: 'Ann' }]);
+    const upload = contacts.upload(model ? [model] : [], { retryOnFailure: true, onProgress: vi.fn() });
+    const heard = TestBed.inject(ContactCache).receive(TestBed.inject(ModelFactory).createContact());
+    reply.next({ Collection: [{}], Revision: 90 });
+    await Promise.all([upload, heard]);
+    expect(compare).toHaveBeenCalledAfter(advance);
   });
 });
 

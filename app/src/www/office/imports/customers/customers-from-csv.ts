@@ -14,6 +14,7 @@ import { defer } from 'rxjs';
 import { ContactImport } from './contact-import';
 import { customerFields, mapPhoneTypes, requireName } from './customer-fields';
 import { buildCustomerRecords } from './customer-records';
+import { LastImport } from './last-import';
 
 @Component({
   selector: 'customers-From-Csv',
@@ -23,6 +24,7 @@ import { buildCustomerRecords } from './customer-records';
 })
 export class CustomersFromCsv {
   readonly #contacts = inject(ContactImport);
+  readonly #last = inject(LastImport);
   readonly #state = inject(StateProvider);
   readonly #toasts = inject(ToastProvider);
   #records: ImportRecord<Contact>[] = [];
@@ -38,19 +40,22 @@ export class CustomersFromCsv {
       fields: customerFields(source.extraFields),
       validateMapping: requireName,
       afterAutoMap: mapPhoneTypes,
-      buildRecords: (rows, dateFormat) => {
+      buildRecords: async (rows, dateFormat) => {
         this.#records = buildCustomerRecords(rows, dateFormat, source);
-        this.#contacts.reuseIds(this.#records);
-        return Promise.resolve(this.#records);
+        await this.#last.recognize(this.#records);
+        return this.#records;
       },
       importRecords: (contacts, onProgress) => defer(() => this.#importRecords(contacts, onProgress)),
     };
   }
 
   async #importRecords(contacts: Contact[], onProgress: ImportProgress): Promise<true> {
+    await this.#last.begin(this.#records, contacts);
     const stop = await this.#contacts.upload(contacts, { retryOnFailure: true, onProgress });
-    this.#contacts.stoppedFile = stop ? this.#records : [];
-    if (!stop) return true;
+    if (!stop) {
+      await this.#last.finish();
+      return true;
+    }
     const message = `Import stopped: batch ${stop.batch} failed. ${stop.done} of ${contacts.length} imported - import the rest again.`;
     this.#toasts.toastError(message, 'OK', 0);
     throw new Error(message);
