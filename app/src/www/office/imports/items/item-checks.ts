@@ -11,7 +11,10 @@ export function checkPopups({ item, errors }: Draft): void {
 /** Holds a row that creates an item against what the store has. */
 export function checkNewItem(draft: Draft, known: KnownItems): void {
   const { item, attributes, errors } = draft;
-  if (draft.existing || errors.length || draft.warning) return;
+  if (draft.existing) return;
+  // The till could not show it.
+  if (!item.Name && !item.ParentItemId) errors.push(`Blank required value: ${labelOf('Name')}`);
+  if (errors.length || draft.warning) return;
   const parent = known.inStore(item.ParentItemId);
   if (parent && !attributes.size) errors.push(`A variant of "${parent.Name}" must have at least one attribute value.`);
 

@@ -103,6 +103,7 @@ describe('the preview of an item file', () => {
       'error',
       `Its parent item "Cape" belongs to another store of your company - include the parent item's row in this file to add variants to it.`,
     ],
+    [[{ RetailPrice: '5' }], 'error', 'Blank required value: Name'],
     [[cap({ ParentItemId: SHIRT })], 'error', 'A variant of "Shirt" must have at least one attribute value.'],
     [[cap({ Pieces: 'x' }), cap({})], 'error', 'Its parent item row has an error and will not be imported.'],
     [[size('m')], 'error', 'An identical variant (same attribute values) already exists on "Shirt".'],

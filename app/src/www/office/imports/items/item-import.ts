@@ -134,7 +134,12 @@ export class ItemImport {
   async #fetch(itemIds: string[]): Promise<Map<string, Item> | undefined> {
     if (!itemIds.length) return new Map();
     const { kind, reply } = await firstValueFrom(
-      this.#http.send<Pick<Item, 'CompanyId'>[]>({ method: 'POST', path: 'Items/ByItemIds', body: itemIds }),
+      this.#http.send<Pick<Item, 'CompanyId'>[]>({
+        method: 'POST',
+        path: 'Items/ByItemIds',
+        body: itemIds,
+        reportFailure: false,
+      }),
     );
     if (kind !== 'answered' || !reply) return undefined;
     const rows = reply.filter(({ CompanyId }) => CompanyId === this.#state.Company?.CompanyId);
