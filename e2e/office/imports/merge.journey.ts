@@ -122,6 +122,7 @@ test('leaving stops the run, waits for its reply, and announces no merge that fa
   await buttonIn(page, 'Back').click();
   await expect(page).toHaveURL('/app/settings/merge');
   left.resolve();
+  await expect(shell.toast('Some categories could not be merged.')).toBeVisible();
 
   await expect(pinPad.root).toBeVisible();
   expect(requests).toBe(1);

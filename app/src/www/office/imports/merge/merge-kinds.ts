@@ -10,6 +10,8 @@ export interface MergeKind {
   query(pair: Pair): Record<string, string | undefined>;
 }
 
+export const pluralOf = ({ controller }: MergeKind) => controller.toLowerCase();
+
 const alikeIn =
   (...fields: string[]): MergeKind['pair'] =>
   (records, storeIds) =>

@@ -6,7 +6,7 @@ import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { Busy } from '@shared/busy/busy';
-import type { MergeKind } from './merge-kinds';
+import { type MergeKind, pluralOf } from './merge-kinds';
 import type { MergeRecord, Pair } from './pairing';
 
 /** What the five tabs share: the two stores, and the one run that may be under way. */
@@ -44,9 +44,13 @@ export class MergeService {
       method: 'POST',
       path: `${kind.controller}/GetByStoreIds`,
       body: storeIds,
+      reportFailure: false,
     });
     const outcome = await this.#busy.during(call);
-    if (outcome?.kind !== 'answered' || !outcome.reply) return undefined;
+    if (outcome?.kind !== 'answered' || !outcome.reply) {
+      this.#toasts.toastError(`The ${pluralOf(kind)} could not be loaded. Please check the connection and try again.`);
+      return undefined;
+    }
     return kind.pair(outcome.reply, storeIds, (error) => this.#log.handleError(error));
   }
 
@@ -67,10 +71,13 @@ export class MergeService {
   }
 
   async #mergeEach(kind: MergeKind, pairs: Pair[], stop: AbortController, onMerged: (pair: Pair) => void) {
+    let hasFailed = false;
     for (const pair of pairs) {
       this.hasMerged = true;
-      const call = this.#http.post(kind.mergePath, toQuery(kind.query(pair)));
-      const isMerged = (await this.#busy.during(call)) === true;
+      const path = `${kind.mergePath}?${toQuery(kind.query(pair))}`;
+      const outcome = await this.#busy.during(this.#http.send({ method: 'POST', path, reportFailure: false }));
+      const isMerged = outcome?.reply === true;
+      hasFailed ||= !isMerged;
       const goesOn = !stop.signal.aborted && pair !== pairs.at(-1);
       if (isMerged) {
         this.hasSucceeded = true;
@@ -78,7 +85,8 @@ export class MergeService {
         const toast = this.#toasts.toast(`${kind.controller} merged successfully`, goesOn ? 'STOP' : '');
         toast.onAction().subscribe(() => stop.abort());
       }
-      if (!goesOn) return;
+      if (!goesOn) break;
     }
+    if (hasFailed) this.#toasts.toastError(`Some ${pluralOf(kind)} could not be merged. Please try again.`);
   }
 }

@@ -8,7 +8,7 @@ import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { EmptyState } from '@shared/empty-state/empty-state';
 import { StoreIdToNamePipe } from '@shared/pipes/lookup-pipes';
 import { MoneyPipe } from '@shared/pipes/money-pipe';
-import type { MergeKind } from './merge-kinds';
+import { type MergeKind, pluralOf } from './merge-kinds';
 import { MergeService } from './merge-service';
 import type { Pair } from './pairing';
 
@@ -35,7 +35,7 @@ export class MergeTab {
   protected readonly state = inject(StateProvider);
 
   protected readonly storeChoices = [this.mergeService.store1Id, this.mergeService.store2Id];
-  protected readonly plural = computed(() => this.kind().controller.toLowerCase());
+  protected readonly plural = computed(() => pluralOf(this.kind()));
   /** The stores of the last load, which the columns are named for. */
   protected readonly listedStores = signal<string[] | undefined>(undefined);
   protected readonly pairs = signal<Pair[]>([]);
