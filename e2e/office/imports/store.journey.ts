@@ -58,7 +58,13 @@ test.describe('into an empty store', () => {
     await backend.cut({ path: 'StoreImport', times: 1 });
     await buttonIn(page, 'Import').click();
     await expect(shell.toast('the import may have run')).toBeVisible();
+    await backend.hold({ path: 'StoreImport', times: 1 });
     await buttonIn(page, 'Import').click();
+    await page.goBack();
+    await buttonIn(card(page, 'Tailor'), 'Import').click();
+    await tick(page, []);
+    await expect(buttonIn(page, 'Import')).toBeDisabled();
+    await backend.release();
     await expect(shell.toast('Data imported successfully')).toBeVisible();
     await expect(page).toHaveURL('/app/transact/cart');
     await expect(till.grid.tile('Hem trousers').locator('img')).toBeVisible();

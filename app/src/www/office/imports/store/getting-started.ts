@@ -21,6 +21,7 @@ import { Busy } from '@shared/busy/busy';
 import { CatalogueDeletion } from '@www/office/catalogue/catalogue-deletion';
 import { firstValueFrom, of, switchMap, timer } from 'rxjs';
 import { NO_REPLY } from '../no-reply';
+import { IS_IMPORTING } from './is-importing';
 import { TaxChoice } from './tax-choice';
 
 enum ImportOption {
@@ -83,7 +84,7 @@ export class GettingStartedComponent {
   protected readonly importOptions = signal<ImportOption[]>([]);
   protected readonly defaultEmail = signal('');
   protected readonly registerChoice = signal(1);
-  protected readonly isBusy = signal(false);
+  protected readonly isBusy = inject(IS_IMPORTING);
   protected readonly loadedPercentage = toSignal(
     toObservable(this.isBusy).pipe(switchMap((isBusy) => (isBusy ? timer(0, PERCENT_MS) : of(0)))),
     { initialValue: 0 },
