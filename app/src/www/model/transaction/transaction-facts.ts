@@ -70,6 +70,13 @@ export abstract class TransactionFacts extends TransactionFields {
     return this.TransactionStatuses.toSorted(compareStatuses).at(-1);
   }
 
+  /** The last status that still holds. The history keeps a payment after which an edit has made the order owe again. */
+  get StandingStatus(): TransactionStatus | undefined {
+    const isOver = ({ Status: code }: TransactionStatus) => code === Status.PAID || code === Status.COMPLETED;
+    const standing = this.TransactionStatuses.toSorted(compareStatuses).filter((row) => !isOver(row));
+    return (this.TotalDue > 0 && standing.at(-1)) || this.LastStatus;
+  }
+
   get IsParked(): boolean {
     return this.TransactionStatuses.length === 1 && this.hasStatus(Status.PARKED);
   }

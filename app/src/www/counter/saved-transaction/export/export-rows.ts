@@ -105,7 +105,7 @@ export class ExportRows {
       ...ifAny('ProgressTracking', ['Done', (sale) => yesNo(sale.IsDone)]),
       ...ifAny('CollectionTracking', ['Collected', (sale) => yesNo(sale.IsCollectedByCustomer)]),
       ['Completed', (sale) => yesNo(sale.IsCompleted)],
-      ['Last status', ({ LastStatus: last }) => (last?.Status ? this.#statuses.transform(last.Status) : '')],
+      ['Last status', ({ StandingStatus: last }) => (last?.Status ? this.#statuses.transform(last.Status) : '')],
     ];
   }
 

@@ -1,4 +1,5 @@
 import { TransactionType } from '@core/state/transaction-type';
+import { dayjs } from '@core/utilities/dates';
 import { beforeEach, describe, expect, it } from 'vitest';
 import { line, openShop, type Shop } from '../testing/shop';
 import type { Transaction } from '../transaction';
@@ -34,6 +35,16 @@ describe('the history of a transaction', () => {
     expect(sale.TransactionDetails[0].Processes.map((row) => row.PercentageProcessed)).toEqual([50, 50, 50, 50]);
     expect(history(sale)).toEqual(['PROGRESSED', 'DONE', 'PAID', 'COMPLETED']);
     expect(sale.LastStatus).toMatchObject({ Status: Status.COMPLETED, StatusBy: 'sam' });
+  });
+
+  it.each([
+    [0, 'PAID'],
+    [12, 'EDITED'],
+  ])('with %i due, an order that was paid while it was being edited stands as %s', (price, expected) => {
+    const sale = shop.sale([line(price)]);
+    for (const code of [Status.EDITED, Status.PAID]) sale.addStatus(code);
+    sale.TransactionStatuses[0].StatusDateTime = dayjs().subtract(5, 'minutes');
+    expect(Status[sale.StandingStatus?.Status ?? Status.ALL]).toBe(expected);
   });
 
   it('uses a single-use label once', () => {
