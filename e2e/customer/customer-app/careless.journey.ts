@@ -50,6 +50,27 @@ test('Back goes one step back in a booking, and from the home page to the storeâ
   await expect(app.page.getByText('Next appointment')).toBeVisible();
 });
 
+test('on the bookingâ€™s own page, Back goes one step back, and leaves from the first', async ({ backend, visit }) => {
+  await changeSettings(backend, 'Appointment', { AutoSelectStaff: true });
+  const app = await visit(`booking/${backend.storeId}`, PHONE);
+  await app.addItems('Hem trousers');
+  await app.press(/^Continue/);
+  await app.press('Book now');
+  await app.chooseTime('Scheduling', '10:00 AM');
+  await app.page.goBack();
+  await expect(app.step).toHaveText('Scheduling');
+  await app.showNextWeek();
+  for (const step of ['Booking summary', 'Select items']) {
+    await app.page.goBack();
+    await expect(app.step).toHaveText(step);
+  }
+  await app.press(/^Continue/);
+  await expect(app.step).toHaveText('Booking summary');
+  await app.press('Back');
+  await app.page.goBack();
+  await expect(app.page).toHaveURL('about:blank');
+});
+
 test('who changes a booking whose reply was lost is told that the first one stands', async ({ backend, visit }) => {
   await changeSettings(backend, 'Appointment', { AutoSelectStaff: true });
   const app = await visit(backend.storeId, PHONE);

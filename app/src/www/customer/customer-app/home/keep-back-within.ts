@@ -1,7 +1,6 @@
 import type { Location } from '@angular/common';
 import type { MatDialog, MatDialogRef } from '@angular/material/dialog';
-
-const isHeld = () => (history.state as { isHeld?: boolean } | null)?.isHeld === true;
+import { holdEntry, isEntryHeld } from '../held-entry';
 
 /**
  * Makes the browser's Back a step back in the dialog, while that is open. To leave the page would log the customer out,
@@ -13,9 +12,9 @@ export function keepBackWithin(
   { openDialogs }: MatDialog,
   location: Location,
 ): void {
-  if (!isHeld()) history.pushState({ isHeld: true }, '');
+  holdEntry();
   const listening = location.subscribe(() => {
-    if (isHeld()) return;
+    if (isEntryHeld()) return;
     history.forward();
     if (openDialogs.at(-1) === dialog) dialog.componentInstance.back();
   });

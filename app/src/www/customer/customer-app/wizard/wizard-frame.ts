@@ -27,6 +27,7 @@ import { leftOversOf } from './booking-lines';
 import { BookingWizard } from './booking-wizard';
 import { KeptBookings } from './kept-bookings';
 import { PayCard } from './pay-card';
+import { stepBackByBrowser } from './step-back-by-browser';
 import { WizardBar } from './wizard-bar';
 
 /** The screen of both wizards, with the steps that they share. Its content is shown on every other step. */
@@ -71,6 +72,7 @@ export class WizardFrame {
   private readonly sidePanel = viewChild<ElementRef<HTMLElement>>('sidePanel');
 
   constructor() {
+    if (!this.wizard.dialog) stepBackByBrowser(this.wizard);
     effect(() => {
       if (!this.#lineCount()) return;
       untracked(() => {
