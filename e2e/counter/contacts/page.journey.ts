@@ -203,11 +203,6 @@ test('a recurring transaction is edited and deleted, unless it has been billed',
     await till.cart.customerMenu('View details');
     await contact.tab('Recurring transactions').click();
   };
-  const changeInterval = async () => {
-    await press('Fresh', 'Edit');
-    await page.getByLabel('Interval days').fill('14');
-    await shell.answer('Done');
-  };
   const remove = async (name: string) => {
     await press(name, 'Delete');
     await page.getByRole('button', { name: 'Delete permanently' }).click();
@@ -220,10 +215,13 @@ test('a recurring transaction is edited and deleted, unless it has been billed',
   await openTab();
 
   await backend.fail({ path: 'Subscribers/1', method: 'PUT', status: 200, body: { Error: 'No' }, times: 1 });
-  await changeInterval();
+  await press('Fresh', 'Edit');
+  await page.getByLabel('Interval days').fill('14');
+  await shell.answer('Done');
   await expect(shell.toast('Could not save the subscription')).toBeVisible();
   await expect(row('Fresh')).toContainText('$42.00 - Every 7 days | Alice Morgan');
-  await changeInterval();
+  await expect(page.getByLabel('Interval days')).toHaveValue('14');
+  await shell.answer('Done');
   await expect(row('Fresh')).toContainText('Every 14 days');
 
   await press('Fresh', 'Edit');

@@ -89,10 +89,10 @@ test('a sale becomes a recurring transaction, and another a subscription', async
   const { RegisterId } = await backend.record('Registers', 'Front counter');
   await backend.patch('PaymentMethods', 'Bank transfer', { EcommerceRegisterId: RegisterId });
   await signIn();
-  const schedule = async (entry: string, name: string) => {
+  const schedule = async (entry: string, name: string, months = 1) => {
     await till.cart.saleMenu(entry);
     await page.getByRole('textbox', { name: / name/ }).fill(name);
-    await page.getByLabel('Interval months').fill('1');
+    await page.getByLabel('Interval months').fill(String(months));
     await shell.answer('Done');
   };
 
@@ -102,17 +102,25 @@ test('a sale becomes a recurring transaction, and another a subscription', async
   await till.cart.saleMenu('Create recurring transaction');
   await page.getByRole('combobox', { name: 'Search / Add new contact' }).fill('Alice');
   await page.getByRole('option', { name: 'Alice Morgan' }).click();
+  await backend.dropReply({ path: 'Subscribers', method: 'POST', times: 11 });
+  await schedule('Create recurring transaction', 'Yearly shirt', 12);
+  await expect(shell.toast('Error saving the transaction.')).toBeVisible({ timeout: 60_000 });
+  // It was stored, and has billed its first period.
+  await backend.advance(0);
   await schedule('Create recurring transaction', 'Monthly shirt');
   await expect(shell.toast('Recurring transaction created successfully')).toBeVisible();
   await expect(till.cart.total).toHaveText('$0.00');
-  expect(await backend.sales()).toEqual([]);
+  await backend.advance(27);
+  expect(await backend.sales()).toHaveLength(1);
+  await backend.advance(32);
+  expect(await backend.sales()).toHaveLength(2);
 
   await till.cart.chooseCustomer('Ben Carter');
   await till.grid.pick('Trousers');
   await till.cart.pay();
   await expect(till.pay.amount).toBeVisible();
   await backend.dropReply({ path: 'Transactions', method: 'POST', times: 11 });
-  await schedule('Create subscription', 'Monthly trousers');
+  await schedule('Create subscription', 'Yearly trousers', 12);
   await expect(shell.toast('Error saving the transaction.')).toBeVisible({ timeout: 60_000 });
   await schedule('Create subscription', 'Monthly trousers');
   await expect(shell.toast('Subscription created successfully')).toBeVisible();
@@ -125,9 +133,9 @@ test('a sale becomes a recurring transaction, and another a subscription', async
       IsRecurringTransaction: true,
       TransactionCopy: expect.stringContaining('Shirt'),
     },
-    { Name: 'Monthly trousers', TransactionCopy: expect.stringContaining('Trousers') },
+    { Name: 'Monthly trousers', Months: 1, TransactionCopy: expect.stringContaining('Trousers') },
   ]);
-  expect(await backend.sales()).toMatchObject([
+  expect((await backend.sales()).slice(2)).toMatchObject([
     {
       SubscriberId: subscribers[1]['SubscriberId'],
       TransactionStatuses: expect.arrayContaining([expect.objectContaining({ Status: 50 })]),

@@ -53,7 +53,7 @@ export class SaleSaver {
       if (saved) return saved;
       this.#unanswered.add(sale);
       options.onNoResult?.();
-      return this.#failed();
+      return this.fail();
     } catch {
       // A refusal has shown its own message.
       return null;
@@ -62,12 +62,12 @@ export class SaleSaver {
 
   /** For a record that has no offline queue. */
   async saveToCloud<T extends Entity>(record: T): Promise<Row<T> | null> {
-    if (!this.#connection.IsOnline) return this.#failed();
+    if (!this.#connection.IsOnline) return this.fail();
     try {
-      return (await this.#busy.during(record.save(true))) || this.#failed();
+      return (await this.#busy.during(record.save(true))) || this.fail();
     } catch (error) {
       this.#log.handleError(error);
-      return this.#failed();
+      return this.fail();
     }
   }
 
@@ -79,7 +79,8 @@ export class SaleSaver {
     await firstValueFrom(sale.persistChanges()).catch(() => undefined);
   }
 
-  #failed(): null {
+  /** Tells the cashier. */
+  fail(): null {
     this.#toasts.toastError(SAVE_FAILED, '', SAVE_FAILED_TOAST_MS);
     return null;
   }

@@ -22,3 +22,27 @@ it("leaves out the amount of another store's subscriber", async () => {
     'Every 7 days',
   ]);
 });
+
+it('edits a schedule that is billed meanwhile, without billing that period again', async () => {
+  const { backend, factory, state, sale, contact, add } = await openCounter();
+  add('Shirt');
+  const due = new Date().toISOString();
+  const { ContactId } = await contact('Alice Morgan');
+  await backend.call('POST', 'Subscribers', {
+    ...{ SubscriberId: crypto.randomUUID(), ContactId, Name: 'Weekly', Days: 7, IsActive: true },
+    ...{ StoreId: state.Store?.StoreId, IsRecurringTransaction: true, TransactionCopy: JSON.stringify(sale) },
+    ...{ StartDate: due, DueDateTime: due, NextDueDateTime: due },
+  });
+  await render(SubscriptionsList, {
+    subscribers: fillAll(factory.createSubscriber, await backend.records('Subscribers')),
+  });
+  await backend.advance(0);
+
+  await page.getByRole('button', { name: 'Edit' }).click();
+  await page.getByLabelText(/ name$/).fill('Weekly shirt');
+  await page.getByRole('button', { name: 'Done' }).click();
+  await expect.element(page.getByText('Weekly shirt')).toBeVisible();
+  await backend.advance(0);
+  expect(await backend.records('Subscribers')).toMatchObject([{ Name: 'Weekly shirt' }]);
+  expect(await backend.sales()).toHaveLength(1);
+});

@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, model, signal } from '@angular/core';
+import { Component, computed, DestroyRef, inject, input, model, signal } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatPaginator, type PageEvent } from '@angular/material/paginator';
@@ -8,8 +8,6 @@ import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { Utilities } from '@core/utilities/utilities';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
-import { filled } from '@model/entity';
-import { ModelFactory } from '@model/model-factory';
 import type { Subscriber } from '@model/subscriber/subscriber';
 import { EmptyState } from '@shared/empty-state/empty-state';
 import { DatePipe } from '@shared/pipes/date-pipe';
@@ -17,6 +15,7 @@ import { PaginatorPipe } from '@shared/pipes/list-pipes';
 import { firstValueFrom } from 'rxjs';
 import { PAGE_SIZES } from '../paging/paged-rows';
 import { NewEditSubscriber } from './new-edit-subscriber';
+import { SubscriberEdits } from './subscriber-edits';
 
 const IN_USE =
   'This subscription is used to generate some transactions and cannot be deleted. Delete the transactions first.';
@@ -45,8 +44,9 @@ export class SubscriptionsList {
   readonly emptyText = input('No subscriptions yet.');
 
   protected readonly state = inject(StateProvider);
+  readonly #destroyRef = inject(DestroyRef);
   readonly #dialogs = inject(DialogProvider);
-  readonly #factory = inject(ModelFactory);
+  readonly #edits = inject(SubscriberEdits);
   readonly #toasts = inject(ToastProvider);
   readonly #utilities = inject(UtilitiesProvider);
 
@@ -77,23 +77,7 @@ export class SubscriptionsList {
   }
 
   protected async editSubscription(listed: Subscriber): Promise<void> {
-    if (this.isLoading()) return;
-    const copy = filled(this.#factory.createSubscriber(), listed);
-    // The back-end finds the row by its GUID; the number only makes the save a PUT.
-    copy.Id = 1;
-    const dialog = this.#dialogs.openFullScreenNarrow<NewEditSubscriber, Subscriber>(NewEditSubscriber);
-    dialog.componentInstance.currentSubscriber.set(copy);
-    const edited = await firstValueFrom(dialog.afterClosed());
-    if (!edited) return;
-
-    edited.TransactionCopy = Utilities.stringify(edited.Transaction);
-    edited.writeExtraData();
-    const { kind, reply } = await this.#whileLoading(edited.saveWithOutcome({ cloudOnly: true }));
-    if (kind === 'answered' && reply) {
-      this.subscribers.update((all) => all?.map((other) => (other === listed ? edited : other)));
-    } else {
-      this.#toasts.toastError('Could not save the subscription. Please check your connection and try again.');
-    }
+    if (!this.isLoading()) await this.#edit(listed, this.#edits.open(listed));
   }
 
   protected deleteSubscription(listed: Subscriber): void {
@@ -101,6 +85,29 @@ export class SubscriptionsList {
       .toast('Are you sure you want to permanently delete this subscription?', 'Delete permanently')
       .onAction()
       .subscribe(() => void this.#delete(listed));
+  }
+
+  async #edit(listed: Subscriber, copy: Subscriber): Promise<void> {
+    const dialog = this.#dialogs.openFullScreenNarrow<NewEditSubscriber, Subscriber>(NewEditSubscriber);
+    dialog.componentInstance.currentSubscriber.set(copy);
+    const edited = await firstValueFrom(dialog.afterClosed());
+    if (!edited) return;
+
+    edited.TransactionCopy = Utilities.stringify(edited.Transaction);
+    edited.writeExtraData();
+    if (await this.#whileLoading(this.#save(edited))) {
+      this.subscribers.update((all) => all?.map((other) => (other === listed ? edited : other)));
+      return;
+    }
+    this.#toasts.toastError('Could not save the subscription. Please check your connection and try again.');
+    // What was entered is not lost with the save.
+    if (!this.#destroyRef.destroyed) await this.#edit(listed, edited);
+  }
+
+  async #save(edited: Subscriber): Promise<boolean> {
+    if (!(await this.#edits.catchUp(edited))) return false;
+    const { kind, reply } = await edited.saveWithOutcome({ cloudOnly: true });
+    return kind === 'answered' && !!reply;
   }
 
   async #delete(listed: Subscriber): Promise<void> {

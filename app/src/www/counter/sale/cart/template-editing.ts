@@ -9,16 +9,20 @@ import { filled } from '@model/entity';
 import { omit } from '@model/json-twins';
 import { ModelFactory } from '@model/model-factory';
 import type { Transaction } from '@model/transaction/transaction';
+import { Busy } from '@shared/busy/busy';
+import { SubscriberEdits } from '@www/counter/contacts/subscribers/subscriber-edits';
 import { SaleSaver } from '../sale-saver';
 import type { BundleReturn } from './bundle-return';
 
 /** The cart also composes what is not a sale: a subscriber's template, or a bundle. Each save is true once stored. */
 @Injectable({ providedIn: 'root' })
 export class TemplateEditing {
+  readonly #busy = inject(Busy);
   readonly #factory = inject(ModelFactory);
   readonly #router = inject(Router);
   readonly #saver = inject(SaleSaver);
   readonly #state = inject(StateProvider);
+  readonly #subscriberEdits = inject(SubscriberEdits);
   readonly #toasts = inject(ToastProvider);
 
   async saveSubscription(): Promise<boolean> {
@@ -27,7 +31,8 @@ export class TemplateEditing {
     subscriber.TransactionCopy = Utilities.stringify(sale);
     // Any `Id` makes the save an update.
     subscriber.Id = 1;
-    if (!(await this.#saver.saveToCloud(subscriber))) return false;
+    const isCurrent = await this.#busy.during(this.#subscriberEdits.catchUp(subscriber));
+    if (!(isCurrent ? await this.#saver.saveToCloud(subscriber) : this.#saver.fail())) return false;
     this.#toasts.toast('Subscription saved successfully.');
     return true;
   }

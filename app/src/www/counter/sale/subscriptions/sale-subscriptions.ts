@@ -2,31 +2,41 @@ import { inject, Injectable } from '@angular/core';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
-import { dayjs } from '@core/utilities/dates';
+import { type Dayjs, dayjs } from '@core/utilities/dates';
 import { newGuid } from '@core/utilities/guid';
 import { Utilities } from '@core/utilities/utilities';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { Subscriber } from '@model/subscriber/subscriber';
-import type { Transaction } from '@model/transaction/transaction';
+import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode } from '@model/transaction/transaction-status';
+import { SubscriberEdits } from '@www/counter/contacts/subscribers/subscriber-edits';
 import { ActionsProvider } from '@www/messaging/actions/actions-provider';
 import { firstValueFrom } from 'rxjs';
 import { SaleSaver } from '../sale-saver';
 
 const SUCCESS_TOAST_DELAY_MS = 1000;
 
+type Schedule = Pick<Subscriber, 'StartDate' | 'LastProcessed' | 'Days' | 'Months' | 'Years'>;
+
+interface Attempt {
+  subscriber: Subscriber;
+  /** The subscription's first transaction. */
+  firstId: string;
+}
+
 /** Turns a sale into the template of a subscription or of a recurring transaction. */
 @Injectable({ providedIn: 'root' })
 export class SaleSubscriptions {
   readonly #actions = inject(ActionsProvider);
   readonly #dialogs = inject(DialogProvider);
+  readonly #edits = inject(SubscriberEdits);
   readonly #factory = inject(ModelFactory);
   readonly #saver = inject(SaleSaver);
   readonly #state = inject(StateProvider);
   readonly #toasts = inject(ToastProvider);
   /** The last schedule that was sent for a sale. Its reply may have been lost, and it must not become a second one. */
-  readonly #sent = new WeakMap<Transaction, Subscriber>();
+  readonly #sent = new WeakMap<Transaction, Attempt>();
 
   /** What stands in the way of billing the sale on a schedule, other than a missing customer. */
   refusal(sale: Transaction, isRecurring: boolean): string | undefined {
@@ -42,31 +52,40 @@ export class SaleSubscriptions {
 
   /** True when the schedule is stored. */
   async create(sale: Transaction, isRecurring: boolean): Promise<boolean> {
-    const subscriber = await this.#askForSchedule(sale, isRecurring);
+    const sent = this.#sent.get(sale);
+    const earlier = sent?.subscriber.IsRecurringTransaction === isRecurring ? sent : undefined;
+    const subscriber = await this.#askForSchedule(earlier?.subscriber ?? this.#newSchedule(sale, isRecurring));
     if (!subscriber) return false;
 
-    const earlier = this.#sent.get(sale);
-    const isRepeat = earlier?.IsRecurringTransaction === isRecurring;
-    sale.SubscriberId = subscriber.SubscriberId = isRepeat ? earlier.SubscriberId : newGuid();
-    this.#sent.set(sale, subscriber);
+    // Should a new sale be paid instead after a lost reply, it is still the same order.
+    const firstId = earlier?.firstId ?? (sale.Id ? newGuid() : sale.TransactionId);
+    sale.SubscriberId = subscriber.SubscriberId = earlier?.subscriber.SubscriberId ?? newGuid();
+    this.#sent.set(sale, { subscriber, firstId });
     subscriber.TransactionCopy = Utilities.stringify({ ...sale, InStoreCredits: [], LoyaltyPoints: [] });
     subscriber.ContactId = sale.Customer?.ContactId;
     subscriber.FailedAttempts = 0;
     subscriber.writeExtraData();
 
-    const saved = isRecurring ? await this.#saver.saveToCloud(subscriber) : await this.#subscribe(sale, subscriber);
-    if (!saved) return false;
+    const first = isRecurring ? undefined : await this.#subscribe(sale, { subscriber, firstId });
+    const saved = isRecurring ? await this.#saver.saveToCloud(subscriber) : first;
+    const isDone = !!saved && (!earlier || (await this.#replaceStored(subscriber)));
+    if (!isRecurring && !sale.Id) sale.wasSent = !isDone;
+    if (!isDone) return false;
+    if (first) this.#actions.processSubscriptionActions(filled(this.#factory.createTransaction(), first));
     const text = isRecurring ? 'Recurring transaction created successfully' : 'Subscription created successfully';
     setTimeout(() => this.#toasts.toast(text), SUCCESS_TOAST_DELAY_MS);
     return true;
   }
 
-  async #askForSchedule(sale: Transaction, isRecurring: boolean): Promise<Subscriber | undefined> {
+  #newSchedule(sale: Transaction, isRecurring: boolean): Subscriber {
     const subscriber = this.#factory.createSubscriber();
     subscriber.IsRecurringTransaction = isRecurring;
     subscriber.Transaction = sale;
     if (isRecurring) subscriber.StartDate = dayjs();
+    return subscriber;
+  }
 
+  async #askForSchedule(subscriber: Subscriber): Promise<Subscriber | undefined> {
     const { NewEditSubscriber } = await import('@www/counter/contacts/subscribers/new-edit-subscriber');
     const dialog = this.#dialogs.openFullScreenNarrow<InstanceType<typeof NewEditSubscriber>, Subscriber>(
       NewEditSubscriber,
@@ -75,20 +94,37 @@ export class SaleSubscriptions {
     return firstValueFrom(dialog.afterClosed());
   }
 
+  /** An earlier attempt may have been stored, and the back-end keeps that when it is sent again: only an edit changes it. */
+  async #replaceStored(chosen: Subscriber): Promise<boolean> {
+    const stored = await this.#edits.find(chosen);
+    if (!stored) return !!this.#saver.fail();
+
+    const { Id, CompanyId, StoreId, LastProcessed } = stored;
+    const StartDate = dayjs(chosen.StartDate ?? stored.StartDate);
+    const due = nextDue({ ...chosen, StartDate, LastProcessed });
+    const kept = { Id, CompanyId, StoreId, LastProcessed, StartDate, DueDateTime: due, NextDueDateTime: due };
+    return !!(await this.#saver.saveToCloud(Object.assign(this.#factory.createSubscriber(), chosen, kept)));
+  }
+
   /** The first transaction goes on account and carries the subscriber to the back-end. */
-  async #subscribe(sale: Transaction, subscriber: Subscriber): Promise<boolean> {
+  #subscribe(sale: Transaction, { subscriber, firstId }: Attempt): Promise<SavedTransaction | null> {
     const first = sale.copyAsNew();
-    // Should the sale be paid instead after a lost reply, it is still the same order.
-    if (!sale.Id) first.TransactionId = sale.TransactionId;
+    first.TransactionId = firstId;
     first.addStatus(TransactionStatusCode.ONACCOUNT);
     first.Customer = sale.Customer;
     first.CustomerId = sale.Customer?.ContactId;
     first.addInitialStatus();
     first.Subscriber = subscriber;
 
-    const saved = await this.#saver.submit(first, { cloudOnly: true });
-    if (!sale.Id) sale.wasSent = !saved;
-    if (saved) this.#actions.processSubscriptionActions(filled(this.#factory.createTransaction(), saved));
-    return !!saved;
+    return this.#saver.submit(first, { cloudOnly: true });
   }
+}
+
+/** The first date of the schedule for which nothing has been billed yet. */
+function nextDue({ StartDate, LastProcessed, Days, Months, Years }: Schedule): Dayjs {
+  let due = dayjs(StartDate);
+  while (LastProcessed && due.valueOf() <= dayjs(LastProcessed).valueOf()) {
+    due = due.add(Days, 'days').add(Months, 'months').add(Years, 'years');
+  }
+  return due;
 }
