@@ -226,6 +226,14 @@ test('each template shows its own choices, and the list changes only with what w
   await shell.answer('Yes delete');
   await expect(settings.row('Ready to collect copy')).toBeHidden();
   await settings.expectOpen('Ready to collect');
+
+  await shell.goTo('settings/emailtemplates');
+  await settings.expectOpen('Receipt');
+  await settings.choose('Select recipient', 'Custom recipient');
+  await settings.field('Custom recipient email').fill('nonsense');
+  await settings.saveButton.click();
+  await expect(shell.toast('Please enter a valid recipient email.')).toBeVisible();
+  expect(await backend.record('EmailTemplates', 'Receipt')).toMatchObject({ RecipientType: 0 });
 });
 
 test('an HTML mail keeps its styles through an edit, and a script is refused', async ({

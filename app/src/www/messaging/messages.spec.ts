@@ -56,8 +56,8 @@ describe('recipients', () => {
     [{}, { Customer: { ContactId: 'bare' } }, [/no email address/, /no phone number/]],
     [{}, unreachable, [/invalid email/, /not have a valid phone/]],
     [{ Categories: '["alterations"]' }, {}, [/^Template categories/]],
-    [{ RecipientType: Custom }, {}, []],
     [{ RecipientType: AllocatedTo }, {}, [/^Transaction is not allocated/, /^Transaction not allocated/]],
+    [{ RecipientType: Custom, Name: 'Head office' }, {}, [/^"Head office" has no/, /^"Head office" has no/]],
     [{ RecipientType: PickupBy }, {}, [/^Pickup is not/, /^Pickup not/]],
     [{ RecipientType: DeliveryBy }, { DeliveryBy: 'unreachable' }, [/^User .* email address/, /^User .* phone/]],
   ])('are refused for %j and %j, without a word when silent', (template, sale, refusals) => {
@@ -150,6 +150,7 @@ describe('a text message', () => {
     [0, [zero], false, 'Text message balance zero'],
     [10, [{ error: 'BalanceZero' }], false, 'Text message balance zero'],
     [10, [{ error: 'Sender is blocked' }], false, 'Sender is blocked'],
+    [10, [null], false, 'Error sending text message'],
   ])('with a known balance of %i and the replies %j', async (balance, replies, isQueued, notice) => {
     shop.company.PrePaidTextMessageBalance = balance;
     shop.replies.push(...replies);

@@ -1,5 +1,4 @@
 import { inject, Injectable } from '@angular/core';
-import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { type Dayjs, dayjs } from '@core/utilities/dates';
@@ -18,7 +17,6 @@ export interface SendOptions {
 /** Hands messages to the back-end, which sends them when their time comes. */
 @Injectable({ providedIn: 'root' })
 export class Outbox {
-  readonly #connectionStatusProvider = inject(ConnectionStatusProvider);
   readonly #httpServiceProvider = inject(HttpServiceProvider);
   readonly #logProvider = inject(LogProvider);
 
@@ -30,13 +28,12 @@ export class Outbox {
   }
 
   /**
-   * A message may hold a verification code, so it stays out of the log. Offline, a failure is no surprise and must not
-   * stop the counter with a message box.
+   * A message may hold a verification code, so it stays out of the log. The caller tells of a failure, which must not stop
+   * the counter with a message box.
    */
   post<Reply>(path: 'queuedemails' | 'queuedtextmessages', body: object): Observable<Reply | null> {
-    const reportFailure = this.#connectionStatusProvider.IsOnline;
     return this.#httpServiceProvider
-      .send<Reply>({ method: 'POST', path, body, logRequest: false, reportFailure })
+      .send<Reply>({ method: 'POST', path, body, logRequest: false, reportFailure: false })
       .pipe(map((outcome) => outcome.reply));
   }
 }

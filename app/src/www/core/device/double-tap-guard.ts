@@ -27,7 +27,8 @@ class Press {
   hasGivenWayTo(target: EventTarget | null): boolean {
     // A list may hand the removed row's elements on to the next row.
     if (this.#rows && this.#rows.childElementCount < this.#rowCount) return true;
-    if (controlOf(target) === this.#control) return false;
+    // A menu closes at the first press, though a busy page may still show it.
+    if (controlOf(target) === this.#control) return !!this.#control?.matches('[role^=menuitem]');
     return controlOf(document.elementFromPoint(this.click.clientX, this.click.clientY)) !== this.#control;
   }
 }

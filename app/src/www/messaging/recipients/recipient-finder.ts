@@ -42,7 +42,7 @@ export class RecipientFinder {
         case RecipientType.Default:
           return of(this.settle(customer(), silent));
         case RecipientType.Custom:
-          return of(template.Recipient ?? '');
+          return of(this.settle(customRecipient(template), silent));
         case RecipientType.EnterOnUse:
           // The kiosk has no staff to ask.
           return this.#stateProvider.showHeader ? this.#ask(channel, template.Name) : of('');
@@ -75,4 +75,8 @@ export class RecipientFinder {
       .showDialog(`Send "${name}" to`, placeholder, 'string', pattern, request, '', '', '', content, 'send')
       .pipe(map((recipient) => this.settle(recipient ? { recipient } : { refusal: nothingEntered })));
   }
+}
+
+function customRecipient({ Name, Recipient }: AddressedTemplate): Lookup {
+  return Recipient ? { recipient: Recipient } : { refusal: `"${Name}" has no recipient. Add one to the template.` };
 }

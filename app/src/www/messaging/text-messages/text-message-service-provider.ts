@@ -1,7 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
-import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
@@ -34,7 +33,6 @@ interface QueueReply {
 @Injectable({ providedIn: 'root' })
 export class TextMessageServiceProvider {
   readonly #busy = inject(Busy);
-  readonly #connectionStatusProvider = inject(ConnectionStatusProvider);
   readonly #dialogProvider = inject(DialogProvider);
   readonly #httpServiceProvider = inject(HttpServiceProvider);
   readonly #paymentDialogs = inject(PaymentDialogs);
@@ -89,7 +87,7 @@ export class TextMessageServiceProvider {
   /** Resolves with whether the message was queued. */
   async queueTextMessage(message: QueuedTextMessage, { silent = false } = {}): Promise<boolean> {
     while (this.justPurchased) await firstValueFrom(timer(PURCHASE_POLL_MS));
-    if (!message.Copy) {
+    if (!message.Copy?.trim()) {
       this.#toastProvider.toastError('Your text message has no content.');
       return false;
     }
@@ -140,8 +138,7 @@ export class TextMessageServiceProvider {
 
   #tell(reply: QueueReply | null): void {
     if (!reply) {
-      // Online, the HTTP client has reported the failure.
-      if (!this.#connectionStatusProvider.IsOnline) this.#toastProvider.toastError('Error sending text message');
+      this.#toastProvider.toastError('Error sending text message');
     } else if (reply.error === 'BalanceZero') {
       this.#offerCredit();
     } else if (reply.error) {

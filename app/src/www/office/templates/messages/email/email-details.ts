@@ -2,6 +2,7 @@ import { Component, inject, signal } from '@angular/core';
 import { MatButtonToggleModule } from '@angular/material/button-toggle';
 import { Utilities } from '@core/utilities/utilities';
 import type { EmailTemplate } from '@model/templates/email-template';
+import { RecipientType } from '@model/templates/recipient-type';
 import { HtmlEditor } from '@shared/html-editor/html-editor';
 import { TemplateTypeToNamePipe } from '@shared/pipes/template-type-to-name-pipe';
 import { EditorTabs } from '../common/editor-tabs';
@@ -47,6 +48,12 @@ export class EmailDetails extends TemplateEditor<EmailTemplate> {
 
   protected override isSafe(email: EmailTemplate): boolean {
     return Utilities.isSafe(email.Template);
+  }
+
+  /** The addresses are checked as they are typed, and only valid ones count. */
+  protected override faultOf(email: EmailTemplate, filters: Filters): string | undefined {
+    const isForNobody = email.RecipientType === RecipientType.Custom && !email.Recipient;
+    return isForNobody ? 'Please enter a valid recipient email.' : super.faultOf(email, filters);
   }
 
   protected writeBack(email: EmailTemplate, { attributes, categories }: Filters): void {
