@@ -29,11 +29,16 @@ test('the local databases are not deleted unasked while a sale waits in them', a
   await expect(shell.offlineBanner).toBeVisible();
   await sellShirt(page, till);
   await shell.open('Sync');
+  const waiting = page.getByText(/Paid\s+\$6\.50/);
+  await expect(waiting).toBeVisible();
+  await press(page, 'Sync to server');
+  await expect(shell.toast('There is no connection.')).toBeVisible();
   await press(page, 'Clear local dataBase');
   await expect(page.getByRole('dialog')).toContainText('1 unsent sale(s)');
   await shell.answer('Cancel');
   await backend.comeBack();
   await expect.poll(() => backend.sales()).toHaveLength(1);
+  await expect(waiting).toBeHidden();
 
   const queued = () => localRows(page, backend.storeId, 'Transactions');
   await expect.poll(async () => (await queued()).filter((row) => row['SyncStatus'] === 'Sync')).toEqual([]);

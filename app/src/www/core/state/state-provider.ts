@@ -74,6 +74,8 @@ export class StateProvider extends StateFields {
   readonly PaymentAuthorization = new Subject<PaymentAuthorizationMessage>();
   readonly translationLoaded = new BehaviorSubject(false);
   readonly transactionCancelled = new Subject<true>();
+  /** What waits on the device is to be sent now. */
+  readonly syncRequested = new Subject<void>();
   readonly contactSelected = new Subject<Contact>();
   readonly contactUpdated = new Subject<Contact>();
   readonly currentTransactionChange = new BehaviorSubject<Transaction | undefined>(undefined);

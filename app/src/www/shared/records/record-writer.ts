@@ -70,7 +70,8 @@ export class RecordWriter {
 
     const reply = await this.#busy.during(record.delete(keyOf(record)));
     if (!reply) {
-      this.#toasts.toastError(reply === false ? refused : failed);
+      const unanswered = this.#connection.IsOnline ? failed : NOT_DELETED;
+      this.#toasts.toastError(reply === false ? refused : unanswered);
       return false;
     }
     const position = indexIn(list, record);

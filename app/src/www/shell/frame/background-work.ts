@@ -1,4 +1,5 @@
 import { computed, DestroyRef, effect, inject, untracked } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { StateProvider } from '@core/state/state-provider';
 import { ContactCache } from '@core/storage/contact-cache';
 import { NotificationType } from '@model/messaging/notification';
@@ -21,6 +22,8 @@ export function startBackgroundWork(): void {
   const watches = inject(ErrorWatch).start();
   watches.add(inject(UpdateNotices).start());
   inject(DestroyRef).onDestroy(() => watches.unsubscribe());
+
+  state.syncRequested.pipe(takeUntilDestroyed()).subscribe(() => void localDataSync.pushLeftovers());
 
   const companyId = computed(() => state.Store?.CompanyId);
   effect((onCleanup) => {

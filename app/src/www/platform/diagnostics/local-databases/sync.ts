@@ -1,7 +1,10 @@
-import { Component, DestroyRef, inject } from '@angular/core';
+import { Component, DestroyRef, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatButton } from '@angular/material/button';
 import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { Revision } from '@core/storage/revision';
@@ -10,29 +13,40 @@ import type { Contact } from '@model/contact/contact';
 import { fillAll, filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { Transaction } from '@model/transaction/transaction';
-import { firstValueFrom } from 'rxjs';
+import { firstValueFrom, timer } from 'rxjs';
+import { MoneyPipe } from '@shared/pipes/money-pipe';
+import { StatusPipe } from '@shared/pipes/lookup-pipes';
 import { SAMPLE_INVOICE } from './sample-invoice';
 
+const REFRESH_MS = 2000;
 const QUEUES = { Transactions: 'sale(s)', Contacts: 'contact(s)', InStoreCredits: 'in-store credit(s)' };
 
-/** Deletes and re-creates the company's and the store's database. The session's is never touched. */
+/** Shows what waits to be sent. Deletes and re-creates the company's and the store's database. The session's is never touched. */
 @Component({
-  imports: [MatButton],
+  imports: [MatButton, MoneyPipe, StatusPipe],
   templateUrl: './sync.html',
   host: { class: 'page' },
 })
 export class SyncComponent {
+  readonly #connection = inject(ConnectionStatusProvider);
   readonly #db = inject(IndexedDbProvider);
   readonly #dialogs = inject(DialogProvider);
   readonly #factory = inject(ModelFactory);
   readonly #log = inject(LogProvider);
   readonly #revision = inject(Revision);
   readonly #state = inject(StateProvider);
+  readonly #toasts = inject(ToastProvider);
 
-  protected readonly Contacts: Contact[] = [];
-  protected readonly Transactions: Transaction[] = [];
+  protected readonly Contacts = signal<Contact[]>([]);
+  protected readonly Transactions = signal<Transaction[]>([]);
 
   constructor() {
+    timer(0, REFRESH_MS)
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => {
+        // The databases may be deleted while they are read.
+        this.#showQueues().catch((error: unknown) => this.#log.log(error));
+      });
     // A till that went back to work without its databases could keep no sale.
     inject(DestroyRef).onDestroy(() => {
       if (!this.#db.isStoreDbOpen) void this.createLocalDatabase();
@@ -41,6 +55,8 @@ export class SyncComponent {
 
   protected syncToServer(): void {
     this.#log.log('Syncing data to server ...');
+    if (this.#connection.IsOnline) this.#state.syncRequested.next();
+    else this.#toasts.toast('There is no connection. What is unsynced will be sent when it returns.');
   }
 
   protected async clearDataBase(): Promise<void> {
@@ -63,6 +79,18 @@ export class SyncComponent {
 
   protected testTransaction(): void {
     filled(this.#factory.createTransaction(), parseJson<object>(SAMPLE_INVOICE));
+  }
+
+  async #showQueues(): Promise<void> {
+    if (!this.#db.isStoreDbOpen) return;
+    const [contacts, sales] = await Promise.all([
+      this.#db.getObjectsToSync<object>('Contacts'),
+      this.#db.getObjectsToSync<object>('Transactions'),
+    ]);
+    this.#log.muted(() => {
+      this.Contacts.set(fillAll(this.#factory.createContact, contacts));
+      this.Transactions.set(fillAll(this.#factory.createTransaction, sales));
+    });
   }
 
   async #mayClear(): Promise<boolean> {
