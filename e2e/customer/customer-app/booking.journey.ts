@@ -181,7 +181,7 @@ test('a charge that the browser never heard of is not taken again', async ({ bac
   await app.press('Continue to payment');
   await backend.dropReply({ path: 'CardSimulator', times: 2 });
   await app.card.payWith();
-  await expect(app.wizard.getByRole('alert')).toBeVisible();
+  await expect(app.wizard.getByRole('alert')).toContainText('your card may have been charged');
   await app.card.payWith();
 
   await app.expectBooked();

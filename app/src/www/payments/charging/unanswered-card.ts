@@ -19,6 +19,8 @@ const QUESTIONS = {
 @Injectable({ providedIn: 'root' })
 export class UnansweredCard {
   readonly #dialogs = inject(DialogProvider);
+  /** Stands in the card entry once the payment has ended as unpaid. */
+  readonly advice: string = MAY_BE_CHARGED;
 
   /** Whether the money has moved, as the cashier finds out. */
   async ask(kind: keyof typeof QUESTIONS): Promise<boolean> {

@@ -12,6 +12,12 @@ import { StripePayment } from '../stripe/stripe-payment/stripe-payment';
 /** How long the own pay service's notice, which carries the payment's reference, is waited for. */
 const NOTICE_WAIT_MS = 5000;
 
+const TO_CUSTOMERS: Pick<UnansweredCard, 'advice' | 'ask'> = {
+  advice:
+    'No answer came, so your card may have been charged. Please check the connection and reload this page before you pay again.',
+  ask: () => Promise.resolve(false),
+};
+
 /** What the card is asked to pay. */
 export interface Bill {
   amount: number;
@@ -32,7 +38,7 @@ export interface Bill {
     // The card entries must not take a dialog around this page for their own.
     { provide: MatDialogRef, useValue: null },
     // A customer cannot look a charge up at the processor, so none is believed to have been paid.
-    { provide: UnansweredCard, useValue: { ask: () => Promise.resolve(false) } satisfies Pick<UnansweredCard, 'ask'> },
+    { provide: UnansweredCard, useValue: TO_CUSTOMERS },
   ],
   templateUrl: './online-card.html',
 })

@@ -6,8 +6,9 @@ import type { CreditCard } from '@model/contact/contact';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
 import { type CheckoutCard, CheckoutKit, type CheckoutSession } from '@www/integrations/card-kits/checkout-kit';
 import { firstValueFrom, Subject } from 'rxjs';
-import { CARD_CALL, inCents, MAY_BE_CHARGED, pathWith } from '../charging/card-calls';
+import { CARD_CALL, inCents, pathWith } from '../charging/card-calls';
 import { PaymentGuard } from '../charging/payment-guard';
+import { UnansweredCard } from '../charging/unanswered-card';
 
 const NOT_STARTED = 'Could not start card entry. ';
 const REFUSED = 'Payment refused. Please check the card details.';
@@ -42,6 +43,7 @@ export class OwnPayCheckout {
   readonly #kit = inject(CheckoutKit);
   readonly #log = inject(LogProvider);
   readonly #state = inject(StateProvider);
+  readonly #unanswered = inject(UnansweredCard);
   readonly #isStarting = signal(false);
 
   readonly stage = signal<CheckoutStage>('idle');
@@ -99,7 +101,7 @@ export class OwnPayCheckout {
     });
     const call = this.#http.send<{ resultCode?: string }>({ method: 'POST', path, body: method, ...CARD_CALL });
     const { kind, reply } = await firstValueFrom(call);
-    if (kind === 'notReached') this.refuse(this.error() || MAY_BE_CHARGED);
+    if (kind === 'notReached') this.refuse(this.error() || this.#unanswered.advice);
     else this.#takeResult(reply?.resultCode);
     return kind !== 'notReached';
   }

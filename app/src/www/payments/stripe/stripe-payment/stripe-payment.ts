@@ -20,7 +20,6 @@ import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { type StripeAnswer, type StripeCard, StripeKit } from '@www/integrations/card-kits/stripe-kit';
 import { delay, firstValueFrom, type Observable } from 'rxjs';
-import { MAY_BE_CHARGED } from '../../charging/card-calls';
 import { CardEntry } from '../../charging/card-entry';
 import { PayButton } from '../../charging/pay-button';
 import { PaymentResultStatus } from '../../charging/payment-result';
@@ -29,7 +28,6 @@ import { SavedCards } from '../../saved-cards/saved-cards';
 import { NOT_PROCESSED, type StripeOrder, StripeProvider, type StripeReply } from '../stripe-provider';
 
 const PAUSE_AFTER_REPLY_MS = 1000;
-const UNANSWERED = `${NOT_PROCESSED}. ${MAY_BE_CHARGED}`;
 
 /** Takes one payment through a store's Stripe account, by a new card or a stored one. */
 @Component({
@@ -131,7 +129,9 @@ export class StripePayment extends CardEntry {
 
   /** A customer cannot look it up at the processor. */
   async #withoutAnswer(): Promise<string | undefined> {
-    return this.notExternalPage() && (await this.#unanswered.ask('payment')) ? undefined : UNANSWERED;
+    return this.notExternalPage() && (await this.#unanswered.ask('payment'))
+      ? undefined
+      : `${NOT_PROCESSED}. ${this.#unanswered.advice}`;
   }
 
   async #confirmNewCard(card: StripeCard): Promise<string | undefined> {
@@ -208,6 +208,6 @@ function refusalIn(reply: StripeReply | null): string | undefined {
 
 async function problemOf(confirmation: Promise<StripeAnswer> | undefined): Promise<string | undefined> {
   const answer = await confirmation?.catch(() => undefined);
-  if (!answer) return UNANSWERED;
+  if (!answer) return NOT_PROCESSED;
   return answer.error && ([answer.error.message].find(Boolean) ?? NOT_PROCESSED);
 }
