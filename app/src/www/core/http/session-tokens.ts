@@ -6,6 +6,7 @@ import { LocalKey } from '../databases/local-key';
 import { LocalStorageProvider } from '../databases/local-storage-provider';
 import { LogProvider } from '../log/log-provider';
 import { LoggedOutError } from './call-outcome';
+import { ConnectionStatusProvider } from './connection-status-provider';
 
 export interface TokenPair {
   token: string;
@@ -17,13 +18,15 @@ type TokenExchange = (expired: TokenPair) => Promise<TokenPair | null>;
 
 const REFRESH_SERVES_FOR_MS = 10_000;
 const WAIT_FOR_REFRESH_MS = 3000;
-/** Its guard leads on to the log-in of the customer's store. */
+/** The guards lead on to the log-in. A closing slash would name a page that does not exist. */
+const STAFF_ROOT = environment.appRoot.replace(/\/$/, '');
 const CUSTOMERS_ROOT = '/customerapp';
 const TOKEN_EXPIRED = 'Token expired, returning null to trigger a log off';
 
 /** The HTTP client's side of the session: which token to send, and what to do when it has run out. */
 @Injectable({ providedIn: 'root' })
 export class SessionTokens {
+  readonly #connection = inject(ConnectionStatusProvider);
   readonly #keys = inject(LocalStorageProvider);
   readonly #log = inject(LogProvider);
   readonly #router = inject(Router);
@@ -33,12 +36,15 @@ export class SessionTokens {
   #lastRefreshToken = -Infinity;
   #refreshing?: Promise<void>;
 
-  /** The token stored at this moment. Fails with `LoggedOutError` when it is checked and has expired. */
+  /**
+   * The token stored at this moment. Fails with `LoggedOutError` when it is checked and has expired, but not offline,
+   * where nobody could log in again.
+   */
   async current(checkToken: boolean): Promise<string> {
     const mustCheck = checkToken && !(await this.#trustedDevice);
     const isMissing = await firstValueFrom(this.#keys.isJwtTokenMissing());
     this.#log.log(`${mustCheck} JWT token result is exipred? ${isMissing}`);
-    if (mustCheck && isMissing) this.#endSession(TOKEN_EXPIRED);
+    if (mustCheck && isMissing && this.#connection.IsOnline) this.#endSession(TOKEN_EXPIRED);
     return (await firstValueFrom(this.#keys.getItem(LocalKey.Jwt, true))) ?? '';
   }
 
@@ -90,7 +96,7 @@ export class SessionTokens {
   }
 
   #endSession(reason: string): never {
-    const root = this.#router.url.startsWith(CUSTOMERS_ROOT) ? CUSTOMERS_ROOT : environment.appRoot;
+    const root = this.#router.url.startsWith(CUSTOMERS_ROOT) ? CUSTOMERS_ROOT : STAFF_ROOT;
     this.#router.navigateByUrl(root).catch((error: unknown) => this.#log.handleError(error));
     this.#log.log(reason);
     throw LoggedOutError;

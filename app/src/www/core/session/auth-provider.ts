@@ -7,6 +7,7 @@ import { LocalStorageProvider } from '../databases/local-storage-provider';
 import { DialogProvider } from '../dialogs/dialog-provider';
 import { type BackendCall, toQuery } from '../http/backend-call';
 import { CHECK_CONNECTION, replyOrError } from '../http/call-outcome';
+import { ConnectionStatusProvider } from '../http/connection-status-provider';
 import { HttpServiceProvider } from '../http/http-service-provider';
 import { LogProvider } from '../log/log-provider';
 import { joinRoute } from '../routing/join-route';
@@ -42,6 +43,7 @@ const FORGET_USER_AFTER_MS = 500;
 /** The gateway to the account service: log-in, sign-up and log-out. */
 @Injectable({ providedIn: 'root' })
 export class AuthProvider {
+  readonly #connection = inject(ConnectionStatusProvider);
   readonly #http = inject(HttpServiceProvider);
   readonly #keys = inject(LocalStorageProvider);
   readonly #state = inject(StateProvider);
@@ -111,8 +113,10 @@ export class AuthProvider {
       .pipe(map((outcome) => (outcome.kind === 'notReached' ? { error: CHECK_CONNECTION } : replyOrError(outcome))));
   }
 
+  /** A session that runs out offline goes on until the line is back: before that, nobody could log in again. */
   checkLogInStatus(): Observable<boolean> {
-    return this.#keys.isJwtTokenMissing().pipe(map((isMissing) => !isMissing));
+    const goesOn = () => this.IsLoggedIn && !!this.#keys.Token && !this.#connection.IsOnline;
+    return this.#keys.isJwtTokenMissing().pipe(map((isMissing) => !isMissing || goesOn()));
   }
 
   /** Ends the session on this device; it needs no back-end and never fails. */
