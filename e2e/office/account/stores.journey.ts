@@ -158,4 +158,23 @@ test.describe('with two stores', () => {
     expect(await backend.records('Items', here)).toEqual([]);
     expect(await backend.records('Items', there)).not.toEqual([]);
   });
+
+  test('a line that is cut after a factory reset brings no old items back', async ({
+    page,
+    backend,
+    signIn,
+    shell,
+    account,
+  }) => {
+    await signIn({ at: 'account/stores' });
+    await account.showTab('Factory reset');
+    await account.button('Factory reset').click();
+    await page.getByLabel('Enter store reset code').waitFor();
+    await account.fill({ 'Enter store reset code': await mailedCode(backend) });
+    await backend.cut({ path: 'Stores' });
+    await account.button('Factory reset').click();
+    await expect(shell.toast('Your store could not be opened.')).toBeVisible();
+    await expect(page).toHaveURL(/\/app\/start/);
+    expect(await backend.records('Items', backend.storeId)).toEqual([]);
+  });
 });

@@ -63,6 +63,14 @@ export class StoreCopy {
     return store;
   }
 
+  async forget(storeId: string): Promise<void> {
+    const { stores, items } = this.#tables;
+    await stores.db.transaction('rw', stores, items, async () => {
+      await stores.delete(storeId);
+      await items.where('Key').between([storeId, 0], [storeId, Infinity]).delete();
+    });
+  }
+
   get #tables() {
     const { companyDB } = this.#db;
     return {

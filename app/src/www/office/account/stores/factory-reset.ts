@@ -9,6 +9,7 @@ import { joinRoute } from '@core/routing/join-route';
 import { GlobalsProvider } from '@core/session/globals-provider';
 import { StoreReload } from '@core/session/store-reload';
 import { StateProvider } from '@core/state/state-provider';
+import { StoreCopy } from '@core/storage/store-copy';
 import { Busy } from '@shared/busy/busy';
 import { FocusOnInit } from '@shared/directives/focus-on-init';
 import { MailedCode } from '../mailed-code';
@@ -24,6 +25,7 @@ const MESSAGE_MS = 7000;
 })
 export class FactoryReset {
   readonly #busy = inject(Busy);
+  readonly #copy = inject(StoreCopy);
   readonly #database = inject(IndexedDbProvider);
   readonly #globals = inject(GlobalsProvider);
   readonly #reload = inject(StoreReload);
@@ -49,10 +51,11 @@ export class FactoryReset {
     if (reply.message) this.#toasts.toast(reply.message, '', MESSAGE_MS);
   }
 
-  /** The sale in hand and the cached sales belong to what is gone. */
+  /** The sale in hand, the cached sales and the copy, which a cut line would bring back, belong to what is gone. */
   async #forgetOldStore(): Promise<void> {
     await this.state.currentTransaction?.removeModifiedFromIdb();
     this.#globals.forgetSale();
     await this.#database.clearCache('Transactions');
+    if (this.state.Store) await this.#copy.forget(this.state.Store.StoreId);
   }
 }
