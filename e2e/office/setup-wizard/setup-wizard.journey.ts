@@ -89,6 +89,8 @@ test('the cart leads to the wizard; a refusal shows the error card, and an empty
   await setUpEmptyStore();
   await expect(page).toHaveURL('/app/transact/cart');
   await expect(page.locator('trainingVideos')).toBeVisible();
+  await page.goBack();
+  await expect(page).toHaveURL('/app/transact/cart');
   await expect(buttonIn(page, 'Setup wizard')).toHaveCount(0);
   await expect(shell.menuEntry('Setup Wizard')).toHaveCount(0);
   expect(await backend.records('PaymentMethods')).toMatchObject([{ Name: 'Cash' }]);

@@ -31,7 +31,8 @@ export class StoreReload {
     // While the wizard is listed, the arrival of the items would send the user to the default page.
     state.mainMenuLinks = state.mainMenuLinks.filter(({ Url }) => !Url.includes('wizard'));
     if (!(await this.load())) return false;
-    await this.#router.navigateByUrl(`${state.appRoot}transact/cart`);
+    // Back must not offer once more what has just been done.
+    await this.#router.navigateByUrl(`${state.appRoot}transact/cart`, { replaceUrl: true });
     return true;
   }
 }
