@@ -16,6 +16,25 @@ test('the application loads with no network, and a call to the back-end fails as
   await expect(page.evaluate(() => fetch('/proxy/route', { method: 'POST' }))).rejects.toThrow('Failed to fetch');
 });
 
+test('a download of a new release that breaks off leaves the one before', async ({ page, context }) => {
+  await page.goto('/no/such/page');
+  await waitUntilApplicationIsKept(page);
+  await context.route(/\/ngsw\.json\?/, async (route) => {
+    const response = await route.fetch();
+    const manifest = (await response.json()) as { timestamp: number; hashTable: Record<string, string> };
+    const hashTable = { ...manifest.hashTable, '/index.html': 'that of a file which never came' };
+    await route.fulfill({ response, json: { ...manifest, hashTable, timestamp: 0 } });
+  });
+  await page.evaluate(() => navigator.serviceWorker.controller?.postMessage({ action: 'CHECK_FOR_UPDATES', nonce: 1 }));
+  const workerState = () => page.evaluate(async () => (await fetch('/ngsw/state')).text());
+  await expect.poll(workerState).toContain('EXISTING_CLIENTS_ONLY');
+
+  await context.setOffline(true);
+  await page.goto('/nor/this/one');
+
+  await expect(page.getByRole('heading', { name: 'Page not found' })).toBeVisible();
+});
+
 test('a new device sells while the application is still being kept', async ({
   page,
   context,

@@ -13,6 +13,12 @@ test('an unknown address says so, and nothing is fetched from outside', async ({
 test('a first page whose code does not arrive says so, and is opened by another try', async ({ browser, baseURL }) => {
   // A window of its own, in which the error is expected.
   const page = await browser.newPage({ baseURL });
+  await page.route(/\/main-[^/]+\.js$/, (route) => route.abort(), { times: 1 });
+  await page.goto('/no/such/page');
+  await expect(page.getByText('Please check your connection, then open this page again.')).toBeVisible({
+    timeout: 15_000,
+  });
+
   const code = /\/chunk-[^/]+\.js$/;
   await page.route(code, (route) => route.abort());
   await page.goto('/no/such/page');

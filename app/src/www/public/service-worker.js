@@ -1,4 +1,4 @@
-const NAMED_AFTER_CONTENT = /\/(?:(?:chunk|main|styles|worker)-[\w-]{8}\.(?:css|js)|media\/.+)$/;
+const NAMED_AFTER_CONTENT = /^\/(?:(?:chunk|main|styles|worker)-[\w-]{8}\.(?:css|js)|media\/.+)$/;
 
 // Angular's worker answers a request that fails with a made-up 504, and would sit in the way of the
 // realtime stream. So it only sees the application's own files; all else goes straight to the network.
@@ -8,14 +8,26 @@ self.addEventListener('fetch', (event) => {
   const isBackendCall = method !== 'GET' || (pathname.startsWith('/api/') && mode !== 'navigate');
   if (isBackendCall || origin !== self.location.origin) event.stopImmediatePropagation();
   else if (NAMED_AFTER_CONTENT.test(pathname)) answerAtOnce(event);
+  else replaceFailure(event, mode === 'navigate' ? '/index.html' : event.request);
 });
 
 // On localhost, Angular's worker answers nothing until it has fetched the whole application. These files are named after
 // their content, so whichever copy is kept is the right one, and one that is not kept yet need not wait.
 function answerAtOnce(event) {
   event.stopImmediatePropagation();
-  const kept = self.caches.match(event.request, { ignoreVary: true }).catch(() => undefined);
-  event.respondWith(kept.then((response) => response ?? self.fetch(event.request)));
+  event.respondWith(findKept(event.request).then((response) => response ?? self.fetch(event.request)));
+}
+
+// Once the download of a new release has failed, Angular's worker opens pages from the network alone, and answers 504
+// without it. The release before is still kept.
+function replaceFailure(event, file) {
+  const respondWith = event.respondWith.bind(event);
+  event.respondWith = (answer) =>
+    respondWith(answer.then(async (response) => (response.status === 504 && (await findKept(file))) || response));
+}
+
+function findKept(request) {
+  return self.caches.match(request, { ignoreVary: true }).catch(() => undefined);
 }
 
 self.importScripts('./ngsw-worker.js');
