@@ -41,6 +41,20 @@ describe('the listener', () => {
     expect(state.Store?.getItem('unknown')).toBeUndefined();
   });
 
+  it('takes over what is changed while the items are still on their way', async () => {
+    const { backend, send, state } = await listen();
+    const shirt = await backend.record<Item>('Items', 'Shirt');
+    const items = state.Store?.Items ?? [];
+    Object.assign(state.Store ?? {}, { Items: [] });
+    state.IsLoadingItemsAndImages = true;
+
+    send('updateItems', [{ ...shirt, RetailPrice: 7 }]);
+    Object.assign(state.Store ?? {}, { Items: items });
+    state.itemsLoaded.next(items);
+
+    expect(state.Store?.getItem(shirt.ItemId)?.RetailPrice).toBe(7);
+  });
+
   it("updates the sale's customer where no contacts are cached, and passes payment results on", async () => {
     const { backend, send, state } = await listen();
     const factory = TestBed.inject(ModelFactory);

@@ -13,9 +13,10 @@ import type { Contact } from '@model/contact/contact';
 import { filled } from '@model/entity';
 import { NotificationType } from '@model/messaging/notification';
 import { ModelFactory } from '@model/model-factory';
+import type { Store } from '@model/store/store';
 import { Realtime, type RealtimeMessage } from '@www/integrations/realtime/realtime';
 import { EmailServiceProvider } from '@www/messaging/email/email-service-provider';
-import type { Subscription } from 'rxjs';
+import { type Subscription, take } from 'rxjs';
 import { NotificationsProvider } from '../notifications/notifications-provider';
 import { refreshItems } from './item-refresh';
 
@@ -118,9 +119,18 @@ export class RealtimeListener {
     this.#logProvider.log('Items updated to: ');
     this.#logProvider.log(rows);
     const store = this.#state.Store;
-    if (!store?.Items.length) return;
+    if (!store) return;
+    if (!store.Items.length) return this.#updateLoadedItems(store, rows);
     refreshItems(store, rows, this.#modelFactory);
     this.#state.itemsLoaded.next(store.Items);
+  }
+
+  /** The list that is on its way may have been read before the change. */
+  #updateLoadedItems(store: Store, rows: Partial<Item>[]): void {
+    if (!this.#state.IsLoadingItemsAndImages) return;
+    this.#state.itemsLoaded.pipe(take(1)).subscribe(() => {
+      if (store === this.#state.Store && store.Items.length) this.#updateItems(rows);
+    });
   }
 
   #updateQueue({ storeId, count }: QueueCount): void {
