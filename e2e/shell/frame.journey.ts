@@ -35,16 +35,6 @@ test('a page that is slow to load shows progress', async ({ page, signIn, shell 
   await expect(progress).toBeHidden();
 });
 
-test('Back closes an open menu together with its page', async ({ page, signIn, shell }) => {
-  await signIn({ at: 'tools' });
-  await shell.open('Settings');
-  await page.locator('shell-toolbar button.store').click();
-  await expect(page.getByRole('menu')).toBeVisible();
-  await page.goBack();
-  await expect(page).toHaveURL(/tools/);
-  await expect(page.getByRole('menu')).toBeHidden();
-});
-
 test('the toolbar goes to full screen and back, and keeps a theme', async ({ page, signIn, shell }) => {
   const isFullScreen = () => page.evaluate(() => !!document.fullscreenElement);
   await signIn({ at: 'tools' });

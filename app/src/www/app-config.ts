@@ -2,7 +2,13 @@ import { createNoopScrollStrategy, OVERLAY_DEFAULT_CONFIG } from '@angular/cdk/o
 import { HttpClient, provideHttpClient, withInterceptors } from '@angular/common/http';
 import { type ApplicationConfig, inject, LOCALE_ID, provideAppInitializer } from '@angular/core';
 import { MAT_DIALOG_SCROLL_STRATEGY } from '@angular/material/dialog';
-import { provideRouter, withHashLocation, withInMemoryScrolling, withPreloading } from '@angular/router';
+import {
+  provideRouter,
+  withHashLocation,
+  withInMemoryScrolling,
+  withPreloading,
+  withRouterConfig,
+} from '@angular/router';
 import { provideServiceWorker } from '@angular/service-worker';
 import { ConfigurationProvider } from '@core/configuration/configuration-provider';
 import { createTranslateLoader } from '@core/configuration/translate-loader';
@@ -32,6 +38,8 @@ export const appConfig: ApplicationConfig = {
       AppRoutes,
       withInMemoryScrolling({ anchorScrolling: 'enabled', scrollPositionRestoration: 'enabled' }),
       withPreloading(FlagPreloadingStrategy),
+      // Numbers the entries of the browser's history, so that a refused Back leaves them as they were.
+      withRouterConfig({ canceledNavigationResolution: 'computed' }),
       ...(environment.loadsFromFiles ? [withHashLocation()] : []),
     ),
     provideTranslateService({

@@ -1,5 +1,6 @@
 import { bootstrapApplication } from '@angular/platform-browser';
 import { takeWholeScreen, whenDeviceReady } from '@core/device/mobile-host';
+import { reserveFirstListener } from '@core/routing/first-listener';
 import { Utilities } from '@core/utilities/utilities';
 import { appConfig } from './app-config';
 import { AppRoot } from './app-root';
@@ -20,6 +21,7 @@ async function boot(): Promise<void> {
   if (environment.isMobileApp) await whenDeviceReady();
   else if (!environment.isDesktopApp) linkBrandManifest();
   pointEditorAtItsFiles();
+  reserveFirstListener();
   await bootstrapApplication(AppRoot, appConfig);
   if (environment.isMobileApp) takeWholeScreen();
 }

@@ -137,6 +137,8 @@ export class HtmlEditor implements ControlValueAccessor {
       editor.undoManager.reset();
       editor.on('blur change SwitchMode ExecCommand CloseWindow undo redo', () => this.#take(editor));
       editor.on('blur', () => this.#onTouched?.());
+      // Its own document keeps the event to itself.
+      editor.on('input', () => this.#host.dispatchEvent(new Event('input', { bubbles: true })));
       editor.on('keyup', () => {
         this.#take(editor);
         this.onEditorKeyup.emit(this.#html);

@@ -17,7 +17,9 @@ import { MatIcon } from '@angular/material/icon';
 import { type MatMenuPanel, MatMenuTrigger } from '@angular/material/menu';
 import { MatTooltip } from '@angular/material/tooltip';
 import { ActivatedRoute, Router } from '@angular/router';
+import { BackSteps } from '@core/routing/back-steps';
 import { joinRoute } from '@core/routing/join-route';
+import { UnsentEntries } from '@core/routing/unsent-entries';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
 import { timer } from 'rxjs';
@@ -74,9 +76,16 @@ export class SidenavSelector<T extends object> {
   readonly #router = inject(Router);
   readonly #route = inject(ActivatedRoute);
   readonly #destroyRef = inject(DestroyRef);
+  readonly #entries = inject(UnsentEntries);
+
+  constructor() {
+    const isOpen = () => this.isSmallest() && !this.listFirst();
+    inject(BackSteps).closeFirst({ isOpen, close: () => this.backClicked() }, this.#destroyRef);
+  }
 
   selectedNavItemChanged(record: T, closeList: boolean): void {
     this.#afterThisEvent(() => {
+      this.#entries.forget();
       this.#selected.set(record);
       this.selectedNavItemChange.emit(record);
       if (closeList || !this.isSmallest()) this.isSideNavOpen.set(false);

@@ -1,4 +1,4 @@
-import { afterNextRender, Component, computed, type ElementRef, inject, viewChild } from '@angular/core';
+import { afterNextRender, Component, computed, DestroyRef, type ElementRef, inject, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatIcon } from '@angular/material/icon';
 import { MatProgressBar } from '@angular/material/progress-bar';
@@ -7,6 +7,7 @@ import { RouterOutlet } from '@angular/router';
 import { detectDevice } from '@core/device/device-detector';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { LogProvider } from '@core/log/log-provider';
+import { BackSteps } from '@core/routing/back-steps';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
 import { HelpPanel } from '@www/platform/help/help-panel';
@@ -48,6 +49,7 @@ export class ShellComponent {
 
     this.session.start();
     startBackgroundWork();
+    inject(BackSteps).watch(inject(DestroyRef));
     inject(InactivityLock).watch().pipe(takeUntilDestroyed()).subscribe();
     this.state.menuFocusTrap
       .pipe(

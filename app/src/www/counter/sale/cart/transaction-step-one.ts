@@ -3,6 +3,7 @@ import {
   afterNextRender,
   Component,
   computed,
+  DestroyRef,
   effect,
   inject,
   Injector,
@@ -14,6 +15,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
 import { ToastProvider, type ToastRef } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
+import { BackSteps } from '@core/routing/back-steps';
 import { joinRoute } from '@core/routing/join-route';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
@@ -67,6 +69,7 @@ export class TransactionStepOne {
     this.transactService.isSearchMode.set(false);
     this.#followShowCartParameter();
     this.#takeFoundItem();
+    inject(BackSteps).closeFirst({ isOpen: this.showCart, close: () => this.toggleCard(false) }, inject(DestroyRef));
     effect(() => {
       if (this.state.currentTransaction) untracked(this.transactService.applyPreferenceForCurrentTransaction);
     });
@@ -154,7 +157,8 @@ export class TransactionStepOne {
       .queryParamMap.pipe(takeUntilDestroyed())
       .subscribe((parameters) => {
         this.toggleCard(parameters.get('showcart') === 'true');
-        if (parameters.keys.length) location.replaceState(joinRoute(this.state.appRoot, 'transact/cart'));
+        if (!parameters.keys.length) return;
+        location.replaceState(joinRoute(this.state.appRoot, 'transact/cart'), '', location.getState());
       });
   }
 }

@@ -1,0 +1,138 @@
+import { Location } from '@angular/common';
+import { type DestroyRef, DOCUMENT, inject, Injectable } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { MatDialog } from '@angular/material/dialog';
+import { NavigationCancel, NavigationCancellationCode, NavigationEnd, NavigationError, Router } from '@angular/router';
+import { LockHolds } from '../access/lock-holds';
+import { DialogProvider } from '../dialogs/dialog-provider';
+import { ToastProvider } from '../dialogs/toast-provider';
+import { StateProvider } from '../state/state-provider';
+import { listenFirst } from './first-listener';
+import { UnsentEntries } from './unsent-entries';
+
+const POPUP = '.cdk-overlay-transparent-backdrop';
+const PANEL = '.mat-drawer-backdrop.mat-drawer-shown';
+
+/** A part of a page that stands in front of the rest, as an editor does before its list on a phone. */
+interface FrontPart {
+  isOpen: () => boolean;
+  close: () => void;
+}
+
+/** The router numbers its entries in the browser's history. */
+const placeOf = (state: unknown) => (state as { ɵrouterPageId?: number } | null)?.ɵrouterPageId;
+
+/**
+ * The browser's Back, which is also a phone's gesture, closes what stands before a page, and only then leaves the page. It
+ * asks before it discards what was typed, and leaves no payment or import under way.
+ */
+@Injectable({ providedIn: 'root' })
+export class BackSteps {
+  readonly #dialogProvider = inject(DialogProvider);
+  readonly #dialogs = inject(MatDialog);
+  readonly #entries = inject(UnsentEntries);
+  readonly #frontParts = new Set<FrontPart>();
+  readonly #holds = inject(LockHolds);
+  readonly #location = inject(Location);
+  readonly #page = inject(DOCUMENT);
+  readonly #router = inject(Router);
+  readonly #state = inject(StateProvider);
+  readonly #toasts = inject(ToastProvider);
+  #place: number | undefined;
+  #wanted = 0;
+  #return: ReturnType<typeof setTimeout> | undefined;
+
+  watch(destroyRef: DestroyRef): void {
+    this.#router.events.pipe(takeUntilDestroyed(destroyRef)).subscribe((event) => {
+      if (event instanceof NavigationEnd) {
+        this.#place = placeOf(history.state);
+        this.#entries.forget();
+      }
+      const isRefused = event instanceof NavigationCancel && event.code === NavigationCancellationCode.GuardRejected;
+      if (isRefused || event instanceof NavigationError) this.#restoreAddress();
+    });
+    this.#entries.watch(destroyRef);
+    destroyRef.onDestroy(listenFirst((event) => this.#step(event)));
+  }
+
+  /** Until the caller is destroyed. */
+  closeFirst(part: FrontPart, destroyRef: DestroyRef): void {
+    this.#frontParts.add(part);
+    destroyRef.onDestroy(() => this.#frontParts.delete(part));
+  }
+
+  /** The router finds the way back only from the entries that it has numbered. */
+  #restoreAddress(): void {
+    if (placeOf(history.state) !== undefined) return;
+    this.#location.replaceState(this.#router.url, '', { ɵrouterPageId: this.#place });
+  }
+
+  #step(event: PopStateEvent): void {
+    const distance = this.#distance(event.state);
+    if (!this.#return && (!distance || !this.#isHeldBack)) return;
+    event.stopImmediatePropagation();
+    this.#wanted ||= distance;
+    clearTimeout(this.#return);
+    this.#return = setTimeout(() => this.#stay());
+  }
+
+  /** One step at a time: the user may have gone back again meanwhile. */
+  #stay(): void {
+    const distance = this.#distance(history.state);
+    if (distance) return history.go(-distance);
+    const wanted = this.#wanted;
+    this.#wanted = 0;
+    this.#return = undefined;
+    this.#closeFrontmost(wanted);
+  }
+
+  #distance(state: unknown): number {
+    const place = placeOf(state);
+    return place === undefined || this.#place === undefined ? 0 : place - this.#place;
+  }
+
+  get #isHeldBack(): boolean {
+    const isCovered = this.#dialogs.openDialogs.length > 0 || !!this.#last(`${POPUP}, ${PANEL}`) || !!this.#frontPart;
+    const entries = this.#entries.stateIn(this.#page.body);
+    return isCovered || this.#holds.isHeld() || entries === 'unsent' || (entries === 'sent' && this.#state.IsBusy);
+  }
+
+  get #frontPart(): FrontPart | undefined {
+    return [...this.#frontParts].findLast((part) => part.isOpen());
+  }
+
+  #closeFrontmost(wanted: number): void {
+    const popup = this.#last(POPUP);
+    const dialog = this.#dialogs.openDialogs.at(-1);
+    if (popup) popup.click();
+    else if (this.#holds.isHeld()) this.#askForPatience();
+    else if (dialog) {
+      if (!dialog.disableClose) this.#discard(this.#last('mat-dialog-container'), () => dialog.close());
+    } else if (this.#last(PANEL)) this.#last(PANEL)?.click();
+    else {
+      const part = this.#frontPart;
+      this.#discard(this.#page.body, () => (part ? part.close() : history.go(wanted)));
+    }
+  }
+
+  #discard(place: Element | undefined, leave: () => void): void {
+    const entries = place ? this.#entries.stateIn(place) : 'none';
+    if (entries !== 'none' && this.#state.IsBusy) return this.#askForPatience();
+    if (entries !== 'unsent') return leave();
+    this.#dialogProvider
+      .showYesNo('Discard your changes?', 'What you have entered has not been saved.', 'Keep editing', 'Discard')
+      .subscribe((staysHere) => {
+        if (staysHere !== false) return;
+        this.#entries.forget();
+        leave();
+      });
+  }
+
+  #askForPatience(): void {
+    this.#toasts.toast('Please wait until this is finished.');
+  }
+
+  #last(selector: string): HTMLElement | undefined {
+    return [...this.#page.querySelectorAll<HTMLElement>(selector)].at(-1);
+  }
+}

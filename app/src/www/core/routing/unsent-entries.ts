@@ -1,0 +1,46 @@
+import { type DestroyRef, DOCUMENT, inject, Injectable } from '@angular/core';
+
+/** A search is no work that could be lost. */
+const FORM = 'form:not(finder form)';
+/** They stand outside some forms, and do not submit others. */
+const SAVE_BUTTON = '.page-actions button, form button.mat-mdc-unelevated-button';
+
+/** Knows whether something was typed into a form, and whether that has been sent since. */
+@Injectable({ providedIn: 'root' })
+export class UnsentEntries {
+  readonly #page = inject(DOCUMENT);
+  #field: Element | undefined;
+  #isSent = false;
+
+  watch(destroyRef: DestroyRef): void {
+    const listening = new AbortController();
+    destroyRef.onDestroy(() => listening.abort());
+    const onEach = (name: string, place: string, react: (target: Element) => void) => {
+      const listener = ({ target }: Event) => {
+        if (target instanceof Element && target.closest(place)) react(target);
+      };
+      this.#page.addEventListener(name, listener, { capture: true, signal: listening.signal });
+    };
+    onEach('input', FORM, (field) => {
+      this.#field = field;
+      this.#isSent = false;
+    });
+    onEach('submit', FORM, () => this.#send());
+    onEach('click', SAVE_BUTTON, () => this.#send());
+  }
+
+  stateIn(place: Element): 'none' | 'unsent' | 'sent' {
+    if (!this.#field || !place.contains(this.#field)) return 'none';
+    return this.#isSent ? 'sent' : 'unsent';
+  }
+
+  forget(): void {
+    this.#field = undefined;
+  }
+
+  /** A dialog's form closes it once its entries are stored. While it stands, they are not. */
+  #send(): void {
+    const form = this.#field?.closest('form');
+    this.#isSent = !!form && !form.matches('.dialog, .ng-invalid');
+  }
+}

@@ -1,0 +1,71 @@
+import { expect, test } from '../fixtures';
+import { SettingsList } from '../pages/settings-list';
+import { expectCharged, ringUp, TOTAL } from '../payments/card-sale';
+
+test.use({ company: { cardMethods: true } });
+
+test('Back closes a menu or dialog before it leaves the page', async ({ page, signIn, shell }) => {
+  await signIn({ at: 'tools' });
+  await shell.open('Settings');
+  await page.getByRole('link', { name: /^Notes/ }).click();
+
+  await page.locator('shell-toolbar button.store').click();
+  await expect(page.getByRole('menu')).toBeVisible();
+  await page.goBack();
+  await expect(page.getByRole('menu')).toBeHidden();
+  await new SettingsList(page).addNew();
+  await expect(page.getByRole('dialog')).toBeVisible();
+  await page.goBack();
+  await expect(page.getByRole('dialog')).toBeHidden();
+  await expect(page).toHaveURL(/notes$/);
+
+  await page.goBack();
+  await expect(page).toHaveURL(/settings\/menu$/);
+  await page.goForward();
+  await expect(page).toHaveURL(/notes$/);
+});
+
+test('Back asks before it discards what was typed, and not once it is saved', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+}) => {
+  await page.setViewportSize({ width: 375, height: 740 });
+  await signIn({ at: 'tools' });
+  await shell.open('Settings');
+  await page.getByRole('link', { name: /^Registers/ }).click();
+  const registers = new SettingsList(page);
+  await registers.row('Front counter').getByRole('button').first().click();
+  const name = registers.editor.getByRole('textbox', { name: 'Name' });
+
+  await name.fill('Counter by the door');
+  await page.goBack();
+  await shell.answer('Keep editing');
+  await expect(name).toHaveValue('Counter by the door');
+  await registers.editor.getByRole('button', { name: 'Save', exact: true }).click();
+  await expect
+    .poll(() => backend.records('Registers'))
+    .toContainEqual(expect.objectContaining({ Name: 'Counter by the door' }));
+
+  await page.goBack();
+  await expect(registers.row('Counter by the door')).toBeVisible();
+  await page.goBack();
+  await expect(page).toHaveURL(/settings\/menu$/);
+});
+
+test('Back leaves no card payment that is under way', async ({ page, backend, signIn, shell, till }) => {
+  await backend.scriptTerminal({ outcome: 'inProgress' });
+  await signIn();
+  await ringUp(till);
+  await till.pay.by('Pay terminal');
+  await expect(page.getByRole('button', { name: 'Cancel payment' })).toBeVisible();
+
+  await page.goBack();
+  await expect(shell.toast('Please wait until this is finished.')).toBeVisible();
+  await expect(page).toHaveURL(/transact\/pay$/);
+  await backend.finishTerminal();
+
+  await expect(till.summary.title).toBeVisible();
+  await expectCharged(backend, [TOTAL]);
+});
