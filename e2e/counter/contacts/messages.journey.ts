@@ -17,7 +17,7 @@ test('a mailed receipt is read, resent, and deleted while it waits', async ({
   await contact.open('Alice Morgan');
   await contact.list.rows.getByRole('button', { name: 'Transaction actions' }).click();
   await page.getByRole('menuitem', { name: /^Email/ }).click();
-  await page.getByRole('menuitem', { name: 'Receipt' }).dblclick();
+  await page.getByRole('menuitem', { name: 'Receipt' }).dblclick({ position: { x: 20, y: 24 } });
   await expect.poll(async () => (await backend.outbox()).emails).toHaveLength(1);
   const [{ QueuedEmailId, ContactId }] = (await backend.outbox()).emails;
   await backend.patch('QueuedEmails', String(QueuedEmailId), {

@@ -28,7 +28,7 @@ class Press {
     // A list may hand the removed row's elements on to the next row.
     if (this.#rows && this.#rows.childElementCount < this.#rowCount) return true;
     // A menu closes at the first press, though a busy page may still show it.
-    if (controlOf(target) === this.#control) return !!this.#control?.matches('[role^=menuitem]');
+    if (controlOf(target) === this.#control) return !!this.#control?.closest('[role^=menuitem]');
     return controlOf(document.elementFromPoint(this.click.clientX, this.click.clientY)) !== this.#control;
   }
 }

@@ -33,12 +33,14 @@ describe('EntryFormDialogProvider', () => {
 
   it('offers the suggestions that contain the text', async () => {
     const result = firstValueFrom(
-      entry.showDialog('Phone', 'Kind', 'text', '', '', '', 'OK', 'Cancel', '', 'check', ['Mobile', 'Home', 'Work']),
+      entry.showDialog('Phone', 'Kind', 'text', '', '', '', '', '', '', 'check', ['Mobile', 'Home', 'Work']),
     );
     await page.getByRole('combobox').fill('MO');
     await expect.element(page.getByRole('option')).toHaveLength(1);
     await page.getByRole('option', { name: 'Mobile' }).click();
-    await button('OK').click();
+    // Without texts of their own, the buttons still have names.
+    await expect.element(button('Back')).toBeVisible();
+    await button('Done').click();
     expect(await result).toBe('Mobile');
   });
 
