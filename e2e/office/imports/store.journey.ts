@@ -31,8 +31,10 @@ test.describe('into an empty store', () => {
     till,
   }) => {
     test.slow();
+    await backend.fail({ path: 'ResellerDemoBusinesses', status: 200, body: { Error: 'No' }, times: 1 });
     await signIn({ at: 'settings/imports/fromstore' });
     await expect(page).toHaveURL(`/app/${PAGE}`);
+    await buttonIn(page, 'Try again').click();
     await buttonIn(card(page, 'Tailor'), 'Preview').click();
     await expect(page.getByRole('dialog', { name: 'Tailor' }).locator('img')).toBeVisible();
     await page.keyboard.press('Escape');

@@ -14,8 +14,9 @@ import { StateProvider } from '@core/state/state-provider';
 import { EmptyGuid } from '@core/utilities/guid';
 import type { ResellerDemoBusiness } from '@model/reseller/reseller';
 import { Busy } from '@shared/busy/busy';
+import { LoadState } from '@shared/load-state/load-state';
 import { BusinessCard } from '@www/office/imports/store/business-card';
-import { loadDemoBusinesses } from '@www/office/imports/store/demo-businesses';
+import { DemoBusinesses } from '@www/office/imports/store/demo-businesses';
 import { firstValueFrom } from 'rxjs';
 import { createStoreDetailsForm, createTaxesForm } from './setup-forms';
 import { SetupReview } from './setup-review';
@@ -41,6 +42,7 @@ const EMPTY_STORE = {
   selector: 'setup-wizard',
   imports: [
     BusinessCard,
+    LoadState,
     MatButton,
     MatProgressBar,
     MatStepperModule,
@@ -65,7 +67,7 @@ export class SetupWizardComponent {
   protected readonly state = inject(StateProvider);
 
   protected readonly EMPTY_STORE = EMPTY_STORE;
-  protected readonly resellerDemoBusinesses = loadDemoBusinesses();
+  protected readonly resellerDemoBusinesses = new DemoBusinesses();
   protected readonly selectedDemoBusiness = signal<ResellerDemoBusiness | undefined>(undefined);
   protected readonly errorSettingUp = signal(false);
   protected readonly storeDetailsForm = createStoreDetailsForm(this.state.SubscribedCustomer);
@@ -114,7 +116,7 @@ export class SetupWizardComponent {
       },
       Taxes: this.taxesFormGroup.getRawValue().taxesArray,
       ImportItems: !!business,
-      SourceStoreId: (business ?? this.resellerDemoBusinesses()?.at(0))?.StoreId ?? EmptyGuid,
+      SourceStoreId: (business ?? this.resellerDemoBusinesses.list().at(0))?.StoreId ?? EmptyGuid,
     };
   }
 }

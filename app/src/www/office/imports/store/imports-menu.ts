@@ -1,6 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { MatProgressBar } from '@angular/material/progress-bar';
 import { MatSelectModule } from '@angular/material/select';
 import { Router } from '@angular/router';
 import { StateProvider } from '@core/state/state-provider';
@@ -10,13 +9,14 @@ import type { ResellerDemoBusiness } from '@model/reseller/reseller';
 import type { Store } from '@model/store/store';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { EmptyState } from '@shared/empty-state/empty-state';
+import { LoadState } from '@shared/load-state/load-state';
 import { BusinessCard } from './business-card';
-import { loadDemoBusinesses } from './demo-businesses';
+import { DemoBusinesses } from './demo-businesses';
 
 /** The choice of the business or sister store to copy from. */
 @Component({
   selector: 'imports-menu',
-  imports: [BackToolbar, BusinessCard, EmptyState, MatButton, MatProgressBar, MatSelectModule],
+  imports: [BackToolbar, BusinessCard, EmptyState, LoadState, MatButton, MatSelectModule],
   templateUrl: './imports-menu.html',
   styleUrl: './business-cards.scss',
   host: { class: 'page' },
@@ -26,7 +26,7 @@ export class ImportsMenuComponent {
   readonly #router = inject(Router);
   readonly #state = inject(StateProvider);
 
-  protected readonly resellerDemoBusinesses = loadDemoBusinesses();
+  protected readonly resellerDemoBusinesses = new DemoBusinesses();
   protected readonly otherStores = computed(
     () => this.#state.userStoreList?.filter(({ StoreId }) => StoreId !== this.#state.Store?.StoreId) ?? [],
   );
