@@ -95,7 +95,7 @@ describe('loading the store', () => {
   });
 
   it('fetches the items later when the line was cut before they came, and next time makes do with its copy', async () => {
-    const backend = await enterStore();
+    const backend = await enterStore({ stores: 2 });
     const items = TestBed.inject(StoreItems);
     const calls = async () => (await backend.calls('Items')).length;
     await backend.fail({ path: 'Items' });
@@ -118,8 +118,12 @@ describe('loading the store', () => {
     await expect.poll(() => state().Store?.Items.map(({ Name }) => Name)).toEqual(names);
     await expect.poll(() => state().Store?.Layouts[0].ItemsCollection.length).toBeGreaterThan(0);
 
-    await backend.patch('Items', 'Shirt', { RetailPrice: 99 });
+    await backend.patch('Items', 'Shirt', { RetailPrice: 99 }, backend.storeId);
     await backend.comeBack();
+    await keys().refreshJWT(await backend.token({ StoreId: backend.storeIds[1] }));
+    await items.fetchMissing();
+    expect(items.areDue, 'another window has switched to another store').toBe(true);
+    await keys().refreshJWT(await backend.token());
     await items.fetchMissing();
     const onGrid = state().Store?.Layouts.flatMap(({ ItemsCollection }) => ItemsCollection);
     expect(onGrid?.find(({ Name }) => Name === 'Shirt')?.RetailPrice).toBe(99);

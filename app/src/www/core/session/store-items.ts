@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
 import type { Store } from '@model/store/store';
 import { firstValueFrom } from 'rxjs';
+import { LocalStorageProvider } from '../databases/local-storage-provider';
 import { toQuery } from '../http/backend-call';
 import { HttpServiceProvider } from '../http/http-service-provider';
 import { LogProvider } from '../log/log-provider';
@@ -20,6 +21,7 @@ type ItemsReply = Pick<Store, 'Items' | 'Images'>;
 @Injectable({ providedIn: 'root' })
 export class StoreItems {
   readonly #http = inject(HttpServiceProvider);
+  readonly #keys = inject(LocalStorageProvider);
   readonly #logProvider = inject(LogProvider);
   readonly #menus = inject(Menus);
   readonly #router = inject(Router);
@@ -85,7 +87,7 @@ export class StoreItems {
     const path = `Items?${toQuery({ loadImages })}`;
     const call = { method: 'GET', path, isLong: true, reportFailure: false } as const;
     const { reply } = await firstValueFrom(this.#http.send<ItemsReply>(call));
-    if (!reply?.Items || store !== state.Store) return;
+    if (!reply?.Items || !this.#isFor(store)) return;
     if (loadImages) store.updateItems({ Images: reply.Images });
     if (!(await this.#build(store, reply.Items))) return;
     this.#unfinished = undefined;
@@ -111,7 +113,7 @@ export class StoreItems {
     try {
       const query = `loadImages=${!state.imageLibraryLoaded}`;
       const reply = await firstValueFrom(this.#storageProvider.getLongCollection<ItemsReply>('Items', '', query));
-      if (!reply || state.Store !== store) return null;
+      if (!reply || !this.#isFor(store)) return null;
 
       this.#logProvider.log('Items loaded, updating store items...');
       store.updateItems({ Images: reply.Images }, state.imageLibraryLoaded ? keptImages : []);
@@ -119,6 +121,12 @@ export class StoreItems {
     } finally {
       state.IsLoadingItemsAndImages = false;
     }
+  }
+
+  /** The user may have left the store meanwhile, or another window has switched the device's log-in to another one. */
+  #isFor(store: Store): boolean {
+    const { StoreId = store.StoreId } = this.#keys.Token ?? {};
+    return this.#stateProvider.Store === store && StoreId.toLowerCase() === store.StoreId.toLowerCase();
   }
 
   /** False when the user has left the store meanwhile. */
