@@ -1,4 +1,6 @@
 import { expect, test } from '../fixtures';
+import { PinPad } from '../pages/pin-pad';
+import { Shell } from '../pages/shell';
 
 for (const trusted of [true, false]) {
   test(`a session that ends at the counter of a ${trusted ? 'formerly trusted' : 'foreign'} device leads to the log-in`, async ({
@@ -50,4 +52,20 @@ test('a session that runs out while the line is cut goes on until it is back', a
   await shell.answer('No');
   await pinPad.enter(backend.users.owner.pin);
   await expect.poll(() => backend.sales()).toMatchObject([{ Calc_TotalDue: 0 }]);
+});
+
+test('three windows of a trusted device renew their log-in together', async ({ backend, context, page, signIn }) => {
+  await signIn();
+  const windows = [page, await context.newPage(), await context.newPage()];
+  for (const round of ['at the start', 'at work']) {
+    await backend.expireTokens();
+    if (round === 'at the start') {
+      await Promise.all(windows.map((window) => window.goto('/app/pin')));
+      for (const window of windows) await new PinPad(window).enter(backend.users.owner.pin);
+    }
+    for (const window of windows) {
+      await new Shell(window).open(round === 'at work' ? 'Reports' : 'Transaction History');
+      await expect(window).toHaveURL(round === 'at work' ? /reports/ : /transactionhistory/);
+    }
+  }
 });

@@ -3,7 +3,7 @@ import { LocalKey } from '@core/databases/local-key';
 import { LocalStorageProvider } from '@core/databases/local-storage-provider';
 import { toQuery } from '@core/http/backend-call';
 import { Utilities } from '@core/utilities/utilities';
-import { defer, filter, map, Observable, repeat, switchMap } from 'rxjs';
+import { defer, distinctUntilChanged, filter, map, Observable, repeat, ReplaySubject, share, switchMap } from 'rxjs';
 import { Realtime, type RealtimeMessage } from '../realtime/realtime';
 
 const RECONNECT_MS = 1000;
@@ -15,11 +15,12 @@ type StreamEvent = { kind: 'snapshot' | 'message'; json: string } | { kind: 'los
 @Injectable()
 export class LocalRealtime extends Realtime {
   readonly #localStoreProvider = inject(LocalStorageProvider);
+  readonly #streams = new Map<string, Observable<StreamEvent>>();
 
   connected(companyId: string): Observable<boolean> {
     return this.#stream(companyId).pipe(
-      filter(({ kind }) => kind !== 'message'),
-      map(({ kind }) => kind === 'snapshot'),
+      map(({ kind }) => kind !== 'lost'),
+      distinctUntilChanged(),
     );
   }
 
@@ -35,10 +36,19 @@ export class LocalRealtime extends Realtime {
     });
   }
 
+  /** One for each window: a browser has six connections to a host, and its windows share them. */
   #stream(companyId: string): Observable<StreamEvent> {
+    const key = companyId.toUpperCase();
+    const stream = this.#streams.get(key) ?? this.#open(key);
+    this.#streams.set(key, stream);
+    return stream;
+  }
+
+  #open(companyId: string): Observable<StreamEvent> {
     return this.#localStoreProvider.getItem(LocalKey.Jwt).pipe(
       switchMap((token) => listen(`${Utilities.getServerUrl()}realtime/Companies/${companyId}?${toQuery({ token })}`)),
       repeat({ delay: RECONNECT_MS }),
+      share({ connector: () => new ReplaySubject(1) }),
     );
   }
 }
