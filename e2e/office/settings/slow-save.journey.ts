@@ -41,6 +41,26 @@ test("saving one's own role leaves alone what is typed into another meanwhile", 
   await expect(name).toHaveValue('Front desk');
 });
 
+test('a new record whose reply was lost is stored once, as it was last typed', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+}) => {
+  const settings = new SettingsList(page);
+  await signIn({ at: 'settings/notes' });
+  const before = await backend.records('Notes');
+  await backend.dropReply({ path: 'Notes', times: 11 });
+  await settings.addNew();
+  await settings.dialog.getByRole('textbox').fill('Linen');
+  await shell.answer('Add');
+  await expect(shell.toast('Could not save')).toBeVisible();
+  await settings.editor.getByRole('textbox', { name: 'Note' }).fill('Fine linen');
+  await settings.editor.getByRole('button', { name: 'Save', exact: true }).click();
+  await expect(settings.row('Fine linen')).toBeVisible();
+  expect((await backend.records('Notes')).slice(before.length)).toMatchObject([{ Copy: 'Fine linen' }]);
+});
+
 test('a new name that could not be stored is offered again, and stored once', async ({
   page,
   backend,
@@ -49,16 +69,16 @@ test('a new name that could not be stored is offered again, and stored once', as
 }) => {
   const entry = page.getByRole('dialog').getByRole('textbox');
   const kinds = {
-    Layouts: { at: 'settings/itemsettings/layouts', button: 'Add' },
-    PriceBooks: { at: 'settings/itemsettings/pricebooks', button: 'Add' },
-    Items: { at: 'settings/itemsettings/items', button: 'Create Add-on' },
-    TextMessageTemplates: { at: 'settings/textmessagetemplates', button: 'Save' },
-    Stores: { at: 'account/stores', button: 'Create store' },
+    Layouts: { at: 'settings/itemsettings/layouts', noun: 'layout', button: 'Add' },
+    PriceBooks: { at: 'settings/itemsettings/pricebooks', noun: 'price book', button: 'Add' },
+    Items: { at: 'settings/itemsettings/items', noun: 'item', button: 'Create Add-on' },
+    TextMessageTemplates: { at: 'settings/textmessagetemplates', noun: 'text message template', button: 'Save' },
+    Stores: { at: 'account/stores', noun: 'store', button: 'Create store' },
   };
   await signIn({ at: 'settings/menu' });
-  for (const [path, { at, button }] of Object.entries(kinds)) {
+  for (const [path, { at, noun, button }] of Object.entries(kinds)) {
     await shell.visit(at);
-    await new SettingsList(page).addNew();
+    await page.getByRole('button', { name: `Add new ${noun}` }).click();
     await entry.fill('Linen');
     if (path === 'Items') await page.getByRole('radio', { name: /^Add-on/ }).check();
     await backend.dropReply({ path, method: 'POST', times: 11 });
@@ -66,8 +86,8 @@ test('a new name that could not be stored is offered again, and stored once', as
     await expect(shell.toast('Could not save')).toBeVisible();
     await expect(entry).toHaveValue('Linen');
     await shell.answer(button);
-    await expect(entry).toBeHidden();
     if (path === 'Layouts') await shell.answer('Yes, add now');
+    await expect(new SettingsList(page).editor.getByRole('textbox').first()).toHaveValue('Linen');
     expect((await backend.records(path)).filter(({ Name }) => Name === 'Linen')).toHaveLength(1);
   }
 });

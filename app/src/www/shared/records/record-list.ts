@@ -6,7 +6,7 @@ import { type Entity, filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { SidenavItem } from '../sidenav-selector/sidenav-item';
 import { laterEdits } from './later-edits';
-import { type DeleteOptions, RecordWriter, type Saved } from './record-writer';
+import { type DeleteOptions, giveKey, RecordWriter, type Saved } from './record-writer';
 
 /**
  * The state and the work of a list-and-detail page: its rows, the selection, the copy being edited,
@@ -82,6 +82,7 @@ export abstract class RecordList<T extends Entity> {
 
   /** Stores a new record. It is selected first, so that it stays in the editor when the save fails. */
   add(record: T): Promise<Saved<T> | undefined> {
+    giveKey(record);
     this.selected.set(record);
     return this.#saveEditingCopy();
   }

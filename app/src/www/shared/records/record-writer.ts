@@ -45,16 +45,27 @@ export class RecordWriter {
   readonly #connection = inject(ConnectionStatusProvider);
   readonly #dialogs = inject(DialogProvider);
   readonly #toasts = inject(ToastProvider);
+  /** The keys of new records that got no reply, but may have been stored. */
+  readonly #unconfirmed = new Set<string>();
 
   /** Sends `draft`, a copy that is not in the list, and puts the stored record into the list. */
   async save<T extends Entity>(draft: T, { list, create }: SaveOptions<T>): Promise<Saved<T> | undefined> {
     // The `Id` makes the call a POST or a PUT; a PUT finds its row by the key in the body.
     const isNew = indexIn(list, draft) < 0;
     draft.Id = isNew ? 0 : draft.Id || 1;
-    // By its key the back-end knows a POST that is sent again after a lost reply.
-    if (!keyOf(draft)) Reflect.set(draft, Utilities.getKeyName(draft.Controller), newGuid());
-    const reply = await this.send(() => draft.save(true));
-    if (!reply) return undefined;
+    giveKey(draft);
+    const key = keyOf(draft);
+    let reply = await this.send(() => draft.save(true));
+    if (reply && isNew && this.#unconfirmed.has(key)) {
+      // The reply may be to an earlier try, and the user has had time to change it.
+      draft.Id = reply.Id || 1;
+      reply = await this.send(() => draft.save(true));
+    }
+    if (!reply) {
+      if (isNew) this.#unconfirmed.add(key);
+      return undefined;
+    }
+    this.#unconfirmed.delete(key);
 
     // Built afresh, because a record that already holds parsed lists keeps them over a reply's texts.
     const stored = filled(create(), reply);
@@ -95,6 +106,11 @@ export class RecordWriter {
   confirm({ title, text, yes, no = 'Cancel' }: NonNullable<DeleteOptions['confirm']>): Promise<boolean | undefined> {
     return firstValueFrom(this.#dialogs.showYesNo(title, text, yes, no));
   }
+}
+
+/** By its key the back-end knows a new record that is sent again after a lost reply. */
+export function giveKey(record: Entity): void {
+  if (!keyOf(record)) Reflect.set(record, Utilities.getKeyName(record.Controller), newGuid());
 }
 
 function keyOf(record: Entity): string {

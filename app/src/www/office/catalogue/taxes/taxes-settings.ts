@@ -8,6 +8,7 @@ import { escapeHtml } from '@core/utilities/escape-html';
 import type { Tax } from '@model/catalogue/tax';
 import { ModelFactory } from '@model/model-factory';
 import { laterEdits } from '@shared/records/later-edits';
+import { giveKey } from '@shared/records/record-writer';
 import { SidenavSelector } from '@shared/sidenav-selector/sidenav-selector';
 import { firstValueFrom } from 'rxjs';
 import { ItemSettingsService } from '../item-settings-service';
@@ -64,6 +65,7 @@ export class TaxesSettings {
     dialog.componentInstance.currentTax.set(draft);
     const tax = await firstValueFrom(dialog.afterClosed());
     if (!tax) return;
+    giveKey(tax);
     const saved = await this.taxes.saveCopy(tax);
     if (!saved) return this.addNewTax(tax);
     this.setSelectedTax(saved);
