@@ -88,6 +88,9 @@ test('the previous service wants the right pin, and a failed upload goes on wher
     await page.getByLabel('Pin', { exact: true }).fill(pin);
     await buttonIn(page, 'Import from Vendaro').click();
   };
+  await backend.cut({ path: 'Vendaro', times: 11 });
+  await submit('0000');
+  await expect(shell.toast('The service could not be reached.')).toBeVisible({ timeout: 15_000 });
   await submit('0000');
   await expect(shell.toast('The API key or the pin is not correct.')).toBeVisible();
   await submit(PREVIOUS_SERVICE.pin);

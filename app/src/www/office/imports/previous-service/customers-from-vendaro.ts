@@ -5,6 +5,7 @@ import { MatInputModule } from '@angular/material/input';
 import { MatProgressSpinner } from '@angular/material/progress-spinner';
 import { LockHolds } from '@core/access/lock-holds';
 import { ToastProvider } from '@core/dialogs/toast-provider';
+import { CHECK_CONNECTION } from '@core/http/call-outcome';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
@@ -74,8 +75,11 @@ export class CustomersFromVendaroComponent {
   }
 
   async #fetch(apiKey: string): Promise<Run | undefined> {
-    const call = { path: 'Vendaro/ImportCustomersFromVendaro', body: { apiKey, pin: this.pin() }, logRequest: false };
-    const outcome = await firstValueFrom(this.#http.send<PreviousCustomer[]>({ method: 'POST', ...call }));
+    const path = 'Vendaro/ImportCustomersFromVendaro';
+    const call = { method: 'POST', path, body: { apiKey, pin: this.pin() } } as const;
+    const quietly = { logRequest: false, reportFailure: false };
+    const outcome = await firstValueFrom(this.#http.send<PreviousCustomer[]>({ ...call, ...quietly }));
+    if (outcome.kind === 'notReached') this.#toasts.toastError(CHECK_CONNECTION);
     if (outcome.kind === 'refused' && typeof outcome.error === 'string') this.#toasts.toastError(outcome.error);
     if (outcome.kind !== 'answered' || !outcome.reply) return undefined;
 
