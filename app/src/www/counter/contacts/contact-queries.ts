@@ -6,7 +6,7 @@ import { firstValueFrom } from 'rxjs';
 
 export type Query = Parameters<typeof toQuery>[0];
 
-/** Reads the lists of the contact page. The page also opens offline, where a call would only end in a message box. */
+/** Reads the lists of the contact page, which shows by itself what could not be loaded. */
 @Injectable({ providedIn: 'root' })
 export class ContactQueries {
   readonly #connection = inject(ConnectionStatusProvider);
@@ -15,8 +15,8 @@ export class ContactQueries {
   /** Null when there is no answer. A query with a body is posted. */
   async ask<Reply>(path: string, query: Query, body?: unknown): Promise<Reply | null> {
     if (!this.#connection.IsOnline) return null;
-    const call = this.#http.send<Reply>({ method: body ? 'POST' : 'GET', path: withQuery(path, toQuery(query)), body });
-    const { kind, reply } = await firstValueFrom(call);
+    const call = { method: body ? 'POST' : 'GET', path: withQuery(path, toQuery(query)), body } as const;
+    const { kind, reply } = await firstValueFrom(this.#http.send<Reply>({ ...call, reportFailure: false }));
     return kind === 'answered' ? reply : null;
   }
 }

@@ -36,7 +36,10 @@ export class ContactSubscriptions implements OnInit {
   protected readonly isLoading = signal(false);
 
   constructor() {
-    this.#state.contactSelected.pipe(takeUntilDestroyed()).subscribe(() => void this.updateSubscriptionList());
+    this.#state.contactSelected.pipe(takeUntilDestroyed()).subscribe(() => {
+      this.subscribers.set(undefined);
+      void this.updateSubscriptionList();
+    });
   }
 
   ngOnInit(): void {
@@ -45,8 +48,10 @@ export class ContactSubscriptions implements OnInit {
 
   protected async updateSubscriptionList(): Promise<void> {
     this.isLoading.set(true);
-    const path = `subscribers/ContactSubscriptions/${this.#state.currentContact?.ContactId}`;
+    const contactId = this.#state.currentContact?.ContactId;
+    const path = `subscribers/ContactSubscriptions/${contactId}`;
     const rows = await this.#queries.ask<object[]>(path, { recurring: this.recurring() });
+    if (contactId !== this.#state.currentContact?.ContactId) return;
     this.isLoading.set(false);
     if (!rows) return;
 
