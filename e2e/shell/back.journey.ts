@@ -54,6 +54,16 @@ test('Back asks before it discards what was typed, and not once it is saved', as
   await expect(page).toHaveURL(/settings\/menu$/);
 });
 
+test('Back asks too where the editor is no form', async ({ page, signIn, shell }) => {
+  await signIn({ at: 'tools' });
+  await shell.open('Settings');
+  await page.getByRole('link', { name: /^Self serve Kiosk/ }).click();
+  await page.getByRole('textbox', { name: 'Your logo URL' }).fill('https://example.com/logo.png');
+  await page.goBack();
+  await shell.answer('Discard');
+  await expect(page).toHaveURL(/settings\/menu$/);
+});
+
 test('Back leaves no card payment that is under way', async ({ page, backend, signIn, shell, till }) => {
   await backend.scriptTerminal({ outcome: 'inProgress' });
   await signIn();

@@ -1,11 +1,13 @@
 import { type DestroyRef, DOCUMENT, inject, Injectable } from '@angular/core';
 
-/** A search is no work that could be lost. */
-const FORM = 'form:not(finder form)';
+/** Some editors are no form: those beside a list, simple settings and the set-up of a store. */
+const EDITOR = 'form, .detail-panel, simple-settings-layout, setup-wizard';
+/** What is searched for is no work that could be lost. */
+const SEARCH = 'finder';
 /** They stand outside some forms, and do not submit others. */
 const SAVE_BUTTON = '.page-actions button, form button.mat-mdc-unelevated-button';
 
-/** Knows whether something was typed into a form, and whether that has been sent since. */
+/** Knows whether something was typed into an editor, and whether that has been sent since. */
 @Injectable({ providedIn: 'root' })
 export class UnsentEntries {
   readonly #page = inject(DOCUMENT);
@@ -17,15 +19,15 @@ export class UnsentEntries {
     destroyRef.onDestroy(() => listening.abort());
     const onEach = (name: string, place: string, react: (target: Element) => void) => {
       const listener = ({ target }: Event) => {
-        if (target instanceof Element && target.closest(place)) react(target);
+        if (target instanceof Element && target.closest(place) && !target.closest(SEARCH)) react(target);
       };
       this.#page.addEventListener(name, listener, { capture: true, signal: listening.signal });
     };
-    onEach('input', FORM, (field) => {
+    onEach('input', EDITOR, (field) => {
       this.#field = field;
       this.#isSent = false;
     });
-    onEach('submit', FORM, () => this.#send());
+    onEach('submit', 'form', () => this.#send());
     onEach('click', SAVE_BUTTON, () => this.#send());
   }
 
@@ -40,7 +42,6 @@ export class UnsentEntries {
 
   /** A dialog's form closes it once its entries are stored. While it stands, they are not. */
   #send(): void {
-    const form = this.#field?.closest('form');
-    this.#isSent = !!form && !form.matches('.dialog, .ng-invalid');
+    this.#isSent = !this.#field?.closest('form')?.matches('.dialog, .ng-invalid');
   }
 }
