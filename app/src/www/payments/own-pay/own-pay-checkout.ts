@@ -62,7 +62,8 @@ export class OwnPayCheckout {
   /** Makes a session and shows its card form in `host`. */
   async start(host: HTMLElement, order: OwnPayOrder): Promise<void> {
     this.#removeCard();
-    this.error.set('');
+    this.error.set(order.amount > 0 ? '' : 'There is nothing to pay.');
+    if (this.error()) return;
     this.#isStarting.set(true);
     try {
       const reply = await this.#createSession(order);
