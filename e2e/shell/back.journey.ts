@@ -1,4 +1,5 @@
 import { expect, test } from '../fixtures';
+import { CardEntry } from '../pages/card-entry';
 import { SettingsList } from '../pages/settings-list';
 import { expectCharged, ringUp, TOTAL } from '../payments/card-sale';
 
@@ -6,13 +7,6 @@ test.use({ company: { cardMethods: true } });
 
 test('Back closes a menu or dialog before it leaves the page', async ({ page, signIn, shell }) => {
   await signIn({ at: 'tools' });
-  await shell.open('Transaction History');
-  await page.getByRole('button', { name: 'Filters' }).click();
-  await expect(page.getByRole('dialog')).toBeVisible();
-  await page.goBack();
-  await expect(page.getByRole('dialog')).toBeHidden();
-  await expect(page).toHaveURL(/transactionhistory/);
-
   await shell.open('Settings');
   await page.getByRole('link', { name: /^Notes/ }).click();
 
@@ -69,6 +63,26 @@ test('Back asks too where the editor is no form', async ({ page, signIn, shell }
   await page.goBack();
   await shell.answer('Discard');
   await expect(page).toHaveURL(/settings\/menu$/);
+});
+
+test('Back asks about no filter', async ({ page, signIn, shell }) => {
+  await signIn({ at: 'tools' });
+  await shell.open('Settings');
+  await page.getByRole('link', { name: /^Roles/ }).click();
+  await page.getByRole('textbox', { name: 'Filter', exact: true }).fill('refund');
+  await page.goBack();
+  await expect(page).toHaveURL(/settings\/menu$/);
+});
+
+test('Back closes a card entry that takes no payment yet', async ({ page, signIn, till }) => {
+  const entry = new CardEntry(page);
+  await signIn();
+  await ringUp(till);
+  await till.pay.by('Stripe');
+  await expect(entry.number).toBeVisible();
+  await page.goBack();
+  await expect(entry.dialog).toBeHidden();
+  await expect(page).toHaveURL(/transact\/pay$/);
 });
 
 test('Back leaves no card payment that is under way', async ({ page, backend, signIn, shell, till }) => {

@@ -2,14 +2,7 @@ import { Location } from '@angular/common';
 import { type DestroyRef, DOCUMENT, inject, Injectable } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatDialog } from '@angular/material/dialog';
-import {
-  NavigationCancel,
-  NavigationCancellationCode,
-  NavigationEnd,
-  NavigationError,
-  NavigationSkipped,
-  Router,
-} from '@angular/router';
+import { NavigationCancel, NavigationCancellationCode, NavigationEnd, NavigationError, Router } from '@angular/router';
 import { LockHolds } from '../access/lock-holds';
 import { DialogProvider } from '../dialogs/dialog-provider';
 import { ToastProvider } from '../dialogs/toast-provider';
@@ -17,7 +10,7 @@ import { StateProvider } from '../state/state-provider';
 import { listenFirst } from './first-listener';
 import { UnsentEntries } from './unsent-entries';
 
-const BACKDROP = '.cdk-overlay-backdrop-showing';
+const POPUP = '.cdk-overlay-transparent-backdrop';
 const PANEL = '.mat-drawer-backdrop.mat-drawer-shown';
 
 /** A part of a page that stands in front of the rest, as an editor does before its list on a phone. */
@@ -51,9 +44,10 @@ export class BackSteps {
 
   watch(destroyRef: DestroyRef): void {
     this.#router.events.pipe(takeUntilDestroyed(destroyRef)).subscribe((event) => {
-      if (event instanceof NavigationEnd) this.#entries.forget();
-      // Two entries may have one address.
-      if (event instanceof NavigationEnd || event instanceof NavigationSkipped) this.#place = placeOf(history.state);
+      if (event instanceof NavigationEnd) {
+        this.#place = placeOf(history.state);
+        this.#entries.forget();
+      }
       const isRefused = event instanceof NavigationCancel && event.code === NavigationCancellationCode.GuardRejected;
       if (isRefused || event instanceof NavigationError) this.#restoreAddress();
     });
@@ -73,13 +67,14 @@ export class BackSteps {
     this.#location.replaceState(this.#router.url, '', { ɵrouterPageId: this.#place });
   }
 
-  #step(event: PopStateEvent): void {
-    const distance = this.#distance(event.state);
-    if (!this.#return && (!distance || !this.#isHeldBack)) return;
-    event.stopImmediatePropagation();
+  /** Returns whether the step is held back. */
+  #step({ state }: PopStateEvent): boolean {
+    const distance = this.#distance(state);
+    if (!this.#return && (!distance || !this.#isHeldBack)) return false;
     this.#wanted ||= distance;
     clearTimeout(this.#return);
     this.#return = setTimeout(() => this.#stay());
+    return true;
   }
 
   /** One step at a time: the user may have gone back again meanwhile. */
@@ -98,8 +93,7 @@ export class BackSteps {
   }
 
   get #isHeldBack(): boolean {
-    const isCovered =
-      this.#dialogs.openDialogs.length > 0 || !!this.#last(`${BACKDROP}, ${PANEL}`) || !!this.#frontPart;
+    const isCovered = this.#dialogs.openDialogs.length > 0 || !!this.#last(`${POPUP}, ${PANEL}`) || !!this.#frontPart;
     const entries = this.#entries.stateIn(this.#page.body);
     return isCovered || this.#holds.isHeld() || entries === 'unsent' || (entries === 'sent' && this.#state.IsBusy);
   }
@@ -109,14 +103,14 @@ export class BackSteps {
   }
 
   #closeFrontmost(wanted: number): void {
-    const backdrop = this.#last(BACKDROP);
+    const popup = this.#last(POPUP);
     const dialog = this.#dialogs.openDialogs.at(-1);
-    const isPopup = backdrop && !backdrop.nextElementSibling?.querySelector('mat-dialog-container');
-    if (isPopup) backdrop.click();
+    if (popup) popup.click();
+    // As with Escape: a card entry may be left until its card is being charged.
+    else if (dialog && !dialog.disableClose) this.#discard(this.#last('mat-dialog-container'), () => dialog.close());
     else if (this.#holds.isHeld()) this.#askForPatience();
-    else if (dialog) {
-      if (!dialog.disableClose) this.#discard(this.#last('mat-dialog-container'), () => dialog.close());
-    } else if (this.#last(PANEL)) this.#last(PANEL)?.click();
+    else if (dialog) return;
+    else if (this.#last(PANEL)) this.#last(PANEL)?.click();
     else {
       const part = this.#frontPart;
       this.#discard(this.#page.body, () => (part ? part.close() : history.go(wanted)));

@@ -2,8 +2,8 @@ import { type DestroyRef, DOCUMENT, inject, Injectable } from '@angular/core';
 
 /** Some editors are no form: those beside a list, simple settings and the set-up of a store. */
 const EDITOR = 'form, .detail-panel, simple-settings-layout, setup-wizard';
-/** What is searched for is no work that could be lost. */
-const SEARCH = 'finder';
+/** A search, and the measures of a code to be copied, are no work that could be lost. */
+const SEARCH = 'finder, [enterkeyhint="search"], share-cards';
 /** They stand outside some forms, and do not submit others. */
 const SAVE_BUTTON = '.page-actions button, form button.mat-mdc-unelevated-button';
 
