@@ -7,6 +7,13 @@ test.use({ company: { cardMethods: true } });
 
 test('Back closes a menu or dialog before it leaves the page', async ({ page, signIn, shell }) => {
   await signIn({ at: 'tools' });
+  await shell.open('Transaction History');
+  await page.getByRole('button', { name: 'Filters' }).click();
+  await expect(page.getByRole('dialog')).toBeVisible();
+  await page.goBack();
+  await expect(page.getByRole('dialog')).toBeHidden();
+  await expect(page).toHaveURL(/transactionhistory/);
+
   await shell.open('Settings');
   await page.getByRole('link', { name: /^Notes/ }).click();
 

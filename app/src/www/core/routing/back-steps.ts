@@ -2,7 +2,14 @@ import { Location } from '@angular/common';
 import { type DestroyRef, DOCUMENT, inject, Injectable } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatDialog } from '@angular/material/dialog';
-import { NavigationCancel, NavigationCancellationCode, NavigationEnd, NavigationError, Router } from '@angular/router';
+import {
+  NavigationCancel,
+  NavigationCancellationCode,
+  NavigationEnd,
+  NavigationError,
+  NavigationSkipped,
+  Router,
+} from '@angular/router';
 import { LockHolds } from '../access/lock-holds';
 import { DialogProvider } from '../dialogs/dialog-provider';
 import { ToastProvider } from '../dialogs/toast-provider';
@@ -10,7 +17,7 @@ import { StateProvider } from '../state/state-provider';
 import { listenFirst } from './first-listener';
 import { UnsentEntries } from './unsent-entries';
 
-const POPUP = '.cdk-overlay-transparent-backdrop';
+const BACKDROP = '.cdk-overlay-backdrop-showing';
 const PANEL = '.mat-drawer-backdrop.mat-drawer-shown';
 
 /** A part of a page that stands in front of the rest, as an editor does before its list on a phone. */
@@ -44,10 +51,9 @@ export class BackSteps {
 
   watch(destroyRef: DestroyRef): void {
     this.#router.events.pipe(takeUntilDestroyed(destroyRef)).subscribe((event) => {
-      if (event instanceof NavigationEnd) {
-        this.#place = placeOf(history.state);
-        this.#entries.forget();
-      }
+      if (event instanceof NavigationEnd) this.#entries.forget();
+      // Two entries may have one address.
+      if (event instanceof NavigationEnd || event instanceof NavigationSkipped) this.#place = placeOf(history.state);
       const isRefused = event instanceof NavigationCancel && event.code === NavigationCancellationCode.GuardRejected;
       if (isRefused || event instanceof NavigationError) this.#restoreAddress();
     });
@@ -93,7 +99,8 @@ export class BackSteps {
   }
 
   get #isHeldBack(): boolean {
-    const isCovered = this.#dialogs.openDialogs.length > 0 || !!this.#last(`${POPUP}, ${PANEL}`) || !!this.#frontPart;
+    const isCovered =
+      this.#dialogs.openDialogs.length > 0 || !!this.#last(`${BACKDROP}, ${PANEL}`) || !!this.#frontPart;
     const entries = this.#entries.stateIn(this.#page.body);
     return isCovered || this.#holds.isHeld() || entries === 'unsent' || (entries === 'sent' && this.#state.IsBusy);
   }
@@ -103,9 +110,10 @@ export class BackSteps {
   }
 
   #closeFrontmost(wanted: number): void {
-    const popup = this.#last(POPUP);
+    const backdrop = this.#last(BACKDROP);
     const dialog = this.#dialogs.openDialogs.at(-1);
-    if (popup) popup.click();
+    const isPopup = backdrop && !backdrop.nextElementSibling?.querySelector('mat-dialog-container');
+    if (isPopup) backdrop.click();
     // As with Escape: a card entry may be left until its card is being charged.
     else if (dialog && !dialog.disableClose) this.#discard(this.#last('mat-dialog-container'), () => dialog.close());
     else if (this.#holds.isHeld()) this.#askForPatience();
