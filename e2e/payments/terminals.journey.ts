@@ -85,14 +85,20 @@ test('a cancel ends a payment, unless the card was quicker', async ({ backend, p
   await expectCharged(backend, [TOTAL]);
 });
 
-test('Back does not lose the payment that a terminal is taking', async ({ backend, page, signIn, till }) => {
+test('a change of page does not lose the payment that a terminal is taking', async ({
+  backend,
+  page,
+  signIn,
+  shell,
+  till,
+}) => {
   await signIn();
   await ringUp(till);
   await backend.hold({ path: 'PaymentProcessors/ProcessPayment' });
   await till.pay.by('Countertop terminal');
   await expect.poll(() => backend.charges()).toHaveLength(1);
   const wait = page.getByRole('dialog', { name: 'Processing payment' });
-  await page.goBack();
+  await shell.visit('transact/cart');
   await expect(page).toHaveURL(/transact\/cart/);
   await expect(wait).toBeVisible();
 

@@ -62,7 +62,7 @@ test.describe('into an empty store', () => {
     await expect(shell.toast('the import may have run')).toBeVisible();
     await backend.hold({ path: 'StoreImport', times: 1 });
     await buttonIn(page, 'Import').click();
-    await page.goBack();
+    await buttonIn(page, 'Back').click();
     await buttonIn(card(page, 'Tailor'), 'Import').click();
     await tick(page, []);
     await expect(buttonIn(page, 'Import')).toBeDisabled();
