@@ -4,6 +4,7 @@ import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { StorageProvider } from '@core/storage/storage-provider';
+import { dayjs } from '@core/utilities/dates';
 import { EmptyGuid } from '@core/utilities/guid';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import { signInTestSession, skipResendPauses } from '@www/testing/test-session';
@@ -263,6 +264,19 @@ it('leaves alone an earlier version that was voided, and says what to give back'
   till.pay(sale, 5, 'Card');
   expect(await till.submit(sale)).toMatchObject({ IsVoided: true, Payments: [] });
   expect(warning.mock.calls[0][1]).toContain('$5.00 by Card was not recorded, and must be given back');
+});
+
+it('dates an offline sale by when it was made, not by when its cart was opened', async () => {
+  const till = await openTill();
+  till.connection.IsOnline = false;
+  const opened = dayjs().subtract(14, 'hours');
+  const sale = await till.submit(Object.assign(till.newSale(), { TransactionDateTime: opened }));
+  const made = sale.TransactionDateTime;
+  expect(made.diff(opened, 'hours')).toBe(14);
+
+  await till.submit(sale);
+  await till.reconnect();
+  expect(await till.backend.sales()).toMatchObject([{ TransactionDateTime: made.toISOString() }]);
 });
 
 it('saves an ordinary sale with one call', async () => {

@@ -1,4 +1,5 @@
 import { isQueued } from '@core/storage/sync-status';
+import { dayjs } from '@core/utilities/dates';
 import { errorMessage } from '@core/utilities/error-message';
 import { Utilities } from '@core/utilities/utilities';
 import { firstValueFrom } from 'rxjs';
@@ -51,6 +52,8 @@ async function save(sale: Transaction, services: ModelServices, cloudOnly: boole
   // Online, nothing is awaited between this look at the connection and the save: it cannot be queued without a number.
   if (!connectionStatusProvider.IsOnline) {
     logProvider.log('Connection is offline, generating order numbers on the client');
+    // An empty cart may have stood open since yesterday. Online, the back-end dates a new sale.
+    if (!sale.TransactionDetails.some((line) => line.Id)) sale.TransactionDateTime = dayjs();
     const prefix = [stateProvider.Store?.Id ?? 0, stateProvider.currentRegister?.Id ?? 0].join('.');
     await takeOfflineNumbers(services, sale.TransactionDetails, prefix);
   }
