@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { TransactionType } from '@core/state/transaction-type';
 import { SyncStatus } from '@core/storage/sync-status';
+import { dayjs } from '@core/utilities/dates';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import { environment } from '@www/environments/environment';
@@ -42,9 +43,10 @@ describe('CartOpener', () => {
 
   it('forgets a started return when another transaction is opened, and returns nothing twice', async () => {
     const { cart, current, order, state, backend, toasts } = await openCart();
-    const sale = await order({ state: 'paid' });
+    const sale = await order({ state: 'paid' }, { TransactionDateTime: '2026-01-05T10:00:00.000Z' });
     await cart.refundReturn(sale);
     expect([current().TotalDue, state.returnOrRefundingTransaction?.IsReturned]).toEqual([-19.5, true]);
+    expect(current().TransactionDateTime.isSame(dayjs(), 'day')).toBe(true);
     await cart.duplicate(await order());
     expect(state.returnOrRefundingTransaction).toBeUndefined();
 

@@ -113,6 +113,8 @@ export class CartOpener {
     const counter = returning.getVoidedTransaction(Status.RETURNED);
     const { TransactionId: transactionId, TransactionIds: number } = returning;
     const { TotalCalculatedIncludingTax: total, TotalPaid: paid } = returning;
+    // Offline, nobody else dates it.
+    counter.TransactionDateTime = dayjs();
     counter.returnedSale = { transactionId, number, total, paid };
     if (await this.#routeToCart()) await this.#makeCurrent(counter, { returning });
   }

@@ -279,6 +279,16 @@ it('dates an offline sale by when it was made, not by when its cart was opened',
   expect(await till.backend.sales()).toMatchObject([{ TransactionDateTime: made.toISOString() }]);
 });
 
+it('keeps the date of a stored order whose lines are all replaced offline', async () => {
+  const till = await openTill();
+  const order = await till.submit(till.newSale());
+  const made = dayjs().subtract(2, 'days');
+  const { TransactionDetails } = till.newSale();
+  till.connection.IsOnline = false;
+  const edited = await till.submit(Object.assign(order, { TransactionDateTime: made, TransactionDetails }));
+  expect(edited.TransactionDateTime.toISOString()).toBe(made.toISOString());
+});
+
 it('saves an ordinary sale with one call', async () => {
   const till = await openTill();
   const sale = till.newSale();

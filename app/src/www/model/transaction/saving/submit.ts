@@ -53,7 +53,8 @@ async function save(sale: Transaction, services: ModelServices, cloudOnly: boole
   if (!connectionStatusProvider.IsOnline) {
     logProvider.log('Connection is offline, generating order numbers on the client');
     // An empty cart may have stood open since yesterday. Online, the back-end dates a new sale.
-    if (!sale.TransactionDetails.some((line) => line.Id)) sale.TransactionDateTime = dayjs();
+    const isNew = !sale.Id && !sale.isExisting && !sale.TransactionDetails.some((line) => line.Id);
+    if (isNew) sale.TransactionDateTime = dayjs();
     const prefix = [stateProvider.Store?.Id ?? 0, stateProvider.currentRegister?.Id ?? 0].join('.');
     await takeOfflineNumbers(services, sale.TransactionDetails, prefix);
   }
