@@ -107,6 +107,35 @@ test('a change of page does not lose the payment that a terminal is taking', asy
   await expectCharged(backend, [TOTAL]);
 });
 
+test('after a log-in that ended while a terminal took the card, the cashier is told to check the payment', async ({
+  backend,
+  page,
+  pinPad,
+  signIn,
+  shell,
+  startPage,
+  till,
+}) => {
+  await backend.scriptTerminal({ outcome: 'inProgress', silent: true });
+  await page.clock.install();
+  await signIn({ trusted: false });
+  await shell.answer('No');
+  await ringUp(till);
+  await till.pay.by('Pay terminal');
+  await terminalHasAnswered(backend);
+  await backend.expireTokens();
+  await page.clock.fastForward(20_000);
+  await expect(startPage.nameField).toBeVisible();
+  await backend.finishTerminal();
+
+  await startPage.logIn(backend);
+  await shell.answer('No');
+  await pinPad.enter(backend.users.owner.pin);
+  await expect(page.getByRole('dialog', { name: 'Unable to verify the payment' })).toContainText(
+    '$26.50 (Pay terminal)',
+  );
+});
+
 test('a save that fails after the charge is retried without the card', async ({ backend, page, signIn, till }) => {
   await backend.scriptTerminal({ outcome: 'button' });
   await signIn();

@@ -19,7 +19,7 @@ interface Note extends Warning {
   storeId?: string;
 }
 
-/** Work that moves money in several steps leaves a note on the device, which is found if the window dies halfway. */
+/** Work that moves money in several steps leaves a note on the device, which is found if the window dies, or is logged out, halfway. */
 @Injectable({ providedIn: 'root' })
 export class InterruptedWork {
   readonly #dialogs = inject(DialogProvider);
@@ -36,7 +36,9 @@ export class InterruptedWork {
     try {
       return await work();
     } finally {
-      await this.#drop(note);
+      // A log-in that ends closes the work's questions unanswered: whoever logs in again must know.
+      if (this.#state.Store?.StoreId === note.storeId) await this.#drop(note);
+      else this.#letGo(note);
     }
   }
 

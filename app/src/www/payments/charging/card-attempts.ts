@@ -3,7 +3,7 @@ import { InterruptedWork } from '@core/dialogs/interrupted-work';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import { isCardMethod, type PaymentMethod } from '@model/payment-method/payment-method';
 
-/** A terminal goes on when the window dies. Whoever next takes the counter is then told to check the payment. */
+/** A terminal goes on when the window dies or its log-in ends. Whoever next takes the counter is then told to check the payment. */
 @Injectable({ providedIn: 'root' })
 export class CardAttempts {
   readonly #interrupted = inject(InterruptedWork);
