@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
+import { StateProvider } from '@core/state/state-provider';
 import { ContactCache } from '@core/storage/contact-cache';
 import { ModelFactory } from '@model/model-factory';
 import { entityWorld, json } from '@model/testing/entity-world';
@@ -12,6 +13,7 @@ import { convertCustomer } from '../previous-service/previous-customers';
 import { ContactImport } from './contact-import';
 import { customerFields, mapPhoneTypes } from './customer-fields';
 import { buildCustomerRecords } from './customer-records';
+import { LastImport } from './last-import';
 
 function setUp() {
   const ExtraFields = ['Starch', 'Locker'].map((Name) => ({ ExtraFieldId: Name, Name, Target: 0, Type: 0 }));
@@ -93,6 +95,28 @@ describe('customers from a file', () => {
       done: 250,
     });
     expect(advance.mock.calls).toEqual([['Contacts', 90, 2]]);
+  });
+
+  it('knows a row again that was corrected after the import had stopped, but no row of another company', async () => {
+    const { build } = setUp();
+    const last = TestBed.inject(LastImport);
+    const ann = { FirstName: 'Ann', Phone1: '0400 111 222', InStoreCredits: '5' };
+    const sent = build([ann, { ...ann, FirstName: 'Bob' }]);
+    await last.begin(
+      sent,
+      sent.flatMap(({ model }) => model ?? []),
+    );
+    const idsAgain = async () => {
+      const records = build([
+        { FirstName: 'Cleo', Phone1: '0400111222' },
+        { ...ann, Notes: 'Starch' },
+      ]);
+      await last.recognize(records);
+      return records.map(({ model }) => sent.findIndex((row) => row.model?.ContactId === model?.ContactId));
+    };
+    expect(await idsAgain()).toEqual([-1, 0]);
+    Object.assign(TestBed.inject(StateProvider).Company ?? {}, { CompanyId: 'another' });
+    expect(await idsAgain()).toEqual([-1, -1]);
   });
 
   it('is not taken for changes that this device has missed', async () => {

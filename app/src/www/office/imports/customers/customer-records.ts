@@ -75,15 +75,20 @@ function readBalances(contact: Contact, cells: ImportCells): string[] {
 function repetitionFinder(): (cells: ImportCells, rowNumber: number) => string | undefined {
   const firstRows = new Map<string, number>();
   return (cells, rowNumber) => {
-    const phones = PHONE_KEYS.map((key) => digitsOnly(cells[key])).filter(({ length }) => length >= LEAST_PHONE_DIGITS);
-    const marks = [
-      ...(cells['Email'] ? [{ kind: 'email', key: `@${cells['Email'].toLowerCase()}` }] : []),
-      ...phones.map((key) => ({ kind: 'phone number', key })),
-    ];
+    const marks = marksOf(cells);
     const seen = marks.find(({ key }) => firstRows.has(key));
     for (const { key } of marks) if (!firstRows.has(key)) firstRows.set(key, rowNumber);
     return seen && `Repeated in this import file (same ${seen.kind} as row ${firstRows.get(seen.key)}).`;
   };
+}
+
+/** What tells one customer from another. */
+export function marksOf(cells: ImportCells): { kind: string; key: string }[] {
+  const phones = PHONE_KEYS.map((key) => digitsOnly(cells[key])).filter(({ length }) => length >= LEAST_PHONE_DIGITS);
+  return [
+    ...(cells['Email'] ? [{ kind: 'email', key: `@${cells['Email'].toLowerCase()}` }] : []),
+    ...phones.map((key) => ({ kind: 'phone number', key })),
+  ];
 }
 
 function digitsOnly(text = ''): string {
