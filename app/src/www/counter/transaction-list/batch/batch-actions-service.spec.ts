@@ -99,8 +99,8 @@ it('pays by store credit only those that have a customer', async () => {
   expect(send.mock.calls[0][0].body).toMatchObject({ TransactionIds: ['W2'], InStoreCredits: [{ Amount: -20 }] });
 });
 
-it("waits for each transaction's own actions, and saves one that they changed", async () => {
-  const { batch, sale } = setUp();
+it("waits for each transaction's own actions, and saves one that they changed, or says that it could not", async () => {
+  const { batch, sale, toasts } = setUp();
   const [changed, other] = [1, 2].map((Id) => sale([line(10, {}, { CollectionTracking: true })], { Id }));
   changed.markCollected();
   const actions = TestBed.inject(ActionsProvider);
@@ -117,6 +117,7 @@ it("waits for each transaction's own actions, and saves one that they changed", 
   await firstValueFrom(batch.runCollectionActions([changed, other]));
 
   expect(steps).toEqual(['ALL_ITEMS_COLLECTION 1', 'ITEM_COLLECTION 1', 'save 1', 'ITEM_COLLECTION 2']);
+  expect(toasts).toEqual([expect.stringContaining('could not be saved')]);
 });
 
 it('bills the current group only for its own transactions, and has a payer only for one customer', () => {

@@ -183,6 +183,9 @@ export class BatchActionsService {
   async #runCollectionActionsFor(sale: Transaction, wanted: readonly TriggerAction[]): Promise<void> {
     const triggers = collectionTriggers(sale).filter((trigger) => wanted.includes(trigger));
     const needsSave = await this.#actions.fire(sale, triggers);
-    if (needsSave) this.#saved.refill(sale, await sale.submit({ cloudOnly: true }));
+    if (!needsSave) return;
+    const saved = await sale.submit({ cloudOnly: true });
+    this.#saved.refill(sale, saved);
+    if (!saved) this.#toasts.toastError(NOT_SAVED);
   }
 }
