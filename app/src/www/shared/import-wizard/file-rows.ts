@@ -26,10 +26,9 @@ async function parseCsv(file: File): Promise<string[][]> {
   const text = await textOf(file);
   if (text.includes('\0')) throw new Error(`${file.name} is not a text`);
   const [firstLine] = text.split(/[\r\n]/, 1);
-  return splitCsv(
-    text.replaceAll('\r\n', '\n'),
-    DELIMITERS.find((delimiter) => firstLine.includes(delimiter)),
-  );
+  const cellsBy = (delimiter: string) => firstLine.split(delimiter).length;
+  const [delimiter] = DELIMITERS.toSorted((a, b) => cellsBy(b) - cellsBy(a));
+  return splitCsv(text.replaceAll('\r\n', '\n'), delimiter);
 }
 
 /** Excel's plain CSV is in the code page of Windows, and its names must not lose their accents. */
