@@ -11,6 +11,7 @@ const card = (page: Page, name: string) => page.getByRole('group', { name });
 /** From the first step to the last. */
 async function tick(page: Page, options: string[]): Promise<void> {
   await nextStep(page);
+  await expect(page.getByRole('listbox', { name: 'What gets imported' })).toBeVisible();
   for (const name of options) await page.getByRole('option', { name }).click();
   if (options.includes('Email templates'))
     await page.getByLabel('Email address for customer replies').fill('me@shop.example');
