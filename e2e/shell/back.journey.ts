@@ -16,6 +16,7 @@ test('Back closes a menu or dialog before it leaves the page', async ({ page, si
 
   await shell.open('Settings');
   await page.getByRole('link', { name: /^Notes/ }).click();
+  await expect(page).toHaveURL(/notes$/);
 
   await page.locator('shell-toolbar button.store').click();
   await expect(page.getByRole('menu')).toBeVisible();
@@ -55,6 +56,7 @@ test('Back asks before it discards what was typed, and not once it is saved', as
   await expect
     .poll(() => backend.records('Registers'))
     .toContainEqual(expect.objectContaining({ Name: 'Counter by the door' }));
+  await expect(page.getByRole('progressbar', { name: 'Working' })).toBeHidden();
 
   await page.goBack();
   await expect(registers.row('Counter by the door')).toBeVisible();

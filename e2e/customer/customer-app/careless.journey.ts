@@ -57,6 +57,7 @@ test('on the booking’s own page, Back goes one step back, and leaves from the 
   await app.press(/^Continue/);
   await app.press('Book now');
   await app.chooseTime('Scheduling', '10:00 AM');
+  await expect(app.step).toHaveText('Create a new account');
   await app.page.goBack();
   await expect(app.step).toHaveText('Scheduling');
   await app.showNextWeek();
@@ -67,6 +68,7 @@ test('on the booking’s own page, Back goes one step back, and leaves from the 
   await app.press(/^Continue/);
   await expect(app.step).toHaveText('Booking summary');
   await app.press('Back');
+  await expect(app.step).toHaveText('Select items');
   await app.page.goBack();
   await expect(app.page).toHaveURL('about:blank');
 });
