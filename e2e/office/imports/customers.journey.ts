@@ -105,6 +105,7 @@ test('the previous service wants the right pin, and a failed upload goes on wher
   await backend.fail({ path: 'Contacts/Import', times: 1 });
   await backend.release();
   await expect(shell.toast('batch 2 failed. 250 of 260 customers were imported')).toBeVisible();
+  await signIn({ at: 'settings/imports/customersfromvendaro' });
   await submit(PREVIOUS_SERVICE.pin);
   await expect(shell.toast('260 customers imported. 1 could not be read and was left out.')).toBeVisible();
   expect((await backend.records('Contacts')).filter(({ FirstName }) => FirstName === 'Old')).toHaveLength(260);
@@ -116,37 +117,41 @@ test('the previous service wants the right pin, and a failed upload goes on wher
   );
 });
 
-test('a file that stopped halfway and comes again stores nobody, and no credit, twice', async ({
-  page,
-  backend,
-  signIn,
-  shell,
-  wizard,
-}) => {
-  const file = ['First name,Credits', ...Array<string>(251).fill('Zed,5')].join('\n');
-  const preview = async () => {
-    await wizard.upload('customers.csv', file);
-    await wizard.button('Continue').click();
-  };
-  let batches = 0;
-  await signIn({ at: PAGE });
-  await page.route('**/proxy/route', (route) =>
-    route.request().postData()?.includes('Contacts/Import') && ++batches === 2
-      ? route.fulfill({ json: { Error: 'No' } })
-      : route.continue(),
-  );
-  await preview();
-  await wizard.button('Import 251').click();
-  await expect(shell.toast('250 of 251 imported')).toBeVisible();
+test.describe('where no customers are kept on the device', () => {
+  test.use({ company: { cacheContacts: false } });
 
-  await signIn({ at: PAGE });
-  await preview();
-  await wizard.button('Import 251').click();
-  await expect(shell.toast('251 customers imported')).toBeVisible();
-  expect((await backend.records('Contacts')).filter(({ FirstName }) => FirstName === 'Zed')).toHaveLength(251);
+  test('a file that stopped halfway and comes again stores nobody, and no credit, twice', async ({
+    page,
+    backend,
+    signIn,
+    shell,
+    wizard,
+  }) => {
+    const file = ['First name,Credits', ...Array<string>(251).fill('Zed,5')].join('\n');
+    const preview = async () => {
+      await wizard.upload('customers.csv', file);
+      await wizard.button('Continue').click();
+    };
+    let batches = 0;
+    await signIn({ at: PAGE });
+    await page.route('**/proxy/route', (route) =>
+      route.request().postData()?.includes('Contacts/Import') && ++batches === 2
+        ? route.fulfill({ json: { Error: 'No' } })
+        : route.continue(),
+    );
+    await preview();
+    await wizard.button('Import 251').click();
+    await expect(shell.toast('250 of 251 imported')).toBeVisible();
 
-  await wizard.button('Import another file').click();
-  await preview();
-  await expect(wizard.remark('Imported with your last file.').first()).toBeVisible();
-  await expect(wizard.button('Import 0')).toBeDisabled();
+    await signIn({ at: PAGE });
+    await preview();
+    await wizard.button('Import 251').click();
+    await expect(shell.toast('251 customers imported')).toBeVisible();
+    expect((await backend.records('Contacts')).filter(({ FirstName }) => FirstName === 'Zed')).toHaveLength(251);
+
+    await wizard.button('Import another file').click();
+    await preview();
+    await expect(wizard.remark('Imported with your last file.').first()).toBeVisible();
+    await expect(wizard.button('Import 0')).toBeDisabled();
+  });
 });

@@ -1,8 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
-import { StateProvider } from '@core/state/state-provider';
 import { ContactCache } from '@core/storage/contact-cache';
+import { newGuid } from '@core/utilities/guid';
 import { ModelFactory } from '@model/model-factory';
 import { entityWorld, json } from '@model/testing/entity-world';
 import { ColumnMapping } from '@shared/import-wizard/column-mapping';
@@ -15,9 +15,9 @@ import { customerFields, mapPhoneTypes } from './customer-fields';
 import { buildCustomerRecords } from './customer-records';
 import { LastImport } from './last-import';
 
-function setUp() {
+function setUp(company = {}) {
   const ExtraFields = ['Starch', 'Locker'].map((Name) => ({ ExtraFieldId: Name, Name, Target: 0, Type: 0 }));
-  entityWorld({ company: { ExtraFields, CacheContacts: true } });
+  entityWorld({ company: { ExtraFields, CacheContacts: true, ...company } });
   const contacts = TestBed.inject(ContactImport);
   return { contacts, build: (rows: ImportCells[]) => buildCustomerRecords(rows, 'MM/DD/YYYY', contacts.source()) };
 }
@@ -98,25 +98,32 @@ describe('customers from a file', () => {
   });
 
   it('knows a row again that was corrected after the import had stopped, but no row of another company', async () => {
-    const { build } = setUp();
-    const last = TestBed.inject(LastImport);
     const ann = { FirstName: 'Ann', Phone1: '0400 111 222', InStoreCredits: '5' };
-    const sent = build([ann, { ...ann, FirstName: 'Bob' }]);
-    await last.begin(
-      sent,
-      sent.flatMap(({ model }) => model ?? []),
-    );
-    const idsAgain = async () => {
-      const records = build([
-        { FirstName: 'Cleo', Phone1: '0400111222' },
-        { ...ann, Notes: 'Starch' },
-      ]);
-      await last.recognize(records);
-      return records.map(({ model }) => sent.findIndex((row) => row.model?.ContactId === model?.ContactId));
+    const start = async (companyId: string) => {
+      TestBed.resetTestingModule();
+      const { build } = setUp({ CacheContacts: false });
+      await TestBed.inject(IndexedDbProvider).loadGlobalDataBase(companyId);
+      return { build, last: TestBed.inject(LastImport) };
     };
-    expect(await idsAgain()).toEqual([-1, 0]);
-    Object.assign(TestBed.inject(StateProvider).Company ?? {}, { CompanyId: 'another' });
-    expect(await idsAgain()).toEqual([-1, -1]);
+    const importRows = async ({ build, last }: Awaited<ReturnType<typeof start>>, rows: ImportCells[]) => {
+      const records = build(rows);
+      await last.recognize(records);
+      const contacts = records.flatMap(({ model }) => model ?? []);
+      await last.begin(records, contacts);
+      return contacts.map(({ ContactId }) => ContactId);
+    };
+    const companyId = newGuid();
+    const [annsId] = await importRows(await start(companyId), [ann, { ...ann, FirstName: 'Bob' }]);
+
+    const reloaded = await start(companyId);
+    await importRows(reloaded, [{ FirstName: 'Dora' }]);
+    await reloaded.last.finish();
+    const again = [
+      { FirstName: 'Cleo', Phone1: '0400111222' },
+      { ...ann, Notes: 'Starch' },
+    ];
+    expect(await importRows(await start(newGuid()), again)).not.toContain(annsId);
+    expect((await importRows(await start(companyId), again)).indexOf(annsId)).toBe(1);
   });
 
   it('is not taken for changes that this device has missed', async () => {
@@ -145,7 +152,7 @@ it('converts a customer of the previous service', () => {
     StoreCredit: 12.345,
     ExtraData: ':::::::-Light$:~-B2$:~-x',
   };
-  expect(convertCustomer(customer, setUp().contacts.source())).toMatchObject({
+  expect(convertCustomer(customer, setUp().contacts.source()).model).toMatchObject({
     ...{
       FirstName: 'Ann',
       MiddleName: 'Marie',

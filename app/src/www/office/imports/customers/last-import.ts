@@ -12,60 +12,65 @@ const IMPORTED_BEFORE = 'Imported with your last file. Importing it again will c
 const CHANGED_SINCE =
   'If this customer came in before the import stopped, what has changed in the file since is left out.';
 
-type KeptRow = [cells: string, contactId: string];
+/** Digests of a row's cells, and of the people in it; so a device that is to hold no customers can keep them too. */
+type KeptRow = [digests: string[], contactId: string];
+type KnownRecord = Omit<ImportRecord<Contact>, 'selected'>;
 
-interface KeptImport {
-  companyId?: string;
-  /** The cells of each row that was sent, as text, and the id of its customer. */
-  rows: KeptRow[];
-  isFinished: boolean;
-}
-
-const keyOf = ({ cells }: ImportRecord) => JSON.stringify(cells);
-const peopleIn = (cells: ImportCells) =>
-  marksOf(cells).map(({ key }) => JSON.stringify([cells['FirstName'], cells['LastName'], key]));
-
-/** What became of the last file, because its rows may come again: after a failure, a reload or by mistake. */
+/** What became of the last files, because their rows may come again: after a failure, a reload or by mistake. */
 @Injectable({ providedIn: 'root' })
 export class LastImport {
   readonly #db = inject(IndexedDbProvider);
   readonly #log = inject(LogProvider);
   readonly #state = inject(StateProvider);
-  #kept?: KeptImport;
+  #sent: KeptRow[] = [];
+  #finished?: { companyId?: string; rows: KeptRow[] };
 
   /** Rows of an unfinished import keep their ids, so that those stored already, and their credit, are not stored twice. */
-  async recognize(records: ImportRecord<Contact>[]): Promise<void> {
-    const isOwn = this.#kept?.companyId === this.#state.Company?.CompanyId;
-    const last = (isOwn && this.#kept) || (await this.#read());
-    for (const [record, [cells, contactId]] of twinsAmong(last?.rows ?? [], records)) {
-      if (!record.model) continue;
-      if (last?.isFinished) {
-        record.duplicateReason ??= IMPORTED_BEFORE;
-        continue;
-      }
-      record.model.ContactId = contactId;
-      if (cells !== keyOf(record)) record.infoReason ??= CHANGED_SINCE;
+  async recognize(records: readonly KnownRecord[]): Promise<void> {
+    const unfinished = await this.#unfinished();
+    const isOwn = this.#finished?.companyId === this.#state.Company?.CompanyId;
+    const finished = (isOwn && this.#finished?.rows) || [];
+    if (!unfinished.length && !finished.length) return;
+
+    const digests = new Map<KnownRecord, string[]>();
+    for (const record of records) if (record.model) digests.set(record, await digestsOf(record.cells));
+    for (const [record, [[cells], contactId]] of twinsAmong(unfinished, digests)) {
+      if (record.model) record.model.ContactId = contactId;
+      if (cells !== digests.get(record)?.[0]) record.infoReason ??= CHANGED_SINCE;
+      digests.delete(record);
     }
+    for (const record of twinsAmong(finished, digests).keys()) record.duplicateReason ??= IMPORTED_BEFORE;
   }
 
-  async begin(records: readonly ImportRecord<Contact>[], sent: readonly Contact[]): Promise<void> {
+  async begin(records: readonly KnownRecord[], sent: readonly Contact[]): Promise<void> {
     const isSent = new Set(sent);
-    const rows = records.flatMap((record): KeptRow[] =>
-      record.model && isSent.has(record.model) ? [[keyOf(record), record.model.ContactId]] : [],
-    );
-    this.#kept = { companyId: this.#state.Company?.CompanyId, rows, isFinished: false };
-    // A device that is to hold no customers holds no file of them either.
-    if (this.#state.Company?.CacheContacts)
-      await this.#attempt((locals) => locals.put({ Key: KEY, Value: this.#kept }));
+    this.#sent = [];
+    for (const { model, cells } of records) {
+      if (model && isSent.has(model)) this.#sent.push([await digestsOf(cells), model.ContactId]);
+    }
+    await this.#keep([...this.#sent, ...(await this.#unfinishedOthers())]);
   }
 
   async finish(): Promise<void> {
-    if (this.#kept) this.#kept.isFinished = true;
-    await this.#attempt((locals) => locals.delete(KEY));
+    this.#finished = { companyId: this.#state.Company?.CompanyId, rows: this.#sent };
+    await this.#keep(await this.#unfinishedOthers());
   }
 
-  async #read(): Promise<KeptImport | undefined> {
-    return (await this.#attempt((locals) => locals.get(KEY)))?.Value as KeptImport | undefined;
+  async #unfinished(): Promise<KeptRow[]> {
+    const kept = await this.#attempt((locals) => locals.get(KEY));
+    return (kept?.Value as { rows: KeptRow[] } | undefined)?.rows ?? [];
+  }
+
+  /** Another file may go in before the one that stopped comes again. */
+  async #unfinishedOthers(): Promise<KeptRow[]> {
+    const sentIds = new Set(this.#sent.map(([, contactId]) => contactId));
+    return (await this.#unfinished()).filter(([, contactId]) => !sentIds.has(contactId));
+  }
+
+  async #keep(rows: KeptRow[]): Promise<void> {
+    await this.#attempt((locals) =>
+      rows.length ? locals.put({ Key: KEY, Value: { rows } }).then(() => undefined) : locals.delete(KEY),
+    );
   }
 
   /** An import must not fail for want of its own record. */
@@ -81,26 +86,31 @@ export class LastImport {
   }
 }
 
+function digestsOf(cells: ImportCells): Promise<string[]> {
+  const people = marksOf(cells).map(({ key }) => [cells['FirstName'], cells['LastName'], key]);
+  return Promise.all([cells, ...people].map(digest));
+}
+
+async function digest(value: object): Promise<string> {
+  const bytes = await crypto.subtle.digest('SHA-256', new TextEncoder().encode(JSON.stringify(value)));
+  return btoa(String.fromCharCode(...new Uint8Array(bytes, 0, 16)));
+}
+
 /** Finds each record's earlier row. It may have been corrected since, or have had its columns mapped otherwise. */
-function twinsAmong(rows: KeptRow[], records: readonly ImportRecord<Contact>[]): Map<ImportRecord<Contact>, KeptRow> {
-  const left = Map.groupBy(rows, ([cells]) => cells);
-  const twins = new Map(
-    records.flatMap((record) => {
-      const twin = left.get(keyOf(record))?.shift();
-      return twin ? [[record, twin] as const] : [];
-    }),
-  );
+function twinsAmong(rows: readonly KeptRow[], records: ReadonlyMap<KnownRecord, string[]>): Map<KnownRecord, KeptRow> {
+  const left = Map.groupBy(rows, ([[cells]]) => cells);
+  const twins = new Map<KnownRecord, KeptRow>();
+  for (const [record, [cells]] of records) {
+    const twin = left.get(cells)?.shift();
+    if (twin) twins.set(record, twin);
+  }
 
   const people = new Map<string, KeptRow>();
-  for (const row of [...left.values()].flat()) {
-    for (const person of peopleIn(JSON.parse(row[0]) as ImportCells)) people.set(person, row);
-  }
+  for (const row of [...left.values()].flat()) for (const person of row[0].slice(1)) people.set(person, row);
   const taken = new Set<KeptRow>();
-  for (const record of records.filter((record) => !twins.has(record))) {
-    const twin = peopleIn(record.cells)
-      .map((person) => people.get(person))
-      .find((row) => row && !taken.has(row));
-    if (!twin) continue;
+  for (const [record, [, ...persons]] of records) {
+    const twin = persons.map((person) => people.get(person)).find((row) => row && !taken.has(row));
+    if (!twin || twins.has(record)) continue;
     twins.set(record, twin);
     taken.add(twin);
   }

@@ -14,6 +14,7 @@ import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { Busy } from '@shared/busy/busy';
 import { firstValueFrom } from 'rxjs';
 import { ContactImport } from '../customers/contact-import';
+import { LastImport } from '../customers/last-import';
 import { convertCustomer, type PreviousCustomer } from './previous-customers';
 
 /** The customers that one key fetched, and how far their upload has come. */
@@ -35,6 +36,7 @@ export class CustomersFromVendaroComponent {
   readonly #busy = inject(Busy);
   readonly #contacts = inject(ContactImport);
   readonly #http = inject(HttpServiceProvider);
+  readonly #last = inject(LastImport);
   readonly #lock = inject(LockHolds);
   readonly #log = inject(LogProvider);
   readonly #toasts = inject(ToastProvider);
@@ -60,6 +62,7 @@ export class CustomersFromVendaroComponent {
     };
     const stop = await this.#contacts.upload(run.contacts, { from: run.done, retryOnFailure: false, onProgress });
     this.#unfinished = stop && { ...run, done: stop.done };
+    if (!stop) await this.#last.finish();
 
     if (stop) {
       this.customerImportProgress.set(0);
@@ -84,7 +87,7 @@ export class CustomersFromVendaroComponent {
     if (outcome.kind !== 'answered' || !outcome.reply) return undefined;
 
     const source = this.#contacts.source();
-    const contacts = outcome.reply.flatMap((customer) => {
+    const records = outcome.reply.flatMap((customer) => {
       try {
         return convertCustomer(customer, source);
       } catch (error) {
@@ -92,6 +95,10 @@ export class CustomersFromVendaroComponent {
         return [];
       }
     });
-    return { apiKey, contacts, leftOut: outcome.reply.length - contacts.length, done: 0 };
+    // The page may have been left, or loaded anew, since an import stopped.
+    await this.#last.recognize(records);
+    const contacts = records.map(({ model }) => model);
+    await this.#last.begin(records, contacts);
+    return { apiKey, contacts, leftOut: outcome.reply.length - records.length, done: 0 };
   }
 }

@@ -19,7 +19,10 @@ export interface PreviousCustomer extends Partial<Record<Text | PhoneText, strin
 }
 
 /** Throws for a record that makes no contact. */
-export function convertCustomer(customer: PreviousCustomer, source: ContactSource): Contact {
+export function convertCustomer(
+  customer: PreviousCustomer,
+  source: ContactSource,
+): { cells: ImportCells; model: Contact } {
   const { Name, Title, EmailAddress: Email, Information: Notes, Street, CitySuburb, ZipPostCode } = customer;
   if (!Name?.trim()) throw new Error('A customer of the previous service has no name');
   const [FirstName, ...rest] = Name.trim().split(/ +/);
@@ -37,5 +40,5 @@ export function convertCustomer(customer: PreviousCustomer, source: ContactSourc
   });
 
   const balances = { TotalPoints: customer.TotalPoints ?? 0, InStoreCredits: roundTo(customer.StoreCredit, 2) };
-  return Object.assign(contactFrom(cells, source), balances);
+  return { cells, model: Object.assign(contactFrom(cells, source), balances) };
 }
