@@ -96,6 +96,10 @@ test.describe('into a store that has items', () => {
     await choose(page, 'Select store', 'Northside');
     await buttonIn(card(page, 'Import from your other stores'), 'Import').click();
     await expect(page.getByRole('heading', { name: 'Importing Northside' })).toBeVisible();
+    await tick(page, []);
+    await buttonIn(page, 'Import').click();
+    await expect(shell.toast('Choose what gets imported in step 2 first.')).toBeVisible();
+    await page.getByText('Step 1: Choose tax').click();
     await tick(page, [CATALOGUE]);
 
     await buttonIn(page, 'Import').click();

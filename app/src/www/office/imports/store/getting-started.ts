@@ -97,6 +97,8 @@ export class GettingStartedComponent {
 
   protected async importStore(): Promise<void> {
     if (this.isBusy()) return;
+    // All that came would be a register with nothing to sell.
+    if (!this.importOptions().length) return void this.#toasts.toastError('Choose what gets imported in step 2 first.');
     this.#log.log(`Importing business: ${this.title}`);
     this.#log.log('Selected options: ');
     this.#log.log(this.importOptions());
