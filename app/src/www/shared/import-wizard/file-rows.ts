@@ -25,7 +25,8 @@ export async function readRows(file: File): Promise<string[][]> {
 async function parseCsv(file: File): Promise<string[][]> {
   const text = await textOf(file);
   if (text.includes('\0')) throw new Error(`${file.name} is not a text`);
-  const [firstLine] = text.split(/[\r\n]/, 1);
+  // What stands in quotes separates nothing.
+  const [firstLine] = text.replace(/"[^"]*"/g, '').split(/[\r\n]/, 1);
   const cellsBy = (delimiter: string) => firstLine.split(delimiter).length;
   const [delimiter] = DELIMITERS.toSorted((a, b) => cellsBy(b) - cellsBy(a));
   return splitCsv(text.replaceAll('\r\n', '\n'), delimiter);

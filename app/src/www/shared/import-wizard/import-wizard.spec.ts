@@ -54,6 +54,11 @@ describe('reading a file', () => {
   it.each([
     ['in the code page of Windows', Uint8Array.from('José;B\n1,5;2', (letter) => letter.charCodeAt(0)), 'José|B|1,5|2'],
     ['with a comma in a heading', new TextEncoder().encode('Name;Credit, $;City'), 'Name|Credit, $|City'],
+    [
+      'with semicolons in a heading',
+      new TextEncoder().encode('Name,"Notes; tags;\nand more"'),
+      'Name|Notes; tags;\nand more',
+    ],
     ['that lost a letter long ago', new TextEncoder().encode('Jos\uFFFD\té'), 'Jos\uFFFD|é'],
   ])('reads a file %s, whichever character separates its cells', async (_, bytes, cells) => {
     expect((await readRows(new File([bytes], 'people.csv'))).flat().join('|')).toBe(cells);
