@@ -123,6 +123,7 @@ describe('loading the store', () => {
     await keys().refreshJWT(await backend.token({ StoreId: backend.storeIds[1] }));
     await items.fetchMissing();
     expect(items.areDue, 'another window has switched to another store').toBe(true);
+    expect(await calls(), 'the items of the other store are not fetched').toBe(23);
     await keys().refreshJWT(await backend.token());
     await items.fetchMissing();
     const onGrid = state().Store?.Layouts.flatMap(({ ItemsCollection }) => ItemsCollection);

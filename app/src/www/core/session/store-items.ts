@@ -81,7 +81,7 @@ export class StoreItems {
   async fetchMissing(): Promise<void> {
     const state = this.#stateProvider;
     const store = state.Store;
-    if (!store || store !== this.#unfinished) return;
+    if (!store || store !== this.#unfinished || !this.#isFor(store)) return;
     if (this.areMissing) return this.complete(store, store.Images);
     const loadImages = store.Items.some((item) => item.ImageId && !item.Image);
     const path = `Items?${toQuery({ loadImages })}`;
