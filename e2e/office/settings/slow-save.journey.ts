@@ -85,9 +85,12 @@ test('a new name that could not be stored is offered again, and stored once', as
     await shell.answer(button);
     await expect(shell.toast('Could not save')).toBeVisible();
     await expect(entry).toHaveValue('Linen');
+    await entry.fill('Fine linen');
     await shell.answer(button);
     if (path === 'Layouts') await shell.answer('Yes, add now');
-    await expect(new SettingsList(page).editor.getByRole('textbox').first()).toHaveValue('Linen');
-    expect((await backend.records(path)).filter(({ Name }) => Name === 'Linen')).toHaveLength(1);
+    await expect(new SettingsList(page).editor.getByRole('textbox').first()).toHaveValue('Fine linen');
+    expect((await backend.records(path)).filter(({ Name }) => /linen/i.test(String(Name)))).toMatchObject([
+      { Name: 'Fine linen' },
+    ]);
   }
 });

@@ -53,6 +53,8 @@ export class StoreWriter {
     const store = filled(this.#factory.createStore(), reply);
     company.Stores = [...company.Stores, store];
     this.#publishCompany();
+    // The reply may be to an earlier try, after which another name was typed.
+    if (store.Name !== draft.Name) await this.save({ Name: draft.Name }, store.StoreId);
     return store;
   }
 
