@@ -22,6 +22,7 @@ const NOT_STORED = [
     'RemovedInStoreCredits',
     'removedPayments',
     'wasSent',
+    'sentSchedule',
     'knownGoods',
     'isExisting',
     'returnedSale',

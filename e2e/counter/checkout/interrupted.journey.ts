@@ -176,3 +176,41 @@ test('a return that is resumed after a reload still has its amount locked', asyn
   await expect(till.summary.title).toBeVisible();
   expect(await backend.sales()).toMatchObject([{}, { Payments: [{ Amount: -19.5 }] }]);
 });
+
+for (const { kind, sent } of [
+  { kind: 'recurring transaction', sent: 'Subscribers' },
+  { kind: 'subscription', sent: 'Transactions' },
+]) {
+  test(`a ${kind} whose reply a reload has lost is not created twice`, async ({
+    page,
+    backend,
+    signIn,
+    shell,
+    till,
+  }) => {
+    const schedule = async (name: string) => {
+      await till.cart.pay();
+      await expect(till.pay.amount).toBeVisible();
+      await till.cart.saleMenu(`Create ${kind}`);
+      await page.getByRole('textbox', { name: / name/ }).fill(name);
+      await page.getByLabel('Interval days').fill('7');
+      await shell.answer('Done');
+    };
+    const names = async () => (await backend.records('Subscribers')).map(({ Name }) => Name);
+    await signIn();
+    await till.cart.chooseCustomer(ALICE);
+    await till.grid.pick('Shirt');
+    await expect(till.cart.lines).toHaveCount(1);
+    await backend.hold({ path: sent, method: 'POST' });
+    await schedule('Shirts');
+    await expect.poll(names).toEqual(['Shirts']);
+
+    await takeCounter(page, backend);
+    await expect(shell.toast('This sale was not saved.')).toBeVisible();
+    await backend.comeBack();
+    await schedule('Weekly shirts');
+    await expect(shell.toast('created successfully')).toBeVisible();
+    expect(await names()).toEqual(['Weekly shirts']);
+    expect(await backend.sales()).toHaveLength(sent === 'Transactions' ? 1 : 0);
+  });
+}

@@ -8,6 +8,7 @@ import type { Entity } from '@model/entity';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import { Busy } from '@shared/busy/busy';
 import { firstValueFrom } from 'rxjs';
+import { SentSchedules } from './subscriptions/sent-schedules';
 
 const SAVE_FAILED = 'Error saving the transaction. Please refresh the page or recreate the transaction.';
 const SAVE_FAILED_TOAST_MS = 10_000;
@@ -18,6 +19,7 @@ export class SaleSaver {
   readonly #busy = inject(Busy);
   readonly #connection = inject(ConnectionStatusProvider);
   readonly #log = inject(LogProvider);
+  readonly #schedules = inject(SentSchedules);
   readonly #toasts = inject(ToastProvider);
   readonly #unanswered = new WeakSet<Transaction>();
 
@@ -35,11 +37,15 @@ export class SaleSaver {
     { prepare, onNoResult }: { prepare: () => void; onNoResult?: () => void },
   ): Promise<SavedTransaction | null> {
     const statuses = [...sale.TransactionStatuses];
-    if (this.#connection.IsOnline) await this.#keepUntilFinished(sale);
+    await this.keepUntilFinished(sale, { wasSent: true });
     prepare();
     const saved = await this.submit(sale, { onNoResult });
-    if (saved) sale.wasSent = false;
-    else sale.TransactionStatuses = statuses;
+    if (saved) {
+      void this.#schedules.followUp(sale);
+      Object.assign(sale, { wasSent: false, sentSchedule: undefined });
+    } else {
+      sale.TransactionStatuses = statuses;
+    }
     return saved;
   }
 
@@ -71,8 +77,10 @@ export class SaleSaver {
     }
   }
 
-  async #keepUntilFinished(sale: Transaction): Promise<void> {
-    sale.wasSent = true;
+  /** Notes on the device what is about to be sent for the sale, so that a reload does not forget it. */
+  async keepUntilFinished(sale: Transaction, sent: Pick<Transaction, 'wasSent' | 'sentSchedule'>): Promise<void> {
+    if (!this.#connection.IsOnline) return;
+    Object.assign(sale, sent);
     sale.noteGoods();
     await claim(sale.TransactionId);
     // The failure has been logged, and does not stop the sale.

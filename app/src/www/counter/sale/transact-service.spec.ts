@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { TransactionType } from '@core/state/transaction-type';
 import { filled } from '@model/entity';
@@ -141,6 +142,18 @@ describe('a schedule', () => {
     await expect
       .poll(() => toast, { timeout: 5000 })
       .toHaveBeenCalledWith(expect.stringMatching(/created successfully$/));
+  });
+
+  it('that was stored although it seemed to fail is told of when its sale is dropped', async () => {
+    const { backend, sale, service, add, contact } = await openCounter();
+    const warning = vi.spyOn(TestBed.inject(DialogProvider), 'showWarning');
+    add('Shirt');
+    const { ContactId } = await contact('Alice Morgan');
+    const schedule = { ContactId, Name: 'Weekly shirts', TransactionCopy: '', IsRecurringTransaction: true };
+    const { SubscriberId } = await backend.add<{ SubscriberId: string }>('Subscribers', schedule);
+    sale.sentSchedule = { SubscriberId, IsRecurringTransaction: true, firstId: sale.TransactionId };
+    service.discardTransaction();
+    await expect.poll(() => warning).toHaveBeenCalledWith('Schedule saved', expect.stringContaining('Weekly shirts'));
   });
 
   it('is a failed save offline', async () => {

@@ -158,6 +158,6 @@ export abstract class TransactionFacts extends TransactionFields {
 
   /** Its copy on the device may be the only record of a card charge, or the only way to know it in the history. */
   get mustBeFinished(): boolean {
-    return this.HasUnsavedCardPayment || !!this.wasSent;
+    return this.HasUnsavedCardPayment || !!this.wasSent || !!this.sentSchedule;
   }
 }

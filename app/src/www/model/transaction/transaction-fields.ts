@@ -28,6 +28,12 @@ export interface ReturnedSale {
   paid?: number;
 }
 
+/** A subscription or recurring transaction that was sent for a sale. */
+export interface SentSchedule extends Pick<Subscriber, 'SubscriberId' | 'IsRecurringTransaction'> {
+  /** The `TransactionId` of a subscription's first transaction. */
+  firstId: string;
+}
+
 /** What tells one payment from another before it has a key. */
 export type Tendered = Pick<Payment, 'PaymentMethodId' | 'Amount' | 'RegisterId' | 'ProcessorRef'> & { Id?: number };
 
@@ -101,6 +107,8 @@ export abstract class TransactionFields extends Entity {
   removedPayments?: Tendered[];
   /** A save of it went out, so it may be stored although no answer came. It outlives a reload until it is finished. */
   wasSent?: boolean;
+  /** It may be stored although no answer came, and must not become a second one. It too outlives a reload. */
+  sentSchedule?: SentSchedule;
   /** Its goods as this till has opened and sent them. Any others are an edit that the cashier has not seen. */
   knownGoods?: string[];
 

@@ -7,6 +7,8 @@ import type { Subscriber } from '@model/subscriber/subscriber';
 import { sameId } from '@shared/records/same-id';
 import { ContactQueries } from '../contact-queries';
 
+type SentSchedule = Pick<Subscriber, 'SubscriberId' | 'IsRecurringTransaction'>;
+
 const MOVED_BY_BILLING = ['LastProcessed', 'DueDateTime', 'NextDueDateTime', 'FailedAttempts'] as const;
 /** Stands where a contact's id would. */
 const EVERY_CONTACT = 'empty';
@@ -39,13 +41,13 @@ export class SubscriberEdits {
     return !!rows;
   }
 
-  /** The stored row of a schedule whose customer may have changed. */
-  async find(subscriber: Subscriber): Promise<Row<Subscriber> | undefined> {
-    const rows = await this.#read(subscriber, EVERY_CONTACT);
-    return rows?.find((row) => sameId(row.SubscriberId, subscriber.SubscriberId));
+  /** The stored row of a schedule whose customer may have changed. Null when the back-end does not answer. */
+  async find(schedule: SentSchedule): Promise<Row<Subscriber> | null | undefined> {
+    const rows = await this.#read(schedule, EVERY_CONTACT);
+    return rows && rows.find((row) => sameId(row.SubscriberId, schedule.SubscriberId));
   }
 
-  #read({ IsRecurringTransaction }: Subscriber, contactId = EVERY_CONTACT): Promise<Row<Subscriber>[] | null> {
+  #read({ IsRecurringTransaction }: SentSchedule, contactId = EVERY_CONTACT): Promise<Row<Subscriber>[] | null> {
     const query = { recurring: !!IsRecurringTransaction };
     return this.#queries.ask(`subscribers/ContactSubscriptions/${contactId}`, query);
   }

@@ -6,6 +6,7 @@ import { carryPayments } from '@www/payments/gate/carry-payments';
 import { MoneyAdvice } from '@www/payments/gate/money-advice';
 import { NewerVersion } from '@www/payments/gate/newer-version';
 import { SaleSaver } from '../sale-saver';
+import { SentSchedules } from '../subscriptions/sent-schedules';
 import { CreditReturns } from './credit-returns';
 import { ReturnedOriginal } from './returned-original';
 
@@ -19,15 +20,18 @@ export class DroppedSales {
   readonly #original = inject(ReturnedOriginal);
   readonly #saved = inject(SavedTransactions);
   readonly #saver = inject(SaleSaver);
+  readonly #schedules = inject(SentSchedules);
 
   async followUp(sale: Transaction | undefined): Promise<void> {
-    if (sale) await this.#followUp(sale).catch((error: unknown) => this.#log.handleError(error));
+    if (!sale) return;
+    void this.#schedules.followUp(sale);
+    await this.#followUp(sale).catch((error: unknown) => this.#log.handleError(error));
   }
 
   async #followUp(sale: Transaction): Promise<void> {
     const isUnanswered = this.#saver.wentUnanswered(sale);
     // A reload forgets the failed save, so a sale that was sent or has moved money is looked for all the same.
-    if (!isUnanswered && !sale.wasSent && !hasMovedMoney(sale)) return;
+    if (!isUnanswered && !sale.wasSent && !sale.sentSchedule && !hasMovedMoney(sale)) return;
     const rows = await this.#newerVersion.read([sale]);
     if (!Array.isArray(rows)) return isUnanswered ? this.#advice.mayBeStored() : undefined;
     if (!rows.length) return;

@@ -19,12 +19,6 @@ const SUCCESS_TOAST_DELAY_MS = 1000;
 
 type Schedule = Pick<Subscriber, 'StartDate' | 'LastProcessed' | 'Days' | 'Months' | 'Years'>;
 
-interface Attempt {
-  subscriber: Subscriber;
-  /** The subscription's first transaction. */
-  firstId: string;
-}
-
 /** Turns a sale into the template of a subscription or of a recurring transaction. */
 @Injectable({ providedIn: 'root' })
 export class SaleSubscriptions {
@@ -35,8 +29,8 @@ export class SaleSubscriptions {
   readonly #saver = inject(SaleSaver);
   readonly #state = inject(StateProvider);
   readonly #toasts = inject(ToastProvider);
-  /** The last schedule that was sent for a sale. Its reply may have been lost, and it must not become a second one. */
-  readonly #sent = new WeakMap<Transaction, Attempt>();
+  /** The schedule chosen last for a sale. */
+  readonly #chosen = new WeakMap<Transaction, Subscriber>();
 
   /** What stands in the way of billing the sale on a schedule, other than a missing customer. */
   refusal(sale: Transaction, isRecurring: boolean): string | undefined {
@@ -52,25 +46,33 @@ export class SaleSubscriptions {
 
   /** True when the schedule is stored. */
   async create(sale: Transaction, isRecurring: boolean): Promise<boolean> {
-    const sent = this.#sent.get(sale);
-    const earlier = sent?.subscriber.IsRecurringTransaction === isRecurring ? sent : undefined;
-    const subscriber = await this.#askForSchedule(earlier?.subscriber ?? this.#newSchedule(sale, isRecurring));
+    const earlier = sale.sentSchedule?.IsRecurringTransaction === isRecurring ? sale.sentSchedule : undefined;
+    const chosen = this.#chosen.get(sale);
+    const isSameKind = chosen?.IsRecurringTransaction === isRecurring;
+    const subscriber = await this.#askForSchedule(isSameKind ? chosen : this.#newSchedule(sale, isRecurring));
     if (!subscriber) return false;
+    this.#chosen.set(sale, subscriber);
 
     // Should a new sale be paid instead after a lost reply, it is still the same order.
     const firstId = earlier?.firstId ?? (sale.Id ? newGuid() : sale.TransactionId);
-    sale.SubscriberId = subscriber.SubscriberId = earlier?.subscriber.SubscriberId ?? newGuid();
-    this.#sent.set(sale, { subscriber, firstId });
-    subscriber.TransactionCopy = Utilities.stringify({ ...sale, InStoreCredits: [], LoyaltyPoints: [] });
+    sale.SubscriberId = subscriber.SubscriberId = earlier?.SubscriberId ?? newGuid();
+    const template = { ...sale, InStoreCredits: [], LoyaltyPoints: [], wasSent: undefined, sentSchedule: undefined };
+    subscriber.TransactionCopy = Utilities.stringify(template);
     subscriber.ContactId = sale.Customer?.ContactId;
     subscriber.FailedAttempts = 0;
     subscriber.writeExtraData();
 
-    const first = isRecurring ? undefined : await this.#subscribe(sale, { subscriber, firstId });
+    const { SubscriberId } = subscriber;
+    const sent = { sentSchedule: { SubscriberId, IsRecurringTransaction: isRecurring, firstId } };
+    await this.#saver.keepUntilFinished(sale, sent);
+    const first = isRecurring ? undefined : await this.#subscribe(sale, subscriber, firstId);
     const saved = isRecurring ? await this.#saver.saveToCloud(subscriber) : first;
     const isDone = !!saved && (!earlier || (await this.#replaceStored(subscriber)));
-    if (!isRecurring && !sale.Id) sale.wasSent = !isDone;
-    if (!isDone) return false;
+    if (!isDone) {
+      // The first transaction's save may have removed the note.
+      await this.#saver.keepUntilFinished(sale, sent);
+      return false;
+    }
     if (first) this.#actions.processSubscriptionActions(filled(this.#factory.createTransaction(), first));
     const text = isRecurring ? 'Recurring transaction created successfully' : 'Subscription created successfully';
     setTimeout(() => this.#toasts.toast(text), SUCCESS_TOAST_DELAY_MS);
@@ -107,7 +109,7 @@ export class SaleSubscriptions {
   }
 
   /** The first transaction goes on account and carries the subscriber to the back-end. */
-  #subscribe(sale: Transaction, { subscriber, firstId }: Attempt): Promise<SavedTransaction | null> {
+  #subscribe(sale: Transaction, subscriber: Subscriber, firstId: string): Promise<SavedTransaction | null> {
     const first = sale.copyAsNew();
     first.TransactionId = firstId;
     first.addStatus(TransactionStatusCode.ONACCOUNT);
