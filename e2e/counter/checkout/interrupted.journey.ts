@@ -208,9 +208,12 @@ for (const { kind, sent } of [
     await takeCounter(page, backend);
     await expect(shell.toast('This sale was not saved.')).toBeVisible();
     await backend.comeBack();
+    // Bills a recurring transaction's first period. A subscription began with it.
+    await backend.advance(0);
     await schedule('Weekly shirts');
     await expect(shell.toast('created successfully')).toBeVisible();
     expect(await names()).toEqual(['Weekly shirts']);
-    expect(await backend.sales()).toHaveLength(sent === 'Transactions' ? 1 : 0);
+    await backend.advance(0);
+    expect(await backend.sales()).toHaveLength(1);
   });
 }

@@ -32,6 +32,8 @@ export interface ReturnedSale {
 export interface SentSchedule extends Pick<Subscriber, 'SubscriberId' | 'IsRecurringTransaction'> {
   /** The `TransactionId` of a subscription's first transaction. */
   firstId: string;
+  /** Of a recurring transaction: what has been billed since then must not be billed again. */
+  startDate?: string;
 }
 
 /** What tells one payment from another before it has a key. */

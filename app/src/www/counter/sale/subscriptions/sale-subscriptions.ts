@@ -9,11 +9,13 @@ import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { Subscriber } from '@model/subscriber/subscriber';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
+import type { SentSchedule } from '@model/transaction/transaction-fields';
 import { TransactionStatusCode } from '@model/transaction/transaction-status';
 import { SubscriberEdits } from '@www/counter/contacts/subscribers/subscriber-edits';
 import { ActionsProvider } from '@www/messaging/actions/actions-provider';
 import { firstValueFrom } from 'rxjs';
 import { SaleSaver } from '../sale-saver';
+import { SentSchedules } from './sent-schedules';
 
 const SUCCESS_TOAST_DELAY_MS = 1000;
 
@@ -27,6 +29,7 @@ export class SaleSubscriptions {
   readonly #edits = inject(SubscriberEdits);
   readonly #factory = inject(ModelFactory);
   readonly #saver = inject(SaleSaver);
+  readonly #schedules = inject(SentSchedules);
   readonly #state = inject(StateProvider);
   readonly #toasts = inject(ToastProvider);
   /** The schedule chosen last for a sale. */
@@ -49,7 +52,7 @@ export class SaleSubscriptions {
     const earlier = sale.sentSchedule?.IsRecurringTransaction === isRecurring ? sale.sentSchedule : undefined;
     const chosen = this.#chosen.get(sale);
     const isSameKind = chosen?.IsRecurringTransaction === isRecurring;
-    const subscriber = await this.#askForSchedule(isSameKind ? chosen : this.#newSchedule(sale, isRecurring));
+    const subscriber = await this.#askForSchedule(isSameKind ? chosen : this.#newSchedule(sale, isRecurring, earlier));
     if (!subscriber) return false;
     this.#chosen.set(sale, subscriber);
 
@@ -62,15 +65,21 @@ export class SaleSubscriptions {
     subscriber.FailedAttempts = 0;
     subscriber.writeExtraData();
 
-    const { SubscriberId } = subscriber;
-    const sent = { sentSchedule: { SubscriberId, IsRecurringTransaction: isRecurring, firstId } };
-    await this.#saver.keepUntilFinished(sale, sent);
+    if (!earlier) void this.#schedules.followUp(sale);
+    const { SubscriberId, StartDate } = subscriber;
+    const sentSchedule = {
+      SubscriberId,
+      IsRecurringTransaction: isRecurring,
+      firstId,
+      startDate: StartDate?.toISOString(),
+    };
+    await this.#saver.keepUntilFinished(sale, { sentSchedule });
     const first = isRecurring ? undefined : await this.#subscribe(sale, subscriber, firstId);
     const saved = isRecurring ? await this.#saver.saveToCloud(subscriber) : first;
     const isDone = !!saved && (!earlier || (await this.#replaceStored(subscriber)));
     if (!isDone) {
       // The first transaction's save may have removed the note.
-      await this.#saver.keepUntilFinished(sale, sent);
+      await this.#saver.keepUntilFinished(sale, { sentSchedule });
       return false;
     }
     if (first) this.#actions.processSubscriptionActions(filled(this.#factory.createTransaction(), first));
@@ -79,11 +88,11 @@ export class SaleSubscriptions {
     return true;
   }
 
-  #newSchedule(sale: Transaction, isRecurring: boolean): Subscriber {
+  #newSchedule(sale: Transaction, isRecurring: boolean, earlier?: SentSchedule): Subscriber {
     const subscriber = this.#factory.createSubscriber();
     subscriber.IsRecurringTransaction = isRecurring;
     subscriber.Transaction = sale;
-    if (isRecurring) subscriber.StartDate = dayjs();
+    if (isRecurring) subscriber.StartDate = dayjs(earlier?.startDate);
     return subscriber;
   }
 
