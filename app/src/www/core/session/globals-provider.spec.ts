@@ -120,11 +120,13 @@ describe('loading the store', () => {
 
     await backend.patch('Items', 'Shirt', { RetailPrice: 99 }, backend.storeId);
     await backend.comeBack();
-    await keys().refreshJWT(await backend.token({ StoreId: backend.storeIds[1] }));
+    const logInElsewhere = async (StoreId: string) =>
+      firstValueFrom(keys().setItem(LocalKey.Jwt, await backend.token({ StoreId })));
+    await logInElsewhere(backend.storeIds[1]);
     await items.fetchMissing();
     expect(items.areDue, 'another window has switched to another store').toBe(true);
     expect(await calls(), 'the items of the other store are not fetched').toBe(23);
-    await keys().refreshJWT(await backend.token());
+    await logInElsewhere(backend.storeId);
     await items.fetchMissing();
     const onGrid = state().Store?.Layouts.flatMap(({ ItemsCollection }) => ItemsCollection);
     expect(onGrid?.find(({ Name }) => Name === 'Shirt')?.RetailPrice).toBe(99);

@@ -81,7 +81,10 @@ export class StoreItems {
   async fetchMissing(): Promise<void> {
     const state = this.#stateProvider;
     const store = state.Store;
-    if (!store || store !== this.#unfinished || !this.#isFor(store)) return;
+    if (!store || store !== this.#unfinished) return;
+    // Brings the claims up to date, which another window may have changed.
+    await firstValueFrom(this.#keys.getJwt());
+    if (!this.#isFor(store)) return;
     if (this.areMissing) return this.complete(store, store.Images);
     const loadImages = store.Items.some((item) => item.ImageId && !item.Image);
     const path = `Items?${toQuery({ loadImages })}`;
