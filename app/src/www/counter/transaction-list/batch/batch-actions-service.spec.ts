@@ -106,9 +106,10 @@ it("waits for each transaction's own actions, and saves one that they changed, o
   const actions = TestBed.inject(ActionsProvider);
   const steps: string[] = [];
   vi.spyOn(changed, 'submit').mockImplementation(() => Promise.resolve(null).finally(() => steps.push('save 1')));
-  vi.spyOn(actions, 'processAllRegisterTransactionActionsByTrigger').mockImplementation((trigger, { Id }, onDone) => {
+  vi.spyOn(actions, 'processAllRegisterTransactionActionsByTrigger').mockImplementation((trigger, acted, onDone) => {
     setTimeout(() => {
-      steps.push(`${TriggerAction[trigger]} ${Id}`);
+      acted.Notes = 'Marked';
+      steps.push(`${TriggerAction[trigger]} ${acted.Id}`);
       onDone?.();
     });
     return trigger === TriggerAction.ALL_ITEMS_COLLECTION;
@@ -118,6 +119,7 @@ it("waits for each transaction's own actions, and saves one that they changed, o
 
   expect(steps).toEqual(['ALL_ITEMS_COLLECTION 1', 'ITEM_COLLECTION 1', 'save 1', 'ITEM_COLLECTION 2']);
   expect(toasts).toEqual([expect.stringContaining('could not be saved')]);
+  expect(changed.Notes).toBe('');
 });
 
 it('bills the current group only for its own transactions, and has a payer only for one customer', () => {

@@ -182,10 +182,15 @@ export class BatchActionsService {
 
   async #runCollectionActionsFor(sale: Transaction, wanted: readonly TriggerAction[]): Promise<void> {
     const triggers = collectionTriggers(sale).filter((trigger) => wanted.includes(trigger));
+    const stored = this.#saved.copyOf(sale);
     const needsSave = await this.#actions.fire(sale, triggers);
     if (!needsSave) return;
-    const saved = await sale.submit({ cloudOnly: true });
-    this.#saved.refill(sale, saved);
-    if (!saved) this.#toasts.toastError(NOT_SAVED);
+    let saved: SavedTransaction | null = null;
+    try {
+      saved = await sale.submit({ cloudOnly: true });
+      if (!saved) this.#toasts.toastError(NOT_SAVED);
+    } finally {
+      this.#saved.refill(sale, saved ?? stored);
+    }
   }
 }
