@@ -86,6 +86,12 @@ export class LocalStorageProvider {
     return defer(() => this.#readToken()).pipe(catchError(() => of(null)));
   }
 
+  /** The windows of a device share one log-in, which another may have taken to another store. */
+  async isLoggedInTo(storeId: string | undefined): Promise<boolean> {
+    const token = await firstValueFrom(this.getJwt());
+    return !storeId || !token?.StoreId || token.StoreId.toLowerCase() === storeId.toLowerCase();
+  }
+
   isJwtTokenMissing(): Observable<boolean> {
     return defer(async () => {
       const [expiry, trustedDevice] = await Promise.all([this.#read(LocalKey.TokenExpiry), this.getTrustedDevice()]);

@@ -81,16 +81,13 @@ export class StoreItems {
   async fetchMissing(): Promise<void> {
     const state = this.#stateProvider;
     const store = state.Store;
-    if (!store || store !== this.#unfinished) return;
-    // Brings the claims up to date, which another window may have changed.
-    await firstValueFrom(this.#keys.getJwt());
-    if (!this.#isFor(store)) return;
+    if (!store || store !== this.#unfinished || !(await this.#isFor(store))) return;
     if (this.areMissing) return this.complete(store, store.Images);
     const loadImages = store.Items.some((item) => item.ImageId && !item.Image);
     const path = `Items?${toQuery({ loadImages })}`;
     const call = { method: 'GET', path, isLong: true, reportFailure: false } as const;
     const { reply } = await firstValueFrom(this.#http.send<ItemsReply>(call));
-    if (!reply?.Items || !this.#isFor(store)) return;
+    if (!reply?.Items || !(await this.#isFor(store))) return;
     if (loadImages) store.updateItems({ Images: reply.Images });
     if (!(await this.#build(store, reply.Items))) return;
     this.#unfinished = undefined;
@@ -116,7 +113,7 @@ export class StoreItems {
     try {
       const query = `loadImages=${!state.imageLibraryLoaded}`;
       const reply = await firstValueFrom(this.#storageProvider.getLongCollection<ItemsReply>('Items', '', query));
-      if (!reply || !this.#isFor(store)) return null;
+      if (!reply || !(await this.#isFor(store))) return null;
 
       this.#logProvider.log('Items loaded, updating store items...');
       store.updateItems({ Images: reply.Images }, state.imageLibraryLoaded ? keptImages : []);
@@ -127,9 +124,8 @@ export class StoreItems {
   }
 
   /** The user may have left the store meanwhile, or another window has switched the device's log-in to another one. */
-  #isFor(store: Store): boolean {
-    const { StoreId = store.StoreId } = this.#keys.Token ?? {};
-    return this.#stateProvider.Store === store && StoreId.toLowerCase() === store.StoreId.toLowerCase();
+  async #isFor(store: Store): Promise<boolean> {
+    return (await this.#keys.isLoggedInTo(store.StoreId)) && this.#stateProvider.Store === store;
   }
 
   /** False when the user has left the store meanwhile. */

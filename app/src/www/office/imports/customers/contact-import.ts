@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
+import { LocalStorageProvider } from '@core/databases/local-storage-provider';
 import { outcomeOfReply } from '@core/http/call-outcome';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
@@ -39,6 +40,7 @@ export class ContactImport {
   readonly #db = inject(IndexedDbProvider);
   readonly #factory = inject(ModelFactory);
   readonly #http = inject(HttpServiceProvider);
+  readonly #keys = inject(LocalStorageProvider);
   readonly #log = inject(LogProvider);
   readonly #state = inject(StateProvider);
 
@@ -53,11 +55,14 @@ export class ContactImport {
     contacts: Contact[],
     { from = 0, retryOnFailure, onProgress }: UploadOptions,
   ): Promise<Stop | undefined> {
+    const storeId = this.#state.Store?.StoreId;
     let done = from;
     do {
       const batch = contacts.slice(done, done + BATCH_SIZE);
-      if (!(await this.#cache.holdDuring(this.#send(batch, retryOnFailure))))
-        return { batch: done / BATCH_SIZE + 1, done };
+      // Another window may log in elsewhere meanwhile, and these customers must not follow it.
+      const isSent =
+        (await this.#keys.isLoggedInTo(storeId)) && (await this.#cache.holdDuring(this.#send(batch, retryOnFailure)));
+      if (!isSent) return { batch: done / BATCH_SIZE + 1, done };
       done += batch.length;
       onProgress(done, contacts.length);
     } while (done < contacts.length);

@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
+import { LocalStorageProvider } from '@core/databases/local-storage-provider';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { ContactCache } from '@core/storage/contact-cache';
 import { newGuid } from '@core/utilities/guid';
@@ -18,8 +19,13 @@ import { LastImport } from './last-import';
 function setUp(company = {}) {
   const ExtraFields = ['Starch', 'Locker'].map((Name) => ({ ExtraFieldId: Name, Name, Target: 0, Type: 0 }));
   entityWorld({ company: { ExtraFields, CacheContacts: true, ...company } });
+  const isLoggedInTo = vi.spyOn(TestBed.inject(LocalStorageProvider), 'isLoggedInTo').mockResolvedValue(true);
   const contacts = TestBed.inject(ContactImport);
-  return { contacts, build: (rows: ImportCells[]) => buildCustomerRecords(rows, 'MM/DD/YYYY', contacts.source()) };
+  return {
+    contacts,
+    isLoggedInTo,
+    build: (rows: ImportCells[]) => buildCustomerRecords(rows, 'MM/DD/YYYY', contacts.source()),
+  };
 }
 
 describe('customers from a file', () => {
@@ -97,6 +103,15 @@ describe('customers from a file', () => {
     expect(advance.mock.calls).toEqual([['Contacts', 90, 2]]);
   });
 
+  it('stops when another window has taken the log-in to another store', async () => {
+    const { contacts, build, isLoggedInTo } = setUp({ CacheContacts: false });
+    const send = vi.spyOn(TestBed.inject(HttpServiceProvider), 'importContacts').mockReturnValue(of({}));
+    const models = build(Array<ImportCells>(251).fill({})).flatMap(({ model }) => model ?? []);
+    isLoggedInTo.mockResolvedValueOnce(true).mockResolvedValueOnce(false);
+    const stop = await contacts.upload(models, { retryOnFailure: true, onProgress: vi.fn() });
+    expect([stop, send.mock.calls.length]).toEqual([{ batch: 2, done: 250 }, 1]);
+  });
+
   it('knows a row again that was corrected after the import had stopped, but no row of another company', async () => {
     const ann = { FirstName: 'Ann', Phone1: '0400 111 222', InStoreCredits: '5' };
     const start = async (companyId: string) => {
@@ -130,13 +145,14 @@ describe('customers from a file', () => {
     const { contacts, build } = setUp();
     const db = TestBed.inject(IndexedDbProvider);
     const reply = new Subject<object>();
-    vi.spyOn(TestBed.inject(HttpServiceProvider), 'importContacts').mockReturnValue(reply);
+    const send = vi.spyOn(TestBed.inject(HttpServiceProvider), 'importContacts').mockReturnValue(reply);
     vi.spyOn(db, 'bulkPut').mockResolvedValue(undefined as never);
     const advance = vi.spyOn(db, 'advanceRevision').mockResolvedValue();
     const compare = vi.spyOn(db, 'getRevision').mockRejectedValue(new Error('Far enough'));
 
     const [{ model }] = build([{ FirstName: 'Ann' }]);
     const upload = contacts.upload(model ? [model] : [], { retryOnFailure: true, onProgress: vi.fn() });
+    await expect.poll(() => send.mock.calls).toHaveLength(1);
     const heard = TestBed.inject(ContactCache).receive(TestBed.inject(ModelFactory).createContact());
     reply.next({ Collection: [{}], Revision: 90 });
     await Promise.all([upload, heard]);
