@@ -55,6 +55,8 @@ test('the till is counted and closed, and the next period opens where it ended',
   await expect(closing.actual('Card')).toHaveValue('12.00');
 
   await closing.notes.fill('A dollar short');
+  await page.goBack();
+  await shell.answer('Keep editing');
   await backend.dropReply({ path: 'RegisterClosures', method: 'POST', times: 1 });
   const pressedAt = new Date().toISOString();
   await closing.closeButton.click();
