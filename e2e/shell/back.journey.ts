@@ -74,6 +74,62 @@ test('Back asks too where the editor is no form', async ({ page, signIn, shell }
   await expect(page).toHaveURL(/settings\/menu$/);
 });
 
+test('Back leaves by its own button a dialog that nothing else closes', async ({
+  backend,
+  history,
+  page,
+  shell,
+  signIn,
+  till,
+}) => {
+  await backend.addOrder({ customer: 'Priya Patel', lines: [{ item: 'Trousers' }] });
+  await signIn({ at: 'tools/menu' });
+  await shell.open('Transaction History');
+  await history.list.rows.getByRole('button', { name: 'Pay', exact: true }).click();
+  await till.settlement.cash(5);
+  await expect(till.settlement.windowPayments).toHaveCount(1);
+  await page.goBack();
+  await shell.answer('Close without saving');
+  await expect(till.settlement.due).toBeHidden();
+  await expect(page).toHaveURL(/transactionhistory/);
+});
+
+test('Back passes the entries that sales leave behind, and does not leave the counter', async ({
+  page,
+  shell,
+  signIn,
+  till,
+}) => {
+  await signIn({ at: 'tools/menu' });
+  await shell.open('Transact');
+  for (let sales = 0; sales < 2; sales++) {
+    await ringUp(till);
+    await till.pay.cash();
+    await till.summary.finish();
+    await expect(page).toHaveURL(/transact\/cart$/);
+  }
+  await page.goBack();
+  await expect(page).toHaveURL(/tools\/menu$/);
+  await page.goBack();
+  await expect(shell.toast('To leave the counter')).toBeVisible();
+  await expect(page).toHaveURL(/tools\/menu$/);
+});
+
+test('Back leaves the log-in page, also after a log-out', async ({ page, pinPad, signIn }) => {
+  const place = () => page.evaluate(() => (history.state as { ɵrouterPageId: number }).ɵrouterPageId);
+  await signIn({ at: 'pin' });
+  const pinPlace = await place();
+  await page.getByRole('button', { name: 'Log out' }).click();
+  await page.getByRole('button', { name: 'Yes, log out' }).click();
+  await expect(pinPad.root).toBeHidden();
+  await expect(page).toHaveURL(/app\/start/);
+  await page.goBack();
+  await expect.poll(place).toBe(pinPlace);
+  await expect(page).toHaveURL(/app\/start/);
+  await page.goBack();
+  await expect(page).toHaveURL(/\.svg$/);
+});
+
 test('Back asks about no filter', async ({ page, signIn, shell }) => {
   await signIn({ at: 'tools' });
   await shell.open('Settings');

@@ -22,6 +22,14 @@ test('Back goes one step back in a booking, and from the home page to the storeâ
   await changeSettings(backend, 'Appointment', { AutoSelectStaff: true, ChargeInAdvance: true });
   const app = await visit(backend.storeId, PHONE);
   await app.logIn(customerLogIn(backend), backend.password);
+  await app.tab('History');
+  await app.userMenu('Manage profile');
+  await expect(app.field('Full name')).toBeVisible();
+  await app.page.goBack();
+  await expect(app.field('Full name')).toBeHidden();
+  await expect(app.page.getByRole('tab', { name: 'History' })).toHaveAttribute('aria-selected', 'true');
+  await app.page.goBack();
+
   await reviewFitting(app);
   await expect(app.button('Continue to payment')).toBeVisible();
   await app.page.goBack();

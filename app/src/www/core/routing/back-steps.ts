@@ -15,10 +15,13 @@ import { DialogProvider } from '../dialogs/dialog-provider';
 import { ToastProvider } from '../dialogs/toast-provider';
 import { StateProvider } from '../state/state-provider';
 import { listenFirst } from './first-listener';
+import { joinRoute } from './join-route';
 import { UnsentEntries } from './unsent-entries';
 
 const BACKDROP = '.cdk-overlay-backdrop-showing';
 const PANEL = '.mat-drawer-backdrop.mat-drawer-shown';
+/** The button by which a dialog is left that nothing else may close. */
+const WAY_BACK = '.way-back:enabled';
 
 /** A part of a page that stands in front of the rest, as an editor does before its list on a phone. */
 interface FrontPart {
@@ -46,14 +49,15 @@ export class BackSteps {
   readonly #state = inject(StateProvider);
   readonly #toasts = inject(ToastProvider);
   #place: number | undefined;
+  /** Where the latest turn at the counter began. */
+  #pinPadPlace = -1;
   #wanted = 0;
   #return: ReturnType<typeof setTimeout> | undefined;
 
   watch(destroyRef: DestroyRef): void {
     this.#router.events.pipe(takeUntilDestroyed(destroyRef)).subscribe((event) => {
-      if (event instanceof NavigationEnd) this.#entries.forget();
-      // Two entries may have one address.
-      if (event instanceof NavigationEnd || event instanceof NavigationSkipped) this.#place = placeOf(history.state);
+      if (event instanceof NavigationEnd) this.#arrive(event);
+      if (event instanceof NavigationSkipped) this.#passTwin();
       const isRefused = event instanceof NavigationCancel && event.code === NavigationCancellationCode.GuardRejected;
       if (isRefused || event instanceof NavigationError) this.#restoreAddress();
     });
@@ -67,6 +71,20 @@ export class BackSteps {
     destroyRef.onDestroy(() => this.#frontParts.delete(part));
   }
 
+  #arrive({ urlAfterRedirects }: NavigationEnd): void {
+    this.#entries.forget();
+    this.#place = placeOf(history.state);
+    const isPinPad = urlAfterRedirects === joinRoute(this.#state.appRoot, 'pin');
+    if (isPinPad) this.#pinPadPlace = this.#place ?? -1;
+  }
+
+  /** Each sale ends where it began, and so leaves two entries with one address. A step between them would show nothing. */
+  #passTwin(): void {
+    const distance = this.#distance(history.state);
+    this.#place = placeOf(history.state);
+    if (distance) history.go(Math.sign(distance));
+  }
+
   /** The router finds the way back only from the entries that it has numbered. */
   #restoreAddress(): void {
     if (placeOf(history.state) !== undefined) return;
@@ -76,7 +94,7 @@ export class BackSteps {
   /** Returns whether the step is held back. */
   #step({ state }: PopStateEvent): boolean {
     const distance = this.#distance(state);
-    if (!this.#return && (!distance || !this.#isHeldBack)) return false;
+    if (!this.#return && (!distance || !(this.#isHeldBack || this.#leavesCounter(distance)))) return false;
     this.#wanted ||= distance;
     clearTimeout(this.#return);
     this.#return = setTimeout(() => this.#stay());
@@ -98,6 +116,12 @@ export class BackSteps {
     return place === undefined || this.#place === undefined ? 0 : place - this.#place;
   }
 
+  /** Only "Switch user" ends a turn: the PIN pad would let its user in again, and the log-in page hides the sale in hand. */
+  #leavesCounter(distance: number): boolean {
+    const isAtCounter = !!this.#state.currentStoreUser && this.#state.showHeader;
+    return isAtCounter && (this.#place ?? 0) + distance <= this.#pinPadPlace;
+  }
+
   get #isHeldBack(): boolean {
     const isCovered =
       this.#dialogs.openDialogs.length > 0 || !!this.#last(`${BACKDROP}, ${PANEL}`) || !!this.#frontPart;
@@ -112,15 +136,19 @@ export class BackSteps {
   #closeFrontmost(wanted: number): void {
     const backdrop = this.#last(BACKDROP);
     const dialog = this.#dialogs.openDialogs.at(-1);
+    const container = this.#last('mat-dialog-container');
+    const wayBack = container?.querySelector<HTMLElement>(WAY_BACK);
     const isPopup = backdrop && !backdrop.nextElementSibling?.querySelector('mat-dialog-container');
     if (isPopup) backdrop.click();
     // As with Escape: a card entry may be left until its card is being charged.
-    else if (dialog && !dialog.disableClose) this.#discard(this.#last('mat-dialog-container'), () => dialog.close());
+    else if (dialog && !dialog.disableClose) this.#discard(container, () => dialog.close());
+    else if (dialog && wayBack) this.#discard(container, () => wayBack.click());
     else if (this.#holds.isHeld()) this.#askForPatience();
     else if (dialog) return;
     else if (this.#last(PANEL)) this.#last(PANEL)?.click();
     else {
       const part = this.#frontPart;
+      if (!part && this.#leavesCounter(wanted)) return this.#sayHowToLeave();
       this.#discard(this.#page.body, () => (part ? part.close() : history.go(wanted)));
     }
   }
@@ -140,6 +168,10 @@ export class BackSteps {
 
   #askForPatience(): void {
     this.#toasts.toast('Please wait until this is finished.');
+  }
+
+  #sayHowToLeave(): void {
+    this.#toasts.toast('To leave the counter, use "Switch user" or "Log out".');
   }
 
   #last(selector: string): HTMLElement | undefined {

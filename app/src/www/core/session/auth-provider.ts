@@ -119,7 +119,10 @@ export class AuthProvider {
     return this.#keys.isJwtTokenMissing().pipe(map((isMissing) => !isMissing || goesOn()));
   }
 
-  /** Ends the session on this device; it needs no back-end and never fails. */
+  /**
+   * Ends the session on this device; it needs no back-end and never fails. A guard waits for it, so that the page which it
+   * refuses gives up its place in the browser's history. Otherwise every Back would lead to that page, and forward again.
+   */
   async logOut(path = '', forgetDevice = false): Promise<void> {
     this.#state.showLiveChat.next(false);
     this.#log.log('logging out...');
@@ -129,7 +132,13 @@ export class AuthProvider {
     this.IsLoggedIn = false;
     this.#dialogs.closeAll();
 
-    const navigation = this.#router.navigateByUrl(path || joinRoute(this.#state.appRoot, 'start'));
+    const refused = this.#router.currentNavigation();
+    const replaceUrl = refused?.trigger === 'popstate' || refused?.extras.replaceUrl;
+    const navigation = this.#router.navigateByUrl(path || joinRoute(this.#state.appRoot, 'start'), {
+      replaceUrl,
+      // The address has changed, even where the page shows already.
+      ...(replaceUrl && { onSameUrlNavigation: 'reload' }),
+    });
     this.#state.Stores = undefined;
     this.#state.Store = undefined;
     await navigation.catch((error: unknown) => this.#log.handleError(error));

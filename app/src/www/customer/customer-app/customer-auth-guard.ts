@@ -18,7 +18,7 @@ export class CustomerAuthGuard implements CanActivate {
 
     this.#log.log('Calling logOut() from auth.guard -> canactivateCustomerGuard2');
     this.#state.currentStoreId ??= Utilities.normalizeGuidParam(route.paramMap.get('storeId') ?? undefined);
-    void this.#session.logOut();
+    await this.#session.logOut();
     return false;
   }
 }

@@ -17,7 +17,7 @@ export class ResellerAuthGuard implements CanActivate {
     );
     this.#auth.IsLoggedIn = isLoggedIn;
     if (isLoggedIn && role === 'Reseller') return true;
-    void this.#auth.logOut();
+    await this.#auth.logOut();
     return false;
   }
 }

@@ -95,9 +95,9 @@ export class AuthGuard implements CanActivate {
     return false;
   }
 
-  #logOut(place: string): false {
+  async #logOut(place: string): Promise<false> {
     this.#log.log(`Calling logOut() from auth.guard -> ${place}`);
-    void this.#auth.logOut();
+    await this.#auth.logOut();
     return false;
   }
 

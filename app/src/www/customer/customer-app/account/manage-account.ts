@@ -35,7 +35,9 @@ import { ContactFields, splitNameAnew } from './contact-fields';
         </div>
       </div>
       <div class="dialog-actions">
-        <button matButton type="button" [disabled]="state.IsBusy" (click)="dialog.close()">Cancel</button>
+        <button matButton class="way-back" type="button" [disabled]="state.IsBusy" (click)="dialog.close()">
+          Cancel
+        </button>
         <button matButton="filled" [disabled]="form.invalid || state.IsBusy">Save</button>
       </div>
     </form>

@@ -12,6 +12,7 @@ import { ActivatedRoute } from '@angular/router';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
+import { BackSteps } from '@core/routing/back-steps';
 import { AuthProvider } from '@core/session/auth-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { TransactionType } from '@core/state/transaction-type';
@@ -102,6 +103,7 @@ export class CustomerHome {
     const auth = inject(AuthProvider);
     inject(Title).setTitle(`${this.state.appName} - Customer app`);
     this.embedding.follow(this.#route.queryParams);
+    this.#goHomeFirst(inject(BackSteps));
     this.#destroyRef.onDestroy(() => auth.IsLoggedIn && void this.session.logOut());
     void this.load();
   }
@@ -130,6 +132,13 @@ export class CustomerHome {
     this.#dialogs.openMediumSizeVariableHeight(ManageAccount, { disableClose: true, width: '640px' });
   }
 
+  /** Back from another tab, or from an order, would otherwise log the customer out. */
+  #goHomeFirst(backSteps: BackSteps): void {
+    backSteps.watch(this.#destroyRef);
+    const isOpen = () => this.currentPage() !== undefined;
+    backSteps.closeFirst({ isOpen, close: () => this.currentPage.set(undefined) }, this.#destroyRef);
+  }
+
   async #loadAccount(): Promise<CustomerAppReply | null> {
     const reply = await this.session.fetchAccount();
     if (!reply || this.#destroyRef.destroyed) return null;
@@ -139,7 +148,7 @@ export class CustomerHome {
     this.template.set(reply.PageTemplate?.Template);
     // Not a navigation, which would leave this page.
     if (Utilities.normalizeGuidParam(this.#route.paramMap.get('storeId')) !== StoreId)
-      this.#location.replaceState(`customerapp/${Utilities.shortenGuid(StoreId)}`);
+      this.#location.replaceState(`customerapp/${Utilities.shortenGuid(StoreId)}`, '', this.#location.getState());
     return reply;
   }
 
