@@ -62,6 +62,15 @@ test('Back asks before it discards what was typed, and not once it is saved', as
   await expect(registers.row('Counter by the door')).toBeVisible();
   await page.goBack();
   await expect(page).toHaveURL(/settings\/menu$/);
+
+  await page.getByRole('link', { name: /^Email templates/ }).click();
+  const templates = new SettingsList(page);
+  await templates.row('Ready to collect').getByRole('button').first().click();
+  await expect(page).toHaveURL(/edit\/2$/);
+  await page.goBack();
+  await expect(templates.row('Ready to collect')).toBeVisible();
+  await page.goBack();
+  await expect(page).toHaveURL(/settings\/menu$/);
 });
 
 test('Back asks too where the editor is no form', async ({ page, signIn, shell }) => {

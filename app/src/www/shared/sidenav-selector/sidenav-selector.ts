@@ -118,7 +118,8 @@ export class SidenavSelector<T extends object> {
 
   protected open({ object, url }: SidenavItem<T>): void {
     this.selectedNavItemChanged(object, true);
-    if (url) void this.#router.navigate([url], { relativeTo: this.#route });
+    // On a phone, Back from the list would otherwise only mark the record before, once for each that was opened.
+    if (url) void this.#router.navigate([url], { relativeTo: this.#route, replaceUrl: this.isSmallest() });
   }
 
   protected isSelected({ object }: SidenavItem<T>): boolean {

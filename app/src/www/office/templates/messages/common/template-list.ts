@@ -2,6 +2,7 @@ import { computed, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { joinRoute } from '@core/routing/join-route';
 import { StateProvider } from '@core/state/state-provider';
+import { ViewSize } from '@core/state/view-size';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { Template } from '@model/templates/template';
@@ -65,7 +66,8 @@ export abstract class TemplateList<T extends Template> {
     return joinRoute(this.state.appRoot, this.kind.route, template && `edit/${template.Id}`);
   }
 
-  open(template: T | undefined, { replaceUrl = false } = {}): void {
+  /** On a phone, Back from the list would otherwise only mark the template before, once for each that was opened. */
+  open(template: T | undefined, { replaceUrl = this.state.currentViewSize === ViewSize.XS } = {}): void {
     this.selected.set(template);
     void this.#router.navigateByUrl(this.linkTo(template), { replaceUrl });
   }
