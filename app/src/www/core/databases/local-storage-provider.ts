@@ -86,10 +86,10 @@ export class LocalStorageProvider {
     return defer(() => this.#readToken()).pipe(catchError(() => of(null)));
   }
 
-  /** The windows of a device share one log-in, which another may have taken to another store. */
-  async isLoggedInTo(storeId: string | undefined): Promise<boolean> {
-    const token = await firstValueFrom(this.getJwt());
-    return !storeId || !token?.StoreId || token.StoreId.toLowerCase() === storeId.toLowerCase();
+  /** The windows of a device share one log-in, which another may have taken to another store or company. */
+  async isLoggedInTo(id: string | undefined, claim: 'StoreId' | 'CompanyId' = 'StoreId'): Promise<boolean> {
+    const current = (await firstValueFrom(this.getJwt()))?.[claim];
+    return !id || !current || current.toLowerCase() === id.toLowerCase();
   }
 
   isJwtTokenMissing(): Observable<boolean> {

@@ -1,8 +1,11 @@
 import { TestBed } from '@angular/core/testing';
+import { createTestCompany, type TestCompany } from '@backend/testing/controls-client';
 import { signInTestSession, skipResendPauses } from '@www/testing/test-session';
 import { firstValueFrom } from 'rxjs';
-import { describe, expect, it, vi } from 'vitest';
+import { describe, expect, inject, it, vi } from 'vitest';
 import { IndexedDbProvider } from '../databases/indexed-db-provider';
+import { LocalKey } from '../databases/local-key';
+import { LocalStorageProvider } from '../databases/local-storage-provider';
 import { ConnectionStatusProvider } from '../http/connection-status-provider';
 import { StateProvider } from '../state/state-provider';
 import { newGuid } from '../utilities/guid';
@@ -240,6 +243,20 @@ describe('the offline queue', () => {
     await TestBed.inject(Revision).init();
     turn.resolve();
     expect([await pushing, await backend.sales()]).toEqual([false, []]);
+  });
+
+  it('is not sent to another company, to which another window has logged in', async () => {
+    const { backend, connection, save, push } = await setUp();
+    const other = await createTestCompany(inject('backendUrl'));
+    const logInElsewhere = async (company: TestCompany) =>
+      firstValueFrom(TestBed.inject(LocalStorageProvider).setItem(LocalKey.Jwt, await company.token()));
+    connection.IsOnline = false;
+    await save('Transactions', newSale());
+    connection.IsOnline = true;
+    await logInElsewhere(other);
+    expect([await push(), await other.sales()]).toEqual([false, []]);
+    await logInElsewhere(backend);
+    expect(await push()).toHaveLength(1);
   });
 
   it('pushes the sales even when the contacts are refused', async () => {

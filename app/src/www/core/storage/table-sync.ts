@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import type { Table } from 'dexie';
 import { firstValueFrom, Subject } from 'rxjs';
 import { IndexedDbProvider } from '../databases/indexed-db-provider';
+import { LocalStorageProvider } from '../databases/local-storage-provider';
 import { keyOf, rowsIn } from '../databases/local-tables';
 import { INITIAL_REVISION } from '../databases/schemas';
 import { updateMultiCall } from '../http/backend-call';
@@ -33,6 +34,7 @@ export class TableSync {
   readonly #http = inject(HttpServiceProvider);
   readonly #connection = inject(ConnectionStatusProvider);
   readonly #db = inject(IndexedDbProvider);
+  readonly #keys = inject(LocalStorageProvider);
   readonly #log = inject(LogProvider);
   /** The tables whose queue the back-end has refused since it last took it. */
   readonly #refused = new Set<Table>();
@@ -101,6 +103,7 @@ export class TableSync {
     const rows = (await this.rebasers.get(controller)?.(queued)) ?? queued;
     if (!isStillOpen()) return false;
     if (!rows.length) return [];
+    if (!(await this.#isOwnLogIn())) return false;
     const reply = await this.#upload(controller, table, record.Revision, rows);
     const stored = reply.Collection ?? [];
 
@@ -142,7 +145,13 @@ export class TableSync {
     return reply;
   }
 
+  /** With another window's log-in to another company, sales and customers would end up there, or come from there. */
+  #isOwnLogIn(): Promise<boolean> {
+    return this.#keys.isLoggedInTo(this.#db.companyDB.name, 'CompanyId');
+  }
+
   async #getAll<T>(controller: string, query: string): Promise<Partial<RowCollection<T>> | null> {
+    if (!(await this.#isOwnLogIn())) return null;
     const path = `${controller}/GetAll?${query}`;
     const outcome = await firstValueFrom(
       this.#http.send<Partial<RowCollection<T>>>({ method: 'GET', path, isLong: true }),
