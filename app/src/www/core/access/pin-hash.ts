@@ -21,10 +21,24 @@ export async function verifyPin(pin: string, stored: string | null | undefined):
 
 async function derive(pin: string, rounds: number, salt: string): Promise<string> {
   const encoder = new TextEncoder();
-  const key = await crypto.subtle.importKey('raw', encoder.encode(pin), 'PBKDF2', false, ['deriveBits']);
-  const algorithm = { name: 'PBKDF2', hash: 'SHA-256', iterations: rounds, salt: encoder.encode(salt) };
-  const bits = await crypto.subtle.deriveBits(algorithm, key, 256);
-  return [SCHEME, rounds, salt, toHex(new Uint8Array(bits))].join('$');
+  const hash = await pbkdf2(encoder.encode(pin), encoder.encode(salt), rounds);
+  return [SCHEME, rounds, salt, toHex(hash)].join('$');
+}
+
+async function pbkdf2(
+  pin: Uint8Array<ArrayBuffer>,
+  salt: Uint8Array<ArrayBuffer>,
+  iterations: number,
+): Promise<Uint8Array> {
+  // A till served over plain HTTP on the shop's network does not have it.
+  const { subtle } = crypto as Partial<typeof crypto>;
+  if (!subtle) {
+    const [{ pbkdf2 }, { sha256 }] = await Promise.all([import('@noble/hashes/pbkdf2'), import('@noble/hashes/sha2')]);
+    return pbkdf2(sha256, pin, salt, { c: iterations, dkLen: 32 });
+  }
+  const key = await subtle.importKey('raw', pin, 'PBKDF2', false, ['deriveBits']);
+  const algorithm = { name: 'PBKDF2', hash: 'SHA-256', iterations, salt };
+  return new Uint8Array(await subtle.deriveBits(algorithm, key, 256));
 }
 
 function toHex(bytes: Uint8Array): string {

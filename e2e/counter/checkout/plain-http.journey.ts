@@ -1,0 +1,35 @@
+import { chromiumLaunchOptions } from '../../../scripts/chromium';
+import { expect, test } from '../../fixtures';
+import { books, GOODS, ringUp } from './sales';
+
+const SHOP_SERVER = 'till.example';
+const { args = [], ...launchOptions } = chromiumLaunchOptions();
+
+// A browser withholds much from a page that comes over plain HTTP from another machine.
+test.use({
+  baseURL: ({ server }, use) => use(server.url.replace(/localhost|127\.0\.0\.1/, SHOP_SERVER)),
+  launchOptions: { ...launchOptions, args: [...args, `--host-resolver-rules=MAP ${SHOP_SERVER} 127.0.0.1`] },
+});
+
+test("a tablet that opens the till over the shop's own network lets staff in and sells", async ({
+  page,
+  baseURL,
+  backend,
+  signIn,
+  pinPad,
+  shell,
+  till,
+}) => {
+  await page.context().addCookies([{ ...backend.cookie, url: baseURL }]);
+  await signIn({ at: 'pin' });
+  expect(await page.evaluate(() => isSecureContext)).toBe(false);
+  await pinPad.enter('9999');
+  await expect(shell.toast('Incorrect PIN')).toBeVisible();
+  await pinPad.enter(backend.users.cashier.pin);
+  await shell.waitUntilOpen();
+
+  await ringUp(till, 'Shop', GOODS);
+  await till.pay.cash();
+  await expect(till.summary.title).toBeVisible();
+  expect(await books(backend)).toEqual([{ paid: [42], statuses: ['PAID', 'COMPLETED'] }]);
+});
