@@ -5,6 +5,7 @@ import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { Contact } from '@model/contact/contact';
 import type { ImportCells, ImportRecord } from '@shared/import-wizard/definition/import-definition';
+import { sha256 } from '@noble/hashes/sha2';
 import { marksOf } from './customer-records';
 
 const KEY = LocalKey.UnfinishedImport;
@@ -33,7 +34,7 @@ export class LastImport {
     if (!unfinished.length && !finished.length) return;
 
     const digests = new Map<KnownRecord, string[]>();
-    for (const record of records) if (record.model) digests.set(record, await digestsOf(record.cells));
+    for (const record of records) if (record.model) digests.set(record, digestsOf(record.cells));
     for (const [record, [[cells], contactId]] of twinsAmong(unfinished, digests)) {
       if (record.model) record.model.ContactId = contactId;
       if (cells !== digests.get(record)?.[0]) record.infoReason ??= CHANGED_SINCE;
@@ -46,7 +47,7 @@ export class LastImport {
     const isSent = new Set(sent);
     this.#sent = [];
     for (const { model, cells } of records) {
-      if (model && isSent.has(model)) this.#sent.push([await digestsOf(cells), model.ContactId]);
+      if (model && isSent.has(model)) this.#sent.push([digestsOf(cells), model.ContactId]);
     }
     await this.#keep([...this.#sent, ...(await this.#unfinishedOthers())]);
   }
@@ -86,14 +87,15 @@ export class LastImport {
   }
 }
 
-function digestsOf(cells: ImportCells): Promise<string[]> {
+function digestsOf(cells: ImportCells): string[] {
   const people = marksOf(cells).map(({ key }) => [cells['FirstName'], cells['LastName'], key]);
-  return Promise.all([cells, ...people].map(digest));
+  return [cells, ...people].map(digest);
 }
 
-async function digest(value: object): Promise<string> {
-  const bytes = await crypto.subtle.digest('SHA-256', new TextEncoder().encode(JSON.stringify(value)));
-  return btoa(String.fromCharCode(...new Uint8Array(bytes, 0, 16)));
+/** Not the browser's own SHA-256, which a till served over plain HTTP on the shop's network does not have. */
+function digest(value: object): string {
+  const hash = sha256(new TextEncoder().encode(JSON.stringify(value)));
+  return btoa(String.fromCharCode(...hash.subarray(0, 16)));
 }
 
 /** Finds each record's earlier row. It may have been corrected since, or have had its columns mapped otherwise. */
