@@ -169,6 +169,7 @@ test('Back leaves no card payment that is under way', async ({ page, backend, si
   await page.goBack();
   await expect(shell.toast('Please wait until this is finished.')).toBeVisible();
   await expect(page).toHaveURL(/transact\/pay$/);
+  await expect.poll(() => backend.calls('PaymentProcessors/ProcessPayment')).toMatchObject([{ outcome: 200 }]);
   await backend.finishTerminal();
 
   await expect(till.summary.title).toBeVisible();
