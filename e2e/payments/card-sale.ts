@@ -22,6 +22,10 @@ export async function ringUp(till: Till, customer?: string): Promise<void> {
   await till.cart.pay();
 }
 
+/** A payment that the terminal has not been sent yet cannot be finished there. */
+export const terminalHasAnswered = (backend: TestCompany) =>
+  expect.poll(() => backend.calls('PaymentProcessors/ProcessPayment')).toMatchObject([{ outcome: 200 }]);
+
 /** The processors' books and the saved card payments must both hold exactly these amounts. Returns the payments. */
 export async function expectCharged(backend: TestCompany, amounts: number[]): Promise<SavedPayment[]> {
   const methods = await backend.records('PaymentMethods');

@@ -1,11 +1,7 @@
-import type { TestCompany } from '@backend/testing/controls-client';
 import { expect, test } from '../fixtures';
-import { expectCharged, ringUp, TOTAL } from './card-sale';
+import { expectCharged, ringUp, terminalHasAnswered, TOTAL } from './card-sale';
 
 test.use({ company: { cardMethods: true } });
-
-const terminalHasAnswered = (backend: TestCompany) =>
-  expect.poll(() => backend.calls('PaymentProcessors/ProcessPayment')).toMatchObject([{ outcome: 200 }]);
 
 test('a charged card survives a reload, and credit pays the rest', async ({ backend, page, pinPad, signIn, till }) => {
   await signIn();

@@ -1,7 +1,7 @@
 import { expect, test } from '../fixtures';
 import { CardEntry } from '../pages/card-entry';
 import { SettingsList } from '../pages/settings-list';
-import { expectCharged, ringUp, TOTAL } from '../payments/card-sale';
+import { expectCharged, ringUp, terminalHasAnswered, TOTAL } from '../payments/card-sale';
 
 test.use({ company: { cardMethods: true } });
 
@@ -169,7 +169,7 @@ test('Back leaves no card payment that is under way', async ({ page, backend, si
   await page.goBack();
   await expect(shell.toast('Please wait until this is finished.')).toBeVisible();
   await expect(page).toHaveURL(/transact\/pay$/);
-  await expect.poll(() => backend.calls('PaymentProcessors/ProcessPayment')).toMatchObject([{ outcome: 200 }]);
+  await terminalHasAnswered(backend);
   await backend.finishTerminal();
 
   await expect(till.summary.title).toBeVisible();
