@@ -1,27 +1,19 @@
-import { PRESS_IGNORED } from '@core/device/double-tap-guard';
 import type { BrowserContext, Locator, Page } from '@playwright/test';
 
 type Action = (this: Locator, ...parameters: unknown[]) => Promise<void>;
 
-const SINGLE_PRESSES = ['click', 'tap', 'check', 'uncheck', 'setChecked'] as const;
+const PRESSES = ['click', 'tap', 'check', 'uncheck', 'setChecked', 'dblclick'] as const;
 
-const ignoredPresses = new WeakMap<Page, number>();
 let areLocatorsTaught = false;
 
 /**
- * A journey is quicker than any hand, so the double-tap guard may take two of its steps for one double tap. A locator's
- * press that the guard has ignored is therefore made again, as a person would. `page.mouse`, `page.touchscreen` and the
- * second half of `dblclick` meet the guard as it is.
+ * A journey is quicker than any hand, so the double-tap guard may take two of its steps for one double tap. Every press
+ * of a locator therefore stands alone. `page.mouse`, `page.touchscreen` and the second half of `dblclick` meet the guard
+ * as it is.
  */
 export function pressDeliberately(context: BrowserContext): void {
-  const watch = (page: Page) => {
-    teachLocators(page);
-    page.on('console', (message) => {
-      if (message.text() === PRESS_IGNORED) ignoredPresses.set(page, (ignoredPresses.get(page) ?? 0) + 1);
-    });
-  };
-  context.pages().forEach(watch);
-  context.on('page', watch);
+  context.pages().forEach(teachLocators);
+  context.on('page', teachLocators);
 }
 
 /** The next press stands alone, as after a scroll. Waiting would not do: a journey may have stopped the clock. */
@@ -33,27 +25,13 @@ function teachLocators(page: Page): void {
   if (areLocatorsTaught) return;
   areLocatorsTaught = true;
   const actions = Object.getPrototypeOf(page.locator('html')) as Record<string, Action>;
-  for (const name of SINGLE_PRESSES) actions[name] = repeatedIfIgnored(actions[name]);
-  actions['dblclick'] = standingAlone(actions['dblclick']);
-}
-
-function repeatedIfIgnored(press: Action): Action {
-  return async function (...parameters) {
-    const before = ignoredPresses.get(this.page());
-    const wasIgnored = () => ignoredPresses.get(this.page()) !== before;
-    try {
-      await press.apply(this, parameters);
-    } catch (error) {
-      // `check` notices by itself that nothing has happened.
-      if (!wasIgnored()) throw error;
-    }
-    if (wasIgnored()) await standingAlone(press).apply(this, parameters);
-  };
+  for (const name of PRESSES) actions[name] = standingAlone(actions[name]);
 }
 
 function standingAlone(press: Action): Action {
   return async function (...parameters) {
-    await liftFinger(this.page());
+    // A page that is just giving way to the next one takes its last press along.
+    await liftFinger(this.page()).catch(() => undefined);
     await press.apply(this, parameters);
   };
 }

@@ -1,5 +1,4 @@
 import type { Page } from '@playwright/test';
-import { liftFinger } from '../../deliberate-presses';
 import { expect, test } from '../../fixtures';
 
 test.describe.configure({ timeout: 180_000 });
@@ -47,7 +46,6 @@ test('the owner sets up the customer app and both kinds of booking, and embeds o
   await expect(shell.toast('Select coverage for "')).toBeVisible();
   await press(page, 'Set coverage');
   await page.locator('map').getByText('Surry Hills').waitFor();
-  await liftFinger(page);
   for (const [x, y] of [
     [400, 200],
     [800, 200],
