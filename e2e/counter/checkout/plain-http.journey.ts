@@ -33,3 +33,24 @@ test("a tablet that opens the till over the shop's own network lets staff in and
   await expect(till.summary.title).toBeVisible();
   expect(await books(backend)).toEqual([{ paid: [42], statuses: ['PAID', 'COMPLETED'] }]);
 });
+
+test('the PIN pad there also lets staff back to their sale once the network is down', async ({
+  page,
+  baseURL,
+  backend,
+  signIn,
+  pinPad,
+  shell,
+  till,
+}) => {
+  await page.context().addCookies([{ ...backend.cookie, url: baseURL }]);
+  // Handed over from another page, so no PIN has been entered yet.
+  await signIn();
+  await till.grid.showLayout('Shop');
+  await till.grid.pick('Cedar hanger');
+  await page.context().setOffline(true);
+  await expect(shell.offlineBanner).toBeVisible();
+  await shell.switchUser();
+  await pinPad.enter(backend.users.owner.pin);
+  await expect(till.cart.line('Cedar hanger')).toBeVisible();
+});

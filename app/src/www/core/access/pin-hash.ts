@@ -1,5 +1,8 @@
 // The protected form of a PIN is "pbkdf2$<rounds>$<salt>$<hash>". The local back-end uses this file too.
 
+import { pbkdf2 } from '@noble/hashes/pbkdf2';
+import { sha256 } from '@noble/hashes/sha2';
+
 const SCHEME = 'pbkdf2';
 /** Few enough that the pad can try a PIN against fifty users between two taps. */
 const ROUNDS = 5_000;
@@ -21,21 +24,18 @@ export async function verifyPin(pin: string, stored: string | null | undefined):
 
 async function derive(pin: string, rounds: number, salt: string): Promise<string> {
   const encoder = new TextEncoder();
-  const hash = await pbkdf2(encoder.encode(pin), encoder.encode(salt), rounds);
+  const hash = await stretch(encoder.encode(pin), encoder.encode(salt), rounds);
   return [SCHEME, rounds, salt, toHex(hash)].join('$');
 }
 
-async function pbkdf2(
+async function stretch(
   pin: Uint8Array<ArrayBuffer>,
   salt: Uint8Array<ArrayBuffer>,
   iterations: number,
 ): Promise<Uint8Array> {
-  // A till served over plain HTTP on the shop's network does not have it.
+  // A till served over plain HTTP on the shop's network does not have it. Offline it cannot load a replacement either.
   const { subtle } = crypto as Partial<typeof crypto>;
-  if (!subtle) {
-    const [{ pbkdf2 }, { sha256 }] = await Promise.all([import('@noble/hashes/pbkdf2'), import('@noble/hashes/sha2')]);
-    return pbkdf2(sha256, pin, salt, { c: iterations, dkLen: 32 });
-  }
+  if (!subtle) return pbkdf2(sha256, pin, salt, { c: iterations, dkLen: 32 });
   const key = await subtle.importKey('raw', pin, 'PBKDF2', false, ['deriveBits']);
   const algorithm = { name: 'PBKDF2', hash: 'SHA-256', iterations, salt };
   return new Uint8Array(await subtle.deriveBits(algorithm, key, 256));
