@@ -1,12 +1,13 @@
-const held = new Map<string, Promise<(() => void) | undefined>>();
+type Unlock = () => void;
 
-/**
- * Marks something on this device as this window's, until it is released or the window dies. False when another window
- * has it. A page served over plain HTTP has no Web Locks, and takes itself for the only window.
- */
+/** Long enough for a window that is busy drawing. One that the system has put to sleep does not answer. */
+const ANSWER_MS = 200;
+
+const held = new Map<string, Promise<Unlock | undefined>>();
+
+/** Marks something on this device as this window's, until it is released or the window dies. False when another window has it. */
 export async function claim(name: string): Promise<boolean> {
-  if (!navigator.locks) return true;
-  const request = held.get(name) ?? lock(name);
+  const request = held.get(name) ?? (navigator.locks ? lock(name) : askOtherWindows(name));
   held.set(name, request);
   if (await request) return true;
   held.delete(name);
@@ -18,10 +19,23 @@ export function release(name: string): void {
   held.delete(name);
 }
 
-function lock(name: string): Promise<(() => void) | undefined> {
+function lock(name: string): Promise<Unlock | undefined> {
   return new Promise((resolve, reject) => {
     const keep = (granted: Lock | null) =>
       granted ? new Promise<void>((unlock) => resolve(unlock)) : resolve(undefined);
     navigator.locks.request(`claim/${name}`, { ifAvailable: true }, keep).catch(reject);
   });
+}
+
+/** A page served over plain HTTP has no Web Locks. Of two windows that ask at the same moment, neither gets it. */
+async function askOtherWindows(name: string): Promise<Unlock | undefined> {
+  const channel = new BroadcastChannel(`claim/${name}`);
+  const isTaken = await new Promise<boolean>((resolve) => {
+    channel.onmessage = ({ data }) => (data === 'whose?' ? channel.postMessage('mine') : resolve(true));
+    channel.postMessage('whose?');
+    setTimeout(() => resolve(false), ANSWER_MS);
+  });
+  if (!isTaken) return () => channel.close();
+  channel.close();
+  return undefined;
 }
