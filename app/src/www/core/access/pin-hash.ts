@@ -1,11 +1,14 @@
 // The protected form of a PIN is "pbkdf2$<rounds>$<salt>$<hash>". The local back-end uses this file too.
 
-import { pbkdf2 } from '@noble/hashes/pbkdf2';
-import { sha256 } from '@noble/hashes/sha2';
-
 const SCHEME = 'pbkdf2';
 /** Few enough that the pad can try a PIN against fifty users between two taps. */
 const ROUNDS = 5_000;
+
+/** A till served over plain HTTP on the shop's network does not have it. */
+const { subtle } = crypto as Partial<typeof crypto>;
+const loadReplacement = () => Promise.all([import('@noble/hashes/pbkdf2'), import('@noble/hashes/sha2')]);
+// The network may be down by the time a PIN is entered.
+if (!subtle) loadReplacement().catch(() => undefined);
 
 export async function hashPin(pin: string): Promise<string> {
   return derive(pin, ROUNDS, toHex(crypto.getRandomValues(new Uint8Array(16))));
@@ -33,9 +36,10 @@ async function stretch(
   salt: Uint8Array<ArrayBuffer>,
   iterations: number,
 ): Promise<Uint8Array> {
-  // A till served over plain HTTP on the shop's network does not have it. Offline it cannot load a replacement either.
-  const { subtle } = crypto as Partial<typeof crypto>;
-  if (!subtle) return pbkdf2(sha256, pin, salt, { c: iterations, dkLen: 32 });
+  if (!subtle) {
+    const [{ pbkdf2 }, { sha256 }] = await loadReplacement();
+    return pbkdf2(sha256, pin, salt, { c: iterations, dkLen: 32 });
+  }
   const key = await subtle.importKey('raw', pin, 'PBKDF2', false, ['deriveBits']);
   const algorithm = { name: 'PBKDF2', hash: 'SHA-256', iterations, salt };
   return new Uint8Array(await subtle.deriveBits(algorithm, key, 256));
