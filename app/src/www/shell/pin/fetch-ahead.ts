@@ -6,6 +6,7 @@ export function fetchCounterAhead(): void {
   const fetchCode = () =>
     void Promise.allSettled([
       import('../frame/shell-toolbar'),
+      import('../chat/chat-strip'),
       import('../main-menu/main-menu'),
       import('@www/counter/checkout/transact-routes'),
     ]);
