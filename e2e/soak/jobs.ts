@@ -126,6 +126,8 @@ function inBatch(action: string) {
     const { page } = cashier.window;
     const [history, nextPage] = [new History(page), page.getByRole('button', { name: 'Next page' })];
     await history.open();
+    // Before the list has come, the way to the next page would lead past the first.
+    await history.list.rows.first().waitFor();
     await expect(async () => {
       const row = history.list.row(first);
       if (!(await row.isVisible())) await nextPage.click({ timeout: 1000 });
