@@ -136,6 +136,9 @@ test('of two customers after the last place, the second picks another time and p
   await second.card.payWith();
   await expect(second.wizard.getByRole('alert')).toContainText('That time is no longer available.');
   await expect(second.button('Cancel')).toBeHidden();
+  // By then the browser has also noted that another time is to be chosen.
+  await second.showNextWeek();
+  await expect(second.time('09:00 AM')).toBeVisible();
   // What is paid comes up by itself.
   await second.page.reload();
   await second.showNextWeek();
