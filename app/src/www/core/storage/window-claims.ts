@@ -27,13 +27,28 @@ function lock(name: string): Promise<Unlock | undefined> {
   });
 }
 
-/** A page served over plain HTTP has no Web Locks. Of two windows that ask at the same moment, neither gets it. */
-async function askOtherWindows(name: string): Promise<Unlock | undefined> {
+interface Message {
+  asks?: number;
+  refuses?: number;
+}
+
+/** A page served over plain HTTP has no Web Locks. Of windows that ask at the same moment, the smallest number gets it. */
+export async function askOtherWindows(name: string): Promise<Unlock | undefined> {
   const channel = new BroadcastChannel(`claim/${name}`);
+  const own = Math.random();
+  let isOwner = false;
   const isTaken = await new Promise<boolean>((resolve) => {
-    channel.onmessage = ({ data }) => (data === 'whose?' ? channel.postMessage('mine') : resolve(true));
-    channel.postMessage('whose?');
-    setTimeout(() => resolve(false), ANSWER_MS);
+    channel.onmessage = ({ data: { asks, refuses } }: MessageEvent<Message>) => {
+      if (refuses === own) resolve(true);
+      if (asks === undefined) return;
+      if (isOwner || own < asks) channel.postMessage({ refuses: asks });
+      else resolve(true);
+    };
+    channel.postMessage({ asks: own });
+    setTimeout(() => {
+      isOwner = true;
+      resolve(false);
+    }, ANSWER_MS);
   });
   if (!isTaken) return () => channel.close();
   channel.close();
