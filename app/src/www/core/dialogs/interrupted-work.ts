@@ -4,7 +4,7 @@ import { LocalKey } from '../databases/local-key';
 import { SESSION_DATABASE } from '../databases/schemas';
 import { LogProvider } from '../log/log-provider';
 import { StateProvider } from '../state/state-provider';
-import { claim, release } from '../storage/window-claims';
+import { claim, hold, release } from '../storage/window-claims';
 import { escapeHtml } from '../utilities/escape-html';
 import { newGuid } from '../utilities/guid';
 import { DialogProvider } from './dialog-provider';
@@ -31,7 +31,8 @@ export class InterruptedWork {
   /** The note is on the disk before the work begins. Trouble with the note never stops the work. */
   async during<T>(warning: Warning, work: () => Promise<T>): Promise<T> {
     const note = { ...warning, id: newGuid(), storeId: this.#state.Store?.StoreId };
-    await this.#take(note);
+    this.#inHand.add(note.id);
+    await hold(note.id);
     await this.#change((notes) => [...notes, note]);
     try {
       return await work();

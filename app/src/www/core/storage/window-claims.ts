@@ -1,17 +1,23 @@
 type Unlock = () => void;
 
 /** Long enough for a window that is busy drawing. One that the system has put to sleep does not answer. */
-const ANSWER_MS = 200;
+const ANSWER_MS = 500;
 
 const held = new Map<string, Promise<Unlock | undefined>>();
 
-/** Marks something on this device as this window's, until it is released or the window dies. False when another window has it. */
+/** Takes over what a dead window may have left, until it is released or this one dies. False when another window has it. */
 export async function claim(name: string): Promise<boolean> {
   const request = held.get(name) ?? (navigator.locks ? lock(name) : askOtherWindows(name));
   held.set(name, request);
   if (await request) return true;
   held.delete(name);
   return false;
+}
+
+/** Keeps other windows from taking over what this one works on. Nothing is asked, so the work can begin at once. */
+export async function hold(name: string): Promise<void> {
+  if (navigator.locks) await claim(name);
+  else if (!held.has(name)) held.set(name, Promise.resolve(refuseOthers(channelFor(name))));
 }
 
 export function release(name: string): void {
@@ -34,23 +40,27 @@ interface Message {
 
 /** A page served over plain HTTP has no Web Locks. Of windows that ask at the same moment, the smallest number gets it. */
 export async function askOtherWindows(name: string): Promise<Unlock | undefined> {
-  const channel = new BroadcastChannel(`claim/${name}`);
+  const channel = channelFor(name);
   const own = Math.random();
-  let isOwner = false;
   const isTaken = await new Promise<boolean>((resolve) => {
     channel.onmessage = ({ data: { asks, refuses } }: MessageEvent<Message>) => {
-      if (refuses === own) resolve(true);
-      if (asks === undefined) return;
-      if (isOwner || own < asks) channel.postMessage({ refuses: asks });
-      else resolve(true);
+      if (asks && own < asks) channel.postMessage({ refuses: asks });
+      else if (asks || refuses === own) resolve(true);
     };
     channel.postMessage({ asks: own });
-    setTimeout(() => {
-      isOwner = true;
-      resolve(false);
-    }, ANSWER_MS);
+    // In two halves, so that a window that has frozen meanwhile still hears its answers.
+    setTimeout(() => setTimeout(() => resolve(false), ANSWER_MS / 2), ANSWER_MS / 2);
   });
-  if (!isTaken) return () => channel.close();
+  if (!isTaken) return refuseOthers(channel);
   channel.close();
   return undefined;
+}
+
+function refuseOthers(channel: BroadcastChannel): Unlock {
+  channel.onmessage = ({ data: { asks } }: MessageEvent<Message>) => asks && channel.postMessage({ refuses: asks });
+  return () => channel.close();
+}
+
+function channelFor(name: string): BroadcastChannel {
+  return new BroadcastChannel(`claim/${name}`);
 }

@@ -3,7 +3,7 @@ import { ToastProvider } from '@core/dialogs/toast-provider';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { LogProvider } from '@core/log/log-provider';
 import type { Row } from '@core/storage/row';
-import { claim } from '@core/storage/window-claims';
+import { hold } from '@core/storage/window-claims';
 import type { Entity } from '@model/entity';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import { Busy } from '@shared/busy/busy';
@@ -82,7 +82,7 @@ export class SaleSaver {
     if (!this.#connection.IsOnline) return;
     Object.assign(sale, sent);
     sale.noteGoods();
-    await claim(sale.TransactionId);
+    await hold(sale.TransactionId);
     // The failure has been logged, and does not stop the sale.
     await firstValueFrom(sale.persistChanges()).catch(() => undefined);
   }

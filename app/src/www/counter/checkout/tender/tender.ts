@@ -3,7 +3,7 @@ import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { SyncStatus } from '@core/storage/sync-status';
-import { claim } from '@core/storage/window-claims';
+import { hold } from '@core/storage/window-claims';
 import type { Dayjs } from '@core/utilities/dates';
 import { isCardMethod, type PaymentMethod } from '@model/payment-method/payment-method';
 import type { Transaction } from '@model/transaction/transaction';
@@ -87,7 +87,7 @@ export class Tender {
   async #chargeAndRecord({ sale, persist, time }: TenderRequest, taken: TakenPayment) {
     const { method, tendered } = taken;
     const isCard = isCardMethod(method);
-    if (isCard) await claim(sale.TransactionId);
+    if (isCard) await hold(sale.TransactionId);
     const status = await this.#charge(sale, method, tendered);
     if (status === PaymentResultStatus.OffLineFail) return this.#refuse(PAYMENT_MESSAGES.OFFLINE);
     if (status !== PaymentResultStatus.Success) return this.#refuse(PAYMENT_MESSAGES.UNSUCCESSFUL);
