@@ -54,8 +54,8 @@ export class SettingsList {
   /** By keyboard, because a tab may be scrolled out of the bar. */
   async openTab(name: string): Promise<void> {
     const tab = this.editor.getByRole('tab', { name, exact: true });
-    const tabs = await this.editor.getByRole('tab').allInnerTexts();
     await this.editor.getByRole('tab', { selected: true }).press('Home');
+    const tabs = await this.editor.getByRole('tab').allInnerTexts();
     for (let step = tabs.indexOf(name); step > 0; step--) await this.#page.keyboard.press('ArrowRight');
     await this.#page.keyboard.press('Enter');
     await expect(tab).toHaveAttribute('aria-selected', 'true');

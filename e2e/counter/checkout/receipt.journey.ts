@@ -23,6 +23,7 @@ test('a cash sale is saved once, and Finish prints its receipt and shows the cha
   await till.pay.amount.fill('');
   await expect(till.pay.method('Cash')).toBeDisabled();
   await till.pay.amount.fill('50');
+  await expect(till.pay.method('Cash')).toBeEnabled();
   await till.pay.method('Cash').evaluate((button: HTMLElement) => [button.click(), button.click()]);
 
   await expect(till.summary.title).toHaveText(/Summary of \d+/);

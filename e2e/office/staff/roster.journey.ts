@@ -136,7 +136,7 @@ test('the filtered roster is mailed and exported', async ({ page, backend, signI
   await roster.button('Filters').click();
   await page.getByPlaceholder('New filter...').pressSequentially('cashier,nobody,');
   await expect(roster.rows).toHaveCount(1);
-  await page.locator('mat-chip-row').last().dblclick();
+  await page.getByRole('row', { name: 'nobody' }).dblclick();
   await page.locator('[matchipeditinput]').fill('MARCO');
   await page.keyboard.press('Enter');
   await expect(roster.rows).toHaveCount(2);
