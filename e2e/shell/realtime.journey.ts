@@ -9,10 +9,15 @@ test('the shell obeys what the back-end writes, but not what was left standing',
   startPage,
   pinPad,
 }) => {
+  await backend.hold({ path: 'QueuedServiceRequests/GetTotalRequests' });
   const listening = page.waitForResponse(/api\/realtime/);
   await signIn();
   await listening;
   const { storeId } = backend;
+  const queue = shell.menuEntry('Service Queue');
+  await backend.publish('updateQueue', { storeId, count: 2 });
+  await expect(queue).toHaveText(/Service Queue.*2/);
+  await backend.release();
 
   await expect(page.getByRole('button', { name: /^Shirt .*6\.50/ })).toBeVisible();
   await backend.call('PUT', 'Items/1', { ...(await backend.record('Items', 'Shirt')), RetailPrice: 7.25 });
@@ -28,9 +33,7 @@ test('the shell obeys what the back-end writes, but not what was left standing',
     .poll(() => localRows(page, backend.companyId, 'Contacts'))
     .toContainEqual(expect.objectContaining({ DisplayName: 'Alice Morgan', Notes: 'No starch' }));
   await expect(page.getByRole('button', { name: 'Notifications: 1' })).toBeVisible();
-
-  await backend.publish('updateQueue', { storeId, count: 2 });
-  await expect(shell.menuEntry('Service Queue')).toHaveText(/Service Queue.*2/);
+  await expect(queue, 'though it was counted before').toHaveText(/Service Queue.*2/);
 
   await backend.publish('logout');
   await expect(startPage.nameField).toBeVisible();

@@ -14,7 +14,7 @@ import type { StoreUser } from '@model/access/store-user';
 import { fillAll } from '@model/entity';
 import { NotificationType } from '@model/messaging/notification';
 import { ModelFactory } from '@model/model-factory';
-import { firstValueFrom } from 'rxjs';
+import { firstValueFrom, from, skip, takeUntil } from 'rxjs';
 import { NotificationsProvider } from '../notifications/notifications-provider';
 import { type LastTimeLog, TimeClockPrompts } from './time-clock-prompts';
 
@@ -81,9 +81,12 @@ export class CounterTurn {
     this.#state.contactGroups = fillAll(this.#factory.createContact, rows).filter(({ IsDeleted }) => !IsDeleted);
   }
 
+  /** Who checks in meanwhile is announced, and may be missing from the reply. */
   async #countServiceQueue(): Promise<void> {
-    const count = await this.#ask<number>('QueuedServiceRequests/GetTotalRequests');
-    if (count !== null) this.#state.serviceQueueUpdate.next(count);
+    const queue = this.#state.serviceQueueUpdate;
+    const counted = from(this.#ask<number>('QueuedServiceRequests/GetTotalRequests'));
+    const count = await firstValueFrom(counted.pipe(takeUntil(queue.pipe(skip(1)))), { defaultValue: null });
+    if (count !== null) queue.next(count);
   }
 
   async #announceReplies(): Promise<void> {
