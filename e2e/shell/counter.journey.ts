@@ -141,6 +141,7 @@ test.describe('a company with two stores', () => {
     expect(await sessionValue(page, LocalKey.StoreId)).toBe(store.StoreId);
     await pinPad.enter(backend.users.cashier.pin);
     await expect(shell.toolbar).toContainText(store.Name);
+    await expect(till.grid.tiles).not.toHaveCount(0);
     await till.cart.scan(GARMENT_BAG);
     await expect(till.cart.lines).toHaveText([/Garment bag/]);
     await expect(till.cart.pane).not.toContainText('Ben Carter');
@@ -163,6 +164,7 @@ test.describe('a company with two stores', () => {
     await startPage.logIn(backend);
     await startPage.selectStore(store.Name);
     await pinPad.enter(backend.users.owner.pin);
+    await expect(till.grid.tiles).not.toHaveCount(0);
     await till.cart.scan(GARMENT_BAG);
     await expect(till.cart.lines).toHaveText([/Garment bag/]);
   });

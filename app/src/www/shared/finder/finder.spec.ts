@@ -51,6 +51,17 @@ describe('Finder', () => {
     await expect.element(box).toHaveValue('');
   });
 
+  it('asks for another scan while the items are loading', async () => {
+    const { sent } = await show(true);
+    const state = TestBed.inject(StateProvider);
+    state.IsLoadingItemsAndImages = true;
+    Object.assign(state.Store ?? {}, { Items: [] });
+    await type('C1001{Enter}');
+    await expect.poll(() => sent).toEqual(['card Alice Morgan']);
+    await type('9300000000019{Enter}');
+    await expect.element(page.getByText('Please try 9300000000019 again', { exact: false })).toBeVisible();
+  });
+
   it('hands on a suggestion, or the text for a new contact, and empties the box', async () => {
     const { sent } = await show(true);
     await type('alic');

@@ -186,12 +186,14 @@ export class Finder {
   }
 
   #findBySearchableId(id: string): void {
+    const mayBeItem = this.canSearchByItem() && this.#state.IsLoadingItemsAndImages;
     this.customerSearch
       .withSearchableId(id)
       .pipe(takeUntilDestroyed(this.#destroyRef))
       .subscribe((contact) => {
         this.#take();
         if (contact) this.onFoundBySearchableId.emit(contact);
+        else if (mayBeItem) this.#toasts.toastError(`The items are still loading. Please try ${id} again in a moment.`);
       });
   }
 
