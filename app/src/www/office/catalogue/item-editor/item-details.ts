@@ -8,7 +8,9 @@ import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { Item } from '@model/catalogue/item';
-import { laterEdits } from '@shared/records/later-edits';
+import { storeValues } from '@model/catalogue/store-item';
+import { Busy } from '@shared/busy/busy';
+import { changedValues, laterEdits } from '@shared/records/later-edits';
 import { firstValueFrom } from 'rxjs';
 import { BundleDetail } from '../bundles/bundle-detail';
 import { BundleEditing } from '../bundles/bundle-editing';
@@ -48,6 +50,7 @@ export class ItemDetails {
   protected readonly bundles = inject(BundleEditing);
   protected readonly itemSettingsService = inject(ItemSettingsService);
   protected readonly state = inject(StateProvider);
+  readonly #busy = inject(Busy);
   readonly #dialogs = inject(DialogProvider);
   readonly #held = inject(HeldItems);
   readonly #log = inject(LogProvider);
@@ -101,10 +104,11 @@ export class ItemDetails {
     dialog.componentInstance.onCancel.subscribe(() => dialog.close());
     dialog.componentInstance.onSave.subscribe((edited) => void this.#saveMember(edited, () => dialog.close()));
 
+    const before = this.#storeValuesOf(member);
     await firstValueFrom(dialog.afterClosed());
-    // The stores tab may have changed or removed the store's record.
-    if (member.ItemId === this.item()?.ItemId)
-      this.itemSettingsService.selectedItem.set(this.state.Store?.getItem(member.ItemId));
+    // Over a slow line the stores tab may still be at it.
+    await this.#busy.idle();
+    this.#catchUpOnStoreRecord(member, before);
   }
 
   protected editStoreAvailability(item: Item): Promise<void> {
@@ -129,6 +133,21 @@ export class ItemDetails {
   protected async changeAndSave(item: Item, changes: Partial<Item>): Promise<void> {
     this.item.set(this.#writer.copyOf(item, changes));
     await this.saveItem();
+  }
+
+  /** The next save would put back what the stores tab has changed. */
+  #catchUpOnStoreRecord(member: Item, before: Partial<Item> = {}): void {
+    const shown = this.item();
+    if (shown?.ItemId !== member.ItemId) return;
+    const values = this.#storeValuesOf(member);
+    if (!values) return this.itemSettingsService.selectedItem.set(undefined);
+    const changes = changedValues(values, before);
+    if (Object.keys(changes).length) this.item.set(this.#writer.copyOf(shown, changes));
+  }
+
+  #storeValuesOf({ ItemId }: Item): Partial<Item> | undefined {
+    const held = this.state.Store?.getItem(ItemId);
+    return held && { ...storeValues(held), Stock: held.Stock, ItemTaxes: held.ItemTaxes };
   }
 
   async #saveMember(member: Item, done: () => void): Promise<void> {

@@ -75,13 +75,12 @@ export class StoreAvailability implements OnInit {
     dialog.componentRef?.setInput('storeItem', storeItem);
 
     const answer = await firstValueFrom(dialog.afterClosed());
-    if (answer === 'delete') await this.#delete(row);
-    else if (answer) await this.#save(answer);
+    if (answer) await this.#busy.during(answer === 'delete' ? this.#delete(row) : this.#save(answer));
   }
 
   async #save(edited: StoreItem): Promise<void> {
     edited.Taxes = Utilities.stringify(edited.taxIds);
-    const outcome = await this.#busy.during(edited.saveWithOutcome({ cloudOnly: true }));
+    const outcome = await edited.saveWithOutcome({ cloudOnly: true });
     if (outcome.kind !== 'answered' || !outcome.reply) {
       this.#toasts.toastError('Error saving. Please try again later.');
       return;
