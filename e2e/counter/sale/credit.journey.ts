@@ -16,6 +16,7 @@ test('credit is topped up and printed', async ({ page, backend, printer, signIn,
   });
   await backend.patch('Registers', 'Front counter', { Actions: JSON.stringify([ActionId]) });
   await signIn();
+  await backend.hold({ path: 'contacts/GetContactDetailsById' });
   await till.cart.chooseCustomer('Ben Carter');
 
   await till.cart.customerMenu('In-store credit: $25.00');
@@ -29,6 +30,10 @@ test('credit is topped up and printed', async ({ page, backend, printer, signIn,
   expect((await backend.ledgers('Ben Carter')).InStoreCredits).toContainEqual(
     expect.objectContaining({ Amount: 20, Notes: 'Goodwill' }),
   );
+
+  const figures = page.waitForResponse((reply) => !!reply.request().postData()?.includes('GetContactDetailsById'));
+  await backend.release();
+  await figures;
   await till.cart.customer.click();
-  await expect(page.getByRole('menuitem', { name: 'In-store credit: $45.00' })).toBeVisible();
+  await expect(page.getByRole('menuitem', { name: 'In-store credit: $45.00' }), 'late figures').toBeVisible();
 });

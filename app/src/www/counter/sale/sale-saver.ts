@@ -55,7 +55,7 @@ export class SaleSaver {
     options: { cloudOnly?: boolean; onNoResult?: () => void } = {},
   ): Promise<SavedTransaction | null> {
     try {
-      const saved = await sale.submit(options);
+      const saved = await this.#busy.during(sale.submit(options));
       if (saved) return saved;
       this.#unanswered.add(sale);
       options.onNoResult?.();

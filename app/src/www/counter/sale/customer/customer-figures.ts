@@ -4,6 +4,7 @@ import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
+import { Busy } from '@shared/busy/busy';
 import { type ContactSummary, withSummary } from '@www/counter/contacts/contact-summary';
 import { firstValueFrom } from 'rxjs';
 
@@ -15,6 +16,7 @@ interface CustomerDetails extends ContactSummary {
 
 /** Fetches the balances and the discount history of the sale's customer. */
 export class CustomerFigures {
+  readonly #busy = inject(Busy);
   readonly #connection = inject(ConnectionStatusProvider);
   readonly #factory = inject(ModelFactory);
   readonly #http = inject(HttpServiceProvider);
@@ -28,10 +30,21 @@ export class CustomerFigures {
     this.#loadingCustomerDetailsFor = this.#connection.IsOnline ? contactId : undefined;
     if (!this.#connection.IsOnline) return;
 
+    const before = this.#balancesOf(contactId);
     const call = this.#http.get<CustomerDetails>(`contacts/GetContactDetailsById/${contactId}`);
     const details = await firstValueFrom(call, { defaultValue: null });
     if (this.#loadingCustomerDetailsFor === contactId) this.#loadingCustomerDetailsFor = undefined;
-    if (details?.Contact) this.#take(contactId, details);
+    if (!details?.Contact) return;
+    if (!before || before === this.#balancesOf(contactId)) return this.#take(contactId, details);
+
+    // Credit that was given meanwhile may be missing from the reply.
+    await this.#busy.idle();
+    if (this.#state.currentTransaction?.CustomerId === contactId) await this.loadCustomerDetails(contactId);
+  }
+
+  #balancesOf(contactId: string): string | undefined {
+    const customer = this.#state.currentTransaction?.Customer;
+    return customer?.ContactId === contactId ? `${customer.InStoreCredits} ${customer.TotalPoints}` : undefined;
   }
 
   #take(contactId: string, details: CustomerDetails): void {
