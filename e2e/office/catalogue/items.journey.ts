@@ -342,3 +342,22 @@ test.describe('with 20,000 items', () => {
     await expect(items.rows).toHaveText([/Dress/]);
   });
 });
+
+test('the items page does not hold back who leaves it while its items are on their way', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+  items,
+}) => {
+  await backend.hold({ path: 'Items', method: 'GET' });
+  await signIn({ at: ITEMS });
+  const code = Promise.withResolvers<undefined>();
+  await page.route('**/*.js', (route) => code.promise.then(() => route.continue()));
+  await shell.open('Reports');
+  await backend.release();
+  await expect(items.row('Shirt')).toBeVisible();
+  code.resolve(undefined);
+  await expect(page).toHaveURL(/\/reports/);
+  await expect(page.getByRole('heading', { name: 'Reports', level: 1 })).toBeVisible();
+});

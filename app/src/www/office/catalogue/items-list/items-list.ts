@@ -129,7 +129,15 @@ export class ItemsList {
 
   #navigateToFirstItem(): void {
     const first = this.held.all().find(({ Disable, ParentItemId }) => !Disable && !ParentItemId);
-    if (first) void this.#router.navigateByUrl(itemUrl(this.state.appRoot, first), { replaceUrl: true });
+    if (first && !this.#isBeingLeft())
+      void this.#router.navigateByUrl(itemUrl(this.state.appRoot, first), { replaceUrl: true });
+  }
+
+  /** The user may have chosen another page, whose code is still on its way. */
+  #isBeingLeft(): boolean {
+    const navigation = this.#router.currentNavigation();
+    const target = navigation?.finalUrl ?? navigation?.extractedUrl;
+    return !!target && !/\/itemsettings\/items?\b/.test(target.toString());
   }
 
   async #openNew(item: Item | undefined): Promise<void> {
