@@ -7,6 +7,7 @@ import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
+import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import { TransactionType } from '@core/state/transaction-type';
 import type { ThemeType } from '@core/state/state-records';
@@ -96,6 +97,7 @@ export class ModelFactory {
     logProvider: inject(LogProvider),
     indexedDbProvider: inject(IndexedDbProvider),
     stateProvider: inject(StateProvider),
+    busy: inject(Busy),
     utilitiesProvider: inject(UtilitiesProvider),
     connectionStatusProvider: inject(ConnectionStatusProvider),
     httpServiceProvider: inject(HttpServiceProvider),

@@ -3,6 +3,7 @@ import type { DialogProvider } from '@core/dialogs/dialog-provider';
 import type { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import type { HttpServiceProvider } from '@core/http/http-service-provider';
 import type { LogProvider } from '@core/log/log-provider';
+import type { Busy } from '@core/state/busy';
 import type { StateProvider } from '@core/state/state-provider';
 import type { StorageProvider } from '@core/storage/storage-provider';
 import type { UtilitiesProvider } from '@core/utilities/utilities-provider';
@@ -17,6 +18,7 @@ export interface ModelServices {
   readonly logProvider: LogProvider;
   readonly indexedDbProvider: IndexedDbProvider;
   readonly stateProvider: StateProvider;
+  readonly busy: Busy;
   readonly utilitiesProvider: UtilitiesProvider;
   readonly connectionStatusProvider: ConnectionStatusProvider;
   readonly httpServiceProvider: HttpServiceProvider;

@@ -8,7 +8,6 @@ import { ContactsApiProvider } from '../databases/contacts-api-provider';
 import { LocalKey } from '../databases/local-key';
 import { LocalStorageProvider } from '../databases/local-storage-provider';
 import { ErrorQueueProvider } from '../log/error-queue-provider';
-import { StateProvider } from '../state/state-provider';
 import { newGuid } from '../utilities/guid';
 import { HttpServiceProvider } from './http-service-provider';
 
@@ -22,15 +21,12 @@ async function setUp() {
   const refreshToken = await backend.call('GET', `jwt/GetNewRefreshToken?deviceId=${newGuid()}`);
   await firstValueFrom(keys.setItem(LocalKey.RefreshToken, refreshToken));
   const http = TestBed.inject(HttpServiceProvider);
-  const state = TestBed.inject(StateProvider);
-  state.IsBusy = true;
   const sends = async (path = PATH) => (await backend.calls(path)).length;
   return {
     backend,
     alert,
     keys,
     http,
-    state,
     sends,
     pauses: skipResendPauses(),
     get: () => firstValueFrom(http.get(PATH)),
@@ -39,14 +35,13 @@ async function setUp() {
 
 describe('resends', () => {
   it('sends a call that is answered 500 eleven times, half a second apart, and then says so', async () => {
-    const { backend, alert, state, sends, pauses, get } = await setUp();
+    const { backend, alert, sends, pauses, get } = await setUp();
     await backend.fail({ path: PATH });
 
     expect(await get()).toBeNull();
     expect(await sends()).toBe(11);
     expect(pauses).toEqual(Array(10).fill(500));
     expect(alert.mock.calls).toEqual([[GAVE_UP]]);
-    expect(state.IsBusy).toBe(false);
   });
 
   it('counts 401 answers towards the ten resends', async () => {
@@ -63,13 +58,12 @@ describe('resends', () => {
     { status: 440, expected: 1 },
     { status: 401, expected: 6 },
   ])('silently gives up a call that keeps getting $status', async ({ status, expected }) => {
-    const { backend, alert, state, sends, get } = await setUp();
+    const { backend, alert, sends, get } = await setUp();
     await backend.fail({ path: PATH, status });
 
     expect(await get()).toBeNull();
     expect(await sends()).toBe(expected);
     expect(alert).not.toHaveBeenCalled();
-    expect(state.IsBusy).toBe(false);
   });
 
   it('does not resend from the mobile host when there is no network', async () => {

@@ -3,7 +3,6 @@ import { inject, Injectable } from '@angular/core';
 import { catchError, defer, firstValueFrom, map, type Observable, of, retry, switchMap, timer } from 'rxjs';
 import { environment } from '../../environments/environment';
 import { LogProvider } from '../log/log-provider';
-import { StateProvider } from '../state/state-provider';
 import { Utilities } from '../utilities/utilities';
 import { type BackendCall, ContentType, isAccountPath, updateMultiCall, withQuery } from './backend-call';
 import { type CallOutcome, LoggedOutError, outcomeOfFailure, outcomeOfReply, statusOf } from './call-outcome';
@@ -23,7 +22,6 @@ const UNAUTHORIZED = 401;
 export class HttpServiceProvider {
   readonly #http = inject(HttpClient);
   readonly #tokens = inject(SessionTokens);
-  readonly #state = inject(StateProvider);
   readonly #log = inject(LogProvider);
 
   readonly serverUrl = Utilities.getServerUrl().replace(/\/api\/?$/, '/');
@@ -201,21 +199,16 @@ export class HttpServiceProvider {
     return (error: unknown, failures: number): Observable<unknown> => {
       const status = statusOf(error);
       if (status === 0 && (environment.isMobileApp || !retryWithoutConnection)) throw error;
-      if (status === LoggedOutError.status) this.#giveUp(error);
+      if (status === LoggedOutError.status) throw error;
       if (status === UNAUTHORIZED) {
-        if (++refreshRounds > MAX_REFRESH_ROUNDS) this.#giveUp(error);
-        return this.refreshToken().pipe(catchError((failure: unknown) => this.#giveUp(failure)));
+        if (++refreshRounds > MAX_REFRESH_ROUNDS) throw error;
+        return this.refreshToken();
       }
       if (!retryOnFailure) throw error;
       if (failures <= MAX_RESENDS) return timer(RESEND_DELAY_MS);
       if (reportFailure) alert('Oops! Error while processing your request. We tried 10 times but no success.');
-      this.#giveUp(error);
+      throw error;
     };
-  }
-
-  #giveUp(error: unknown): never {
-    this.#state.IsBusy = false;
-    throw error;
   }
 
   #logRequest({ method, path, body }: BackendCall): void {

@@ -40,7 +40,6 @@ export class StoreChooser {
     }
     if (stores.length === 0) {
       alert(NO_STORES);
-      this.#stateProvider.IsBusy = false;
       void authProvider.logOut();
       return false;
     }
@@ -59,7 +58,6 @@ export class StoreChooser {
   async #leaveStaffArea(authProvider: AuthProvider, { wasAnswered }: { wasAnswered: boolean }): Promise<void> {
     const role = await firstValueFrom(this.#localStoreProvider.getItem(LocalKey.Role));
     const area = role === 'Customer' ? 'customerapp' : 'signup';
-    this.#stateProvider.IsBusy = false;
     // An owner whose call merely failed has a shop, and must not be asked to sign up for one.
     const belongsThere = wasAnswered || role === 'Customer';
     if (belongsThere) void this.#router.navigateByUrl(`/${area}`);

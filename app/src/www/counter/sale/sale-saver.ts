@@ -2,11 +2,11 @@ import { inject, Injectable } from '@angular/core';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { LogProvider } from '@core/log/log-provider';
+import { Busy } from '@core/state/busy';
 import type { Row } from '@core/storage/row';
 import { hold } from '@core/storage/window-claims';
 import type { Entity } from '@model/entity';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
-import { Busy } from '@shared/busy/busy';
 import { firstValueFrom } from 'rxjs';
 import { SentSchedules } from './subscriptions/sent-schedules';
 
@@ -55,7 +55,7 @@ export class SaleSaver {
     options: { cloudOnly?: boolean; onNoResult?: () => void } = {},
   ): Promise<SavedTransaction | null> {
     try {
-      const saved = await this.#busy.during(sale.submit(options));
+      const saved = await sale.submit(options);
       if (saved) return saved;
       this.#unanswered.add(sale);
       options.onNoResult?.();

@@ -1,11 +1,11 @@
 import { inject, Injectable } from '@angular/core';
 import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import type { Contact } from '@model/contact/contact';
 import { filled, type Source } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
-import { Busy } from '@shared/busy/busy';
 import { RecordWriter } from '@shared/records/record-writer';
 import { firstValueFrom } from 'rxjs';
 

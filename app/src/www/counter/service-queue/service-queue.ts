@@ -1,12 +1,12 @@
 import { Component, inject, type OnDestroy, signal } from '@angular/core';
 import { MatButton, MatMiniFabButton } from '@angular/material/button';
 import { MatMenuModule } from '@angular/material/menu';
+import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import { fillAll } from '@model/entity';
 import type { QueuedServiceRequest } from '@model/kiosk/queued-service-request';
 import { ModelFactory } from '@model/model-factory';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { Busy } from '@shared/busy/busy';
 import { EmptyState } from '@shared/empty-state/empty-state';
 import { LatestLoad } from '@shared/load-state/latest-load';
 import { LoadState } from '@shared/load-state/load-state';

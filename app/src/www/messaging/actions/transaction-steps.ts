@@ -1,9 +1,9 @@
 import { inject, Injectable } from '@angular/core';
 import { ToastProvider } from '@core/dialogs/toast-provider';
+import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import { type Action, ActionType } from '@model/templates/action';
 import type { Transaction } from '@model/transaction/transaction';
-import { Busy } from '@shared/busy/busy';
 import { environment } from '@www/environments/environment';
 import { PrintServiceProvider } from '@www/print/print-service-provider';
 import { firstValueFrom, timer } from 'rxjs';

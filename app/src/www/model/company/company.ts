@@ -1,6 +1,5 @@
 import { ExtraFieldTarget } from '@core/utilities/field-lists';
 import { Utilities } from '@core/utilities/utilities';
-import { firstValueFrom } from 'rxjs';
 import type { Role } from '../access/role';
 import type { StoreUser } from '../access/store-user';
 import { Entity, fillAll, filled } from '../entity';
@@ -55,7 +54,7 @@ export class Company extends Entity {
 
   /** Saves the record without its collections. Only a save that succeeded reaches the signed-in company. */
   async saveCompany(): Promise<boolean> {
-    const { stateProvider: state, modelFactory, logProvider } = this.services;
+    const { stateProvider: state, busy, modelFactory, logProvider } = this.services;
     const changes = {
       Id: 1,
       PinnedFields: Utilities.stringify(this.PinnedFieldsArray),
@@ -66,10 +65,9 @@ export class Company extends Entity {
     record.copyFrom({ ...omit(this, COLLECTIONS), ...changes });
     for (const collection of COLLECTIONS) Reflect.deleteProperty(record, collection);
 
-    state.IsBusy = true;
     try {
       // Never queued: offline, the record would replace the local copy that has the collections.
-      if (!(await firstValueFrom(this.storageProvider.saveOnline(this.Controller, record, true)))) return false;
+      if (!(await busy.during(this.storageProvider.saveOnline(this.Controller, record, true)))) return false;
       Object.assign(this, changes);
       if (state.Company) state.Company.#takeSettingsOf(this);
       state.refreshCompany();
@@ -77,8 +75,6 @@ export class Company extends Entity {
     } catch (error) {
       logProvider.handleError(error);
       return false;
-    } finally {
-      state.IsBusy = false;
     }
   }
 

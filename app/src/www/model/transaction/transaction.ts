@@ -189,11 +189,9 @@ export class Transaction extends TransactionDocuments {
     this.#history(user).markCollected(notes);
   }
 
-  /** Sets the busy flag, which the caller clears. */
   confirmTransaction(user?: StoreUser | null) {
     this.Confirmed = true;
     this.addStatus(TransactionStatusCode.CONFIRMED, user);
-    this.services.stateProvider.IsBusy = true;
     return this.save(true);
   }
 
@@ -285,7 +283,7 @@ export class Transaction extends TransactionDocuments {
   /** Resolves with the saved sale, or null when the save gave nothing; rejects with the back-end's refusal. */
   submit({ cloudOnly = false } = {}): Promise<SavedTransaction | null> {
     clearTimeout(this.#pendingWrite);
-    return submit(this, this.services, cloudOnly);
+    return this.services.busy.during(submit(this, this.services, cloudOnly));
   }
 
   processSubscription(amountPaid: number): void {

@@ -2,8 +2,8 @@ import { inject, signal } from '@angular/core';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { toQuery } from '@core/http/backend-call';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
+import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
-import { Busy } from '@shared/busy/busy';
 
 interface Reply {
   message?: string;

@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
-import { Busy } from '@shared/busy/busy';
+import { Busy } from '@core/state/busy';
 import { NOT_DELETED } from '@shared/records/record-writer';
 import { firstValueFrom } from 'rxjs';
 import { HeldItems } from './held-items';

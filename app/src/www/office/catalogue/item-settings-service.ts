@@ -2,6 +2,7 @@ import { computed, inject, Injectable, linkedSignal, signal } from '@angular/cor
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
+import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import { Utilities } from '@core/utilities/utilities';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
@@ -9,7 +10,6 @@ import type { Item } from '@model/catalogue/item';
 import type { PriceBook } from '@model/catalogue/price-book';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
-import { Busy } from '@shared/busy/busy';
 import { FileExportProvider } from '@shared/file-export/file-export-provider';
 import { ItemIdToNamePipe } from '@shared/pipes/item-pipes';
 import { defer, firstValueFrom, type Observable, Subject } from 'rxjs';

@@ -82,8 +82,6 @@ export class OnlinePayments {
 
   #enterCard<T>(component: ComponentType<T>, entry: CardEntry) {
     return attemptDialog(() => {
-      // The entry's buttons are disabled while the application is busy.
-      this.#state.IsBusy = false;
       const { CurrencyCode: currencyCode, CurrencyDisplay: currencyDisplay } = this.#state.Store ?? {};
       const inputs = { payColor: 'accent', notExternalPage: true, currencyCode, currencyDisplay, ...entry };
       const dialog = this.#dialogs.openFullScreenNarrowVarHeight(component, { closeOnNavigation: false });

@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import type { BackendCall } from '@core/http/backend-call';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
+import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
 import { delay, map, type Observable, of, switchMap } from 'rxjs';
@@ -9,7 +10,6 @@ import { encodeAppInfo } from './app-info';
 import { CARD_CALL, inCents, isTurnedDown, pathWith } from './card-calls';
 import { PaymentResult, PaymentResultStatus, type ProcessorPaymentReply } from './payment-result';
 import { UnansweredCard } from './unanswered-card';
-import { whileBusy } from './while-busy';
 
 const SENT_ONCE = { retryOnFailure: false };
 const TIME_TO_READ_MS = 2000;
@@ -26,6 +26,7 @@ interface OnlineRefundReply {
 /** The back-end's card processor API. Terminals take amounts in currency units, online refunds in cents. */
 @Injectable({ providedIn: 'root' })
 export class PaymentProcessorService {
+  readonly #busy = inject(Busy);
   readonly #http = inject(HttpServiceProvider);
   readonly #state = inject(StateProvider);
   readonly #toasts = inject(ToastProvider);
@@ -77,7 +78,7 @@ export class PaymentProcessorService {
   ): Observable<PaymentResult> {
     const query = { amount: inCents(amount), reference: `Refund: ${transactionId}`, previousReference };
     return this.#send<OnlineRefundReply>('ProcessEcommerceRefund', query, method, CARD_CALL).pipe(
-      whileBusy(this.#state),
+      this.#busy.untilReply(),
       switchMap((outcome) => {
         const { reply } = outcome;
         if (!reply && !isTurnedDown(outcome)) return this.#askAboutRefund();

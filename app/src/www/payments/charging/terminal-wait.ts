@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
 import { LockHolds } from '@core/access/lock-holds';
 import { LogProvider } from '@core/log/log-provider';
+import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import type { PaymentAuthorizationMessage } from '@core/state/state-records';
 import { errorMessage } from '@core/utilities/error-message';
@@ -31,7 +32,6 @@ import { isFinal, isUnpaid, PaymentResult, PaymentResultStatus, type ProcessorPa
 import { ProcessorReceipts } from './processor-receipts';
 import { receiptOf } from './receipt-text';
 import { TerminalDialogs } from './terminal-dialogs';
-import { whileBusy } from './while-busy';
 
 const vPayCheckFrequency = 20_000;
 const BUTTON_TIME_LIMIT_MS = 300_000;
@@ -56,6 +56,7 @@ export interface TerminalAttempt {
 /** The wait for a terminal's result, for sales, settlements, batches and refunds. */
 @Injectable({ providedIn: 'root' })
 export class TerminalWait {
+  readonly #busy = inject(Busy);
   readonly #dialogs = inject(TerminalDialogs);
   readonly #lock = inject(LockHolds);
   readonly #log = inject(LogProvider);
@@ -132,7 +133,7 @@ export class TerminalWait {
       switchMap((choice) =>
         this.#processor
           .processButton(reference, method, amount, choice)
-          .pipe(timeout({ first: BUTTON_TIME_LIMIT_MS, with: () => this.#query(attempt) }), whileBusy(this.#state)),
+          .pipe(timeout({ first: BUTTON_TIME_LIMIT_MS, with: () => this.#query(attempt) }), this.#busy.untilReply()),
       ),
       switchMap((reply) => {
         if (!reply) return this.verify(attempt);
@@ -145,7 +146,7 @@ export class TerminalWait {
   /** The card may have been charged before the cancel reached the terminal, so its answer decides nothing. */
   #cancel(attempt: TerminalAttempt): Observable<PaymentResult> {
     return this.#processor.cancelPayment(attempt.reference, attempt.method, attempt.requestRef).pipe(
-      whileBusy(this.#state),
+      this.#busy.untilReply(),
       switchMap(() => this.verify(attempt)),
     );
   }

@@ -1,11 +1,11 @@
 import { inject, Injectable } from '@angular/core';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { LogProvider } from '@core/log/log-provider';
+import { Busy } from '@core/state/busy';
 import { SyncStatus } from '@core/storage/sync-status';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
-import { Busy } from '@shared/busy/busy';
 import { carryPayments } from './carry-payments';
 import { MoneyAdvice } from './money-advice';
 import { isUnsavedCharge } from './payment-verdict';

@@ -3,7 +3,7 @@ import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
-import { Busy } from '@shared/busy/busy';
+import { Busy } from '@core/state/busy';
 import { firstValueFrom } from 'rxjs';
 import { OnlinePayments } from '../charging/online-payments';
 import { PaymentResultStatus } from '../charging/payment-result';

@@ -8,6 +8,7 @@ import { CHECK_CONNECTION, replyOrError } from '@core/http/call-outcome';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { AuthProvider } from '@core/session/auth-provider';
+import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import { useCulture } from '@core/utilities/dates';
 import type { VisitorInfo } from '@core/visitor/visitor-info';
@@ -16,7 +17,6 @@ import { fillAll, filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { Reseller } from '@model/reseller/reseller';
 import type { ResellerUserRole } from '@model/reseller/reseller-user-role';
-import { Busy } from '@shared/busy/busy';
 import type { LoadStatus } from '@shared/load-state/load-state';
 import { defer, firstValueFrom, map, type Observable, switchMap, tap } from 'rxjs';
 import {

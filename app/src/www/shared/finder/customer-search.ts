@@ -2,12 +2,12 @@ import { inject, Injectable } from '@angular/core';
 import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { LogProvider } from '@core/log/log-provider';
+import { Busy } from '@core/state/busy';
 import { NameValue } from '@core/utilities/name-value';
 import type { Contact } from '@model/contact/contact';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import { catchError, defaultIfEmpty, EMPTY, finalize, firstValueFrom, map, type Observable } from 'rxjs';
-import { Busy } from '../busy/busy';
 import { SingleSelector } from '../selection/single-selector';
 
 const FULL_LIST_LIMIT = 200;

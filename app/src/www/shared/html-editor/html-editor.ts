@@ -15,11 +15,11 @@ import { type ControlValueAccessor, NG_VALUE_ACCESSOR } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatProgressBar } from '@angular/material/progress-bar';
 import { LogProvider } from '@core/log/log-provider';
+import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import { ModelFactory } from '@model/model-factory';
 import type { Editor } from 'hugerte';
-import { Busy } from '../busy/busy';
 import { EmptyState } from '../empty-state/empty-state';
 import {
   addTagMenu,

@@ -1,6 +1,6 @@
 import { inject, signal } from '@angular/core';
+import { Busy } from '@core/state/busy';
 import { from, type Observable } from 'rxjs';
-import { Busy } from '../busy/busy';
 import type { LoadStatus } from './load-state';
 
 /** The loads of one screen, of which only the newest counts. Once one has succeeded, a failure leaves what is shown. */

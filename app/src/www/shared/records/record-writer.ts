@@ -2,12 +2,12 @@ import { inject, Injectable } from '@angular/core';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
+import { Busy } from '@core/state/busy';
 import { errorMessage } from '@core/utilities/error-message';
 import { newGuid } from '@core/utilities/guid';
 import { Utilities } from '@core/utilities/utilities';
 import { type Entity, filled } from '@model/entity';
 import { firstValueFrom, type Observable } from 'rxjs';
-import { Busy } from '../busy/busy';
 import { sameId } from './same-id';
 
 export const NOT_SAVED = 'Could not save. Please check the connection and try again.';

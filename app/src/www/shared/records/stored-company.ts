@@ -1,8 +1,8 @@
 import { inject, Injectable } from '@angular/core';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
+import { Busy } from '@core/state/busy';
 import type { Company } from '@model/company/company';
-import { Busy } from '../busy/busy';
 
 /**
  * The company, its stores and its staff travel as whole records, and a till's copies are as old as its start. A save

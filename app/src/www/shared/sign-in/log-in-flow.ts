@@ -9,11 +9,11 @@ import { CHECK_CONNECTION } from '@core/http/call-outcome';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { AuthProvider, type LogInReply } from '@core/session/auth-provider';
+import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import type { StoreSummary } from '@core/state/state-records';
 import { TranslateService } from '@ngx-translate/core';
 import { firstValueFrom, Subject } from 'rxjs';
-import { Busy } from '../busy/busy';
 import { portalOf } from './portal-of';
 
 /** The log-in and the store choice of one sign-in page, which provides it. */

@@ -10,9 +10,9 @@ import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
 import type { LogInReply } from '@core/session/auth-provider';
 import { LocalPreferenceProvider } from '@core/session/local-preference-provider';
+import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import { StorageProvider } from '@core/storage/storage-provider';
-import { Busy } from '@shared/busy/busy';
 import { UNSAVED_CARD_PAYMENT } from '@www/payments/charging/unsaved-card-payment';
 import { firstValueFrom, forkJoin, fromEvent } from 'rxjs';
 import { StoreSetupNotice } from '../notifications/store-setup-notice';
@@ -41,7 +41,6 @@ export class ShellSession {
   readonly #toasts = inject(ToastProvider);
 
   start(): void {
-    this.#state.IsBusy = false;
     this.#keys.getItem(LocalKey.ResellerUserId).subscribe((id) => (this.#state.resellerUserId = id));
     void this.#repairCurrentRegister();
     // The items may have arrived before the shell's code did.

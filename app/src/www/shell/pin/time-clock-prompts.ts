@@ -3,12 +3,12 @@ import { Router } from '@angular/router';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { joinRoute } from '@core/routing/join-route';
+import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import { dayjs, type Dayjs } from '@core/utilities/dates';
 import { newGuid } from '@core/utilities/guid';
 import type { StoreUser } from '@model/access/store-user';
 import { ModelFactory } from '@model/model-factory';
-import { Busy } from '@shared/busy/busy';
 import { firstValueFrom } from 'rxjs';
 import { CounterExit } from './counter-exit';
 

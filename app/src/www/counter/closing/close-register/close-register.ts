@@ -5,6 +5,7 @@ import { MatInputModule } from '@angular/material/input';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
+import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import { dayjs, type Dayjs } from '@core/utilities/dates';
 import { errorMessage } from '@core/utilities/error-message';
@@ -15,7 +16,6 @@ import type { ClosurePaymentGroup } from '@model/register/closure-payment-group'
 import type { RegisterClosure } from '@model/register/register-closure';
 import type { Payment } from '@model/transaction/payment';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { Busy } from '@shared/busy/busy';
 import { EmptyState } from '@shared/empty-state/empty-state';
 import { LatestLoad } from '@shared/load-state/latest-load';
 import { LoadState } from '@shared/load-state/load-state';

@@ -1,6 +1,6 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
+import { Busy } from '@core/state/busy';
 import type { Transaction } from '@model/transaction/transaction';
-import { Busy } from '@shared/busy/busy';
 import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
 import { TransactionHistoryService } from '@www/counter/saved-transaction/queries/transaction-history-service';
 import { HistoryPages } from '../pages/history-pages';

@@ -1,13 +1,13 @@
 import { inject, Injectable, signal } from '@angular/core';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
+import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import { fillAll, filled } from '@model/entity';
 import { parseList } from '@model/json-twins';
 import { ModelFactory } from '@model/model-factory';
 import type { SelectNActionPreset } from '@model/settings/select-n-action-preset';
 import type { Store } from '@model/store/store';
-import { Busy } from '@shared/busy/busy';
 import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
 import { firstValueFrom, type Observable } from 'rxjs';
 import { ActionChoices, selectedActionIds } from './action-choices';

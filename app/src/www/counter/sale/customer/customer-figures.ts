@@ -1,10 +1,10 @@
 import { inject } from '@angular/core';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
+import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
-import { Busy } from '@shared/busy/busy';
 import { type ContactSummary, withSummary } from '@www/counter/contacts/contact-summary';
 import { firstValueFrom } from 'rxjs';
 

@@ -3,6 +3,7 @@ import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
+import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import type { Row } from '@core/storage/row';
 import { errorMessage } from '@core/utilities/error-message';
@@ -12,7 +13,6 @@ import { filled, type Source } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
-import { Busy } from '@shared/busy/busy';
 import { StoredVersions } from '@www/payments/gate/stored-versions';
 import { firstValueFrom, type Observable, Subject } from 'rxjs';
 import { Refusals } from './refusals';
@@ -132,7 +132,7 @@ export class SavedTransactions {
 
   async submit(transaction: Transaction, { cloudOnly = false } = {}): Promise<SavedTransaction | null> {
     try {
-      return (await this.#busy.during(transaction.submit({ cloudOnly }))) ?? this.#notSaved();
+      return (await transaction.submit({ cloudOnly })) ?? this.#notSaved();
     } catch {
       // The model has shown the refusal.
       return null;

@@ -1,12 +1,12 @@
 import { inject, Injectable } from '@angular/core';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
+import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import type { CustomerDiscountUsage } from '@core/state/state-records';
 import { DiscountRules } from '@model/discounts/discount-rules';
 import type { SurchargeDiscountLabel } from '@model/discounts/surcharge-discount-label';
 import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
-import { Busy } from '@shared/busy/busy';
 import { SavedTransactions } from '../actions/saved-transactions';
 
 interface ContactDetails {

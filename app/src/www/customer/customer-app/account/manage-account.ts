@@ -8,13 +8,13 @@ import { PASSWORD_PATTERN, PASSWORD_RULE_TEXT } from '@core/access/password-rule
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { CHECK_CONNECTION } from '@core/http/call-outcome';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
+import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import { Utilities } from '@core/utilities/utilities';
 import { Phone } from '@model/contact/phone';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { Busy } from '@shared/busy/busy';
 import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
 import { firstValueFrom } from 'rxjs';
 import { ContactFields, splitNameAnew } from './contact-fields';

@@ -2,8 +2,8 @@ import { inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import { LogProvider } from '@core/log/log-provider';
+import { Busy } from '@core/state/busy';
 import { Utilities } from '@core/utilities/utilities';
-import { Busy } from '@shared/busy/busy';
 import { filter, map, type Observable, startWith, Subject, switchMap, tap } from 'rxjs';
 import { LinkedDocument, type PageReply } from '../linked-document';
 

@@ -20,7 +20,6 @@ export async function submit(
 ): Promise<SavedTransaction | null> {
   prepare(sale, services);
   const balances = new LocalBalances(sale, services);
-  services.stateProvider.IsBusy = true;
   try {
     await balances.apply();
     const saved = await save(sale, services, cloudOnly);
@@ -31,8 +30,6 @@ export async function submit(
     balances.undo();
     report(services, error);
     throw error;
-  } finally {
-    services.stateProvider.IsBusy = false;
   }
 }
 

@@ -5,12 +5,12 @@ import type { TrustedDeviceRecord } from '@core/databases/local-storage-provider
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { toQuery } from '@core/http/backend-call';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
+import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import type { RefreshToken } from '@model/access/credentials';
 import { fillAll } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
-import { Busy } from '@shared/busy/busy';
 import { DeviceTrust } from '@shared/device-trust/device-trust';
 import { LatestLoad } from '@shared/load-state/latest-load';
 import { LoadState } from '@shared/load-state/load-state';

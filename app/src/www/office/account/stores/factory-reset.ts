@@ -8,9 +8,9 @@ import { ToastProvider } from '@core/dialogs/toast-provider';
 import { joinRoute } from '@core/routing/join-route';
 import { GlobalsProvider } from '@core/session/globals-provider';
 import { StoreReload } from '@core/session/store-reload';
+import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import { StoreCopy } from '@core/storage/store-copy';
-import { Busy } from '@shared/busy/busy';
 import { FocusOnInit } from '@shared/directives/focus-on-init';
 import { MailedCode } from '../mailed-code';
 

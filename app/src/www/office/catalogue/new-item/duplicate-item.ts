@@ -6,6 +6,7 @@ import { MatInputModule } from '@angular/material/input';
 import { MatListModule } from '@angular/material/list';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
+import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import type { Row } from '@core/storage/row';
 import { StorageProvider } from '@core/storage/storage-provider';
@@ -13,7 +14,6 @@ import type { Item } from '@model/catalogue/item';
 import { fillAll } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { Busy } from '@shared/busy/busy';
 import { ItemAttributesToValuePipe } from '@shared/pipes/item-pipes';
 import { HeldItems } from '../held-items';
 

@@ -4,8 +4,8 @@ import { ToastProvider } from '@core/dialogs/toast-provider';
 import { toQuery } from '@core/http/backend-call';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
+import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
-import { Busy } from '@shared/busy/busy';
 import { type MergeKind, pluralOf } from './merge-kinds';
 import type { MergeRecord, Pair } from './pairing';
 

@@ -3,6 +3,7 @@ import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { refusalIn } from '@core/http/call-outcome';
 import { LogProvider } from '@core/log/log-provider';
+import { Busy } from '@core/state/busy';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import { filled } from '@model/entity';
 import type { Invoice } from '@model/invoice/invoice';
@@ -12,7 +13,6 @@ import type { EmailTemplate } from '@model/templates/email-template';
 import type { Payment } from '@model/transaction/payment';
 import type { Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode } from '@model/transaction/transaction-status';
-import { Busy } from '@shared/busy/busy';
 import { askPayment, changeOf } from '@www/counter/transaction-list/batch/ask-payment';
 import { BatchActionsService, totalDueOf } from '@www/counter/transaction-list/batch/batch-actions-service';
 import { editInvoice } from '@www/counter/transaction-list/invoice/invoice-new-edit';
@@ -77,7 +77,7 @@ export class InvoiceActions {
       customer: invoice.Customer,
       paymentDateTime: choice.paymentDateTime,
     };
-    if (!(await this.#busy.during(this.#batch.markPaid(owing, choice.paymentMethod, payment)))) {
+    if (!(await firstValueFrom(this.#batch.markPaid(owing, choice.paymentMethod, payment)))) {
       this.#log.log(`Error paying the invoice. Invoice no: ${invoice.InvoiceId}`);
       this.#fail(failure);
       // Another till may have paid meanwhile, or only the reply was lost.

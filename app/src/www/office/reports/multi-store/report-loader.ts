@@ -1,11 +1,11 @@
 import { inject, Injectable, signal } from '@angular/core';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
+import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import { fillAll, filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { Store } from '@model/store/store';
-import { Busy } from '@shared/busy/busy';
 import { concat, type Observable, Subject, takeUntil, tap, toArray } from 'rxjs';
 import { EmployeesReportService } from '../employees/employees-report-service';
 import { loadWithWeekBefore } from '../employees/timesheets/week-before';

@@ -1,12 +1,12 @@
 import { inject, Injectable } from '@angular/core';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
+import { Busy } from '@core/state/busy';
 import { escapeHtml } from '@core/utilities/escape-html';
 import type { User } from '@model/company/user';
 import { ModelFactory } from '@model/model-factory';
 import type { UserScheduleRange } from '@model/staff/user-schedule-range';
 import type { EmailTemplate } from '@model/templates/email-template';
-import { Busy } from '@shared/busy/busy';
 import { EmailServiceProvider } from '@www/messaging/email/email-service-provider';
 import { concat, count, firstValueFrom, merge, type Observable } from 'rxjs';
 import { ScheduleService } from './schedule-service';

@@ -10,16 +10,18 @@ import {
   signal,
   viewChild,
 } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatCheckbox } from '@angular/material/checkbox';
 import { Router } from '@angular/router';
 import { LogProvider } from '@core/log/log-provider';
+import { Busy } from '@core/state/busy';
 import type { CreditCard } from '@model/contact/contact';
 import type { Invoice } from '@model/invoice/invoice';
 import type { Transaction } from '@model/transaction/transaction';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { type StripeAnswer, type StripeCard, StripeKit } from '@www/integrations/card-kits/stripe-kit';
-import { delay, firstValueFrom, type Observable } from 'rxjs';
+import { delay, firstValueFrom, from, type Observable } from 'rxjs';
 import { CardEntry } from '../../charging/card-entry';
 import { PayButton } from '../../charging/pay-button';
 import { PaymentResultStatus } from '../../charging/payment-result';
@@ -54,6 +56,7 @@ export class StripePayment extends CardEntry {
   );
 
   private readonly cardBox = viewChild.required<ElementRef<HTMLElement>>('cardBox');
+  readonly #busy = inject(Busy);
   readonly #kit = inject(StripeKit);
   readonly #log = inject(LogProvider);
   readonly #router = inject(Router);
@@ -94,12 +97,13 @@ export class StripePayment extends CardEntry {
   async #submit(pay: () => Promise<string | undefined>): Promise<void> {
     if (!this.guard.tryAcquire()) return;
     this.error.set('');
-    this.isPending.set((this.state.IsBusy = true));
-    const problem = await this.#payOnce(pay).catch((error: unknown) => {
+    this.isPending.set(true);
+    // A closed entry may never hear from Stripe.
+    const work = from(this.#payOnce(pay)).pipe(takeUntilDestroyed(this.destroyRef));
+    const problem = await this.#busy.during(work).catch((error: unknown) => {
       this.#log.handleError(error);
       return NOT_PROCESSED;
     });
-    this.state.IsBusy = false;
     if (this.destroyRef.destroyed) return;
     this.error.set(problem ?? '');
     if (!problem) this.#finishAsPaid();

@@ -2,11 +2,11 @@ import { Component, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
 import { LogProvider } from '@core/log/log-provider';
-import { StateProvider } from '@core/state/state-provider';
+import { Busy } from '@core/state/busy';
 import { Utilities } from '@core/utilities/utilities';
 import { ModelFactory } from '@model/model-factory';
 import { EmptyState } from '@shared/empty-state/empty-state';
-import { filter, finalize, map, type Observable, switchMap, tap } from 'rxjs';
+import { filter, map, type Observable, switchMap, tap } from 'rxjs';
 import { UrlService } from './url-service';
 
 /** Forwards the visitor of a short link to the address that the link stands for. */
@@ -27,10 +27,10 @@ import { UrlService } from './url-service';
   `,
 })
 export class UrlPage {
+  readonly #busy = inject(Busy);
   readonly #logProvider = inject(LogProvider);
   readonly #modelFactory = inject(ModelFactory);
   readonly #router = inject(Router);
-  readonly #stateProvider = inject(StateProvider);
   readonly #urlService = inject(UrlService);
 
   protected readonly urlExpired = signal(false);
@@ -50,10 +50,9 @@ export class UrlPage {
   #open(urlId: string): Observable<unknown> {
     this.urlExpired.set(false);
     this.isUnknown.set(false);
-    this.#stateProvider.IsBusy = true;
     return this.#urlService.getUrlInfo(urlId).pipe(
+      this.#busy.untilReply(),
       tap((reply) => (reply ? this.#follow(reply, urlId) : this.isUnknown.set(true))),
-      finalize(() => (this.#stateProvider.IsBusy = false)),
     );
   }
 

@@ -2,7 +2,7 @@ import { Directive, inject, signal } from '@angular/core';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { CHECK_CONNECTION } from '@core/http/call-outcome';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
-import { Busy } from '@shared/busy/busy';
+import { Busy } from '@core/state/busy';
 import { HelpScreen } from '../help-screen';
 
 /** Who writes, and how to answer. */

@@ -18,10 +18,10 @@ import { HELP_HOME, SUPPORT_TICKET, TRAINING_VIDEOS } from '@core/dialogs/help-s
 import { parseAddress } from '@core/device/outside-address';
 import { LogProvider } from '@core/log/log-provider';
 import { GlobalsProvider } from '@core/session/globals-provider';
+import { Busy } from '@core/state/busy';
 import { isInstalledApp } from '@core/utilities/addresses';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import type { Page } from '@model/links/page';
-import { Busy } from '@shared/busy/busy';
 import { SafeHtmlPipe } from '@shared/html/safe-html-pipe';
 import { HelpDialogs } from '../help-dialogs';
 import { HelpScreen } from '../help-screen';

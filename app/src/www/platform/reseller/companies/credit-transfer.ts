@@ -1,9 +1,9 @@
 import { inject, Injectable } from '@angular/core';
 import { ToastProvider } from '@core/dialogs/toast-provider';
+import { Busy } from '@core/state/busy';
 import type { Company } from '@model/company/company';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
-import { Busy } from '@shared/busy/busy';
 import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
 import { firstValueFrom, forkJoin } from 'rxjs';
 import { ResellerAppService } from '../reseller-app-service';

@@ -8,9 +8,9 @@ import { toQuery } from '@core/http/backend-call';
 import { CHECK_CONNECTION } from '@core/http/call-outcome';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
+import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import { Utilities } from '@core/utilities/utilities';
-import { Busy } from '@shared/busy/busy';
 import { FocusOnInit } from '@shared/directives/focus-on-init';
 import { EntryCard } from '@shared/entry-card/entry-card';
 

@@ -1,11 +1,11 @@
 import { computed, DestroyRef, inject, Injectable, signal } from '@angular/core';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
+import { Busy } from '@core/state/busy';
 import { escapeHtml } from '@core/utilities/escape-html';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
 import { processorText, StripeProcessorId } from '@model/payment-method/payment-processor';
-import { Busy } from '@shared/busy/busy';
 import { StripeProvider } from '@www/payments/stripe/stripe-provider';
 import { firstValueFrom, interval, mergeMap, type Subscription } from 'rxjs';
 import { type Links, PaymentMethodSettingsService } from '../payment-method-settings-service';

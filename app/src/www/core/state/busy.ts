@@ -1,6 +1,15 @@
 import { inject, Injectable } from '@angular/core';
-import { StateProvider } from '@core/state/state-provider';
-import { BehaviorSubject, filter, firstValueFrom, isObservable, type Observable } from 'rxjs';
+import {
+  BehaviorSubject,
+  defer,
+  filter,
+  firstValueFrom,
+  isObservable,
+  type MonoTypeOperatorFunction,
+  type Observable,
+  tap,
+} from 'rxjs';
+import { StateProvider } from './state-provider';
 
 /** Holds the application's busy flag while work runs, and clears it however the work ends. */
 @Injectable({ providedIn: 'root' })
@@ -18,6 +27,20 @@ export class Busy {
     } finally {
       this.#count(-1);
     }
+  }
+
+  /** Holds the flag until a request is answered or abandoned: what follows the reply may have to ask the user. */
+  untilReply<T>(): MonoTypeOperatorFunction<T> {
+    return (request) =>
+      defer(() => {
+        let isHeld = true;
+        const release = () => {
+          if (isHeld) this.#count(-1);
+          isHeld = false;
+        };
+        this.#count(1);
+        return request.pipe(tap({ next: release, finalize: release }));
+      });
   }
 
   /** Waits for the work that is running now, if any. */
