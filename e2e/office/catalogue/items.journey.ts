@@ -260,6 +260,17 @@ test('a save that fails changes nothing at the till, and one that works keeps th
   await expect(till.grid.tile('Shirt')).toContainText('6.50');
 });
 
+test('disabling a variant leaves the keyboard at its menu', async ({ page, signIn, shell, items }) => {
+  await signIn({ at: ITEMS });
+  await items.press('Filters');
+  await items.press('Active only', 'Show disabled');
+  await items.open('Dress');
+  await items.tab('Variants').click();
+  await items.press('More for Dress - Silk', 'Disable');
+  await expect(shell.toast('Item Disabled')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'More for Dress - Silk' })).toBeFocused();
+});
+
 test('a variant joins a price book at a valid price, and only once that is stored', async ({
   backend,
   signIn,
