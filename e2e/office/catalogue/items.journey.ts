@@ -1,4 +1,5 @@
 import { expect } from '../../fixtures';
+import type { ItemSettings } from '../../pages/item-settings';
 import { ITEMS, test } from './item-settings-test';
 
 const REQUIRED = 'Error saving. Please enter all required data and then try again.';
@@ -354,21 +355,26 @@ test.describe('with 20,000 items', () => {
   });
 });
 
-test('the items page does not hold back who leaves it while its items are on their way', async ({
-  page,
-  backend,
-  signIn,
-  shell,
-  items,
-}) => {
-  await backend.hold({ path: 'Items', method: 'GET' });
-  await signIn({ at: ITEMS });
-  const code = Promise.withResolvers<undefined>();
-  await page.route('**/*.js', (route) => code.promise.then(() => route.continue()));
-  await shell.open('Reports');
-  await backend.release();
-  await expect(items.row('Shirt')).toBeVisible();
-  code.resolve(undefined);
-  await expect(page).toHaveURL(/\/reports/);
-  await expect(page.getByRole('heading', { name: 'Reports', level: 1 })).toBeVisible();
-});
+for (const { who, rethink, shown } of [
+  { who: 'leaves', rethink: () => Promise.resolve(), shown: 'Reports' },
+  { who: 'thinks better of leaving', rethink: (items: ItemSettings) => items.tab('Items').click(), shown: 'Shirt' },
+]) {
+  test(`who ${who} the items page while its items are on their way sees ${shown}`, async ({
+    page,
+    backend,
+    signIn,
+    shell,
+    items,
+  }) => {
+    await backend.hold({ path: 'Items', method: 'GET' });
+    await signIn({ at: ITEMS });
+    const code = Promise.withResolvers<undefined>();
+    await page.route('**/*.js', (route) => code.promise.then(() => route.continue()));
+    await shell.open('Reports');
+    await backend.release();
+    await expect(items.row('Shirt')).toBeVisible();
+    await rethink(items);
+    code.resolve(undefined);
+    await expect(page.locator('h1, item-details h2').filter({ hasText: shown })).toBeVisible();
+  });
+}

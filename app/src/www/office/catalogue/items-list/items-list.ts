@@ -10,6 +10,7 @@ import { MatPaginator, type PageEvent } from '@angular/material/paginator';
 import { Router } from '@angular/router';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { resultOf } from '@core/dialogs/dialog-result';
+import { stillHere } from '@core/routing/still-here';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
 import { newGuid } from '@core/utilities/guid';
@@ -62,6 +63,7 @@ export class ItemsList {
   readonly #bundles = inject(BundleEditing);
   readonly #dialogs = inject(DialogProvider);
   readonly #factory = inject(ModelFactory);
+  readonly #isStillHere = stillHere();
   readonly #router = inject(Router);
   readonly #writer = inject(ItemWriter);
 
@@ -124,20 +126,13 @@ export class ItemsList {
     const addressed = id ? items.find(({ Id }) => Id === id) : undefined;
     if (addressed)
       this.itemSettingsService.selectedItem.set(this.state.Store?.getItem(addressed.ParentItemId) ?? addressed);
-    else this.#navigateToFirstItem();
+    else void this.#navigateToFirstItem();
   }
 
-  #navigateToFirstItem(): void {
+  async #navigateToFirstItem(): Promise<void> {
+    if (!(await this.#isStillHere())) return;
     const first = this.held.all().find(({ Disable, ParentItemId }) => !Disable && !ParentItemId);
-    if (first && !this.#isBeingLeft())
-      void this.#router.navigateByUrl(itemUrl(this.state.appRoot, first), { replaceUrl: true });
-  }
-
-  /** The user may have chosen another page, whose code is still on its way. */
-  #isBeingLeft(): boolean {
-    const navigation = this.#router.currentNavigation();
-    const target = navigation?.finalUrl ?? navigation?.extractedUrl;
-    return !!target && !/\/itemsettings\/items?\b/.test(target.toString());
+    if (first) await this.#router.navigateByUrl(itemUrl(this.state.appRoot, first), { replaceUrl: true });
   }
 
   async #openNew(item: Item | undefined): Promise<void> {
