@@ -78,6 +78,25 @@ test('an owner who closes a page for their own role loses it at once, but never 
   await expect(page).toHaveURL('/app/transact/cart');
 });
 
+test('a role that is saved over a slow line does not lead back who has gone on', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+}) => {
+  await signIn({ at: 'account/role/1' });
+  await backend.hold({ path: 'Roles', method: 'PUT' });
+  await page.getByLabel('Role name').fill('Chief');
+  await page.getByLabel('Role name').press('Enter');
+  await shell.open('Reports');
+  await expect(page).toHaveURL(/\/reports/);
+  const reply = page.waitForResponse((response) => !!response.request().postData()?.includes('"method":"PUT"'));
+  await backend.release();
+  await reply;
+  await expect(page.getByRole('progressbar')).toHaveCount(0);
+  await expect(page).toHaveURL(/\/reports/);
+});
+
 for (const as of ['manager', 'cashier'] as const) {
   test(`a ${as} is refused every address of the area`, async ({ page, signIn, shell }) => {
     await signIn({ as });

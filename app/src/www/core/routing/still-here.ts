@@ -3,8 +3,9 @@ import { Router } from '@angular/router';
 import { firstValueFrom } from 'rxjs';
 
 /**
- * For a page that leads on by itself once a reply has come: call it in a field or a constructor. The function that it gives
- * waits for a navigation that is under way, as to a page whose code is still loading, and tells whether the user has stayed.
+ * For a page that leads on by itself once a reply has come: call it in a field or a constructor. The function that it
+ * gives waits for a navigation that is under way, as to a page whose code is still loading, and tells whether the user
+ * has stayed.
  */
 export function stillHere(): () => Promise<boolean> {
   const page = inject(DestroyRef);

@@ -1,10 +1,10 @@
 import { Component, inject } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
 import { joinRoute } from '@core/routing/join-route';
+import { stillHere } from '@core/routing/still-here';
 import { StateProvider } from '@core/state/state-provider';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { sameId } from '@shared/records/same-id';
-import { CompanyStaff } from '../company-staff';
 import { RoleSettings } from './role-settings';
 import { RoleSettingsService } from './role-settings-service';
 
@@ -23,8 +23,8 @@ import { RoleSettingsService } from './role-settings-service';
   host: { class: 'page' },
 })
 export class RolePage {
+  readonly #isStillHere = stillHere();
   readonly #router = inject(Router);
-  readonly #staff = inject(CompanyStaff);
   readonly #state = inject(StateProvider);
   protected readonly roles = inject(RoleSettingsService);
 
@@ -36,8 +36,8 @@ export class RolePage {
   }
 
   protected async save(): Promise<void> {
-    // Whoever has closed the roles to themselves is on the way to another page.
-    if ((await this.roles.save()) && this.#staff.mayManage('roles')) this.#showList();
+    // Whoever has closed the roles to themselves is on the way to another page, too.
+    if ((await this.roles.save()) && (await this.#isStillHere())) this.#showList();
   }
 
   #showList(): void {

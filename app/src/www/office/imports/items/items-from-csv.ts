@@ -1,5 +1,6 @@
-import { Component, DestroyRef, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { Router } from '@angular/router';
+import { stillHere } from '@core/routing/still-here';
 import { GlobalsProvider } from '@core/session/globals-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { Item } from '@model/catalogue/item';
@@ -21,7 +22,7 @@ import { ItemImport } from './item-import';
 export class ItemsFromCsvComponent {
   readonly #globals = inject(GlobalsProvider);
   readonly #import = inject(ItemImport);
-  readonly #page = inject(DestroyRef);
+  readonly #isStillHere = stillHere();
   readonly #router = inject(Router);
   readonly #state = inject(StateProvider);
 
@@ -37,13 +38,14 @@ export class ItemsFromCsvComponent {
       reorderableGroups: [ATTRIBUTES_GROUP],
       buildRecords: (rows) => this.#import.buildRecords(rows, attributeIdsOf(fields)),
       importRecords: (items, onProgress) => defer(() => this.#import.importRecords(items, onProgress)),
-      afterImport: () => this.#afterImport(),
+      afterImport: () => void this.#afterImport(),
     };
   }
 
-  #afterImport(): void {
+  async #afterImport(): Promise<void> {
     // A store with items is no longer offered the setup wizard.
     this.#globals.updateMenus();
-    if (!this.#page.destroyed) void this.#router.navigateByUrl(`${this.#state.appRoot}settings/itemsettings/items`);
+    if (await this.#isStillHere())
+      await this.#router.navigateByUrl(`${this.#state.appRoot}settings/itemsettings/items`);
   }
 }
