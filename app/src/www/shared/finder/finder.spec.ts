@@ -28,7 +28,7 @@ async function show(cacheContacts: boolean, inputs: object = ALL) {
   finder.onItemScanned.subscribe(({ Name }) => sent.push(`scanned ${Name}`));
   finder.onTransactionNumberSelected.subscribe((number) => sent.push(number));
   finder.addNewClick.subscribe((text) => sent.push(`add ${text}`));
-  return { sent, searches: vi.spyOn(db, 'findContacts') };
+  return { backend, sent, searches: vi.spyOn(db, 'findContacts') };
 }
 
 describe('Finder', () => {
@@ -49,6 +49,21 @@ describe('Finder', () => {
     await type('9300000000019{Enter}C1001{Enter}');
     await expect.poll(() => sent).toEqual(['scanned Lint roller', 'card Alice Morgan']);
     await expect.element(box).toHaveValue('');
+  });
+
+  it('takes the next scan while the last one is being looked up, or was refused', async () => {
+    const { backend, sent } = await show(false);
+    await backend.hold({ path: 'Contacts/FindContactsBySearchableId' });
+    await type('C1001{Enter}9300000000019{Enter}930');
+    expect(sent).toEqual(['scanned Lint roller']);
+    await backend.release();
+    await expect.poll(() => sent).toEqual(['scanned Lint roller', 'card Alice Morgan']);
+    await expect.element(box).toHaveValue('930');
+
+    const hanger = TestBed.inject(StateProvider).Store?.Items.find(({ SKU }) => SKU === '9300000000033');
+    Object.assign(hanger ?? {}, { Disable: true });
+    await type('0000000033{Enter}9300000000019{Enter}');
+    expect(sent.slice(2)).toEqual(['scanned Lint roller']);
   });
 
   it('asks for another scan while the items are loading', async () => {

@@ -150,6 +150,8 @@ export class Finder {
     if (this.canSearchByTransaction()) return this.onTransactionNumberSelected.emit(this.#asNumber(this.#take()));
     if (!text) return;
 
+    // The next scan may come while the box still shows this one, and must replace it.
+    this.field().nativeElement.select();
     const item = this.canSearchByItem() ? itemWithSku(this.#state.Store?.Items ?? [], text) : undefined;
     if (item?.Disable) {
       this.#toasts.toast(`Item is disabled.${text}`);
@@ -191,7 +193,7 @@ export class Finder {
       .withSearchableId(id)
       .pipe(takeUntilDestroyed(this.#destroyRef))
       .subscribe((contact) => {
-        this.#take();
+        if (this.#text() === id) this.#take();
         if (contact) this.onFoundBySearchableId.emit(contact);
         else if (mayBeItem) this.#toasts.toastError(`The items are still loading. Please try ${id} again in a moment.`);
       });
