@@ -105,3 +105,24 @@ test("the stock set for this store outlives the item's next save, also over a sl
   await items.save();
   expect(await backend.record('Items', 'Lint roller')).toMatchObject({ Stock: 12, SKU: 'LR-1' });
 });
+
+test('a price that was typed into the item is saved with the stock set for this store', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+  items,
+}) => {
+  await signIn({ at: ITEMS });
+  await items.open('Lint roller');
+  await items.editor.getByLabel('Retail price', { exact: true }).fill('7.50');
+  await items.press('Item menu', 'Edit in all stores');
+  const here = page.locator('store-availability tbody tr').first();
+  await here.getByRole('button').click();
+  await page.locator('newedit-store-item').getByLabel('Current stock').fill('12');
+  await shell.answer('Save');
+  await expect(page.getByRole('dialog')).toHaveCount(1);
+  await shell.answer('Done');
+  await expect(page.getByRole('dialog')).toBeHidden();
+  expect(await backend.record('Items', 'Lint roller')).toMatchObject({ Stock: 12, RetailPrice: 7.5 });
+});

@@ -8,12 +8,13 @@ import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import { Utilities } from '@core/utilities/utilities';
 import type { Item } from '@model/catalogue/item';
-import type { StoreItem } from '@model/catalogue/store-item';
+import { type StoreItem, storeValues } from '@model/catalogue/store-item';
 import { fillAll, filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import { LoadState, type LoadStatus } from '@shared/load-state/load-state';
 import { CategoryIdToNamePipe, StoreIdToNamePipe, TaxIdToNamePipe } from '@shared/pipes/lookup-pipes';
 import { MoneyPipe } from '@shared/pipes/money-pipe';
+import { changedValues } from '@shared/records/later-edits';
 import { RecordWriter } from '@shared/records/record-writer';
 import { firstValueFrom } from 'rxjs';
 import { HeldItems } from '../held-items';
@@ -32,6 +33,8 @@ export class StoreAvailability implements OnInit {
   protected readonly status = signal<LoadStatus>('loading');
   protected readonly storeItems = signal<StoreItem[]>([]);
   #parentStoreItems: StoreItem[] = [];
+  /** What this store held of the item when it was last shown here. */
+  #known: Partial<Item> = {};
 
   readonly #busy = inject(Busy);
   readonly #dialogs = inject(DialogProvider);
@@ -43,6 +46,7 @@ export class StoreAvailability implements OnInit {
   readonly #writer = inject(RecordWriter);
 
   ngOnInit(): void {
+    this.#known = valuesOf(this.state.Store?.getItem(this.item().ItemId));
     void this.load();
   }
 
@@ -89,10 +93,14 @@ export class StoreAvailability implements OnInit {
     this.#show(saved);
     if (saved.StoreId !== this.state.Store?.StoreId) return;
 
-    this.item().updateFromStoreItem(saved);
     const held = this.state.Store.getItem(saved.ItemId) ?? this.item();
     held.updateFromStoreItem(saved);
     this.#held.take([held]);
+
+    // The item may hold other values that were typed, and are yet to be saved.
+    const values = valuesOf(held);
+    Object.assign(this.item(), changedValues(values, this.#known));
+    this.#known = values;
   }
 
   async #delete(row: StoreItem): Promise<void> {
@@ -109,4 +117,8 @@ export class StoreAvailability implements OnInit {
   #unavailableIn(StoreId: string): StoreItem {
     return Object.assign(this.#factory.createStoreItem(), { StoreId, ItemId: this.item().ItemId });
   }
+}
+
+function valuesOf(item: Item | undefined): Partial<Item> {
+  return item ? { ...storeValues(item), Stock: item.Stock, ItemTaxes: item.ItemTaxes } : {};
 }
