@@ -5,6 +5,7 @@ import { WIDGET_PROVIDERS } from '@www/testing/render';
 import { signInTestSession } from '@www/testing/test-session';
 import { expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { ItemWriter } from './item-editor/item-writer';
 import { ItemSettingsService } from './item-settings-service';
 import { prepareDataToExport } from './items-list/items-export';
 
@@ -30,6 +31,18 @@ it('puts an item on a layout only once that is stored, and keeps the groups', as
   expect(groups()).toEqual(before);
   await accept();
   expect(groups()).toEqual([...before, '']);
+});
+
+it('stores a new variant once, however often it is saved', async () => {
+  const { backend, store } = await openCatalogue();
+  const writer = TestBed.inject(ItemWriter);
+  const dress = store.Items.find(({ Name }) => Name === 'Dress') ?? store.Items[0];
+  const variant = writer.copyOf(dress, { ItemId: '', Id: 0, ParentItemId: dress.ItemId, SKU: 'WOOL' });
+  await backend.fail({ path: 'Items', method: 'POST', status: 200, body: null, times: 1 });
+  await writer.save(variant);
+  await Promise.all([writer.save(variant), writer.save(variant)]);
+  const stored = await backend.records('Items');
+  expect(stored.filter(({ SKU }) => SKU === 'WOOL')).toHaveLength(1);
 });
 
 it('exports a price book as CSV without thousands separators', async () => {

@@ -7,6 +7,7 @@ import { RealtimeServiceProvider } from '@core/realtime/realtime-service-provide
 import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import { escapeHtml } from '@core/utilities/escape-html';
+import { newGuid } from '@core/utilities/guid';
 import { Utilities } from '@core/utilities/utilities';
 import type { Item } from '@model/catalogue/item';
 import type { PriceBook } from '@model/catalogue/price-book';
@@ -35,6 +36,8 @@ export class ItemWriter {
   readonly #state = inject(StateProvider);
   readonly #toasts = inject(ToastProvider);
   readonly #writer = inject(RecordWriter);
+  /** A new item keeps its key while it is edited. Saved again after a lost reply, it would else be stored twice. */
+  readonly #newKeys = new WeakMap<Item, string>();
 
   /** A copy is read from the JSON texts, so these are first written from the lists that were edited. */
   copyOf(item: Item, changes: Partial<Item> = {}): Item {
@@ -50,6 +53,7 @@ export class ItemWriter {
   /** Gives the store's own record, or nothing when the save failed. */
   async save(item: Item, changes?: Partial<Item>): Promise<Item | undefined> {
     const draft = this.copyOf(item, changes);
+    draft.ItemId ||= this.#keyOfNew(item);
     await this.#busy.during(this.#catchUpOnStock(draft));
     const list = this.#state.Store?.Items ?? [];
     const saved = await this.#writer.save(draft, { list, create: this.#factory.createItem });
@@ -116,6 +120,12 @@ export class ItemWriter {
       holding(withPrice(entriesOf(priceBook), item, price)),
     );
     if (saved) this.#toasts.toast('Item added to price book');
+  }
+
+  #keyOfNew(item: Item): string {
+    const key = this.#newKeys.get(item) ?? newGuid();
+    this.#newKeys.set(item, key);
+    return key;
   }
 
   /** Sales have moved the stock since it was loaded; a save that does not set it must not put the old count back. */
