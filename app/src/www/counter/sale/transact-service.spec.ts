@@ -1,7 +1,10 @@
 import { TestBed } from '@angular/core/testing';
+import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { TransactionType } from '@core/state/transaction-type';
+import { SyncStatus } from '@core/storage/sync-status';
+import { newGuid } from '@core/utilities/guid';
 import { filled } from '@model/entity';
 import { describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
@@ -61,6 +64,16 @@ describe('the customer', () => {
     expect(sale.Customer?.DisplayName).toBe('Alice Morgan');
     expect(sale.DeliveryAddress).toContain('12 Wattle Street');
     expect(sale.PickupAddress).toBeUndefined();
+  });
+
+  it('keeps credit that the back-end has yet to hear of', async () => {
+    const { state, sale, service, contact } = await openCounter();
+    const ben = Object.assign(await contact('Ben Carter'), { InStoreCredits: 45 });
+    const credit = { InStoreCreditId: newGuid(), ContactId: ben.ContactId, Amount: 20, SyncStatus: SyncStatus.Sync };
+    await TestBed.inject(IndexedDbProvider).insertIntoOrUpdateDB('InStoreCredits', credit);
+    service.selectContact(ben);
+    await expect.poll(() => state.customerDiscountUsage).toBeDefined();
+    expect(sale.Customer?.InStoreCredits).toBe(45);
   });
 });
 
