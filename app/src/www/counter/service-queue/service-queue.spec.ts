@@ -68,3 +68,17 @@ it('leaves the customer waiting when another sale replaces theirs', async () => 
   await TestBed.inject(CartOpener).newSaleFor(queued);
   expect(state.currentServiceRequest).toBeUndefined();
 });
+
+it('leaves alone the sale that was begun while the customer was being saved', async () => {
+  const { backend, state, order } = await checkInAlice();
+  await backend.hold({ path: 'Contacts', method: 'PUT' });
+  const queue = await render(ServiceQueue);
+  await page.getByRole('button', { name: 'New transaction' }).click();
+  await expect.poll(() => state.IsBusy).toBe(true);
+  queue.destroy();
+  const begun = (state.currentTransaction = await order());
+  await backend.release();
+  await expect.poll(() => state.IsBusy).toBe(false);
+  await backend.calls();
+  expect(state.currentTransaction).toBe(begun);
+});

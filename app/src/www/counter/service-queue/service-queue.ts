@@ -60,7 +60,8 @@ export class ServiceQueue implements OnDestroy {
   protected async newTransaction(serviceRequest: QueuedServiceRequest): Promise<void> {
     if (!serviceRequest.Contact || this.#cart.refuseWhileCardIsCharged()) return;
     const customer = await this.#customers.choose(serviceRequest.Contact);
-    if (customer) await this.#cart.newSaleFor(customer, { serviceRequest });
+    // Who has left the page meanwhile may have begun another sale.
+    if (customer && !this.#counts.closed) await this.#cart.newSaleFor(customer, { serviceRequest });
   }
 
   protected async remove(request: QueuedServiceRequest): Promise<void> {
