@@ -82,29 +82,38 @@ test('each store sells at its own price and taxes', async ({ page, backend, sign
   await expect(till.cart.total).toContainText('8.00');
 });
 
-test("the stock set for this store outlives the item's next save, also over a slow line", async ({
-  page,
-  backend,
-  signIn,
-  shell,
-  items,
-}) => {
-  await signIn({ at: ITEMS });
-  await items.open('Lint roller');
-  await items.editor.getByLabel('SKU').fill('LR-1');
-  await items.press('Item menu', 'Edit in all stores');
-  await page.locator('store-availability tbody tr').first().getByRole('button').click();
-  await page.locator('newedit-store-item').getByLabel('Current stock').fill('12');
-  await backend.hold({ path: 'StoreItems' });
-  await shell.answer('Save');
-  await expect(page.getByRole('dialog')).toHaveCount(1);
-  await shell.answer('Back');
-  await expect(page.getByRole('dialog')).toBeHidden();
-  await backend.release();
-  await expect(items.editor.getByLabel('Current stock')).toHaveValue('12');
-  await items.save();
-  expect(await backend.record('Items', 'Lint roller')).toMatchObject({ Stock: 12, SKU: 'LR-1' });
-});
+for (const leaves of [false, true]) {
+  const when = leaves ? 'while the page is left and opened again' : 'over a slow line';
+  test(`the stock set for this store outlives the item's next save, also ${when}`, async ({
+    page,
+    backend,
+    signIn,
+    shell,
+    items,
+  }) => {
+    await signIn({ at: ITEMS });
+    await items.open('Lint roller');
+    if (!leaves) await items.editor.getByLabel('SKU').fill('LR-1');
+    await items.press('Item menu', 'Edit in all stores');
+    await page.locator('store-availability tbody tr').first().getByRole('button').click();
+    await page.locator('newedit-store-item').getByLabel('Current stock').fill('12');
+    await backend.hold({ path: 'StoreItems' });
+    await shell.answer('Save');
+    await expect(page.getByRole('dialog')).toHaveCount(1);
+    await shell.answer('Back');
+    await expect(page.getByRole('dialog')).toBeHidden();
+    if (leaves) {
+      await shell.open('Reports');
+      await expect(items.editor).toBeHidden();
+      await page.goBack();
+      await items.editor.getByLabel('SKU').fill('LR-1');
+    }
+    await backend.release();
+    await expect(items.editor.getByLabel('Current stock')).toHaveValue('12');
+    await items.save();
+    expect(await backend.record('Items', 'Lint roller')).toMatchObject({ Stock: 12, SKU: 'LR-1' });
+  });
+}
 
 test('a price that was typed into the item is saved with the stock set for this store', async ({
   page,

@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, linkedSignal, viewChild } from '@angular/core';
+import { Component, computed, effect, inject, input, linkedSignal, untracked, viewChild } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatMenuModule } from '@angular/material/menu';
@@ -73,6 +73,12 @@ export class ItemDetails {
   private readonly prices = viewChild(ItemDetailEdit);
   private readonly bundle = viewChild(BundleDetail);
 
+  constructor() {
+    effect(() => {
+      if (this.selectedItem()) untracked(() => void this.#takeLateChanges());
+    });
+  }
+
   /** Gives the stored record, or nothing when the save was refused or failed. */
   async saveItem(member = this.item(), changes?: Partial<Item>): Promise<Item | undefined> {
     if (!member || !this.#isValid(member) || !this.#isFilledIn()) return undefined;
@@ -133,6 +139,16 @@ export class ItemDetails {
   protected async changeAndSave(item: Item, changes: Partial<Item>): Promise<void> {
     this.item.set(this.#writer.copyOf(item, changes));
     await this.saveItem();
+  }
+
+  /** The stores tab may still have been at it when the page was left and opened again. */
+  async #takeLateChanges(): Promise<void> {
+    const copy = this.item();
+    if (!copy || !this.state.IsBusy) return;
+    const typedMeanwhile = laterEdits(copy);
+    await this.#busy.idle();
+    const held = this.state.Store?.getItem(copy.ItemId);
+    if (held && this.item() === copy) this.item.set(this.#writer.copyOf(held, typedMeanwhile()));
   }
 
   /** The next save would put back what the stores tab has changed. */
