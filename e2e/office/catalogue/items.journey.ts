@@ -327,6 +327,25 @@ test('an address opens its item, and the tabs follow the page and wait for a sav
   }
 });
 
+test('a new item that is saved over a slow line does not lead back who has gone on', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+  items,
+}) => {
+  await signIn({ at: ITEMS });
+  await backend.hold({ path: 'Items', method: 'POST' });
+  await items.addItem('Polo shirt');
+  await shell.open('Reports');
+  await expect(page).toHaveURL(/\/reports/);
+  const reply = page.waitForResponse((response) => !!response.request().postData()?.includes('Polo shirt'));
+  await backend.release();
+  await reply;
+  await expect(page.getByRole('progressbar')).toHaveCount(0);
+  await expect(page).toHaveURL(/\/reports/);
+});
+
 test('on a phone the list and the editor take turns', async ({ page, signIn, items }) => {
   await page.setViewportSize({ width: 375, height: 700 });
   await signIn({ at: ITEMS });

@@ -136,7 +136,7 @@ export class ItemsList {
   }
 
   async #openNew(item: Item | undefined): Promise<void> {
-    if (!item) return;
+    if (!item || !(await this.#isStillHere())) return;
     await this.#router.navigateByUrl(itemUrl(this.state.appRoot, item));
     this.itemSettingsService.itemsListSideNavOpen.set(false);
     await this.itemSettingsService.addToLayout(item);
