@@ -18,6 +18,8 @@ test('one shirt of three is cleaned, then all are done', async ({ page, backend,
   await dialog.choose('Mark all done!');
   await shell.answer('Mark done');
   await expect(dialog.status).toHaveText('Done');
+  // The keyboard keeps its place.
+  await expect(dialog.root.getByRole('button', { name: 'Transaction actions' })).toBeFocused();
   await dialog.line('Shirt').getByRole('button', { name: '100% processed' }).click();
   await expect(page.getByRole('listitem').filter({ hasText: 'Collar scrubbed' })).toContainText(
     /Shirt #2.*50% Cleaned by Olivia Hart/,

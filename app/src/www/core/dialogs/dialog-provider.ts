@@ -1,5 +1,5 @@
 import type { ComponentType } from '@angular/cdk/portal';
-import { inject, Injectable, Injector } from '@angular/core';
+import { DOCUMENT, inject, Injectable, Injector } from '@angular/core';
 import { MatDialog, type MatDialogConfig, type MatDialogRef } from '@angular/material/dialog';
 import { map, type Observable } from 'rxjs';
 import { StateProvider } from '../state/state-provider';
@@ -22,6 +22,7 @@ export type DialogOptions = Pick<
 export class DialogProvider {
   readonly #dialog = inject(MatDialog);
   readonly #injector = inject(Injector);
+  readonly #page = inject(DOCUMENT);
   readonly #stateProvider = inject(StateProvider);
   #conversationOver: Promise<unknown> = Promise.resolve();
 
@@ -38,7 +39,8 @@ export class DialogProvider {
 
   /** No dialog focuses its first control by itself: on a tablet that would raise the keyboard. */
   open<T, R = unknown>(component: ComponentType<T>, settings: MatDialogConfig<unknown> = {}): MatDialogRef<T, R> {
-    return this.#dialog.open<T, unknown, R>(component, { ...settings, autoFocus: false });
+    const restoreFocus = buttonOfMenuAround(this.#page.activeElement) ?? true;
+    return this.#dialog.open<T, unknown, R>(component, { restoreFocus, ...settings, autoFocus: false });
   }
 
   openDialog<T, R = unknown>(component: ComponentType<T>, options?: DialogOptions) {
@@ -127,4 +129,11 @@ export class DialogProvider {
     if (isPhone) return { ...size.xs, ...rest };
     return { ...size.larger, ...(width && { width }), ...(minHeight && { minHeight }), ...rest };
   }
+}
+
+/** A menu closes under the dialog that its entry has opened, and the keyboard would lose its place with the entry. */
+function buttonOfMenuAround(element: Element | null): HTMLElement | undefined {
+  const menu = element?.closest('[role="menu"]');
+  const button = menu?.ownerDocument.querySelector<HTMLElement>(`[aria-controls="${menu.id}"]`);
+  return button ? (buttonOfMenuAround(button) ?? button) : undefined;
 }
