@@ -15,11 +15,12 @@ test('one shirt of three is cleaned, then all are done', async ({ page, backend,
   expect(await dialog.units('Shirt')).toEqual(['#1 waiting', '#2 50% processed', '#3 waiting']);
   await expectAccessible(page, 'transaction');
 
-  await dialog.choose('Mark all done!');
-  await shell.answer('Mark done');
+  const actions = dialog.root.getByRole('button', { name: 'Transaction actions' });
+  await actions.press('Enter');
+  await page.getByRole('menuitem', { name: 'Mark all done!' }).press('Enter');
+  await page.getByRole('button', { name: 'Mark done' }).press('Enter');
   await expect(dialog.status).toHaveText('Done');
-  // The keyboard keeps its place.
-  await expect(dialog.root.getByRole('button', { name: 'Transaction actions' })).toBeFocused();
+  await expect(actions).toBeFocused();
   await dialog.line('Shirt').getByRole('button', { name: '100% processed' }).click();
   await expect(page.getByRole('listitem').filter({ hasText: 'Collar scrubbed' })).toContainText(
     /Shirt #2.*50% Cleaned by Olivia Hart/,

@@ -39,7 +39,7 @@ export class DialogProvider {
 
   /** No dialog focuses its first control by itself: on a tablet that would raise the keyboard. */
   open<T, R = unknown>(component: ComponentType<T>, settings: MatDialogConfig<unknown> = {}): MatDialogRef<T, R> {
-    const restoreFocus = buttonOfMenuAround(this.#page.activeElement) ?? true;
+    const restoreFocus = buttonOfMenuAround(this.#page.querySelector(':focus-visible')) ?? true;
     return this.#dialog.open<T, unknown, R>(component, { restoreFocus, ...settings, autoFocus: false });
   }
 
