@@ -66,6 +66,17 @@ describe('Finder', () => {
     expect(sent.slice(2)).toEqual(['scanned Lint roller']);
   });
 
+  it('takes a scan although a button was pressed last', async () => {
+    const { sent } = await show(true, { ...ALL, focus: true });
+    await expect.element(box).toHaveFocus();
+    const button = document.body.appendChild(document.createElement('button'));
+    button.onclick = () => sent.push('pressed');
+    button.focus();
+    await userEvent.keyboard('9300000000019{Enter}');
+    button.remove();
+    expect(sent).toEqual(['scanned Lint roller']);
+  });
+
   it('asks for another scan while the items are loading', async () => {
     const { sent } = await show(true);
     const state = TestBed.inject(StateProvider);

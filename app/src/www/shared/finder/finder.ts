@@ -33,7 +33,7 @@ import type { Contact } from '@model/contact/contact';
 import { environment } from '@www/environments/environment';
 import { filter, type Observable, of, switchMap, tap, timer } from 'rxjs';
 import { Capitalize } from '../directives/capitalize';
-import { focusCue } from '../directives/focus-cue';
+import { focusCue, isField } from '../directives/focus-cue';
 import { FocusOnInit } from '../directives/focus-on-init';
 import { scanWithCamera } from '../scanner/scanner';
 import { CustomerSearch } from './customer-search';
@@ -60,7 +60,11 @@ const FOCUS_DELAY_MS = 100;
   ],
   templateUrl: './finder.html',
   styleUrl: './finder.scss',
-  host: { '[class.on-header]': 'isInBar', '[class.dialog-body]': 'isDialog' },
+  host: {
+    '[class.on-header]': 'isInBar',
+    '[class.dialog-body]': 'isDialog',
+    '(document:keydown)': 'keyPressed($event)',
+  },
 })
 export class Finder {
   readonly label = input('Search or scan');
@@ -142,6 +146,15 @@ export class Finder {
     else if ('item' in suggestion) this.onItemSelected.emit(suggestion.item);
     else if (suggestion.command === 'add') this.addNewClick.emit(text);
     else void this.#viewAll(text);
+  }
+
+  /** A scanner types wherever the focus is, and its Enter would press the button that was pressed last. */
+  protected keyPressed({ key, ctrlKey, altKey, metaKey }: KeyboardEvent): void {
+    const isText = key.length === 1 && key !== ' ' && !ctrlKey && !altKey && !metaKey;
+    const focused = document.activeElement;
+    if (this.focus() === undefined || !isText || isField(focused) || focused?.closest('.cdk-overlay-container')) return;
+    this.focusBox();
+    this.field().nativeElement.select();
   }
 
   /** The first look-up that takes the text ends the matter. */
