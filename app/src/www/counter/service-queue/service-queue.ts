@@ -1,6 +1,7 @@
 import { Component, inject, type OnDestroy, signal } from '@angular/core';
 import { MatButton, MatMiniFabButton } from '@angular/material/button';
 import { MatMenuModule } from '@angular/material/menu';
+import { stillHere } from '@core/routing/still-here';
 import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import { fillAll } from '@model/entity';
@@ -35,6 +36,7 @@ export class ServiceQueue implements OnDestroy {
   readonly #cart = inject(CartOpener);
   readonly #customers = inject(QueuedCustomer);
   readonly #factory = inject(ModelFactory);
+  readonly #isStillHere = stillHere();
   readonly #service = inject(ServiceQueueService);
   readonly #writer = inject(RecordWriter);
   protected readonly state = inject(StateProvider);
@@ -61,7 +63,7 @@ export class ServiceQueue implements OnDestroy {
     if (!serviceRequest.Contact || this.#cart.refuseWhileCardIsCharged()) return;
     const customer = await this.#customers.choose(serviceRequest.Contact);
     // Who has left the page meanwhile may have begun another sale.
-    if (customer && !this.#counts.closed) await this.#cart.newSaleFor(customer, { serviceRequest });
+    if (customer && (await this.#isStillHere())) await this.#cart.newSaleFor(customer, { serviceRequest });
   }
 
   protected async remove(request: QueuedServiceRequest): Promise<void> {

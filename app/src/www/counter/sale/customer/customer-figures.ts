@@ -60,7 +60,7 @@ export class CustomerFigures {
   async #hasUnsentCredit(contactId: string): Promise<boolean> {
     try {
       const credits = await this.#storage.getUnsynced<CreditRow>('InStoreCredits');
-      return credits.some(({ ContactId }) => ContactId === contactId);
+      return credits.some((credit) => credit.ContactId === contactId && !credit.RejectionReported);
     } catch (error) {
       this.#log.handleError(error);
       return false;
