@@ -9,7 +9,7 @@ import { LogProvider } from '@core/log/log-provider';
 import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import type { Item } from '@model/catalogue/item';
-import { storeValues } from '@model/catalogue/store-item';
+import { ownValues } from '@model/catalogue/store-item';
 import { changedValues, laterEdits } from '@shared/records/later-edits';
 import { firstValueFrom } from 'rxjs';
 import { BundleDetail } from '../bundles/bundle-detail';
@@ -163,7 +163,7 @@ export class ItemDetails {
 
   #storeValuesOf({ ItemId }: Item): Partial<Item> | undefined {
     const held = this.state.Store?.getItem(ItemId);
-    return held && { ...storeValues(held), Stock: held.Stock, ItemTaxes: held.ItemTaxes };
+    return held && ownValues(held);
   }
 
   async #saveMember(member: Item, done: () => void): Promise<void> {

@@ -50,11 +50,15 @@ export class ItemWriter {
     });
   }
 
-  /** Gives the store's own record, or nothing when the save failed. */
-  async save(item: Item, changes?: Partial<Item>): Promise<Item | undefined> {
+  /** Gives the store's own record, or nothing when the save failed. Whoever waits for it finds that record renewed. */
+  save(item: Item, changes?: Partial<Item>): Promise<Item | undefined> {
+    return this.#busy.during(this.#save(item, changes));
+  }
+
+  async #save(item: Item, changes?: Partial<Item>): Promise<Item | undefined> {
     const draft = this.copyOf(item, changes);
     draft.ItemId ||= this.#keyOfNew(item);
-    await this.#busy.during(this.#catchUpOnStock(draft));
+    await this.#catchUpOnStock(draft);
     const list = this.#state.Store?.Items ?? [];
     const saved = await this.#writer.save(draft, { list, create: this.#factory.createItem });
     if (!saved) return undefined;

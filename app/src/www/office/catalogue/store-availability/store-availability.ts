@@ -8,7 +8,7 @@ import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import { Utilities } from '@core/utilities/utilities';
 import type { Item } from '@model/catalogue/item';
-import { type StoreItem, storeValues } from '@model/catalogue/store-item';
+import { ownValues, type StoreItem } from '@model/catalogue/store-item';
 import { fillAll, filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import { LoadState, type LoadStatus } from '@shared/load-state/load-state';
@@ -46,7 +46,8 @@ export class StoreAvailability implements OnInit {
   readonly #writer = inject(RecordWriter);
 
   ngOnInit(): void {
-    this.#known = valuesOf(this.state.Store?.getItem(this.item().ItemId));
+    const held = this.state.Store?.getItem(this.item().ItemId);
+    if (held) this.#known = ownValues(held);
     void this.load();
   }
 
@@ -98,7 +99,7 @@ export class StoreAvailability implements OnInit {
     this.#held.take([held]);
 
     // The item may hold other values that were typed, and are yet to be saved.
-    const values = valuesOf(held);
+    const values = ownValues(held);
     Object.assign(this.item(), changedValues(values, this.#known));
     this.#known = values;
   }
@@ -117,8 +118,4 @@ export class StoreAvailability implements OnInit {
   #unavailableIn(StoreId: string): StoreItem {
     return Object.assign(this.#factory.createStoreItem(), { StoreId, ItemId: this.item().ItemId });
   }
-}
-
-function valuesOf(item: Item | undefined): Partial<Item> {
-  return item ? { ...storeValues(item), Stock: item.Stock, ItemTaxes: item.ItemTaxes } : {};
 }
