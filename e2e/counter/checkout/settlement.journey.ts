@@ -75,6 +75,30 @@ test('a collection keeps a charged card through Cancel and a failed save', async
   ]);
 });
 
+test('a payment that was saved after all is not taken for cancelled', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+  till,
+}) => {
+  const { settlement } = till;
+  await signIn();
+  await ringUp(till, 'Dry cleaning', ['Trousers'], 'Alice Morgan');
+  await till.pay.onAccount();
+  await till.summary.choose('Pay');
+  await backend.dropReply({ path: 'Transactions', method: 'PUT', times: 11 });
+  await settlement.cash();
+  await expect(settlement.button('Save')).toBeVisible({ timeout: 60_000 });
+
+  await settlement.button('Cancel').click();
+  await shell.answer('Close without saving');
+  await expect(page.getByRole('dialog', { name: 'Transaction saved' })).toContainText(
+    '1 was saved after all, with $12.00 paid.',
+  );
+  expect(await books(backend)).toMatchObject([{ paid: [12] }]);
+});
+
 test('each layby instalment has its own status, and "More options" leads to the sale screen', async ({
   page,
   backend,

@@ -13,6 +13,7 @@ import type { Payment } from '@model/transaction/payment';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { MDateTimePicker } from '@shared/dates/m-date-time-picker/m-date-time-picker';
 import { MoneyPipe } from '@shared/pipes/money-pipe';
+import { DroppedSales } from '@www/counter/sale/payments/dropped-sales';
 import { NewerVersion, type Standing } from '@www/payments/gate/newer-version';
 import { firstValueFrom } from 'rxjs';
 import { ActionChecklist } from '../register-actions/action-checklist';
@@ -52,6 +53,7 @@ export class SettleTransactionComponent implements OnDestroy {
   readonly #chosen = inject(ChosenActions);
   readonly #dialog = inject<MatDialogRef<unknown, SettlementResult>>(MatDialogRef);
   readonly #dialogs = inject(DialogProvider);
+  readonly #dropped = inject(DroppedSales);
   readonly #factory = inject(ModelFactory);
   readonly #newerVersion = inject(NewerVersion);
   readonly #saver = inject(SettlementSaver);
@@ -119,6 +121,7 @@ export class SettleTransactionComponent implements OnDestroy {
       (await this.#confirmDiscard(this.settlement.hasCollection && !tendered ? 'collection' : 'payment'))
     ) {
       this.#dialog.close(EMPTY_RESULT);
+      void this.#dropped.followUp(transaction);
     }
   }
 
