@@ -1,6 +1,6 @@
-import { inject, signal } from '@angular/core';
+import { DestroyRef, inject, signal } from '@angular/core';
 import { Busy } from '@core/state/busy';
-import { from, type Observable } from 'rxjs';
+import { firstValueFrom, from, type Observable } from 'rxjs';
 import type { LoadStatus } from './load-state';
 
 /** The loads of one screen, of which only the newest counts. Once one has succeeded, a failure leaves what is shown. */
@@ -8,11 +8,14 @@ export class LatestLoad {
   readonly status = signal<LoadStatus>('loading');
 
   readonly #busy = inject(Busy);
+  readonly #left: Promise<void>;
   readonly #showsEveryFailure: boolean;
   #started = 0;
 
   /** `showsEveryFailure` is for figures that would be wrong under the filters that have changed since. */
   constructor({ showsEveryFailure = false } = {}) {
+    const destroyRef = inject(DestroyRef);
+    this.#left = new Promise((resolve) => destroyRef.onDestroy(resolve));
     this.#showsEveryFailure = showsEveryFailure;
   }
 
@@ -20,7 +23,10 @@ export class LatestLoad {
   async run<T>(call: Observable<T | null> | Promise<T | null>): Promise<T | null> {
     const ticket = ++this.#started;
     if (this.status() === 'failed') this.status.set('loading');
-    const reply = await this.#busy.during(from(call));
+    const loading = firstValueFrom(from(call), { defaultValue: null });
+    // A slow report that has been left must not hold up the till.
+    await this.#busy.during(Promise.race([loading, this.#left]));
+    const reply = await loading;
     if (ticket !== this.#started) return null;
     if (reply) this.status.set('ready');
     else if (this.#showsEveryFailure || this.status() === 'loading') this.status.set('failed');
