@@ -74,3 +74,29 @@ test('a sale is returned straight from its summary', async ({ backend, signIn, t
   await till.pay.cash();
   await expect.poll(() => statuses(backend)).toEqual(Array(2).fill(expect.arrayContaining([STATUS.RETURNED])));
 });
+
+test('an order that arrives late does not replace the sale that was begun meanwhile', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+  till,
+  dialog,
+}) => {
+  await addOrder(backend);
+  await signIn();
+  await dialog.open(ALICE);
+  await backend.hold({ path: 'Transactions/GetByTransactionId' });
+  await dialog.choose('Edit');
+  await shell.open('Transact');
+  await till.grid.pick('Trousers');
+  await till.cart.pay();
+  await expect(till.pay.amount).toHaveValue('12.00');
+
+  const reply = page.waitForResponse((response) => !!response.request().postData()?.includes('GetByTransactionId'));
+  await backend.release();
+  await reply;
+  await till.pay.cash();
+  await expect(till.summary.title).toHaveText('Summary of 2');
+  expect(await backend.sales()).toMatchObject([{ Payments: [] }, { Payments: [{ Amount: 12 }] }]);
+});

@@ -47,7 +47,7 @@ export class CartOpener {
 
   async edit(shown: Transaction, editAction: EditAction): Promise<void> {
     if (this.refuseWhileCardIsCharged()) return;
-    const sale = await this.#saved.reload(shown.TransactionId, { forEdit: true });
+    const sale = await this.#reload(shown, { forEdit: true });
     if (!sale) return;
     // The caller offered the conversion for a transaction that still stood.
     if (editAction === 'Convert' && !shown.IsVoided && this.#saved.refuseReversed(shown, sale)) return;
@@ -71,9 +71,9 @@ export class CartOpener {
     await this.#makeCurrent(sale, { editAction, converting: isConverted ? sale : undefined });
   }
 
-  async duplicate({ TransactionId }: Transaction): Promise<void> {
+  async duplicate(shown: Transaction): Promise<void> {
     if (this.refuseWhileCardIsCharged()) return;
-    const original = await this.#saved.reload(TransactionId);
+    const original = await this.#reload(shown);
     if (!original) return;
 
     const sale = await this.#duplicator.newSaleLike(original);
@@ -100,7 +100,7 @@ export class CartOpener {
 
   async refundReturn(shown: Transaction): Promise<void> {
     if (this.refuseWhileCardIsCharged()) return;
-    const returning = await this.#saved.reload(shown.TransactionId, { forEdit: true });
+    const returning = await this.#reload(shown, { forEdit: true });
     if (!returning || this.#saved.refuseReversed(shown, returning)) return;
     // It was offered for an order that was paid, and only paid money can go back.
     if (returning.TotalDue > Math.max(0, shown.TotalDue)) {
@@ -133,6 +133,13 @@ export class CartOpener {
     if (!this.#state.currentTransaction?.HasUnsavedCardPayment) return false;
     this.#toasts.toastError(UNSAVED_CARD_PAYMENT);
     return true;
+  }
+
+  /** Null also for a user who has gone on to another page meanwhile: the cart may hold the next customer's sale by now. */
+  async #reload({ TransactionId }: Transaction, options?: { forEdit: boolean }): Promise<Transaction | null> {
+    const address = this.#router.url;
+    const sale = await this.#saved.reload(TransactionId, options);
+    return this.#router.url === address ? sale : null;
   }
 
   #convertToInvoice(sale: Transaction): void {
