@@ -1,7 +1,7 @@
 import { TriggerAction } from '@model/templates/trigger-action';
 import { localRows } from '../../local-rows';
 import { expectAccessible } from '../../screen-checks';
-import { expect, test } from '../saved-transaction/fixtures';
+import { addOrder, expect, test } from '../saved-transaction/fixtures';
 import { books, GOODS, ringUp, saves } from './sales';
 
 test.use({ company: { cardMethods: true } });
@@ -97,6 +97,30 @@ test('a payment that was saved after all is not taken for cancelled', async ({
     '1 was saved after all, with $12.00 paid.',
   );
   expect(await books(backend)).toMatchObject([{ paid: [12] }]);
+});
+
+test('cash that was taken for an order outlives the loss of the line', async ({
+  backend,
+  signIn,
+  shell,
+  till,
+  dialog,
+}) => {
+  const { settlement } = till;
+  await addOrder(backend, { lines: [{ item: 'Trousers' }] });
+  await signIn();
+  await dialog.open('Alice Morgan');
+  await dialog.choose('Pay');
+  await settlement.cash(7);
+  await expect(settlement.due).toHaveText('$5.00');
+  await backend.goDown();
+  await expect(shell.offlineBanner).toBeVisible();
+  await settlement.cash();
+  await settlement.finish();
+  await expect(settlement.root).toBeHidden();
+
+  await backend.comeBack();
+  await expect.poll(() => books(backend), { timeout: 45_000 }).toMatchObject([{ paid: [7, 5] }]);
 });
 
 test('each layby instalment has its own status, and "More options" leads to the sale screen', async ({

@@ -84,7 +84,7 @@ export class MoneyAdvice {
     this.#dialogs.showWarning('Transaction may be saved', text);
   }
 
-  /** Only the cashier gives a charge up: a lost connection closes every dialog. */
+  /** Only the cashier gives a charge up: a log-out closes every dialog. */
   async savesAgain(charges: Payment[]): Promise<boolean> {
     const text = `The card ${this.#describe(charges, ' went through')} but could not be saved. Do not charge the card again. Left unsaved, it must be given back.`;
     const answer = await firstValueFrom(

@@ -1,5 +1,6 @@
 import { DOCUMENT, inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
+import { LockHolds } from '@core/access/lock-holds';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { NOT_REACHED } from '@core/http/call-outcome';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
@@ -47,6 +48,7 @@ export class ConnectionWatch {
   readonly #document = inject(DOCUMENT);
   readonly #httpServiceProvider = inject(HttpServiceProvider);
   readonly #localDataSync = inject(LocalDataSync);
+  readonly #lockHolds = inject(LockHolds);
   readonly #logProvider = inject(LogProvider);
   readonly #realtime = inject(Realtime);
   readonly #router = inject(Router);
@@ -117,7 +119,8 @@ export class ConnectionWatch {
   }
 
   #leavePageThatNeedsBackend(): void {
-    if (PAGES_THAT_STAY.some((page) => this.#router.url.includes(page))) return;
+    // An open settlement may have the only record of the cash that was taken, and can be saved offline.
+    if (this.#lockHolds.isHeld() || PAGES_THAT_STAY.some((page) => this.#router.url.includes(page))) return;
     this.#dialogProvider.closeAll();
     const cart = joinRoute(this.#stateProvider.appRoot, 'transact/cart');
     setTimeout(() => void this.#router.navigateByUrl(cart), LEAVE_AFTER_MS);
