@@ -41,6 +41,16 @@ describe('actions in place', () => {
     expect(await backend.record('Items', 'Lint roller')).toMatchObject({ Stock: 40 });
   });
 
+  it('deletes no order that another till has been paid for since it was opened', async () => {
+    const { service, backend, order, toasts } = await openWorkroom();
+    const sale = await order();
+    const { PaymentMethodId } = await backend.record('PaymentMethods', 'Cash');
+    await backend.call('PUT', 'Transactions/1', { ...sale, Payments: [{ PaymentMethodId, Amount: 19.5 }] });
+    expect(await outcome(service.delete(sale))).toBeNull();
+    expect([sale.TotalPaid, toasts]).toEqual([19.5, [expect.stringContaining('was paid on another device')]]);
+    expect(await backend.sales()).toHaveLength(1);
+  });
+
   it('outsources to the store chosen in the calendar, and takes the work back', async () => {
     const pickOutsourcingSlot = vi
       .fn<(sale: Transaction, storeId: string) => Promise<boolean>>()

@@ -7,6 +7,7 @@ import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import { errorMessage } from '@core/utilities/error-message';
 import { TriggerAction } from '@model/templates/trigger-action';
+import { toCents } from '@model/transaction/line-amounts';
 import type { Transaction } from '@model/transaction/transaction';
 import { StoreIdToNamePipe } from '@shared/pipes/lookup-pipes';
 import { firstValueFrom } from 'rxjs';
@@ -33,7 +34,14 @@ export class InPlaceActions {
   async delete(shown: Transaction, list: Transaction[]): Promise<Transaction | null | undefined> {
     this.#log.log('Deleting the transaction');
     this.#log.log(['transaction: ', shown]);
-    if (!(await this.#saved.reload(shown.TransactionId, { forEdit: true }))) return null;
+    const stored = await this.#saved.reload(shown.TransactionId, { forEdit: true });
+    if (!stored) return null;
+    // Its payments would be lost with it.
+    if (stored.Revision !== shown.Revision && toCents(stored.TotalPaid) !== toCents(shown.TotalPaid)) {
+      this.#saved.refill(shown, stored);
+      this.#toasts.toastError(`${stored.TransactionIds} was paid on another device, and has not been deleted.`);
+      return null;
+    }
     const question = `Are you sure you want to delete ${shown.TransactionIds} permanently?`;
     if (!(await this.#ask('Delete Transaction Permanently', question, 'Yes, delete permanently'))) return undefined;
 
