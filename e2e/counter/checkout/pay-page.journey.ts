@@ -58,6 +58,26 @@ test('after a failed save the sale is saved with nothing added twice, also by wa
   expect(await backend.record('Contacts', 'Ben Carter')).toMatchObject({ InStoreCredits: 5 });
 });
 
+test('goods of the next customer do not get onto a sale that is still being saved', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+  till,
+}) => {
+  await signIn();
+  await ringUp(till, 'Dry cleaning', ['Shirt'], 'Alice Morgan');
+  await backend.hold({ path: 'Transactions', method: 'POST' });
+  await till.pay.cash();
+  await expect.poll(() => backend.sales()).toHaveLength(1);
+  await shell.open('Transact');
+  await expect(till.cart.total).toContainText('$6.50');
+  await page.getByText('Trousers').click({ force: true });
+  await backend.release();
+  await expect(till.summary.title).toBeVisible();
+  expect(await backend.sales()).toMatchObject([{ Calc_TotalDue: 0, TransactionDetails: [{ Quantity: 1 }] }]);
+});
+
 test('a pickup and delivery is refused for each thing it lacks, in order, before any charge', async ({
   page,
   backend,

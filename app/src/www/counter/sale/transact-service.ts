@@ -48,7 +48,7 @@ export class TransactService {
   readonly #subscriptions = inject(SaleSubscriptions);
   readonly #pricing = new SalePricing();
   readonly #customer = new SaleCustomer(this.#pricing);
-  readonly #isParking = signal(false);
+  readonly #isSending = signal(false);
 
   readonly selectedPriceBook = this.#pricing.selectedPriceBook;
   readonly forgetPreference = this.#pricing.forgetPreference.bind(this.#pricing);
@@ -78,8 +78,8 @@ export class TransactService {
   readonly changeMethod = this.#rules.changeMethod.bind(this.#rules);
   readonly removePayment = this.#rules.removePayment.bind(this.#rules);
 
-  /** The sale is on its way to the back-end: what is done to it now would be lost. */
-  readonly isParking = this.#isParking.asReadonly();
+  /** The sale is being paid or is on its way to the back-end: what is done to it now would be lost, or stored unpaid. */
+  readonly isSending = this.#isSending.asReadonly();
 
   constructor() {
     this.#state.transactionCancelled.pipe(takeUntilDestroyed()).subscribe(() => {
@@ -127,27 +127,22 @@ export class TransactService {
     return isOver ? 'deleted' : standing;
   }
 
+  /** Does nothing while other such work is under way: a second tap can land before the buttons are drawn disabled. */
+  async send(work: () => Promise<void>): Promise<void> {
+    if (this.isSending()) return;
+    this.#isSending.set(true);
+    await work().finally(() => this.#isSending.set(false));
+  }
+
   async parkTransaction(navigate = true): Promise<void> {
     const sale = this.#state.currentTransaction;
-    if (!sale || this.isParking()) return;
+    if (!sale || this.isSending()) return;
     // A stored return can be neither continued nor edited, so its refund would never be paid out.
     if (sale.returnedSale) return void this.#toasts.toast('A return cannot be parked. Pay it out, or cancel it.');
-    this.#isParking.set(true);
-    if (navigate) void this.#router.navigateByUrl(joinRoute(this.#state.appRoot, 'transact/cart'));
-    try {
-      const standing = await this.catchUp(sale, { mayOwe: true });
-      if (['changed', 'unsent', 'deleted'].includes(standing)) return;
-      // A voided sale only records what its card was charged.
-      const saved = await this.#saver.close(sale, { prepare: () => standing !== 'voided' && this.#park(sale) });
-      if (!saved) return;
-      await this.#creditReturns.returnAll(sale);
-      await this.cancelTransaction(false);
-      this.#log.log('Transaction saved.');
-    } catch (error) {
-      this.#log.handleError(error);
-    } finally {
-      this.#isParking.set(false);
-    }
+    await this.send(async () => {
+      if (navigate) void this.#router.navigateByUrl(joinRoute(this.#state.appRoot, 'transact/cart'));
+      await this.#sendToPark(sale).catch((error: unknown) => this.#log.handleError(error));
+    });
   }
 
   /** False for a return whose original has been taken back meanwhile, which is then dropped, or cannot be read. */
@@ -169,6 +164,17 @@ export class TransactService {
     } else if (await this.#subscriptions.create(sale, isRecurring)) {
       await this.cancelTransaction();
     }
+  }
+
+  async #sendToPark(sale: Transaction): Promise<void> {
+    const standing = await this.catchUp(sale, { mayOwe: true });
+    if (['changed', 'unsent', 'deleted'].includes(standing)) return;
+    // A voided sale only records what its card was charged.
+    const saved = await this.#saver.close(sale, { prepare: () => standing !== 'voided' && this.#park(sale) });
+    if (!saved) return;
+    await this.#creditReturns.returnAll(sale);
+    await this.cancelTransaction(false);
+    this.#log.log('Transaction saved.');
   }
 
   #park(sale: Transaction): void {

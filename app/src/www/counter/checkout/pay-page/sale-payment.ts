@@ -1,4 +1,4 @@
-import { inject, Injectable, signal } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { LockHolds } from '@core/access/lock-holds';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
@@ -21,15 +21,14 @@ export class SalePayment {
   readonly #tender = inject(Tender);
   readonly #toasts = inject(ToastProvider);
   readonly #transact = inject(TransactService);
-  readonly #isWorking = signal(false);
 
-  readonly isWorking = this.#isWorking.asReadonly();
+  readonly isWorking = this.#transact.isSending;
   readonly amountPayingNow = new AmountToPay(() => this.#state.currentTransaction?.TotalDue ?? 0);
   /** Tells the extra-data editors to show what they lack. */
   readonly validate = new Subject<void>();
 
   get isBusy(): boolean {
-    return this.#isWorking() || this.#state.IsBusy;
+    return this.isWorking() || this.#state.IsBusy;
   }
 
   /** The money has been taken but the sale is not stored: its save failed, or the window died before it. */
@@ -94,16 +93,9 @@ export class SalePayment {
     return !reason;
   }
 
-  /** A second tap can land before the buttons are drawn disabled. */
   async #alone(work: (sale: Transaction) => Promise<void>): Promise<void> {
     const sale = this.#state.currentTransaction;
-    if (!sale || this.#isWorking()) return;
-    this.#isWorking.set(true);
-    try {
-      // Locked out halfway, the cashier would find neither the summary nor its receipt.
-      await this.#lock.holdDuring(work(sale));
-    } finally {
-      this.#isWorking.set(false);
-    }
+    // Locked out halfway, the cashier would find neither the summary nor its receipt.
+    if (sale) await this.#transact.send(() => this.#lock.holdDuring(work(sale)));
   }
 }

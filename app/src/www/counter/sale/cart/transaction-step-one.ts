@@ -41,7 +41,7 @@ import { TemplateEditing } from './template-editing';
   imports: [CartFooter, CartToolbar, SetupCard, TransactionDetailsListEdit, TransactionDetailsSelector],
   templateUrl: './transaction-step-one.html',
   styleUrl: './transaction-step-one.scss',
-  host: { class: 'page', '[attr.inert]': 'transactService.isParking() ? "" : null' },
+  host: { class: 'page', '[attr.inert]': 'transactService.isSending() ? "" : null' },
 })
 export class TransactionStepOne {
   protected readonly state = inject(StateProvider);
