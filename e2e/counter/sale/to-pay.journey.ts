@@ -142,3 +142,31 @@ test('a sale becomes a recurring transaction, and another a subscription', async
     },
   ]);
 });
+
+test('goods of the next customer are not lost with a sale that is becoming a recurring transaction', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+  till,
+}) => {
+  await signIn();
+  await till.cart.chooseCustomer('Ben Carter');
+  await till.grid.pick('Shirt');
+  await till.cart.pay();
+  await expect(till.pay.amount).toBeVisible();
+  await till.cart.saleMenu('Create recurring transaction');
+  await page.getByRole('textbox', { name: / name/ }).fill('Monthly shirt');
+  await page.getByLabel('Interval months').fill('1');
+  await backend.hold({ path: 'Subscribers', method: 'POST' });
+  await shell.answer('Done');
+  await expect.poll(() => backend.calls('Subscribers')).toHaveLength(1);
+  await shell.open('Transact');
+  await expect(till.cart.lines).toHaveCount(1);
+  await page.getByText('Trousers').click({ force: true });
+  await expect(till.cart.lines).toHaveText([/Shirt/]);
+  await backend.release();
+  await expect(till.cart.lines).toHaveCount(0);
+  await till.grid.pick('Trousers');
+  await expect(till.cart.total).toHaveText('$12.00');
+});

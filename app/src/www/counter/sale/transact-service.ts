@@ -161,8 +161,10 @@ export class TransactService {
     } else if (!sale.Customer) {
       this.#toasts.toast('No customer selected.');
       await this.addCustomer();
-    } else if (await this.#subscriptions.create(sale, isRecurring)) {
-      await this.cancelTransaction();
+    } else {
+      await this.send(async () => {
+        if (await this.#subscriptions.create(sale, isRecurring)) await this.cancelTransaction();
+      });
     }
   }
 
