@@ -106,6 +106,30 @@ test('who changes a booking whose reply was lost is told that the first one stan
   expect(await backend.sales()).toHaveLength(1);
 });
 
+test('a booking that is closed while it still loads does not disturb the next one', async ({ backend, visit }) => {
+  const app = await visit(backend.storeId, PHONE);
+  await app.logIn(customerLogIn(backend), backend.password);
+  await backend.hold({ path: 'CustomerApp/GetBookingApp', times: 1 });
+  await app.press('New appointment');
+  await app.press('Close');
+
+  await app.press('New pickup & delivery');
+  await app.press('Schedule your pickup');
+  await app.chooseTime('Schedule pickup', '10:00 AM');
+  await app.chooseTime('Schedule delivery', '02:00 PM');
+  await expect(app.step).toHaveText('Select items');
+  const late = app.page.waitForResponse((reply) => !!reply.request().postData()?.includes('GetBookingApp'));
+  await backend.release();
+  await late;
+  await app.addItems('Shirt');
+  await app.press(/^Continue/);
+  await app.press('Book now');
+  await app.press('Continue to payment');
+  await app.card.payWith();
+  await app.expectBooked();
+  expect(await backend.sales()).toMatchObject([{ Payments: [{ Amount: 8.5 }] }]);
+});
+
 test('a service that is withdrawn meanwhile leads back to the choice', async ({ backend, visit }) => {
   await changeSettings(backend, 'Appointment', { AutoSelectStaff: true });
   const app = await visit(backend.storeId, PHONE);

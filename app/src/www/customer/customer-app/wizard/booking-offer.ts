@@ -1,4 +1,4 @@
-import { inject, Injectable, signal } from '@angular/core';
+import { DestroyRef, inject, Injectable, signal } from '@angular/core';
 import { toQuery } from '@core/http/backend-call';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
@@ -20,6 +20,7 @@ interface SetUpReply extends StoreReply {
 /** What a store offers for booking. It is put into the state, where the item list looks for it. */
 @Injectable()
 export class BookingOffer {
+  readonly #destroyRef = inject(DestroyRef);
   readonly #factory = inject(ModelFactory);
   readonly #http = inject(HttpServiceProvider);
   readonly #log = inject(LogProvider);
@@ -29,13 +30,14 @@ export class BookingOffer {
   readonly layoutIds = signal<string[]>([]);
   readonly priceBook = signal<PriceBook | undefined>(undefined);
 
-  /** The store with its items; "unknown" when there is no such store, and null when a call failed. */
+  /** The store with its items; "unknown" when there is no such store, and null when a call failed or the wizard was closed. */
   async load(action: 'GetBookingApp' | 'GetPickupDeliveryApp'): Promise<Store | 'unknown' | null> {
     const path = `CustomerApp/${action}?${toQuery({ storeId: this.#state.currentStoreId })}`;
     const { kind, reply } = await firstValueFrom(
       this.#http.send<SetUpReply>({ method: 'GET', path, withAuth: false, checkToken: false, reportFailure: false }),
     );
     if (!reply?.Store) return kind === 'notReached' ? null : 'unknown';
+    if (this.#destroyRef.destroyed) return null;
     const subject = action === 'GetBookingApp' ? 'appointment' : 'pickup & delivery';
     this.#log.log(`Load ${subject} setup result: `);
     this.#log.log(reply);
@@ -50,7 +52,7 @@ export class BookingOffer {
         reportFailure: false,
       }),
     );
-    if (!items?.Items) return null;
+    if (!items?.Items || this.#destroyRef.destroyed) return null;
     store.updateItems(items);
     this.#applyPriceBook(store);
     for (const layout of store.Layouts) layout.updateFrom(layout);

@@ -1,6 +1,7 @@
 import {
   afterNextRender,
   computed,
+  DestroyRef,
   Directive,
   inject,
   Injector,
@@ -64,6 +65,7 @@ export abstract class BookingWizard implements OnInit {
   abstract readonly settings: BookingSettings;
 
   readonly #busy = inject(Busy);
+  readonly #destroyRef = inject(DestroyRef);
   readonly #guard = inject(PaymentGuard);
   readonly #injector = inject(Injector);
   readonly #log = inject(LogProvider);
@@ -146,7 +148,9 @@ export abstract class BookingWizard implements OnInit {
     if (!store || store === 'unknown') return this.status.set(store ?? 'failed');
     this.#listener.setupRealtimeListenner(store.CompanyId.toUpperCase());
     await this.#recogniseCustomer();
-    await this.#start(await this.#keptBooking(store));
+    const kept = await this.#keptBooking(store);
+    // Closed meanwhile: the state may be in use by the next wizard.
+    if (!this.#destroyRef.destroyed) await this.#start(kept);
   }
 
   addTdsToTransaction(selection: Selection): void {
