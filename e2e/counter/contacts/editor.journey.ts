@@ -48,6 +48,29 @@ test('a new contact goes on the sale with their price book', async ({ page, back
   ]);
 });
 
+test('a new contact that is saved late does not take the place of the customer chosen meanwhile', async ({
+  page,
+  backend,
+  signIn,
+  till,
+  editor,
+}) => {
+  await signIn();
+  await addNewContact(page, till, 'john smith');
+  await backend.hold({ path: 'Contacts', method: 'POST' });
+  await editor.button('Save contact').click();
+  await expect.poll(() => backend.calls('Contacts')).toContainEqual(expect.objectContaining({ outcome: 'held' }));
+  await editor.button('Back').click();
+  await till.cart.chooseCustomer('Alice Morgan');
+  const late = page.waitForResponse((reply) => !!reply.request().postData()?.includes('John'));
+  await backend.release();
+  await late;
+  await till.grid.pick('Shirt');
+  await expect(till.cart.total).toHaveText('$6.50');
+  await expect(till.cart.customer).toContainText('Alice Morgan');
+  expect(await backend.record('Contacts', 'John Smith')).toBeTruthy();
+});
+
 test('offline, a new customer rides on the sale with their extra fields', async ({
   page,
   backend,

@@ -1,4 +1,4 @@
-import { inject, Injectable } from '@angular/core';
+import { DestroyRef, inject, Injectable } from '@angular/core';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { type CallOutcome, NOT_REACHED } from '@core/http/call-outcome';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
@@ -22,6 +22,7 @@ export class ContactSaver {
   readonly #balances = inject(ContactBalances);
   readonly #busy = inject(Busy);
   readonly #connection = inject(ConnectionStatusProvider);
+  readonly #destroyRef = inject(DestroyRef);
   readonly #draft = inject(ContactDraft);
   readonly #globals = inject(GlobalsProvider);
   readonly #log = inject(LogProvider);
@@ -38,7 +39,9 @@ export class ContactSaver {
       const contact = await this.#saveContact();
       if (!contact) return null;
       if (isNew) setTimeout(() => this.#runNewContactActions(contact), NEW_CONTACT_ACTIONS_DELAY_MS);
-      if (isNew || this.#state.currentTransaction?.CustomerId === contact.ContactId) await this.#putOnSale(contact);
+      // Whoever has left the editor meanwhile may be serving somebody else.
+      const isChosen = isNew && !this.#destroyRef.destroyed;
+      if (isChosen || this.#state.currentTransaction?.CustomerId === contact.ContactId) await this.#putOnSale(contact);
       return contact;
     });
   }
