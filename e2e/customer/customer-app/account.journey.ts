@@ -50,6 +50,7 @@ test('a customer changes profile and password, logs off and logs in anew', async
   await expect(app.page.getByRole('heading', { name: 'Hello Alice' })).toBeVisible();
   expect(await app.page.locator('customercustomer').boundingBox()).toMatchObject({ width: 500, height: 600 });
 
+  await backend.patch('Contacts', 'Alice Morgan', { Street: '9 New Street', Latitude: null, Longitude: null });
   await app.userMenu('Manage profile');
   await app.field('Full name').fill('Alicia Morgan');
   await app.press('Reset password');
@@ -66,6 +67,11 @@ test('a customer changes profile and password, logs off and logs in anew', async
   await expect(app.page.getByText('The service could not be reached.')).toBeVisible();
   await app.press('Save');
   await expect(app.page.getByText('Account saved.')).toBeVisible();
+  // The store has corrected the address since the page was opened.
+  expect(await backend.record('Contacts', 'Alicia Morgan')).toMatchObject({
+    ...{ FirstName: 'Alicia', Street: '9 New Street', Email: 'alice.morgan@example.com' },
+    Phones: expect.stringContaining('0491570006'),
+  });
 
   await app.userMenu('Log off');
   await app.logIn(customerLogIn(backend), 'second secret 2');

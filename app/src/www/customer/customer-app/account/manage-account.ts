@@ -6,18 +6,33 @@ import { MatIcon } from '@angular/material/icon';
 import { joinIdentityErrors } from '@core/access/identity-errors';
 import { PASSWORD_PATTERN, PASSWORD_RULE_TEXT } from '@core/access/password-rule';
 import { ToastProvider } from '@core/dialogs/toast-provider';
-import { CHECK_CONNECTION } from '@core/http/call-outcome';
+import { type CallOutcome, CHECK_CONNECTION, NOT_REACHED } from '@core/http/call-outcome';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import { Utilities } from '@core/utilities/utilities';
+import type { Contact } from '@model/contact/contact';
 import { Phone } from '@model/contact/phone';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
 import { firstValueFrom } from 'rxjs';
+import { CustomerSession } from '../customer-session';
 import { ContactFields, splitNameAnew } from './contact-fields';
+
+/** What belongs together is edited as one. */
+const PARTS = [
+  ['Email'],
+  ['DisplayName', 'FirstName', 'MiddleName', 'LastName'],
+  ['Phones'],
+  ['Street', 'CitySuburb', 'ZipPostCode', 'State', 'Country', 'Latitude', 'Longitude'],
+] as const;
+
+interface SaveReply {
+  ContactId?: string;
+  Error?: string;
+}
 
 /** The profile dialog. It edits a copy of the signed-in customer. */
 @Component({
@@ -47,27 +62,29 @@ import { ContactFields, splitNameAnew } from './contact-fields';
 export class ManageAccount {
   readonly #busy = inject(Busy);
   readonly #entryForms = inject(EntryFormDialogProvider);
+  readonly #factory = inject(ModelFactory);
   readonly #http = inject(HttpServiceProvider);
+  readonly #session = inject(CustomerSession);
   readonly #toasts = inject(ToastProvider);
   protected readonly dialog = inject(MatDialogRef);
   protected readonly state = inject(StateProvider);
 
-  protected readonly currentCustomer = filled(inject(ModelFactory).createContact(), this.state.currentContact);
+  protected readonly currentCustomer = filled(this.#factory.createContact(), this.state.currentContact);
+  readonly #opened: Contact;
 
   constructor() {
     const { PhonesList } = this.currentCustomer;
     if (!PhonesList.length) PhonesList.push(new Phone('Mobile', '', true));
+    this.currentCustomer.Phones = Utilities.stringify(PhonesList);
+    this.#opened = filled(this.#factory.createContact(), this.currentCustomer);
   }
 
   protected async saveContact(): Promise<void> {
     const customer = this.currentCustomer;
     customer.Phones = Utilities.stringify(customer.PhonesList);
     if (customer.DisplayName !== this.state.currentContact?.DisplayName) splitNameAnew(customer);
-    const path = `CustomerApp/UpdateContact/${customer.Id}`;
-    const call = { method: 'PUT', path, body: customer, reportFailure: false } as const;
-    const outcome = await this.#busy.during(this.#http.send<{ ContactId?: string; Error?: string }>(call));
-    if (outcome?.kind === 'notReached') return void this.#toasts.toastError(CHECK_CONNECTION);
-    const reply = outcome?.reply;
+    const { kind, reply } = await this.#busy.during(this.#save(customer));
+    if (kind === 'notReached') return void this.#toasts.toastError(CHECK_CONNECTION);
     if (!reply?.ContactId) {
       this.#toasts.toastError(reply?.Error ?? 'Could not save. Please try again.');
       return;
@@ -76,6 +93,17 @@ export class ManageAccount {
     this.state.refreshContact();
     this.#toasts.toast('Account saved.');
     this.dialog.close();
+  }
+
+  /** The store may have changed the customer since this page was loaded: what was not edited here stays as it is there. */
+  async #save(edited: Contact): Promise<CallOutcome<SaveReply>> {
+    const account = await this.#session.fetchAccount();
+    if (!account) return NOT_REACHED;
+    const untouched = PARTS.filter((part) => part.every((field) => edited[field] === this.#opened[field])).flat();
+    const stored = Object.fromEntries(untouched.map((field) => [field, account.Customer[field]]));
+    const path = `CustomerApp/UpdateContact/${edited.Id}`;
+    const body = { ...edited, ...stored };
+    return firstValueFrom(this.#http.send<SaveReply>({ method: 'PUT', path, body, reportFailure: false }));
   }
 
   protected async resetPassword(): Promise<void> {
