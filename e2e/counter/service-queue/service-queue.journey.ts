@@ -109,15 +109,33 @@ test('a cancelled sale keeps the request, and Remove deletes it', async ({ page,
   expect((await backend.calls(QUEUE)).filter(({ method }) => method === 'DELETE')).toHaveLength(1);
 });
 
-test('a customer who is to be created later can still pay', async ({ page, backend, shell, signIn, till }) => {
-  await checkIn(backend, { DisplayName: 'Jo Lee' });
+test('customers who are to be created later pay one after the other, and leave the queue over a slow line', async ({
+  page,
+  backend,
+  shell,
+  signIn,
+  till,
+}) => {
+  for (const DisplayName of ['Jo Lee', 'Sam Fox']) await checkIn(backend, { DisplayName });
+  const serveNext = async (name: string) => {
+    await serve(page, name);
+    await shell.answer("No, I'll create later");
+    await ringUp(till, 'Shop', ['Lint roller']);
+  };
   await signIn({ at: 'servicequeue' });
-  await serve(page, 'Jo Lee');
-  await shell.answer("No, I'll create later");
-  await ringUp(till, 'Shop', ['Lint roller']);
+  await serveNext('Jo Lee');
+  await backend.hold({ path: QUEUE, method: 'DELETE', times: 1 });
   await till.pay.cash();
   await till.summary.finish();
-  expect(await backend.sales()).toHaveLength(1);
+
+  await shell.open('Service Queue');
+  await serveNext('Sam Fox');
+  const late = page.waitForResponse((reply) => !!reply.request().postData()?.includes('DELETE'));
+  await backend.release();
+  await late;
+  await till.pay.cash();
+  await till.summary.finish();
+  expect(await backend.sales()).toHaveLength(2);
   await expect.poll(() => backend.records(QUEUE)).toEqual([]);
 });
 

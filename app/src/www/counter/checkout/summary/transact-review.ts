@@ -150,6 +150,9 @@ export class TransactReview implements OnDestroy {
 
   #leaveServiceQueue(): void {
     const request = this.state.currentServiceRequest;
-    request?.delete(request.QueuedServiceRequestId).subscribe(() => (this.state.currentServiceRequest = undefined));
+    request?.delete(request.QueuedServiceRequestId).subscribe(() => {
+      // The next customer may be served by now.
+      if (this.state.currentServiceRequest === request) this.state.currentServiceRequest = undefined;
+    });
   }
 }
