@@ -3,7 +3,7 @@ import { StateProvider } from '@core/state/state-provider';
 import { render, setUpWidgets } from '@www/testing/render';
 import { signInTestSession } from '@www/testing/test-session';
 import type { Editor } from 'hugerte';
-import { afterEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { HtmlEditor } from './html-editor';
 import { loadRichText } from './rich-text';
@@ -15,7 +15,7 @@ async function show(contentText: string, tags: string[] = []) {
   const sent: string[] = [];
   field.contentTextChange.subscribe((html) => sent.push(html));
   const richText = await loadRichText();
-  await expect.poll(() => richText.get(field.elementId())?.initialized, { timeout: 10_000 }).toBe(true);
+  await expect.poll(() => richText.get(field.elementId())?.initialized).toBe(true);
   return { sent, editor: richText.get(field.elementId()) as Editor };
 }
 
@@ -34,6 +34,8 @@ async function upload(picture: Blob): Promise<void> {
 }
 
 describe('HtmlEditor', () => {
+  // On a loaded machine the editor's code takes longer than one test may.
+  beforeAll(loadRichText, 60_000);
   afterEach(() => void vi.restoreAllMocks());
 
   it("inserts a tag at the caret and keeps the document's head", async () => {
@@ -54,7 +56,7 @@ describe('HtmlEditor', () => {
     const canvas = new OffscreenCanvas(3000, 1500);
     canvas.getContext('2d');
     await upload(await canvas.convertToBlob());
-    await expect.element(page.getByLabelText('Width'), { timeout: 10_000 }).toHaveValue('1000');
+    await expect.element(page.getByLabelText('Width')).toHaveValue('1000');
     await button('Save').click();
     await expect.poll(() => sent.at(-1)).toMatch(/<img[^>]* src="http[^"]+\/api\/images\/[\w-]{36}"[^>]* height="500"/);
   });
