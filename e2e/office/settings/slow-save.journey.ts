@@ -27,6 +27,40 @@ test('a save that takes its time loses nothing that is typed meanwhile', async (
   await expect(note).toHaveValue('Stain on the left cuff');
 });
 
+test('a late reply leaves alone what is typed into another record, and shows the saved one as it was saved', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+}) => {
+  const settings = new SettingsList(page);
+  const [name, percentage] = [settings.editor.getByLabel('Process name'), settings.editor.getByLabel('Process perc')];
+  const isHeld = () => expect.poll(async () => (await backend.calls()).at(-1)?.outcome).toBe('held');
+
+  await signIn({ at: 'settings/notes' });
+  await backend.hold({ path: 'Notes' });
+  await settings.delete('Stain on collar');
+  await isHeld();
+  await settings.select('Light starch');
+  await settings.editor.getByRole('textbox', { name: 'Note' }).fill('No starch');
+  await backend.release();
+  await expect(settings.row('Stain on collar')).toBeHidden();
+  await expect(settings.editor.getByRole('textbox', { name: 'Note' })).toHaveValue('No starch');
+
+  await shell.visit('settings/processlabels');
+  await settings.select('Cleaned');
+  await name.fill('Washed');
+  await backend.hold({ path: 'ProcessLabels' });
+  await settings.editor.getByRole('button', { name: 'Save', exact: true }).click();
+  await isHeld();
+  await settings.select('Cleaned');
+  await percentage.fill('33');
+  await backend.release();
+  await expect(name).toHaveValue('Washed');
+  await settings.save();
+  expect(await backend.record('ProcessLabels', 'Washed')).toMatchObject({ Percentage: 33 });
+});
+
 test("saving one's own role leaves alone what is typed into another meanwhile", async ({ page, backend, signIn }) => {
   const settings = new SettingsList(page);
   const name = page.getByLabel('Role name');

@@ -5,7 +5,7 @@ import { StateProvider } from '@core/state/state-provider';
 import { type Entity, filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { SidenavItem } from '../sidenav-selector/sidenav-item';
-import { laterEdits } from './later-edits';
+import { changedValues, laterEdits } from './later-edits';
 import { type DeleteOptions, giveKey, RecordWriter, type Saved } from './record-writer';
 
 /**
@@ -89,7 +89,8 @@ export abstract class RecordList<T extends Entity> {
 
   async delete(record: T, options?: DeleteOptions): Promise<boolean> {
     const deleted = await this.#writer.delete(record, this.records(), options);
-    if (deleted) this.updateNavItems({ selectFirst: true });
+    // Whoever has gone on to another record meanwhile stays there.
+    if (deleted) this.updateNavItems({ selectFirst: [record, undefined].includes(this.selected()) });
     return deleted;
   }
 
@@ -100,15 +101,18 @@ export abstract class RecordList<T extends Entity> {
 
     const store = this.state.Store;
     const typedMeanwhile = laterEdits(edited);
+    const before = this.copyOf(this.selected() ?? edited);
     this.#beingSaved.add(edited);
     const saved = await this.#writer
       .save(this.draftOf(edited), { list: this.records(), create: () => this.create() })
       .finally(() => this.#beingSaved.delete(edited));
     if (saved && store === this.state.Store) {
-      // Whoever has gone on to another record meanwhile stays there.
-      if (this.editing() === edited) {
+      const shown = this.editing();
+      // Whoever has gone on to another record meanwhile stays there. One that was opened again shows what was saved.
+      if (shown && (shown === edited || this.selected() === saved.record)) {
+        const typed = shown === edited ? typedMeanwhile() : changedValues(shown, before);
         this.selected.set(saved.record);
-        Object.assign(this.editing() ?? {}, typedMeanwhile());
+        Object.assign(this.editing() ?? {}, typed);
       }
       this.afterSave?.(saved);
     }

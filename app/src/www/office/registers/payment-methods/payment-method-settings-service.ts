@@ -34,7 +34,7 @@ export class PaymentMethodSettingsService extends RecordList<PaymentMethod> {
 
   async deletePaymentMethod(method: PaymentMethod): Promise<void> {
     if (!(await this.delete(method, { refused: IN_USE, failed: IN_USE }))) {
-      this.updateNavItems({ selectFirst: true });
+      this.updateNavItems({ selectFirst: this.selected() === method });
       return;
     }
     const { currentRegister, Store } = this.state;

@@ -109,7 +109,8 @@ export abstract class TemplateList<T extends Template> {
     if (!this.records().includes(template) || !this.mayDelete(template)) return;
     const failed = `Error deleting ${this.kind.noun} template. Please try again.`;
     const isGone = await this.#writer.delete(template, this.records(), { failed, refused: failed });
-    if (isGone) this.updateNavItems({ openFirst: true });
+    // Whoever has gone on to another template meanwhile stays there.
+    if (isGone) this.updateNavItems({ openFirst: [template, undefined].includes(this.selected()) });
   }
 
   protected newTitle(): string {
