@@ -102,9 +102,10 @@ export abstract class RecordList<T extends Entity> {
     const store = this.state.Store;
     const typedMeanwhile = laterEdits(edited);
     const before = this.copyOf(this.selected() ?? edited);
+    const unedited = this.draftOf(this.copyOf(before));
     this.#beingSaved.add(edited);
     const saved = await this.#writer
-      .save(this.draftOf(edited), { list: this.records(), create: () => this.create() })
+      .save(this.draftOf(edited), { list: this.records(), create: () => this.create(), unedited })
       .finally(() => this.#beingSaved.delete(edited));
     if (saved && store === this.state.Store) {
       const shown = this.editing();

@@ -8,16 +8,23 @@ import { newGuid } from '@core/utilities/guid';
 import { Utilities } from '@core/utilities/utilities';
 import { type Entity, filled } from '@model/entity';
 import { firstValueFrom, type Observable } from 'rxjs';
+import { changedValues } from './later-edits';
 import { sameId } from './same-id';
+import { othersChanges, StoredCompany } from './stored-company';
 
 export const NOT_SAVED = 'Could not save. Please check the connection and try again.';
 export const NOT_DELETED = 'Could not delete. Please check the connection and try again.';
+
+/** These do not come with the store, and a change of them is announced to the other tills. */
+const LOADED_APART = ['Items', 'Images'];
 
 export interface SaveOptions<T> {
   /** The list that holds records of this kind, such as `Store.Taxes`. It is changed in place. */
   list: T[];
   /** Makes an empty record of this kind. */
   create: () => T;
+  /** What would be sent had nothing been edited, where that differs from the list's entry. */
+  unedited?: T;
 }
 
 export interface Saved<T> {
@@ -44,14 +51,23 @@ export class RecordWriter {
   readonly #busy = inject(Busy);
   readonly #connection = inject(ConnectionStatusProvider);
   readonly #dialogs = inject(DialogProvider);
+  readonly #stored = inject(StoredCompany);
   readonly #toasts = inject(ToastProvider);
-  /** The keys of new records that got no reply, but may have been stored. */
-  readonly #unconfirmed = new Set<string>();
+  /** What was sent and got no reply, but may have been stored, by the records' keys. */
+  readonly #unconfirmed = new Map<string, Entity>();
 
   /** Sends `draft`, a copy that is not in the list, and puts the stored record into the list. */
-  async save<T extends Entity>(draft: T, { list, create }: SaveOptions<T>): Promise<Saved<T> | undefined> {
+  async save<T extends Entity>(draft: T, { list, create, unedited }: SaveOptions<T>): Promise<Saved<T> | undefined> {
     // The `Id` makes the call a POST or a PUT; a PUT finds its row by the key in the body.
-    const isNew = indexIn(list, draft) < 0;
+    const known = list.find((entry) => sameId(keyOf(entry), keyOf(draft)));
+    const isNew = !known;
+    if (known && !LOADED_APART.includes(draft.Controller)) {
+      const stored = (await this.#stored.versionOf(draft)) ?? {};
+      const sent = this.#unconfirmed.get(keyOf(draft));
+      const versions = { known, unedited: unedited ?? known, edited: draft };
+      const changes = othersChanges(sent ? changedValues(stored, sent) : stored, versions);
+      draft.copyFrom({ ...changes, Id: draft.Id });
+    }
     draft.Id = isNew ? 0 : draft.Id || 1;
     giveKey(draft);
     const key = keyOf(draft);
@@ -62,7 +78,7 @@ export class RecordWriter {
       reply = await this.send(() => draft.save(true));
     }
     if (!reply) {
-      if (isNew) this.#unconfirmed.add(key);
+      this.#unconfirmed.set(key, filled(create(), draft));
       return undefined;
     }
     this.#unconfirmed.delete(key);

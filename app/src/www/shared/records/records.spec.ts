@@ -1,10 +1,11 @@
 import { TestBed } from '@angular/core/testing';
 import { StateProvider } from '@core/state/state-provider';
-import { filled } from '@model/entity';
+import { fillAll, filled } from '@model/entity';
+import { parseList } from '@model/json-twins';
 import { ModelFactory } from '@model/model-factory';
 import { WIDGET_PROVIDERS } from '@www/testing/render';
 import { signInTestSession } from '@www/testing/test-session';
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { RecordWriter } from './record-writer';
 import { RegisterOffer } from './register-offer';
@@ -19,7 +20,7 @@ async function openStore() {
   store.updateFrom(loaded.Store);
   // As after a register was saved: the device's register is not the store's object.
   const current = (state.currentRegister = filled(factory.createRegister(), store.Registers[0]));
-  return { backend, factory, store, current };
+  return { backend, loaded, factory, store, current };
 }
 
 describe('RecordWriter', () => {
@@ -36,6 +37,72 @@ describe('RecordWriter', () => {
     expect(await Promise.all([remove(), press('Yes, delete')])).toContain(false);
     await expect.element(page.getByText('In use')).toBeVisible();
     expect(store.Taxes).toEqual(before);
+  });
+});
+
+it('takes back a change that was stored although its reply was lost', async () => {
+  const { backend, factory, store } = await openStore();
+  vi.spyOn(window, 'alert').mockReturnValue();
+  const [tax] = store.Taxes;
+  const save = (Name: string) => {
+    const draft = Object.assign(filled(factory.createTax(), tax), { Name });
+    return TestBed.inject(RecordWriter).save(draft, { list: store.Taxes, create: factory.createTax });
+  };
+  const { Name } = tax;
+  await backend.dropReply({ path: 'Taxes', times: 11 });
+  expect(await save('Renamed')).toBeUndefined();
+  expect(await backend.record('Taxes', tax.TaxId)).toMatchObject({ Name: 'Renamed' });
+  await save(Name);
+  expect(await backend.record('Taxes', tax.TaxId)).toMatchObject({ Name });
+});
+
+describe('a save from a till that was started earlier', () => {
+  it('keeps what another device has changed since, also in the same list', async () => {
+    const { backend, factory, loaded, store } = await openStore();
+    const [register, book] = [store.Registers[0], store.PriceBooks[0]];
+    const [first, second, third, ...others] = book.PriceBookItems;
+    const [kept] = register.RegisterLayouts;
+    const voucher = await backend.add('PaymentMethods', { Name: 'Voucher' });
+    const PaymentMethods = JSON.stringify([{ PaymentMethodId: voucher['PaymentMethodId'], CashFloat: 0 }]);
+    const repriced = { ...first, Price: 77 };
+    const added = { ItemId: 'added-elsewhere', Price: 5 };
+    await backend.patch('PriceBooks', book.PriceBookId, {
+      Name: 'Renamed elsewhere',
+      Items: JSON.stringify([repriced, second, ...others, added]),
+    });
+    await backend.patch('Registers', register.RegisterId, {
+      EndHour: 21,
+      PaymentMethods,
+      Layouts: JSON.stringify([kept, 'added-elsewhere']),
+    });
+
+    const ours = { ...second, Price: 88 };
+    const Items = JSON.stringify([first, ours, third, ...others]);
+    const draft = filled(factory.createPriceBook(), { ...book, Items });
+    await TestBed.inject(RecordWriter).save(draft, { list: store.PriceBooks, create: factory.createPriceBook });
+    expect(book.Name).toBe('Renamed elsewhere');
+    expect(book.PriceBookItems).toEqual([repriced, ours, ...others, added]);
+
+    const roles = fillAll(factory.createRole, loaded.Company.Roles);
+    const cashier = roles.find(({ Name }) => Name === 'Cashier') ?? roles[0];
+    const [one, two, ...rest] = parseList<{ type: number; value: boolean }>(cashier.BooleanPermissions);
+    const flipped = ({ type, value }: typeof one) => ({ type, value: !value });
+    await backend.patch('Roles', 'Cashier', { BooleanPermissions: JSON.stringify([flipped(one), two, ...rest]) });
+    const BooleanPermissions = JSON.stringify([one, flipped(two), ...rest]);
+    const role = Object.assign(filled(factory.createRole(), cashier), { BooleanPermissions });
+    await TestBed.inject(RecordWriter).save(role, { list: roles, create: factory.createRole });
+    const permissions = parseList(String((await backend.record('Roles', 'Cashier'))['BooleanPermissions']));
+    expect(permissions).toEqual([flipped(one), flipped(two), ...rest]);
+
+    // The second one starts from what the first has brought, with a payment method that is not held here.
+    for (const id of ['first', 'second'])
+      await Promise.all([TestBed.inject(RegisterOffer).offer('layout', id), press('Yes, add now')]);
+    const Layouts = JSON.stringify([kept, 'first', 'added-elsewhere', 'second']);
+    expect(await backend.record('Registers', register.RegisterId)).toMatchObject({
+      EndHour: 21,
+      PaymentMethods,
+      Layouts,
+    });
   });
 });
 

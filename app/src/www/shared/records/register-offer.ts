@@ -63,7 +63,14 @@ export class RegisterOffer {
     const current = this.#state.currentRegister;
     const DefaultCustomer = current?.DefaultCustomer;
     const list = this.#state.Store?.Registers ?? [];
-    const saved = await this.#writer.save(draft, { list, create: () => this.#factory.createRegister() });
+    const create = () => this.#factory.createRegister();
+    // Payment methods that another device has added since are not held here, and so are missing from the draft.
+    const unedited = filled(
+      create(),
+      list.find(({ RegisterId }) => RegisterId === draft.RegisterId),
+    );
+    unedited.writeTexts();
+    const saved = await this.#writer.save(draft, { list, create, unedited });
     if (saved && current && saved.record.RegisterId === current.RegisterId)
       Object.assign(current, saved.record, { DefaultCustomer });
     return saved?.record;

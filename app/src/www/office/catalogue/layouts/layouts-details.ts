@@ -20,6 +20,7 @@ import { EmptyState } from '@shared/empty-state/empty-state';
 import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
 import { firstValueFrom } from 'rxjs';
 import { HeldItems } from '../held-items';
+import { changedValues } from '@shared/records/later-edits';
 import { ItemSettingsService } from '../item-settings-service';
 import { routedId } from '../routed-id';
 import { AddNewLayoutItem } from './add-new-layout-item';
@@ -78,7 +79,8 @@ export class LayoutsDetails {
   /** Read again when items come or go, but not when one changes: that would drop the ticks. */
   protected readonly entries = linkedSignal<readonly Entry[]>(() => {
     this.#itemCount();
-    return readEntries(this.layout()?.Items ?? '').filter((entry) => untracked(() => this.itemOf(entry)));
+    const layout = this.layout();
+    return untracked(() => this.#shownEntriesOf(layout));
   });
   /** In the order of ticking. */
   protected readonly ticked = linkedSignal<unknown, Entry[]>({ source: this.entries, computation: () => [] });
@@ -96,10 +98,13 @@ export class LayoutsDetails {
     // Until the store's items arrive no entry can be shown, and the empty list must not replace the stored one.
     const itemsLoaded = this.#items().length > 0 && !this.state.IsLoadingItemsAndImages;
     if (itemsLoaded) layout.Items = Utilities.stringify(this.entries());
+    const [sent, entries] = [this.#layouts.copyOf(layout), this.entries()];
     const saved = await this.#layouts.saveCopy(layout, { ItemsCollection: [] });
     if (!saved) return undefined;
 
-    layout.Revision = saved.Revision;
+    // Another device may have changed the layout too, and the next save must not take that back.
+    Object.assign(layout, changedValues(saved, sent));
+    if (saved.Items !== sent.Items && this.entries() === entries) this.entries.set(this.#shownEntriesOf(layout));
     this.#toasts.toast('Layout saved successfully.');
     this.#onSaved.next();
     return saved;
@@ -156,6 +161,10 @@ export class LayoutsDetails {
 
   protected drop({ previousIndex, currentIndex }: CdkDragDrop<unknown>): Promise<void> {
     return this.#change(moveEntry(this.entries(), previousIndex, currentIndex));
+  }
+
+  #shownEntriesOf(layout: Layout | undefined): Entry[] {
+    return readEntries(layout?.Items ?? '').filter((entry) => this.itemOf(entry));
   }
 
   async #change(entries: readonly Entry[]): Promise<void> {
