@@ -14,10 +14,17 @@ export type TimeLogFields = Partial<
 @Injectable({ providedIn: 'root' })
 export class TimeLogWriter {
   readonly #factory = inject(ModelFactory);
+  /** The ids of logs that may have been stored, by what they say: trying again must not add a second one. */
+  readonly #unconfirmed = new Map<string, string>();
 
   /** The back-end stamps the time and the store that are left out. With its own id, a resent log is stored once. */
-  add(fields: TimeLogFields): Promise<TimeLog | null> {
-    return this.#save(Object.assign(this.#factory.createTimeLog(), { TimeLogId: newGuid(), Revision: 1 }, fields));
+  async add(fields: TimeLogFields): Promise<TimeLog | null> {
+    const entry = JSON.stringify(fields);
+    const TimeLogId = this.#unconfirmed.get(entry) ?? newGuid();
+    this.#unconfirmed.set(entry, TimeLogId);
+    const log = await this.#save(Object.assign(this.#factory.createTimeLog(), { TimeLogId, Revision: 1 }, fields));
+    if (log) this.#unconfirmed.delete(entry);
+    return log;
   }
 
   /** Any `Id` marks a log as stored; the back-end finds it by its `TimeLogId`. */
