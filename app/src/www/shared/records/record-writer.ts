@@ -55,9 +55,20 @@ export class RecordWriter {
   readonly #toasts = inject(ToastProvider);
   /** What was sent and got no reply, but may have been stored, by the records' keys. */
   readonly #unconfirmed = new Map<string, Entity>();
+  /** The last save of each record. One that began before it ended would take our own change for another device's. */
+  readonly #underWay = new Map<string, Promise<unknown>>();
 
   /** Sends `draft`, a copy that is not in the list, and puts the stored record into the list. */
-  async save<T extends Entity>(draft: T, { list, create, unedited }: SaveOptions<T>): Promise<Saved<T> | undefined> {
+  async save<T extends Entity>(draft: T, options: SaveOptions<T>): Promise<Saved<T> | undefined> {
+    giveKey(draft);
+    const key = keyOf(draft);
+    const earlier = this.#underWay.get(key) ?? Promise.resolve();
+    const save = earlier.catch(() => undefined).then(() => this.#save(draft, options));
+    this.#underWay.set(key, save);
+    return save.finally(() => this.#underWay.get(key) === save && this.#underWay.delete(key));
+  }
+
+  async #save<T extends Entity>(draft: T, { list, create, unedited }: SaveOptions<T>): Promise<Saved<T> | undefined> {
     // The `Id` makes the call a POST or a PUT; a PUT finds its row by the key in the body.
     const known = list.find((entry) => sameId(keyOf(entry), keyOf(draft)));
     const isNew = !known;
@@ -69,7 +80,6 @@ export class RecordWriter {
       draft.copyFrom({ ...changes, Id: draft.Id });
     }
     draft.Id = isNew ? 0 : draft.Id || 1;
-    giveKey(draft);
     const key = keyOf(draft);
     let reply = await this.send(() => draft.save(true));
     if (reply && isNew && this.#unconfirmed.has(key)) {

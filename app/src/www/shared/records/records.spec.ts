@@ -1,10 +1,13 @@
 import { TestBed } from '@angular/core/testing';
+import type { BackendCall } from '@core/http/backend-call';
+import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { fillAll, filled } from '@model/entity';
 import { parseList } from '@model/json-twins';
 import { ModelFactory } from '@model/model-factory';
 import { WIDGET_PROVIDERS } from '@www/testing/render';
 import { signInTestSession } from '@www/testing/test-session';
+import { delay } from 'rxjs';
 import { describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { RecordWriter } from './record-writer';
@@ -54,6 +57,26 @@ it('takes back a change that was stored although its reply was lost', async () =
   expect(await backend.record('Taxes', tax.TaxId)).toMatchObject({ Name: 'Renamed' });
   await save(Name);
   expect(await backend.record('Taxes', tax.TaxId)).toMatchObject({ Name });
+});
+
+it('keeps a change that is saved twice over a slow line', async () => {
+  const { backend, factory, store } = await openStore();
+  const http = TestBed.inject(HttpServiceProvider);
+  const send = http.send.bind(http);
+  vi.spyOn(http, 'send').mockImplementation(<T>(call: BackendCall) =>
+    call.path === 'Stores' ? send<T>(call).pipe(delay(300)) : send<T>(call),
+  );
+  const [tax] = store.Taxes;
+  const edited = Object.assign(filled(factory.createTax(), tax), { Rate: 15 });
+  const save = () =>
+    TestBed.inject(RecordWriter).save(filled(factory.createTax(), edited), {
+      list: store.Taxes,
+      create: factory.createTax,
+    });
+  const first = save();
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  await Promise.all([first, save()]);
+  expect(await backend.record('Taxes', tax.TaxId)).toMatchObject({ Rate: 15 });
 });
 
 describe('a save from a till that was started earlier', () => {
