@@ -44,6 +44,7 @@ type Suggestion = { customer: Contact } | { item: Item } | { command: 'add' | 'v
 const CUSTOMER_SUGGESTIONS = 5;
 const SEARCH_PAUSE_MS = 500;
 const FOCUS_DELAY_MS = 100;
+const OPEN_DIALOG_OR_MENU = '.cdk-overlay-backdrop-showing';
 
 /** The "Search or scan" box: suggestions while typing, and exact look-ups on Enter. */
 @Component({
@@ -151,8 +152,8 @@ export class Finder {
   /** A scanner types wherever the focus is, and its Enter would press the button that was pressed last. */
   protected keyPressed({ key, ctrlKey, altKey, metaKey }: KeyboardEvent): void {
     const isText = key.length === 1 && key !== ' ' && !ctrlKey && !altKey && !metaKey;
-    const focused = document.activeElement;
-    if (this.focus() === undefined || !isText || isField(focused) || focused?.closest('.cdk-overlay-container')) return;
+    const isElsewhere = isField(document.activeElement) || document.querySelector(OPEN_DIALOG_OR_MENU);
+    if (this.focus() === undefined || !isText || isElsewhere) return;
     this.focusBox();
     this.field().nativeElement.select();
   }

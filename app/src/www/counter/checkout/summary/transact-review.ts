@@ -132,9 +132,8 @@ export class TransactReview implements OnDestroy {
 
   #startNextSale(): void {
     this.state.currentTransaction = this.#factory.createTransaction();
-    if (this.editClicked) return;
-    this.#transact.setTransactionType(TransactionType.Invoice);
     this.state.editAction = undefined;
+    if (!this.editClicked) this.#transact.setTransactionType(TransactionType.Invoice);
   }
 
   async #awaitCustomerDetails(sale: Transaction, copy: Transaction): Promise<void> {
