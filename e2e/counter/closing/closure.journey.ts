@@ -84,6 +84,46 @@ test('the till is counted and closed, and the next period opens where it ended',
   expect(second['OpeningDate']).toBe(first['ClosureDate']);
 });
 
+test('a sale that has yet to be sent is not left out of the figures unasked', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+  till,
+}) => {
+  const closing = new CloseRegisterPage(page);
+  await signIn({ at: 'tools/closeregister' });
+  await expect(closing.row('Cash')).toBeVisible();
+  await shell.goTo('transact/cart');
+  await till.grid.pick('Shirt');
+  await till.cart.pay();
+  await expect(till.pay.amount).toBeVisible();
+  await page.waitForLoadState('networkidle');
+  await backend.goDown();
+  await expect(shell.offlineBanner).toBeVisible();
+  await till.pay.cash();
+  await till.summary.finish();
+
+  const line = Promise.withResolvers<undefined>();
+  await page.route('**/proxy/route', async (route) => {
+    if (route.request().postData()?.includes('TransactionDetails')) await line.promise;
+    await route.continue();
+  });
+  await backend.comeBack();
+  await expect(shell.offlineBanner).toBeHidden();
+  await shell.goTo('tools/closeregister');
+  await closing.closeButton.click();
+  await shell.answer('Wait');
+  expect(await backend.call('GET', REPORT)).toEqual([]);
+  line.resolve(undefined);
+  await expect(async () => {
+    await closing.button('Refresh').click();
+    await expect(closing.row('Cash')).toContainText('$6.50', { timeout: 1000 });
+  }).toPass();
+  await closing.closeButton.click();
+  await expect(shell.toast('Register closed successfully.')).toBeVisible();
+});
+
 test('nothing is closed without a period, a refusal keeps the counts, and Reset clears them', async ({
   page,
   backend,

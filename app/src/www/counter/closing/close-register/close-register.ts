@@ -7,6 +7,7 @@ import { ToastProvider } from '@core/dialogs/toast-provider';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
+import { StorageProvider } from '@core/storage/storage-provider';
 import { dayjs, type Dayjs } from '@core/utilities/dates';
 import { errorMessage } from '@core/utilities/error-message';
 import { Utilities } from '@core/utilities/utilities';
@@ -63,6 +64,7 @@ export class CloseRegister {
   readonly #dialogs = inject(DialogProvider);
   readonly #factory = inject(ModelFactory);
   readonly #service = inject(CloseRegisterService);
+  readonly #storage = inject(StorageProvider);
   readonly #toasts = inject(ToastProvider);
 
   protected readonly state = inject(StateProvider);
@@ -112,8 +114,8 @@ export class CloseRegister {
     }
 
     this.#isClosing.set(true);
-    const saving = this.#closureOf(period).saveWithOutcome({ cloudOnly: true });
-    const outcome = await this.#busy.during(saving).finally(() => this.#isClosing.set(false));
+    const outcome = await this.#save(period).finally(() => this.#isClosing.set(false));
+    if (!outcome) return;
     if (outcome.kind === 'refused') {
       // Another device may have closed these payments meanwhile.
       this.#toasts.toastError(errorMessage(outcome.error), '', REFUSAL_TOAST_MS);
@@ -141,6 +143,18 @@ export class CloseRegister {
     this.#service.deleteState(this.registerId());
     this.notes.set('');
     await this.update({ keepCounts: false });
+  }
+
+  /** Nothing when the user would rather wait for the sales that have yet to be sent. */
+  async #save(period: Period) {
+    const unsent = await this.#storage.getUnsynced('Transactions').catch(() => []);
+    const question =
+      `${unsent.length} sale(s) of this device have not been sent yet, so these figures lack their payments. ` +
+      'They are sent by themselves; update the figures then.';
+    const closes = () =>
+      firstValueFrom(this.#dialogs.showYesNo('Close without them?', question, 'Close anyway', 'Wait'));
+    if (unsent.length && !(await closes())) return undefined;
+    return this.#busy.during(this.#closureOf(period).saveWithOutcome({ cloudOnly: true }));
   }
 
   #saveState(): void {
