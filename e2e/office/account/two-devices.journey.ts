@@ -1,3 +1,4 @@
+import { RecordSettings } from '../../pages/record-settings';
 import { changeStoreUser } from '../../session';
 import { expect, test } from './account-test';
 
@@ -49,4 +50,37 @@ test('saving the company keeps the pay structures and settings of another device
   await shell.answer('Yes');
   await expect.poll(stored).toMatchObject({ Name: 'Harbour & Co', MinBreakPerDay: 45 });
   expect(JSON.parse(String((await stored())['EmployeePayStructuresJson']))).toMatchObject([{ Name: 'New' }]);
+});
+
+test('a template that stays open after its save keeps what another device has changed', async ({
+  page,
+  backend,
+  signIn,
+}) => {
+  const settings = new RecordSettings(page);
+  await signIn({ at: 'settings/emailtemplates' });
+  await settings.expectOpen('Receipt');
+  await backend.patch('EmailTemplates', 'Receipt', { Subject: 'From Harbour' });
+  for (const ReplyToName of ['Harbour', 'Harbourside']) {
+    await settings.field("Sender's name").fill(ReplyToName);
+    await settings.save();
+    expect(await backend.record('EmailTemplates', 'Receipt')).toMatchObject({ ReplyToName, Subject: 'From Harbour' });
+  }
+});
+
+test('a store that is opened again during its own save shows what was saved', async ({
+  page,
+  backend,
+  signIn,
+  account,
+}) => {
+  await signIn({ at: 'account/stores' });
+  await account.fill({ 'Store name': 'Harbourside' });
+  await backend.hold({ path: 'Stores/1', method: 'PUT' });
+  await account.button('Save').click();
+  await expect.poll(async () => (await backend.calls('Stores/1')).at(-1)?.outcome).toBe('held');
+  await account.row('Quay Street').click();
+  await expect(page.getByLabel('Store name')).toHaveValue('Quay Street');
+  await backend.release();
+  await expect(page.getByLabel('Store name')).toHaveValue('Harbourside');
 });

@@ -3,7 +3,7 @@ import { StateProvider } from '@core/state/state-provider';
 import { Utilities } from '@core/utilities/utilities';
 import { ModelFactory } from '@model/model-factory';
 import type { Store } from '@model/store/store';
-import { laterEdits } from '@shared/records/later-edits';
+import { changedValues, laterEdits } from '@shared/records/later-edits';
 import { StoreWriter } from '@shared/records/store-writer';
 import { PUBLIC_PAGES } from './public-page-fields';
 
@@ -34,11 +34,15 @@ export class StoreSettingsService {
       ...Object.fromEntries(FORM_FIELDS.map((name) => [name, edited[name]])),
       ...(hasNewTexts && { TextMessageSettingsJson: texts }),
     };
+    const before = this.#copyOf(edited);
     const typedMeanwhile = laterEdits(edited);
     const isSaved = await this.#writer.save(changes, edited.StoreId);
-    if (!isSaved || this.editingStore() !== edited) return;
+    const shown = this.editingStore();
+    if (!isSaved || shown?.StoreId !== edited.StoreId) return;
+    // The store may have been opened again meanwhile, with its old values.
+    const typed = shown === edited ? typedMeanwhile() : changedValues(shown, before);
     this.selectedStore.set(this.selectedStore());
-    Object.assign(this.editingStore() ?? {}, typedMeanwhile());
+    Object.assign(this.editingStore() ?? {}, typed);
   }
 
   /** By its key the back-end knows a store that is sent again after a lost reply. */

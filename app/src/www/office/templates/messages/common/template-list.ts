@@ -9,6 +9,7 @@ import type { Template } from '@model/templates/template';
 import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
 import { TemplateTypeToNamePipe } from '@shared/pipes/template-type-to-name-pipe';
 import { askUntilStored } from '@shared/records/ask-until-stored';
+import { changedValues } from '@shared/records/later-edits';
 import { type DeleteOptions, RecordWriter } from '@shared/records/record-writer';
 import type { SidenavItem } from '@shared/sidenav-selector/sidenav-item';
 import { Subject } from 'rxjs';
@@ -97,9 +98,12 @@ export abstract class TemplateList<T extends Template> {
   /** Sends a copy, made from the template's JSON texts. The store's list changes only with the reply. */
   async save(template: T): Promise<boolean> {
     const create = () => this.create();
+    const sent = filled(create(), template);
     const saved = await this.#writer.save(filled(create(), template), { list: this.records(), create });
     if (!saved) return false;
     if (saved.isNew) this.open(saved.record);
+    // The editor's next save must not take back what another device has changed.
+    else Object.assign(template, changedValues(filled(create(), saved.record), sent));
     this.onSaved.next();
     return true;
   }
