@@ -75,6 +75,7 @@ export class CloseRegister {
   protected readonly registerId = computed(() => this.state.currentRegister?.RegisterId);
   private readonly rows = viewChild(ClosureRows);
   readonly #isClosing = signal(false);
+  #unsentWhenRead = 0;
   protected readonly isBusy = computed(() => this.state.IsBusy || this.#isClosing());
 
   constructor() {
@@ -145,16 +146,20 @@ export class CloseRegister {
     await this.update({ keepCounts: false });
   }
 
-  /** Nothing when the user would rather wait for the sales that have yet to be sent. */
+  /** Nothing when the user would rather have the figures complete. */
   async #save(period: Period) {
-    const unsent = await this.#storage.getUnsynced('Transactions').catch(() => []);
+    const unsent = Math.max(this.#unsentWhenRead, await this.#countUnsent());
     const question =
-      `${unsent.length} sale(s) of this device have not been sent yet, so these figures lack their payments. ` +
-      'They are sent by themselves; update the figures then.';
+      `${unsent} sale(s) of this device had not been sent when these figures were loaded, so their payments may be ` +
+      'missing. Refresh the figures before you close.';
     const closes = () =>
       firstValueFrom(this.#dialogs.showYesNo('Close without them?', question, 'Close anyway', 'Wait'));
-    if (unsent.length && !(await closes())) return undefined;
+    if (unsent && !(await closes())) return undefined;
     return this.#busy.during(this.#closureOf(period).saveWithOutcome({ cloudOnly: true }));
+  }
+
+  async #countUnsent(): Promise<number> {
+    return (await this.#storage.getUnsynced('Transactions').catch(() => [])).length;
   }
 
   #saveState(): void {
@@ -170,6 +175,7 @@ export class CloseRegister {
   }
 
   async #read(RegisterId: string, keepCounts: boolean) {
+    this.#unsentWhenRead = await this.#countUnsent();
     const reply = await firstValueFrom(this.#service.GetLastClosure(RegisterId), { defaultValue: null });
     if (!reply) return null;
 

@@ -9,7 +9,7 @@ import type { Template } from '@model/templates/template';
 import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
 import { TemplateTypeToNamePipe } from '@shared/pipes/template-type-to-name-pipe';
 import { askUntilStored } from '@shared/records/ask-until-stored';
-import { changedValues } from '@shared/records/later-edits';
+import { changedValues, laterEdits } from '@shared/records/later-edits';
 import { type DeleteOptions, RecordWriter } from '@shared/records/record-writer';
 import type { SidenavItem } from '@shared/sidenav-selector/sidenav-item';
 import { Subject } from 'rxjs';
@@ -99,11 +99,12 @@ export abstract class TemplateList<T extends Template> {
   async save(template: T): Promise<boolean> {
     const create = () => this.create();
     const sent = filled(create(), template);
+    const typedMeanwhile = laterEdits(template);
     const saved = await this.#writer.save(filled(create(), template), { list: this.records(), create });
     if (!saved) return false;
     if (saved.isNew) this.open(saved.record);
     // The editor's next save must not take back what another device has changed.
-    else Object.assign(template, changedValues(filled(create(), saved.record), sent));
+    else Object.assign(template, changedValues(filled(create(), saved.record), sent), typedMeanwhile());
     this.onSaved.next();
     return true;
   }
