@@ -1,10 +1,18 @@
 import { TriggerAction } from '@model/templates/trigger-action';
 import { localRows } from '../../local-rows';
+import type { Till } from '../../pages/till';
 import { expectAccessible } from '../../screen-checks';
 import { addOrder, expect, test } from '../saved-transaction/fixtures';
 import { books, GOODS, ringUp, saves } from './sales';
 
 test.use({ company: { cardMethods: true } });
+
+/** Sells trousers on account, and opens their settlement from the summary. */
+async function settleOnAccount(till: Till, entry: 'Mark collected' | 'Pay'): Promise<void> {
+  await ringUp(till, 'Dry cleaning', ['Trousers'], 'Alice Morgan');
+  await till.pay.onAccount();
+  await till.summary.choose(entry);
+}
 
 test('a sale on account is paid later: part cash, removed again, then in full', async ({
   page,
@@ -51,9 +59,7 @@ test('a collection keeps a charged card through Cancel and a failed save', async
 }) => {
   const { settlement } = till;
   await signIn();
-  await ringUp(till, 'Dry cleaning', ['Trousers'], 'Alice Morgan');
-  await till.pay.onAccount();
-  await till.summary.choose('Mark collected');
+  await settleOnAccount(till, 'Mark collected');
 
   await settlement.by('Pay terminal', 5);
   await expect(settlement.windowPayments).toContainText('Refund through Refund / Return after saving');
@@ -84,9 +90,7 @@ test('a payment that was saved after all is not taken for cancelled', async ({
 }) => {
   const { settlement } = till;
   await signIn();
-  await ringUp(till, 'Dry cleaning', ['Trousers'], 'Alice Morgan');
-  await till.pay.onAccount();
-  await till.summary.choose('Pay');
+  await settleOnAccount(till, 'Pay');
   await backend.dropReply({ path: 'Transactions', method: 'PUT', times: 11 });
   await settlement.cash();
   await expect(settlement.button('Save')).toBeVisible({ timeout: 60_000 });
@@ -152,9 +156,7 @@ test('a role that may not take payments can only collect', async ({ backend, sig
   const { settlement } = till;
   await backend.setPermissions('Owner', { 345: false });
   await signIn();
-  await ringUp(till, 'Dry cleaning', ['Trousers'], 'Alice Morgan');
-  await till.pay.onAccount();
-  await till.summary.choose('Mark collected');
+  await settleOnAccount(till, 'Mark collected');
 
   await expect(settlement.root).toContainText('You do not have permission to mark transactions paid.');
   await expect(settlement.root.getByRole('button')).toHaveText(['Mark collected only', 'Cancel']);
@@ -170,9 +172,7 @@ test('what a register action marks upon collection is saved too', async ({ backe
   const { ActionId } = await backend.add('Actions', markDone);
   await backend.patch('Registers', 'Front counter', { Actions: JSON.stringify([ActionId]) });
   await signIn();
-  await ringUp(till, 'Dry cleaning', ['Trousers'], 'Alice Morgan');
-  await till.pay.onAccount();
-  await till.summary.choose('Mark collected');
+  await settleOnAccount(till, 'Mark collected');
   await till.settlement.cash();
   await till.settlement.finish();
   expect(await books(backend)).toEqual([
