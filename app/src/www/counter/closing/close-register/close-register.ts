@@ -153,7 +153,7 @@ export class CloseRegister {
       `${unsent} sale(s) of this device had not been sent when these figures were loaded, so their payments may be ` +
       'missing. Refresh the figures before you close.';
     const closes = () =>
-      firstValueFrom(this.#dialogs.showYesNo('Close without them?', question, 'Close anyway', 'Wait'));
+      firstValueFrom(this.#dialogs.showYesNo('Close without unsent sales?', question, 'Close anyway', 'Wait'));
     if (unsent && !(await closes())) return undefined;
     return this.#busy.during(this.#closureOf(period).saveWithOutcome({ cloudOnly: true }));
   }
