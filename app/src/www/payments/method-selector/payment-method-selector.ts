@@ -11,8 +11,7 @@ import { toCents } from '@model/transaction/line-amounts';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
 import { MDateTimePicker } from '@shared/dates/m-date-time-picker/m-date-time-picker';
-import { MoneyField } from '@shared/directives/money-field';
-import { ReadableNumber } from '@shared/directives/readable-number';
+import { NumberField } from '@shared/directives/number-field';
 import { MoneyPipe } from '@shared/pipes/money-pipe';
 import { ShowPaymentMethodPipe } from '@shared/pipes/payment-pipes';
 
@@ -37,9 +36,8 @@ export interface PaymentChoice {
     MatExpansionModule,
     MatInputModule,
     MDateTimePicker,
-    MoneyField,
     MoneyPipe,
-    ReadableNumber,
+    NumberField,
   ],
   templateUrl: './payment-method-selector.html',
   styles: `

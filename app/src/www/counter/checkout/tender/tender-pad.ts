@@ -1,19 +1,12 @@
-import {
-  afterEveryRender,
-  ChangeDetectionStrategy,
-  Component,
-  type ElementRef,
-  inject,
-  input,
-  output,
-  viewChild,
-} from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject, input, output } from '@angular/core';
+import { FormsModule } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { StateProvider } from '@core/state/state-provider';
 import { type PaymentMethod, PaymentMethodUse } from '@model/payment-method/payment-method';
 import { toCents } from '@model/transaction/line-amounts';
 import type { Transaction } from '@model/transaction/transaction';
 import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
+import { NumberField } from '@shared/directives/number-field';
 import { MoneyPipe } from '@shared/pipes/money-pipe';
 import { ShowPaymentMethodPipe } from '@shared/pipes/payment-pipes';
 import type { AmountToPay } from './amount-to-pay';
@@ -21,7 +14,7 @@ import type { AmountToPay } from './amount-to-pay';
 /** The amount paid now, and a button for each of the register's methods. Its content stands between the two. */
 @Component({
   selector: 'tender-pad',
-  imports: [CurrencySymbol, MatButton, MoneyPipe],
+  imports: [CurrencySymbol, FormsModule, MatButton, MoneyPipe, NumberField],
   templateUrl: './tender-pad.html',
   styleUrl: './tender-pad.scss',
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -36,24 +29,6 @@ export class TenderPad {
 
   readonly #offer = inject(ShowPaymentMethodPipe);
   readonly #state = inject(StateProvider);
-
-  private readonly field = viewChild.required<ElementRef<HTMLInputElement>>('field');
-
-  constructor() {
-    afterEveryRender({ write: () => this.showAmount() });
-  }
-
-  protected readAmount(): void {
-    this.amount().value = amountIn(this.field().nativeElement);
-  }
-
-  /** Shows the cents too, but leaves alone what the cashier is typing. */
-  protected showAmount(): void {
-    const field = this.field().nativeElement;
-    const { value } = this.amount();
-    const isTyping = field.matches(':focus') && amountIn(field) === value;
-    if (!isTyping) field.value = value?.toFixed(2) ?? '';
-  }
 
   protected get methods(): PaymentMethod[] {
     const sale = this.sale();
@@ -72,8 +47,4 @@ export class TenderPad {
     const points = toCents(Customer.TotalPoints - TotalPointsSpent);
     return { money: points / ratio, points };
   }
-}
-
-function amountIn({ valueAsNumber }: HTMLInputElement): number | null {
-  return Number.isFinite(valueAsNumber) ? valueAsNumber : null;
 }

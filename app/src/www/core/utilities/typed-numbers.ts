@@ -1,0 +1,94 @@
+import { intlLocaleOf } from './numbers';
+
+export type DecimalMark = '.' | ',';
+
+interface NumberMarks {
+  written: DecimalMark;
+  decimals: string[];
+  groups: string[];
+}
+
+const marksByCulture = new Map<string, NumberMarks>();
+
+/** The marks that a culture's numbers and amounts are written with; some differ in the two. */
+function marksOf(culture: string | null | undefined): NumberMarks {
+  const locale = intlLocaleOf(culture) ?? 'en';
+  const known = marksByCulture.get(locale);
+  if (known) return known;
+  const styles: Intl.NumberFormatOptions[] = [{}, { style: 'currency', currency: 'EUR' }];
+  const parts = styles.flatMap((style) =>
+    new Intl.NumberFormat(locale, { ...style, numberingSystem: 'latn' }).formatToParts(1234567.8),
+  );
+  const valuesOf = (wanted: string) => parts.filter(({ type }) => type === wanted).map(({ value }) => value);
+  const decimals = valuesOf('decimal');
+  const marks: NumberMarks = { written: decimals[0] === ',' ? ',' : '.', decimals, groups: valuesOf('group') };
+  marksByCulture.set(locale, marks);
+  return marks;
+}
+
+export function decimalMarkOf(culture: string | null | undefined): DecimalMark {
+  return marksOf(culture).written;
+}
+
+const isDigit = (code: number) => /\p{Nd}/u.test(String.fromCodePoint(code));
+
+/** Digits of any script as 0 to 9. Each script has its ten in a row. */
+export function latinDigits(text: string): string {
+  return text.replace(/(?![0-9])\p{Nd}/gu, (digit) => {
+    const code = digit.codePointAt(0) ?? 0;
+    let zero = code;
+    while (isDigit(zero - 1)) zero--;
+    return String((code - zero) % 10);
+  });
+}
+
+/** With 1,200.50, 1 200.50, 1'200.50 and the Indian 1,20,000, where the point is the decimal mark. */
+const NUMBERS: Record<DecimalMark, RegExp> = {
+  '.': /^([-+]?)(\d+|[1-9]\d{0,2}([ ',])(?:\d{2,3}\3)*\d{3}|)(?:\.(\d*))?$/,
+  ',': /^([-+]?)(\d+|[1-9]\d{0,2}([ '.])(?:\d{2,3}\3)*\d{3}|)(?:,(\d*))?$/,
+};
+
+/** "1 200,50" is "1200.50" under the decimal comma. Undefined for what is no number under that mark. */
+export function plainNumber(text: string, decimalMark: DecimalMark): string | undefined {
+  const tidy = latinDigits(text.normalize('NFKC'))
+    .replace(/\p{Cf}/gu, '')
+    .replace(/[−–]/g, '-')
+    .replace(/[’٬]/g, "'")
+    .replace(/،/g, ',')
+    .replace(/٫/g, decimalMark)
+    .trim();
+  const [, sign = '', whole = '', , fraction = ''] = NUMBERS[decimalMark].exec(tidy) ?? [];
+  if (!whole && !fraction) return undefined;
+  return `${sign === '-' ? '-' : ''}${whole.replace(/\D/g, '') || '0'}${fraction && `.${fraction}`}`;
+}
+
+/**
+ * What a typed number can mean in a store: one plain text such as "1250.5", or none. There are two where the store's
+ * culture does not know the mark, as with "1.250" in France.
+ */
+export function readingsOf(typed: string, culture: string | null | undefined): string[] {
+  // An amount may be copied from the screen.
+  const text = typed.trim().replace(/^([-+]?)\p{L}*\p{Sc}\s*|\s*\p{Sc}$/gu, '$1');
+  const byPoint = plainNumber(text, '.');
+  const byComma = plainNumber(text, ',');
+  const readings = [...new Set([byPoint, byComma])].filter((reading) => reading !== undefined);
+  if (readings.length < 2) return readings;
+
+  // Only a single mark before three digits can be either.
+  const { decimals, groups } = marksOf(culture);
+  const mark = text.includes(',') ? ',' : '.';
+  const [asDecimal, asGroup] = mark === '.' ? [byPoint, byComma] : [byComma, byPoint];
+  if (decimals.includes(mark)) return [asDecimal ?? ''];
+  return groups.includes(mark) ? [asGroup ?? ''] : readings;
+}
+
+/** Reads back as the same number. Cents only add zeros: a price of 0.125 must not look like another. */
+export function writeNumber(
+  value: number | string | null | undefined,
+  culture: string | null | undefined,
+  { cents = false } = {},
+): string {
+  const plain = Number.isNaN(value) ? '' : String(value ?? '');
+  const full = cents && /^-?\d*(\.\d)?$/.test(plain) && /\d/.test(plain) ? Number(plain).toFixed(2) : plain;
+  return full.replace('.', decimalMarkOf(culture));
+}

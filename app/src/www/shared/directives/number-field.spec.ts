@@ -1,0 +1,97 @@
+import { Component, signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { FormsModule } from '@angular/forms';
+import { ModelFactory } from '@model/model-factory';
+import { render, setUpWidgets } from '@www/testing/render';
+import { describe, expect, it } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { NumberField } from './number-field';
+
+@Component({
+  imports: [FormsModule, NumberField],
+  template: `
+    <form #form="ngForm">
+      <input moneyField name="price" aria-label="Price" [(ngModel)]="price" />
+      <input numberField name="count" aria-label="Count" min="0" [max]="most()" [(ngModel)]="count" />
+      <input numberField asText name="code" aria-label="Code" pattern="0\\d+" [(ngModel)]="code" />
+      <output>{{ form.valid }}</output>
+    </form>
+  `,
+})
+class Host {
+  readonly most = signal(3000);
+  readonly price = signal<number | null>(37.5);
+  readonly count = signal<number | null>(2);
+  readonly code = signal('');
+}
+
+async function setUp(culture: string) {
+  const state = setUpWidgets();
+  state.Store = Object.assign(TestBed.inject(ModelFactory).createStore(), { Culture: culture });
+  return (await render(Host)).componentInstance;
+}
+
+const field = (name: string) => page.getByRole('spinbutton', { name });
+const isValid = (valid: boolean) => expect.element(page.getByRole('status')).toHaveTextContent(String(valid));
+
+async function type(name: string, text: string): Promise<void> {
+  await field(name).click();
+  await userEvent.keyboard(`{Control>}a{/Control}${text}`);
+}
+
+describe('NumberField', () => {
+  it("reads what is typed by the store's culture, and shows what it has understood", async () => {
+    const host = await setUp('de-DE');
+    await expect.element(field('Price')).toHaveValue('37,50');
+
+    await type('Price', '12.5');
+    await expect.element(field('Price')).toHaveValue('12.5');
+    expect(host.price()).toBe(12.5);
+    await type('Count', '1.250');
+    expect(host.count()).toBe(1250);
+    await expect.element(field('Price')).toHaveValue('12,50');
+
+    await type('Price', '۱۲٫۲۵{Tab}');
+    expect(host.price()).toBe(12.25);
+    await expect.element(field('Price')).toHaveValue('12,25');
+    await expect.element(field('Count')).toHaveValue('1250');
+  });
+
+  it('refuses what is ambiguous, and what is no number', async () => {
+    const host = await setUp('fr-FR');
+    await isValid(true);
+    await type('Price', '1.250');
+    await isValid(false);
+    expect(host.price()).toBeNull();
+    await userEvent.keyboard('{Tab}');
+    await expect.element(page.getByText('Is "1.250" 1,25 or 1250,00? Please enter one of these.')).toBeVisible();
+
+    await type('Price', '5-');
+    await isValid(false);
+    await type('Price', '{Delete}');
+    await isValid(true);
+  });
+
+  it('keeps to its limits, also when they change, and steps by the arrow keys', async () => {
+    const host = await setUp('en-AU');
+    await type('Count', '3001');
+    await isValid(false);
+    host.most.set(4000);
+    await isValid(true);
+    await type('Count', '-1');
+    await isValid(false);
+    await type('Count', '1{ArrowDown}{ArrowDown}{ArrowDown}');
+    expect(host.count()).toBe(0);
+    await userEvent.keyboard('{ArrowUp}');
+    expect(host.count()).toBe(1);
+    await expect.element(field('Count')).toHaveAttribute('aria-valuenow', '1');
+  });
+
+  it('gives a text where its zeros count', async () => {
+    const host = await setUp('en-AU');
+    await type('Code', '۰۴۱۲{Tab}');
+    expect(host.code()).toBe('0412');
+    await expect.element(field('Code')).toHaveValue('0412');
+    await isValid(true);
+  });
+});

@@ -1,0 +1,141 @@
+import {
+  booleanAttribute,
+  computed,
+  Directive,
+  ElementRef,
+  inject,
+  input,
+  numberAttribute,
+  type OnChanges,
+} from '@angular/core';
+import {
+  type AbstractControl,
+  type ControlValueAccessor,
+  NG_VALIDATORS,
+  NG_VALUE_ACCESSOR,
+  type ValidationErrors,
+  type Validator,
+  Validators,
+} from '@angular/forms';
+import { detectDevice, nameOfDevice } from '@core/device/device-detector';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { StateProvider } from '@core/state/state-provider';
+import { roundTo } from '@core/utilities/numbers';
+import { readingsOf, writeNumber } from '@core/utilities/typed-numbers';
+
+const AMBIGUITY_MS = 8000;
+
+/**
+ * A field for a number, typed with either decimal mark and in the digits of any script. The store's culture settles what
+ * it means, and the field shows that once it is left. The browser's own number field goes by the browser's language.
+ */
+@Directive({
+  selector: 'input[numberField], input[moneyField]',
+  providers: [
+    { provide: NG_VALUE_ACCESSOR, useExisting: NumberField, multi: true },
+    { provide: NG_VALIDATORS, useExisting: NumberField, multi: true },
+  ],
+  host: {
+    role: 'spinbutton',
+    autocomplete: 'off',
+    '[attr.inputmode]': 'keyboard()',
+    '(input)': 'typed()',
+    '(change)': 'showUnderstood()',
+    '(blur)': 'touched()',
+    '(keydown.arrowup)': 'stepBy(1, $event)',
+    '(keydown.arrowdown)': 'stepBy(-1, $event)',
+  },
+})
+export class NumberField implements ControlValueAccessor, OnChanges, Validator {
+  /** Shows the cents too. */
+  readonly moneyField = input(false, { transform: booleanAttribute });
+  /** For numbers that are often negative. */
+  readonly signed = input(false, { transform: booleanAttribute });
+  /** Gives the model a text such as "0412.50" in place of the number. */
+  readonly asText = input(false, { transform: booleanAttribute });
+  readonly min = input(NaN, { transform: numberAttribute });
+  readonly max = input(NaN, { transform: numberAttribute });
+  readonly step = input(1, { transform: (step: unknown) => numberAttribute(step, 1) });
+
+  readonly #field = inject<ElementRef<HTMLInputElement>>(ElementRef).nativeElement;
+  readonly #state = inject(StateProvider);
+  readonly #toasts = inject(ToastProvider);
+  #changed: (value: number | string | null) => void = () => undefined;
+  #validatorChanged: () => void = () => undefined;
+  protected touched: () => void = () => undefined;
+
+  /** The numeric keyboard of an iPhone has no minus. */
+  protected readonly keyboard = computed(() =>
+    this.signed() && nameOfDevice(detectDevice()) === 'iPhone' ? 'text' : 'decimal',
+  );
+
+  ngOnChanges(): void {
+    this.#validatorChanged();
+  }
+
+  writeValue(value: number | string | null | undefined): void {
+    this.#field.value = this.#write(value);
+    this.#tellValue();
+  }
+
+  registerOnChange(changed: (value: number | string | null) => void): void {
+    this.#changed = changed;
+  }
+
+  registerOnTouched(touched: () => void): void {
+    this.touched = touched;
+  }
+
+  registerOnValidatorChange(changed: () => void): void {
+    this.#validatorChanged = changed;
+  }
+
+  setDisabledState(isDisabled: boolean): void {
+    this.#field.disabled = isDisabled;
+  }
+
+  validate(control: AbstractControl): ValidationErrors | null {
+    if (this.#field.value.trim() && this.#readings.length !== 1) return { numberField: true };
+    return Validators.min(this.min())(control) ?? Validators.max(this.max())(control);
+  }
+
+  protected typed(): void {
+    this.#tellValue();
+    this.#changed(this.#value);
+  }
+
+  protected showUnderstood(): void {
+    const readings = this.#readings;
+    if (readings.length === 1) return this.writeValue(this.#value);
+    if (!readings.length) return;
+    const choices = readings.map((reading) => this.#write(Number(reading))).join(' or ');
+    this.#toasts.toastError(`Is "${this.#field.value}" ${choices}? Please enter one of these.`, 'OK', AMBIGUITY_MS);
+  }
+
+  protected stepBy(direction: 1 | -1, event: Event): void {
+    event.preventDefault();
+    const next = roundTo(Number(this.#value) + direction * this.step(), 10);
+    if (this.#field.readOnly || next < this.min() || next > this.max()) return;
+    this.writeValue(next);
+    // Whoever listens for typing must hear of this too.
+    this.#field.dispatchEvent(new Event('input', { bubbles: true }));
+  }
+
+  get #readings(): string[] {
+    return readingsOf(this.#field.value, this.#state.Store?.Culture);
+  }
+
+  get #value(): number | string | null {
+    const [reading, other] = this.#readings;
+    if (reading === undefined || other !== undefined) return this.asText() ? '' : null;
+    return this.asText() ? reading : Number(reading);
+  }
+
+  #write(value: number | string | null | undefined): string {
+    return writeNumber(value, this.#state.Store?.Culture, { cents: this.moneyField() });
+  }
+
+  #tellValue(): void {
+    this.#field.ariaValueNow = String(this.#value ?? '') || null;
+  }
+}
