@@ -35,6 +35,14 @@ export default defineConfig(
       // A tile draws its own `label`.
       '@angular-eslint/template/elements-content': ['error', { allowList: ['label'] }],
       '@angular-eslint/template/eqeqeq': ['error', { allowNullOrUndefined: true }],
+      'no-restricted-syntax': [
+        'error',
+        {
+          selector:
+            'TextAttribute[name="type"][value="number"], BoundAttribute[name="type"] LiteralPrimitive[value="number"]',
+          message: "It would be read by the browser's language. Use `numberField` or `moneyField`.",
+        },
+      ],
     },
   },
 );

@@ -4,8 +4,7 @@ import { expect } from '../fixtures';
 import { CloseRegisterPage } from '../pages/close-register';
 import { SettingsList } from '../pages/settings-list';
 
-/** A number field drops letters by itself; the others are made of what it lets through. */
-const NOT_AMOUNTS = ['5-', '1e', '.'];
+const NOT_AMOUNTS = ['5-', '1e', '.', '1:30'];
 
 /** Types each in turn, and leaves the last in the field. */
 async function expectRefused(field: Locator, message: string, expectNothingDone?: () => Promise<void>): Promise<void> {

@@ -82,13 +82,17 @@ export function readingsOf(typed: string, culture: string | null | undefined): s
   return groups.includes(mark) ? [asGroup ?? ''] : readings;
 }
 
-/** Reads back as the same number. Cents only add zeros: a price of 0.125 must not look like another. */
+/** Only adds zeros: a price of 0.125 must not look like another. */
+export function withCents(plain: string): string {
+  return /^-?\d*(\.\d)?$/.test(plain) && /\d/.test(plain) ? Number(plain).toFixed(2) : plain;
+}
+
+/** Reads back as the same number. */
 export function writeNumber(
   value: number | string | null | undefined,
   culture: string | null | undefined,
   { cents = false } = {},
 ): string {
   const plain = Number.isNaN(value) ? '' : String(value ?? '');
-  const full = cents && /^-?\d*(\.\d)?$/.test(plain) && /\d/.test(plain) ? Number(plain).toFixed(2) : plain;
-  return full.replace('.', decimalMarkOf(culture));
+  return (cents ? withCents(plain) : plain).replace('.', decimalMarkOf(culture));
 }

@@ -1,14 +1,14 @@
 import { Component, computed, input, model } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { MatInputModule } from '@angular/material/input';
-import { ReadableNumber } from '@shared/directives/readable-number';
+import { NumberField } from '@shared/directives/number-field';
 import { DatePipe } from '@shared/pipes/date-pipe';
 import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
 
 /** Whole minutes for each unit. It takes part in the validation of the form around it. */
 @Component({
   selector: 'duration-field',
-  imports: [DatePipe, FormsModule, MatInputModule, ReadableNumber],
+  imports: [DatePipe, FormsModule, MatInputModule, NumberField],
   viewProviders: [JOIN_ENCLOSING_FORM],
   template: `
     <mat-form-field>
@@ -16,9 +16,8 @@ import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
       <input
         #field="ngModel"
         matInput
-        readableNumber
         name="duration"
-        type="number"
+        numberField
         pattern="[0-9]*"
         [ngModel]="minutes()"
         (ngModelChange)="minutes.set($event); field.control.markAsTouched()"

@@ -4,11 +4,12 @@ import { MatButton } from '@angular/material/button';
 import { MatInputModule } from '@angular/material/input';
 import { MatMenuModule } from '@angular/material/menu';
 import { MatSelectModule } from '@angular/material/select';
+import { NumberField } from '@shared/directives/number-field';
 import { createTaxRow, type TaxesForm } from './setup-forms';
 
 @Component({
   selector: 'taxes-step',
-  imports: [MatButton, MatInputModule, MatMenuModule, MatSelectModule, ReactiveFormsModule],
+  imports: [MatButton, MatInputModule, MatMenuModule, MatSelectModule, NumberField, ReactiveFormsModule],
   templateUrl: './taxes-step.html',
   styles: `
     .tax {

@@ -7,6 +7,7 @@ import { MatInputModule } from '@angular/material/input';
 import { debounceTime, timer } from 'rxjs';
 import { BackToolbar } from '../back-toolbar/back-toolbar';
 import { focusCue } from '../directives/focus-cue';
+import { NumberField } from '../directives/number-field';
 
 const FOCUS_DELAY_MS = 100;
 const SUGGESTION_DELAY_MS = 100;
@@ -14,7 +15,7 @@ const SUGGESTION_DELAY_MS = 100;
 /** A form for one required value, in a dialog (which it closes with the value) or in a page. */
 @Component({
   selector: 'input-form',
-  imports: [BackToolbar, FormsModule, MatAutocompleteModule, MatInputModule],
+  imports: [BackToolbar, FormsModule, MatAutocompleteModule, MatInputModule, NumberField],
   templateUrl: './input-form.html',
   host: { '[attr.title]': 'null' },
 })
@@ -35,7 +36,7 @@ export class InputForm {
   readonly okClick = output<string>();
   readonly cancelClick = output();
 
-  protected readonly inputType = computed(() => (['number', 'password'].includes(this.type()) ? this.type() : 'text'));
+  protected readonly isPassword = computed(() => this.type() === 'password');
   protected readonly wholePattern = computed(() => new RegExp(`^(?:${this.pattern() || '.*'})$`));
   protected readonly isValid = computed(() => !!this.inputText() && this.wholePattern().test(this.inputText()));
   readonly #restedText = toSignal(toObservable(this.inputText).pipe(debounceTime(SUGGESTION_DELAY_MS)));

@@ -4,13 +4,13 @@ import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
 import { MatInputModule } from '@angular/material/input';
 import type { Breakup } from '@model/payment-method/breakup';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { ReadableNumber } from '@shared/directives/readable-number';
+import { NumberField } from '@shared/directives/number-field';
 import { MoneyPipe } from '@shared/pipes/money-pipe';
 
 /** Counts notes and coins into the groups that it is given, and closes with them. */
 @Component({
   selector: 'breakups',
-  imports: [BackToolbar, FormsModule, MatInputModule, MoneyPipe, ReadableNumber],
+  imports: [BackToolbar, FormsModule, MatInputModule, MoneyPipe, NumberField],
   templateUrl: './breakups.html',
   styles: `
     .groups {

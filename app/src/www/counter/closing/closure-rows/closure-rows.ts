@@ -14,8 +14,7 @@ import type { ClosurePaymentGroup } from '@model/register/closure-payment-group'
 import { sumOf } from '@model/transaction/line-amounts';
 import type { Payment } from '@model/transaction/payment';
 import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
-import { MoneyField } from '@shared/directives/money-field';
-import { ReadableNumber } from '@shared/directives/readable-number';
+import { NumberField } from '@shared/directives/number-field';
 import { MoneyPipe } from '@shared/pipes/money-pipe';
 import { firstValueFrom } from 'rxjs';
 import { Breakups } from './breakups';
@@ -36,10 +35,9 @@ export type Count = Pick<ClosurePaymentGroup, 'paymentMethodId'> &
     MatIconButton,
     MatInputModule,
     MatTooltip,
-    MoneyField,
     MoneyPipe,
+    NumberField,
     PaymentMethodIdToNamePipe,
-    ReadableNumber,
   ],
   templateUrl: './closure-rows.html',
   styleUrl: './closure-rows.scss',

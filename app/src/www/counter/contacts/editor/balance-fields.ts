@@ -6,7 +6,7 @@ import { ConnectionStatusProvider } from '@core/http/connection-status-provider'
 import { StateProvider } from '@core/state/state-provider';
 import { LARGEST_BALANCE, ManualCreditReasons } from '@model/transaction/ledger';
 import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
-import { MoneyField } from '@shared/directives/money-field';
+import { NumberField } from '@shared/directives/number-field';
 import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
 import { ContactBalances } from './contact-balances';
 import { type Balance, ContactDraft } from './contact-draft';
@@ -14,7 +14,7 @@ import { type Balance, ContactDraft } from './contact-draft';
 /** The edited contact's points and credit, and the reason for each change. */
 @Component({
   selector: 'balance-fields',
-  imports: [CurrencySymbol, FormsModule, MatInputModule, MatSelectModule, MoneyField],
+  imports: [CurrencySymbol, FormsModule, MatInputModule, MatSelectModule, NumberField],
   viewProviders: [JOIN_ENCLOSING_FORM],
   templateUrl: './balance-fields.html',
   host: { class: 'form-grid' },

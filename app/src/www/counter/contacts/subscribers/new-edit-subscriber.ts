@@ -17,6 +17,7 @@ import { ModelFactory } from '@model/model-factory';
 import type { Subscriber } from '@model/subscriber/subscriber';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { MDateTimePicker } from '@shared/dates/m-date-time-picker/m-date-time-picker';
+import { NumberField } from '@shared/directives/number-field';
 import { DatePipe } from '@shared/pipes/date-pipe';
 import { StoreIdToNamePipe } from '@shared/pipes/lookup-pipes';
 import { TransactionDetailsReview } from '@www/counter/saved-transaction/details-review/transaction-details-review';
@@ -30,13 +31,14 @@ const INTERVALS = ['Days', 'Months', 'Years'] as const;
   imports: [
     BackToolbar,
     DatePipe,
-    MDateTimePicker,
     FormsModule,
     MatButton,
     MatCheckbox,
     MatIcon,
     MatIconButton,
     MatInputModule,
+    MDateTimePicker,
+    NumberField,
     TransactionDetailsReview,
   ],
   templateUrl: './new-edit-subscriber.html',

@@ -13,7 +13,7 @@ import {
 } from '@model/transaction/ledger';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
-import { MoneyField } from '@shared/directives/money-field';
+import { NumberField } from '@shared/directives/number-field';
 
 export interface CreditEntry {
   amount: number;
@@ -31,7 +31,7 @@ export interface CreditEntry {
     MatDialogClose,
     MatInputModule,
     MatSelectModule,
-    MoneyField,
+    NumberField,
   ],
   templateUrl: './add-in-store-credit.html',
 })

@@ -9,8 +9,7 @@ import { StateProvider } from '@core/state/state-provider';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
 import { FocusOnInit } from '@shared/directives/focus-on-init';
-import { MoneyField } from '@shared/directives/money-field';
-import { ReadableNumber } from '@shared/directives/readable-number';
+import { NumberField } from '@shared/directives/number-field';
 import type { SurchargeDiscountChoice } from './apply-label';
 import { LabelList } from './label-list';
 import { RegisterDiscounts } from './register-discounts';
@@ -29,8 +28,7 @@ import { SurchargeDiscountSearchPipe } from './surcharge-discount-search-pipe';
     MatIcon,
     MatIconButton,
     MatInputModule,
-    MoneyField,
-    ReadableNumber,
+    NumberField,
     SurchargeDiscountSearchPipe,
   ],
   templateUrl: './surcharge-discount.html',

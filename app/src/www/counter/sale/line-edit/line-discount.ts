@@ -8,7 +8,7 @@ import { MatMenuModule } from '@angular/material/menu';
 import { StateProvider } from '@core/state/state-provider';
 import type { SurchargeDiscountLabel } from '@model/discounts/surcharge-discount-label';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
-import { ReadableNumber } from '@shared/directives/readable-number';
+import { NumberField } from '@shared/directives/number-field';
 import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
 import { applyToLine } from '../discounts/apply-label';
 import { LabelList } from '../discounts/label-list';
@@ -26,7 +26,7 @@ import { SurchargeDiscountSearchPipe } from '../discounts/surcharge-discount-sea
     MatIcon,
     MatInputModule,
     MatMenuModule,
-    ReadableNumber,
+    NumberField,
     SurchargeDiscountSearchPipe,
   ],
   templateUrl: './line-discount.html',

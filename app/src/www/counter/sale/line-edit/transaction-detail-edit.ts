@@ -8,14 +8,14 @@ import { MatInputModule } from '@angular/material/input';
 import { MatTooltip } from '@angular/material/tooltip';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { StateProvider } from '@core/state/state-provider';
+import { withCents } from '@core/utilities/typed-numbers';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
 import { FocusOnInit } from '@shared/directives/focus-on-init';
-import { MoneyField } from '@shared/directives/money-field';
-import { withCents } from '@shared/directives/money-field';
+import { NumberField } from '@shared/directives/number-field';
 import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
 import { SoldByPipe } from '@shared/pipes/lookup-pipes';
 import { MoneyPipe } from '@shared/pipes/money-pipe';
@@ -43,8 +43,8 @@ import { QuantityField } from './quantity-field';
     MatIconButton,
     MatInputModule,
     MatTooltip,
-    MoneyField,
     MoneyPipe,
+    NumberField,
     QuantityField,
     SoldByPipe,
   ],

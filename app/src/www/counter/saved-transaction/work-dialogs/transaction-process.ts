@@ -8,6 +8,7 @@ import { MatInputModule } from '@angular/material/input';
 import { MatOption, MatSelect } from '@angular/material/select';
 import { StateProvider } from '@core/state/state-provider';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { NumberField } from '@shared/directives/number-field';
 import type { ProcessDialogResult } from '../actions/work-recorder';
 import { ProcessLabelIdLookupPipe } from '../pipes/process-label-id-lookup-pipe';
 import { closeUnlessAllowed } from './close-unless-allowed';
@@ -15,7 +16,17 @@ import { closeUnlessAllowed } from './close-unless-allowed';
 /** Asks how far the work has come: one of the register's steps, or a percentage. */
 @Component({
   selector: 'transaction-process',
-  imports: [BackToolbar, FormsModule, MatButton, MatDivider, MatInputModule, MatOption, MatSelect, PercentPipe],
+  imports: [
+    BackToolbar,
+    FormsModule,
+    MatButton,
+    MatDivider,
+    MatInputModule,
+    MatOption,
+    MatSelect,
+    NumberField,
+    PercentPipe,
+  ],
   templateUrl: './transaction-process.html',
   styles: `
     .steps {

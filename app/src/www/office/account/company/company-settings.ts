@@ -7,6 +7,7 @@ import { StateProvider } from '@core/state/state-provider';
 import { Utilities } from '@core/utilities/utilities';
 import { TranslatePipe } from '@ngx-translate/core';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { NumberField } from '@shared/directives/number-field';
 import { RouteCredit } from '@www/counter/calendar/route/route-credit';
 import { CompanyStaff } from '../company-staff';
 import { ExtraFieldSettings } from '../extra-fields/extra-field-settings';
@@ -30,6 +31,7 @@ import { TrustedDevices } from './trusted-devices';
     MatButton,
     MatInputModule,
     MatTabsModule,
+    NumberField,
     PayStructuresTab,
     PinnedFields,
     RouteCredit,

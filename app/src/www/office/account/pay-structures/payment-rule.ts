@@ -5,6 +5,7 @@ import { dayjs, type Dayjs } from '@core/utilities/dates';
 import type { PayStructureRule } from '@model/company/employee-pay-structure';
 import { MDatePicker } from '@shared/dates/m-date-picker/m-date-picker';
 import { WeekPicker } from '@shared/dates/week-picker/week-picker';
+import { NumberField } from '@shared/directives/number-field';
 import { storedDay } from './pay-rules';
 
 const OVERTIME = {
@@ -15,7 +16,7 @@ const OVERTIME = {
 /** Edits one rule in place. */
 @Component({
   selector: 'payment-rule',
-  imports: [FormsModule, MatInputModule, MDatePicker, WeekPicker],
+  imports: [FormsModule, MatInputModule, MDatePicker, NumberField, WeekPicker],
   templateUrl: './payment-rule.html',
   styles: `
     :host {

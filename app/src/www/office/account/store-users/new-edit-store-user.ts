@@ -23,6 +23,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { Integer } from '@shared/directives/integer';
 import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
+import { NumberField } from '@shared/directives/number-field';
 import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
 import { firstValueFrom } from 'rxjs';
 
@@ -43,6 +44,7 @@ const FIRST_FEATURE = 300;
     MatTabsModule,
     NeedsClickDirective,
     NgTemplateOutlet,
+    NumberField,
     RouterLink,
     TranslatePipe,
   ],

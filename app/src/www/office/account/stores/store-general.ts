@@ -7,13 +7,13 @@ import type { Store } from '@model/store/store';
 import { TranslatePipe } from '@ngx-translate/core';
 import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
 import { WeekPicker } from '@shared/dates/week-picker/week-picker';
-import { ReadableNumber } from '@shared/directives/readable-number';
+import { NumberField } from '@shared/directives/number-field';
 import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
 import { including, REGIONAL_FIELDS } from './regional-choices';
 
 @Component({
   selector: 'store-general',
-  imports: [CurrencySymbol, FormsModule, MatInputModule, MatSelectModule, ReadableNumber, TranslatePipe, WeekPicker],
+  imports: [CurrencySymbol, FormsModule, MatInputModule, MatSelectModule, NumberField, TranslatePipe, WeekPicker],
   templateUrl: './store-general.html',
   styles: 'img { align-self: start; max-inline-size: 200px; max-block-size: 100px; }',
   viewProviders: [JOIN_ENCLOSING_FORM],

@@ -9,11 +9,12 @@ import type { User } from '@model/company/user';
 import { TranslatePipe } from '@ngx-translate/core';
 import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
 import { Capitalize } from '@shared/directives/capitalize';
+import { NumberField } from '@shared/directives/number-field';
 import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
 
 @Component({
   selector: 'user-fields',
-  imports: [Capitalize, CurrencySymbol, FormsModule, MatInputModule, MatSelectModule, TranslatePipe],
+  imports: [Capitalize, CurrencySymbol, FormsModule, MatInputModule, MatSelectModule, NumberField, TranslatePipe],
   templateUrl: './user-fields.html',
   viewProviders: [JOIN_ENCLOSING_FORM],
 })

@@ -11,7 +11,7 @@ import type { Item } from '@model/catalogue/item';
 import { MeasureUnit } from '@model/catalogue/measure-unit';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
-import { ReadableNumber } from '@shared/directives/readable-number';
+import { NumberField } from '@shared/directives/number-field';
 import { AttributeIdToNamePipe } from '@shared/pipes/lookup-pipes';
 import { ItemPicture } from '../images/item-picture';
 import { StoreAvailability } from '../store-availability/store-availability';
@@ -34,8 +34,8 @@ import { TaxChips } from './tax-chips';
     MeasureFields,
     NeedsClickDirective,
     NgTemplateOutlet,
+    NumberField,
     PriceFields,
-    ReadableNumber,
     StoreAvailability,
     TaxChips,
   ],

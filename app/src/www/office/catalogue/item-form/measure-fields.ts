@@ -5,6 +5,7 @@ import { MatSelectModule } from '@angular/material/select';
 import type { Item } from '@model/catalogue/item';
 import { MeasureUnit } from '@model/catalogue/measure-unit';
 import { Integer } from '@shared/directives/integer';
+import { NumberField } from '@shared/directives/number-field';
 import { SoldByPipe } from '@shared/pipes/lookup-pipes';
 import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
 
@@ -17,7 +18,7 @@ enum Popup {
 /** The settings that a variant takes from its parent unless it overrides them, edited in place. */
 @Component({
   selector: 'measure-fields',
-  imports: [FormsModule, Integer, MatInputModule, MatSelectModule, SoldByPipe],
+  imports: [FormsModule, Integer, MatInputModule, MatSelectModule, NumberField, SoldByPipe],
   templateUrl: './measure-fields.html',
   styles: ':host { display: contents; }',
   viewProviders: [JOIN_ENCLOSING_FORM],

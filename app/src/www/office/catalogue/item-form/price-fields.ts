@@ -4,14 +4,14 @@ import { MatCheckbox } from '@angular/material/checkbox';
 import { MatInputModule } from '@angular/material/input';
 import type { Item } from '@model/catalogue/item';
 import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
-import { MoneyField } from '@shared/directives/money-field';
 import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
+import { NumberField } from '@shared/directives/number-field';
 import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
 
 /** The prices of an item, or of its record in one store, edited in place. */
 @Component({
   selector: 'price-fields',
-  imports: [CurrencySymbol, FormsModule, MatCheckbox, MatInputModule, MoneyField, NeedsClickDirective],
+  imports: [CurrencySymbol, FormsModule, MatCheckbox, MatInputModule, NeedsClickDirective, NumberField],
   templateUrl: './price-fields.html',
   styles: ':host { display: contents; }',
   viewProviders: [JOIN_ENCLOSING_FORM],

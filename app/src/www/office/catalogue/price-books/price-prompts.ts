@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
+import { withCents } from '@core/utilities/typed-numbers';
 import { Utilities } from '@core/utilities/utilities';
-import { withCents } from '@shared/directives/money-field';
 import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
 import { firstValueFrom } from 'rxjs';
 
@@ -23,7 +23,7 @@ export class PricePrompts {
     const rounded = String(Utilities.roundTo(value, 2));
     const offered = prompt === 'duration' ? rounded : withCents(rounded);
     const text = await firstValueFrom(
-      this.#entryForm.showDialog(title, label, 'text', pattern, error, offered, ok, 'Cancel'),
+      this.#entryForm.showDialog(title, label, 'number', pattern, error, offered, ok, 'Cancel'),
     );
     return text ? Number(text) : undefined;
   }

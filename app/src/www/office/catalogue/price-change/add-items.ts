@@ -7,12 +7,22 @@ import { MatInputModule } from '@angular/material/input';
 import { MatRadioModule } from '@angular/material/radio';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { FocusOnInit } from '@shared/directives/focus-on-init';
+import { NumberField } from '@shared/directives/number-field';
 import type { PriceChange } from './price-change';
 
 /** Asks by how much many prices change at once, and how they are rounded. */
 @Component({
   selector: 'add-items',
-  imports: [BackToolbar, FocusOnInit, FormsModule, MatButton, MatButtonToggleModule, MatInputModule, MatRadioModule],
+  imports: [
+    BackToolbar,
+    FocusOnInit,
+    FormsModule,
+    MatButton,
+    MatButtonToggleModule,
+    MatInputModule,
+    MatRadioModule,
+    NumberField,
+  ],
   templateUrl: './add-items.html',
 })
 export class AddItems {

@@ -10,7 +10,7 @@ import { escapeHtml } from '@core/utilities/escape-html';
 import type { Item } from '@model/catalogue/item';
 import type { StoreItem } from '@model/catalogue/store-item';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { ReadableNumber } from '@shared/directives/readable-number';
+import { NumberField } from '@shared/directives/number-field';
 import { StoreIdToNamePipe } from '@shared/pipes/lookup-pipes';
 import { firstValueFrom } from 'rxjs';
 import { fullNameOf } from '../item-editor/family-rules';
@@ -28,8 +28,8 @@ export type StoreItemAnswer = StoreItem | 'delete';
     MatButton,
     MatInputModule,
     MatSelectModule,
+    NumberField,
     PriceFields,
-    ReadableNumber,
     StoreIdToNamePipe,
     TaxChips,
   ],

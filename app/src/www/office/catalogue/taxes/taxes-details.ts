@@ -7,11 +7,12 @@ import type { Tax } from '@model/catalogue/tax';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { FocusOnInit } from '@shared/directives/focus-on-init';
 import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
+import { NumberField } from '@shared/directives/number-field';
 
 /** Edits the tax that it is given, on the taxes page or as a dialog. Whoever shows it saves the tax. */
 @Component({
   selector: 'taxes-details',
-  imports: [BackToolbar, FocusOnInit, FormsModule, MatCheckbox, MatInputModule, NeedsClickDirective],
+  imports: [BackToolbar, FocusOnInit, FormsModule, MatCheckbox, MatInputModule, NeedsClickDirective, NumberField],
   templateUrl: './taxes-details.html',
 })
 export class TaxesDetails {

@@ -10,6 +10,7 @@ import { Utilities } from '@core/utilities/utilities';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { PickupDeliveryUser } from '@model/settings/booking-settings';
+import { NumberField } from '@shared/directives/number-field';
 import { StoreWriter } from '@shared/records/store-writer';
 import { UserPicker } from '@shared/store-pickers/user-picker';
 import type { Position } from '@www/integrations/maps/maps';
@@ -27,6 +28,7 @@ import { OffsetPicker } from './offset-picker';
     MatIcon,
     MatIconButton,
     MatInputModule,
+    NumberField,
     OffsetPicker,
     UserPicker,
   ],

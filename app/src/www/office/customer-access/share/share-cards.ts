@@ -5,6 +5,7 @@ import { MatInputModule } from '@angular/material/input';
 import { MatSelectModule } from '@angular/material/select';
 import { StateProvider } from '@core/state/state-provider';
 import { Utilities } from '@core/utilities/utilities';
+import { NumberField } from '@shared/directives/number-field';
 import { CopyBox } from './copy-box';
 import { shareCodes } from './share-codes';
 
@@ -16,7 +17,7 @@ const BOOKING_PAGES = {
 /** The embed code and the link of a booking page or, without one, of the customer app. */
 @Component({
   selector: 'share-cards',
-  imports: [CopyBox, FormsModule, MatInputModule, MatSelectModule, NgTemplateOutlet],
+  imports: [CopyBox, FormsModule, MatInputModule, MatSelectModule, NgTemplateOutlet, NumberField],
   templateUrl: './share-cards.html',
   styles: `
     ol {

@@ -11,8 +11,7 @@ import { dayjs, type Dayjs } from '@core/utilities/dates';
 import type { DiscountRules } from '@model/discounts/discount-rules';
 import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
 import { MDatePicker } from '@shared/dates/m-date-picker/m-date-picker';
-import { MoneyField } from '@shared/directives/money-field';
-import { ReadableNumber } from '@shared/directives/readable-number';
+import { NumberField } from '@shared/directives/number-field';
 import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
 import { availableRules, DiscountRuleKinds, EXPIRY_FORMAT, type RuleKind, syncAddedRules } from './discount-rule-kinds';
 
@@ -30,8 +29,7 @@ import { availableRules, DiscountRuleKinds, EXPIRY_FORMAT, type RuleKind, syncAd
     MatSelectModule,
     MatTooltip,
     MDatePicker,
-    MoneyField,
-    ReadableNumber,
+    NumberField,
   ],
   viewProviders: [JOIN_ENCLOSING_FORM],
   templateUrl: './discount-rules-editor.html',

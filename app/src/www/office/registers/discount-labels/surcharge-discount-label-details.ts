@@ -9,8 +9,8 @@ import type { SurchargeDiscountLabel } from '@model/discounts/surcharge-discount
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
 import { FocusOnInit } from '@shared/directives/focus-on-init';
-import { MoneyField } from '@shared/directives/money-field';
 import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
+import { NumberField } from '@shared/directives/number-field';
 import { LabelEditor } from '../label-editor';
 import { DiscountRulesEditor } from './discount-rules-editor';
 import { SurchargeDiscountLabelSettingsService } from './surcharge-discount-label-settings-service';
@@ -27,8 +27,8 @@ import { SurchargeDiscountLabelSettingsService } from './surcharge-discount-labe
     MatCheckbox,
     MatDivider,
     MatInputModule,
-    MoneyField,
     NeedsClickDirective,
+    NumberField,
   ],
   templateUrl: './surcharge-discount-label-details.html',
 })

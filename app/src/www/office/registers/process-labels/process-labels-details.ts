@@ -6,12 +6,13 @@ import type { ProcessLabel } from '@model/store/process-label';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { FocusOnInit } from '@shared/directives/focus-on-init';
 import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
+import { NumberField } from '@shared/directives/number-field';
 import { LabelEditor } from '../label-editor';
 import { ProcessLabelSettingsService } from './process-label-settings-service';
 
 @Component({
   selector: 'processLabels-details',
-  imports: [BackToolbar, FocusOnInit, FormsModule, MatCheckbox, MatInputModule, NeedsClickDirective],
+  imports: [BackToolbar, FocusOnInit, FormsModule, MatCheckbox, MatInputModule, NeedsClickDirective, NumberField],
   templateUrl: './process-labels-details.html',
 })
 export class ProcessLabelsDetails extends LabelEditor<ProcessLabel> {

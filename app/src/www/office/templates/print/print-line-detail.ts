@@ -10,6 +10,7 @@ import type { PrintLine } from '@model/templates/print-line';
 import type { PrintTemplate } from '@model/templates/print-template';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
+import { NumberField } from '@shared/directives/number-field';
 import { TemplateTypes } from '@shared/template-menus/template-types';
 import { LIST_TAGS } from '@www/print/jobs/list-lines';
 import { TagMenu } from '../messages/common/tag-menu';
@@ -32,6 +33,7 @@ const MAX_LINE_SPACING = 255;
     MatInputModule,
     MatSelectModule,
     NeedsClickDirective,
+    NumberField,
     TagMenu,
   ],
   templateUrl: './print-line-detail.html',

@@ -7,6 +7,7 @@ import { MatSlideToggle } from '@angular/material/slide-toggle';
 import { hasDelay } from '@core/utilities/times';
 import { ModelFactory } from '@model/model-factory';
 import type { Delay } from '@model/settings/delay';
+import { NumberField } from '@shared/directives/number-field';
 import { TimePickerPopup } from '../time-picker-popup/time-picker-popup';
 import { WeekPicker } from '../week-picker/week-picker';
 
@@ -23,6 +24,7 @@ const NO_FIXED_DAY = -1;
     MatIconButton,
     MatInputModule,
     MatSlideToggle,
+    NumberField,
     TimePickerPopup,
     WeekPicker,
   ],

@@ -6,6 +6,7 @@ import { MatIcon } from '@angular/material/icon';
 import { MatInputModule } from '@angular/material/input';
 import type { DialogProvider } from '@core/dialogs/dialog-provider';
 import { dayjs, type Dayjs } from '@core/utilities/dates';
+import { NumberField } from '@shared/directives/number-field';
 import { filter, type Observable } from 'rxjs';
 import { BackToolbar } from '../../back-toolbar/back-toolbar';
 import { Integer } from '../../directives/integer';
@@ -16,7 +17,7 @@ const twelve = Array.from({ length: 12 }, (_, index) => index);
 /** The time dialog: an hour from the AM or PM grid, then one of its five-minute steps; or both typed. */
 @Component({
   selector: 'm-time-picker',
-  imports: [BackToolbar, FormsModule, Integer, MatButton, MatIcon, MatIconButton, MatInputModule],
+  imports: [BackToolbar, FormsModule, Integer, MatButton, MatIcon, MatIconButton, MatInputModule, NumberField],
   templateUrl: './m-time-picker.html',
   styleUrl: './m-time-picker.scss',
 })

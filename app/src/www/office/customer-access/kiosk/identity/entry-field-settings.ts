@@ -3,17 +3,18 @@ import { FormsModule } from '@angular/forms';
 import { MatInputModule } from '@angular/material/input';
 import type { EntryField } from '@model/kiosk/entry-field';
 import { Integer } from '@shared/directives/integer';
+import { NumberField } from '@shared/directives/number-field';
 
 /** The length rules of one of the kiosk's boxes, edited in place. */
 @Component({
   selector: 'entry-field-settings',
-  imports: [FormsModule, Integer, MatInputModule],
+  imports: [FormsModule, Integer, MatInputModule, NumberField],
   template: `
     @if (field(); as field) {
       @for (limit of limits; track limit) {
         <mat-form-field class="grow">
           <mat-label>{{ limit.label }}</mat-label>
-          <input matInput integer type="number" min="0" [(ngModel)]="field[limit.rule]" />
+          <input matInput integer numberField min="0" [(ngModel)]="field[limit.rule]" />
           <mat-hint>Zero is ignored</mat-hint>
           <mat-error>Enter a whole number</mat-error>
         </mat-form-field>

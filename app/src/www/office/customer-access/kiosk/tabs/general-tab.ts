@@ -1,12 +1,13 @@
 import { Component, inject } from '@angular/core';
 import { MatSelectModule } from '@angular/material/select';
+import { NumberField } from '@shared/directives/number-field';
 import { KioskDraft } from '../kiosk-draft';
 import { CustomPages } from '../pages/custom-pages';
 import { TAB_PARTS } from './tab-parts';
 
 @Component({
   selector: 'general-tab',
-  imports: [CustomPages, MatSelectModule, TAB_PARTS],
+  imports: [CustomPages, MatSelectModule, NumberField, TAB_PARTS],
   templateUrl: './general-tab.html',
   styleUrl: './tab.scss',
 })

@@ -7,8 +7,7 @@ import { NameValue } from '@core/utilities/name-value';
 import { ModelFactory } from '@model/model-factory';
 import type { Breakup } from '@model/payment-method/breakup';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
-import { MoneyField } from '@shared/directives/money-field';
-import { ReadableNumber } from '@shared/directives/readable-number';
+import { NumberField } from '@shared/directives/number-field';
 import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
 import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
 import { firstValueFrom } from 'rxjs';
@@ -16,7 +15,7 @@ import { firstValueFrom } from 'rxjs';
 /** The notes and coins that are counted when the register is closed. */
 @Component({
   selector: 'breakups-tab',
-  imports: [FormsModule, MatButton, MatIcon, MatIconButton, MatInputModule, MoneyField, ReadableNumber],
+  imports: [FormsModule, MatButton, MatIcon, MatIconButton, MatInputModule, NumberField],
   templateUrl: './breakups-tab.html',
   viewProviders: [JOIN_ENCLOSING_FORM],
   styles: `

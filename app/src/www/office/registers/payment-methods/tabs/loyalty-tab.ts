@@ -8,7 +8,7 @@ import { MatSelectModule } from '@angular/material/select';
 import { ContactType } from '@model/contact/contact-type';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
 import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
-import { ReadableNumber } from '@shared/directives/readable-number';
+import { NumberField } from '@shared/directives/number-field';
 import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
 import { PaymentMethodSettingsService } from '../payment-method-settings-service';
 
@@ -33,7 +33,7 @@ export function clearRatios(method: PaymentMethod): void {
     MatIconButton,
     MatInputModule,
     MatSelectModule,
-    ReadableNumber,
+    NumberField,
   ],
   templateUrl: './loyalty-tab.html',
   viewProviders: [JOIN_ENCLOSING_FORM],

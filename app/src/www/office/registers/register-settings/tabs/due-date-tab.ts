@@ -7,6 +7,7 @@ import type { Register } from '@model/register/register';
 import { DelayPicker } from '@shared/dates/delay-picker/delay-picker';
 import { TimePickerPopup } from '@shared/dates/time-picker-popup/time-picker-popup';
 import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
+import { NumberField } from '@shared/directives/number-field';
 import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
 import { MAX_POPUP_SECONDS } from '../register-settings-service';
 
@@ -14,7 +15,7 @@ const DEFAULT_POPUP_SECONDS = 7;
 
 @Component({
   selector: 'due-date-tab',
-  imports: [DelayPicker, FormsModule, MatCheckbox, MatInputModule, NeedsClickDirective, TimePickerPopup],
+  imports: [DelayPicker, FormsModule, MatCheckbox, MatInputModule, NeedsClickDirective, NumberField, TimePickerPopup],
   viewProviders: [JOIN_ENCLOSING_FORM],
   templateUrl: './due-date-tab.html',
   host: { class: 'stack' },

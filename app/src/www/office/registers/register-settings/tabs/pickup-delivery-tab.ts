@@ -6,6 +6,7 @@ import { MatInputModule } from '@angular/material/input';
 import type { Register } from '@model/register/register';
 import { DelayPicker } from '@shared/dates/delay-picker/delay-picker';
 import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
+import { NumberField } from '@shared/directives/number-field';
 import { UserPicker } from '@shared/store-pickers/user-picker';
 import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
 
@@ -29,7 +30,16 @@ const TRIPS = [
 
 @Component({
   selector: 'pickup-delivery-tab',
-  imports: [DelayPicker, FormsModule, MatCheckbox, MatDivider, MatInputModule, NeedsClickDirective, UserPicker],
+  imports: [
+    DelayPicker,
+    FormsModule,
+    MatCheckbox,
+    MatDivider,
+    MatInputModule,
+    NeedsClickDirective,
+    NumberField,
+    UserPicker,
+  ],
   viewProviders: [JOIN_ENCLOSING_FORM],
   templateUrl: './pickup-delivery-tab.html',
   host: { class: 'stack' },

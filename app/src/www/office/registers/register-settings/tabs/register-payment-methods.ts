@@ -9,9 +9,8 @@ import { ModelFactory } from '@model/model-factory';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
 import type { RegisterPaymentMethod } from '@model/register/register';
 import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
-import { MoneyField } from '@shared/directives/money-field';
 import { MoveByKeys } from '@shared/directives/move-by-keys';
-import { ReadableNumber } from '@shared/directives/readable-number';
+import { NumberField } from '@shared/directives/number-field';
 import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
 import { ownPaymentMethods } from '../../payment-methods/own-payment-methods';
 
@@ -28,9 +27,8 @@ import { ownPaymentMethods } from '../../payment-methods/own-payment-methods';
     MatIcon,
     MatIconButton,
     MatMenuModule,
-    MoneyField,
     MoveByKeys,
-    ReadableNumber,
+    NumberField,
   ],
   templateUrl: './register-payment-methods.html',
   viewProviders: [JOIN_ENCLOSING_FORM],
