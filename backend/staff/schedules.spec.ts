@@ -37,13 +37,14 @@ async function roster() {
 type Change = (calls: Awaited<ReturnType<typeof roster>>) => Promise<unknown>;
 
 it.each<[string, Change, string]>([
-  ['one day splits the range', ({ save }) => save(7, 1, false), '9 7 9 8 9'],
-  ['a weekly change replaces all that follow', ({ save }) => save(7, 1, true), '9 7 7 7 7'],
-  ['an end date ends the range, and spares later ones', ({ save }) => save(7, 0, true, 1), '7 7 - 8 9'],
-  ['later ones are replaced up to the end date', ({ save }) => save(7, 1, true, 4), '9 7 7 7 7'],
+  ['one day is changed', ({ save }) => save(7, 1, false), '9 7 9 8 9'],
+  ['a changed day is changed again', ({ save }) => save(7, 3, false), '9 9 9 7 9'],
+  ['a weekly change spares a day that was changed alone', ({ save }) => save(7, 1, true), '9 7 7 8 7'],
+  ['a weekly change replaces the day that it is made on', ({ save }) => save(7, 3, true), '9 9 9 7 7'],
+  ['an end date ends the range', ({ save }) => save(7, 0, true, 1), '7 7 - 8 -'],
   ['one day is deleted', ({ remove }) => remove(1, false), '9 - 9 8 9'],
-  ['upcoming days are deleted', ({ remove }) => remove(1, true), '9 - - - -'],
-  ['upcoming days are deleted up to the range’s end', ({ remove }) => remove(1, true, 2), '9 - - 8 9'],
+  ['a changed day is deleted', ({ remove }) => remove(3, false), '9 9 9 - 9'],
+  ['upcoming days are deleted', ({ remove }) => remove(1, true), '9 - - 8 -'],
 ])('%s, and a repeat changes nothing', async (_, change, expected) => {
   const calls = await roster();
   await calls.save(9, 0, true);
@@ -54,6 +55,14 @@ it.each<[string, Change, string]>([
   const stored = await calls.company.records('UserScheduleRanges');
   expect(await change(calls)).not.toHaveProperty('Error');
   expect(await calls.company.records('UserScheduleRanges')).toEqual(stored);
+});
+
+it('replaces later weekly shifts up to the end date, and keeps a day off', async () => {
+  const { save, remove, startHours } = await roster();
+  await save(9, 1, true);
+  await remove(2, false);
+  await save(7, 0, true, 3);
+  expect(await startHours()).toBe('7 7 - 7 9');
 });
 
 it('deletes no shift of another store', async () => {

@@ -9,6 +9,8 @@ export interface ScheduleRange extends StoredRecord {
   StartDate: string;
   EndDate?: string | null;
   Shifts: string;
+  /** Stands for one day in place of the weekly range, which goes on beneath it. A day off has no shifts. */
+  IsException?: boolean;
 }
 
 /** One weekday of a user's roster. Its dates are midnight UTC of the calendar day; without an end it runs on. */
@@ -36,17 +38,27 @@ export function appliesOn(range: ScheduleRange, day: Day): boolean {
   return range.DayOfWeek === weekdayOf(day) && firstDayOf(range) <= day && day <= lastDayOf(range);
 }
 
+/** What each user works on the day, or has off. */
+export function rangesOn(ranges: ScheduleRange[], day: Day): ScheduleRange[] {
+  const applying = ranges.filter((range) => appliesOn(range, day));
+  const byUser = [false, true].flatMap((isException) =>
+    applying.filter((range) => !!range.IsException === isException).map((range) => [range.UserId, range] as const),
+  );
+  return [...new Map(byUser).values()];
+}
+
 /**
- * The ranges in force on any day from the first to the last: one at most for each user and day, in the order of the
+ * The ranges worked on any day from the first to the last: one at most for each user and day, in the order of the
  * days. They are those of the scope's store; without a store, the whole company's.
  */
 export function schedulesBetween(scope: CompanyContext & { storeId?: string }, first: Day, last: Day): ScheduleRange[] {
-  const ranges = scheduleRanges.list(scope);
+  const ranges = scheduleRanges.list({ ...scope, storeId: undefined });
   const inForce = new Set<ScheduleRange>();
   // Not compared as texts: the day after `NO_END` begins with a plus sign, and would come before every other.
   for (let day = first; Date.parse(day) <= Date.parse(last); day = daysAfter(day, 1)) {
-    const byUser = new Map(ranges.filter((range) => appliesOn(range, day)).map((range) => [range.UserId, range]));
-    for (const range of byUser.values()) inForce.add(range);
+    for (const range of rangesOn(ranges, day)) inForce.add(range);
   }
-  return [...inForce];
+  return [...inForce].filter(
+    (range) => range['IsWorking'] !== false && (!scope.storeId || range.StoreId === scope.storeId),
+  );
 }

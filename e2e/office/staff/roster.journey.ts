@@ -91,21 +91,34 @@ for (const timezoneId of ['Pacific/Auckland', 'America/Los_Angeles']) {
   });
 }
 
-test('removing all upcoming shifts reaches past a later change of one day', async ({ page, signIn }) => {
+test('a change of upcoming shifts reaches past a day that was changed alone, and spares it', async ({
+  page,
+  signIn,
+}) => {
   const roster = new Roster(page);
+  const firstDay = roster.row(CHLOE).getByRole('cell').first();
+  const startAt = async (hour: string, answer: string) => {
+    await firstDay.getByRole('button').click();
+    await roster.setTime(1, 'start', `${hour}:00`);
+    await roster.save(answer);
+    await expect(firstDay).toContainText(`${hour}:00 AM`);
+  };
+  const expectHours = async (...hours: string[]) => {
+    for (const [week, worked] of hours.entries()) {
+      if (week > 0) await roster.moveWeeks(1);
+      await expect(roster.row(CHLOE), `week ${week}`).toContainText(worked);
+    }
+    await roster.moveWeeks(1 - hours.length);
+  };
   await signIn({ at: ROSTER });
   await roster.moveWeeks(1);
-  await roster.row(CHLOE).getByRole('cell').first().getByRole('button').click();
-  await roster.setTime(1, 'start', '07:00');
-  await roster.save('Update this shift only');
-  await expect(roster.row(CHLOE)).toContainText('50h');
-
+  await startAt('07', 'Update this shift only');
   await roster.moveWeeks(-1);
+  await startAt('11', 'Update upcoming shifts');
+  await expectHours('46h', '50h', '46h');
+
   await removeWeek(page, 'Delete all upcoming shifts');
-  for (const weeks of [0, 1, 1]) {
-    await roster.moveWeeks(weeks);
-    await expect(roster.row(CHLOE)).toContainText('0min');
-  }
+  await expectHours('0min', '10h', '0min');
 });
 
 test('the pay page’s workload follows the roster', async ({ page, backend, signIn, shell, till }) => {

@@ -4,7 +4,6 @@ import { ToastProvider } from '@core/dialogs/toast-provider';
 import { Busy } from '@core/state/busy';
 import { escapeHtml } from '@core/utilities/escape-html';
 import type { User } from '@model/company/user';
-import { ModelFactory } from '@model/model-factory';
 import type { UserScheduleRange } from '@model/staff/user-schedule-range';
 import type { EmailTemplate } from '@model/templates/email-template';
 import { EmailServiceProvider } from '@www/messaging/email/email-service-provider';
@@ -21,7 +20,6 @@ export class RosterActions {
   readonly #busy = inject(Busy);
   readonly #dialogs = inject(DialogProvider);
   readonly #emails = inject(EmailServiceProvider);
-  readonly #factory = inject(ModelFactory);
   readonly #scheduleService = inject(ScheduleService);
   readonly #toasts = inject(ToastProvider);
 
@@ -37,7 +35,6 @@ export class RosterActions {
 
     const deletes = ranges
       .toReversed()
-      .map((range) => (thisWeekOnly ? range : this.#withoutEnd(range)))
       .map((range) => this.#scheduleService.deleteSchedule(range, user.DisplayName, thisWeekOnly));
     const failed = await this.#failuresOf(concat(...deletes));
     if (failed) this.#toasts.toastError(`${failed} of ${ranges.length} schedules could not be deleted.`);
@@ -80,11 +77,6 @@ export class RosterActions {
         'Close',
       ),
     );
-  }
-
-  /** A later change of a single day has ended the range, and the shifts go on beyond that day. */
-  #withoutEnd(range: UserScheduleRange): UserScheduleRange {
-    return Object.assign(this.#factory.createUserScheduleRange(), range, { EndDate: null });
   }
 
   #mailTo(user: User, template: EmailTemplate) {
