@@ -17,9 +17,6 @@ import { Database } from './storage/database';
 import { withoutCompanyPrefix } from './test-controls/caller';
 import { serveTestControls } from './test-controls/test-controls';
 
-/** A push of a long offline day, or a closure with all its payments, is large. */
-const BODY_LIMIT = 100 * 1024 * 1024;
-
 interface ServerOptions {
   dataFile: string;
   staticDir?: string;
@@ -38,7 +35,6 @@ export async function createServer(options: ServerOptions): Promise<{ app: Fasti
   db.transaction(() => writeFirstPages(contextOf(services)));
 
   const app = Fastify({
-    bodyLimit: BODY_LIMIT,
     // Closing the event streams is how the tills learn that the back-end is gone.
     forceCloseConnections: true,
     logger: { level: 'error', stream: process.stderr },

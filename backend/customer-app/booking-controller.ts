@@ -97,7 +97,8 @@ export const bookingRoutes = [
 
   customerRoute(
     'POST CustomerApp/InsertTransaction',
-    { params: { storeId }, body: bookingRequest },
+    // Each line comes with its item's description.
+    { params: { storeId }, body: bookingRequest, longestText: 50_000 },
     (context, input) => {
       const shop = shopNamed(context, input.storeId);
       if (shop?.companyId !== context.companyId) throw new Refusal('Your login belongs to a different company.');

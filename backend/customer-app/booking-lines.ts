@@ -65,35 +65,54 @@ function withoutAutomatic(lines: RequestedLine[], automatic: Item[]): RequestedL
   );
 }
 
-/** A bundle's prices hold only where all its lines follow each other. */
-function standsWhole(bundle: BundleLine[], lines: RequestedLine[], start: number): boolean {
-  const run = start < 0 ? [] : lines.slice(start);
-  return bundle.every(
-    ({ ItemId, Quantity }, place) => run.at(place)?.ItemId === ItemId && run[place].Quantity === Quantity,
-  );
+/** A bundle's prices hold only for all its lines together, one after the other. */
+function standsWhole(bundle: BundleLine[], lines: RequestedLine[]): boolean {
+  return bundle.every(({ ItemId, Quantity, Price }, place) => {
+    const line = lines.at(place);
+    return line?.ItemId === ItemId && line.Quantity === Quantity && toCents(line.Price) === toCents(Price);
+  });
 }
 
 /** The lines of a booking, from the store's own records. Nothing when one of them is not on offer at that price. */
 export function bookingLines(shop: StoreContext, settings: BookingSettings, requested: RequestedLine[]) {
   const price = pricerOf(shop, settings);
   const onOffer = itemsOnLayouts(shop, settings.Layouts).filter((item) => !item['Disable']);
-  const bundles = onOffer.map(bundleLinesOf);
+  const bundles = onOffer.map(bundleLinesOf).filter((bundle) => bundle.length);
   const automatic = itemsNamed(shop, settings.AutoAddItems);
-
-  const services: BookedLine[] = [];
   const chosen = withoutAutomatic(requested, automatic);
-  for (const [index, { ItemId, Quantity, Price, GroupId }] of chosen.entries()) {
-    const alone = onOffer.filter((item) => item.ItemId === ItemId && !item['Bundle'] && Number.isInteger(Quantity));
-    const inBundles = bundles.flatMap((bundle) =>
-      bundle.filter((_, place) => standsWhole(bundle, chosen, index - place)),
-    );
-    const line = [
-      ...alone.map((item) => price(item, services, Quantity)),
-      ...inBundles.flatMap((terms) => itemsNamed(shop, [ItemId]).map((item) => lineOf(shop, item, terms))),
-    ].find((offer) => toCents(offer.Price) === toCents(Price));
-    if (!line) return undefined;
-    services.push({ ...line, GroupId });
+
+  /** The next line alone, or all lines of a bundle that begins there. */
+  function* offersAfter(services: BookedLine[]): Generator<BookedLine[]> {
+    const next = chosen.slice(services.length);
+    const { ItemId, Quantity, Price } = next[0];
+    for (const item of onOffer.filter((offered) => offered.ItemId === ItemId && !offered['Bundle'])) {
+      const line = price(item, services, Quantity);
+      if (Number.isInteger(Quantity) && toCents(line.Price) === toCents(Price)) yield [line];
+    }
+    for (const bundle of bundles.filter((lines) => standsWhole(lines, next))) {
+      const items = itemsNamed(
+        shop,
+        bundle.map((terms) => terms.ItemId),
+      );
+      if (items.length === bundle.length) yield bundle.map((terms, place) => lineOf(shop, items[place], terms));
+    }
   }
+
+  // So that no line belongs to two bundles, each is taken once. Where that leaves lines over, another way is tried.
+  const leadNowhere = new Set<number>();
+  function complete(services: BookedLine[]): BookedLine[] | undefined {
+    if (services.length === chosen.length) return services;
+    if (leadNowhere.has(services.length)) return undefined;
+    for (const offer of offersAfter(services)) {
+      const all = complete([...services, ...offer]);
+      if (all) return all;
+    }
+    leadNowhere.add(services.length);
+    return undefined;
+  }
+
+  const services = complete([])?.map((line, index) => ({ ...line, GroupId: chosen[index].GroupId }));
+  if (!services?.length) return undefined;
   for (const line of services) line.IsGrouped = followsHead(services, line);
-  return services.length ? { services, automatic: automatic.map((item) => price(item, services)) } : undefined;
+  return { services, automatic: automatic.map((item) => price(item, services)) };
 }

@@ -301,6 +301,37 @@ describe('a booking', () => {
     expect(await place(alice, await bundle(5))).toHaveProperty('Id');
   });
 
+  it('gets a bundle’s free item once for each whole bundle', async () => {
+    const { company, alice, place, appointment, line, changeSettings } = await open();
+    const dress = await line('Hem dress', 35);
+    const Bundle = JSON.stringify({ TransactionDetails: [dress, { ...dress, Price: 0 }] });
+    await company.patch('Items', 'Shorten sleeves', { Bundle });
+    await changeSettings('Appointment', { ChargeInAdvance: false });
+    const pricedAt = (...prices: number[]) => {
+      const [hem, fee] = appointment().TransactionDetails;
+      const services = prices.map((Price) => ({ ...hem, ...dress, Price }));
+      const Calc_TotalCalculatedIncludingTax = prices.reduce((sum, price) => sum + price, 2);
+      return { ...appointment(), Calc_TotalCalculatedIncludingTax, TransactionDetails: [...services, fee] };
+    };
+
+    for (const prices of [[35, 0, 0], [35, 35, 0, 0], [0, 35], [0]])
+      expect(await place(alice, pricedAt(...prices)), String(prices)).toEqual(REFUSED);
+    expect(await place(alice, pricedAt(35, 35, 0, 35, 0, 35))).toHaveProperty('Id');
+  });
+
+  it('takes no more than a day of somebody’s time, unless one service does', async () => {
+    const { company, alice, ben, place, appointment, changeSettings } = await open();
+    await changeSettings('Appointment', { ChargeInAdvance: false });
+    const hems = (Quantity: number) => ({
+      ...appointment(at(10), { Quantity }),
+      Calc_TotalCalculatedIncludingTax: 2 + 22 * Quantity,
+    });
+    expect(await place(alice, hems(99))).toEqual({ Error: expect.stringContaining('too long') as string });
+    await company.patch('Items', 'Hem trousers', { TurnaroundTimeMinutes: 3 * 24 * 60 });
+    expect(await place(alice, hems(2))).toEqual(REFUSED);
+    expect(await place(ben, hems(1))).toMatchObject({ BookingEndDateTime: at(10, 3) });
+  });
+
   it('gets the next of a driver’s places, and none once they are gone', async () => {
     const { alice, place, pickup, changeSettings } = await open();
     await changeSettings('PickupDelivery', { ChargeInAdvance: false });

@@ -1,5 +1,6 @@
 import { TransactionType } from '@core/state/transaction-type';
-import { MUST_BE_PAID, NEGATIVE_TOTAL, OFFER_CHANGED } from '@model/booking/refusals';
+import { takesTooLong } from '@model/booking/openings';
+import { MUST_BE_PAID, NEGATIVE_TOTAL, OFFER_CHANGED, TOO_LONG } from '@model/booking/refusals';
 import { toCents } from '@model/transaction/line-amounts';
 import { calculateTotals } from '@model/transaction/totals';
 import { type Charge, charges } from '../cards/charges';
@@ -37,6 +38,7 @@ export function placeBooking(shop: StoreContext, customer: Contact, request: Boo
   const charge = prepaymentFor(shop, TransactionId, customer.ContactId);
   const lines = bookingLines(shop, settings, request.TransactionDetails);
   if (!lines || !settings.Users.length) return refuseOffer(shop, charge);
+  if (type === TransactionType.Booking && takesTooLong(lines.services)) return refuseOffer(shop, charge, TOO_LONG);
   const totals = calculateTotals({ TransactionDetails: [...lines.services, ...lines.automatic] });
   const total = totals.Calc_TotalDue;
   const isAgreed = total === toCents(request.Calc_TotalCalculatedIncludingTax);
@@ -73,8 +75,8 @@ export function placeBooking(shop: StoreContext, customer: Contact, request: Boo
 }
 
 /** What was paid for can never be booked, so the money goes back. Not thrown: that would undo the refund. */
-function refuseOffer(shop: StoreContext, charge: Charge | undefined) {
-  if (!charge) return { Error: OFFER_CHANGED };
+function refuseOffer(shop: StoreContext, charge: Charge | undefined, reason = OFFER_CHANGED) {
+  if (!charge) return { Error: reason };
   refundPrepayment(shop, charge);
-  return { Error: 'The services or their prices have changed, so your payment has been refunded.', StartAnew: true };
+  return { Error: `${reason} Your payment has been refunded.`, StartAnew: true };
 }

@@ -2,6 +2,7 @@ import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import { z } from 'zod';
 import type { Services } from './context';
 import { Refusal, Unauthorized } from './errors';
+import { GUEST_BODY_LIMIT, TOO_MUCH } from './guests';
 import { JsonRows } from './json-rows';
 import type { Router } from './router';
 
@@ -13,9 +14,20 @@ export function bearerOf(request: FastifyRequest): string {
   return request.headers.authorization?.replace(/^Bearer\s*/, '') ?? '';
 }
 
+/** A push of a long offline day, or a closure with all its payments, is large. */
+const BODY_LIMIT = 100 * 1024 * 1024;
+
 /** The one address that the client calls: it unwraps `{url, method, body}` and hands it to the route that matches. */
 export function serveProxy(app: FastifyInstance, services: Services, router: Router): void {
-  app.post(PROXY_PATH, async (request, reply) => {
+  // Before the body is read. A large one of unknown origin may be a till's whose token has expired.
+  const refuseLargeGuests = async (request: FastifyRequest, reply: FastifyReply) => {
+    if (Number(request.headers['content-length']) <= GUEST_BODY_LIMIT) return;
+    const claims = await services.tokens.verify(bearerOf(request));
+    if (!claims) return sendJson(reply, 401, null);
+    if (claims.Role === 'Customer') return sendJson(reply, 200, { Error: TOO_MUCH });
+  };
+
+  app.post(PROXY_PATH, { bodyLimit: BODY_LIMIT, onRequest: refuseLargeGuests }, async (request, reply) => {
     const envelope = envelopeSchema.safeParse(request.body);
     if (!envelope.success) return sendJson(reply, 400, { Error: 'Expected {url, method, body}.' });
 

@@ -2,6 +2,7 @@ import { z } from 'zod';
 import { type Caller, type CallerKind, identify, isAccount } from './callers';
 import { type Context, contextOf, type Services } from './context';
 import { Refusal, Unauthorized, WrongCaller } from './errors';
+import { isGuest, refuseLongTexts } from './guests';
 
 /** A method and a path, such as `DELETE Taxes/:id`. */
 type Address = `${'GET' | 'POST' | 'PUT' | 'DELETE'} ${string}`;
@@ -30,6 +31,8 @@ interface Input<Params extends z.ZodRawShape, Body> {
   params?: Params;
   /** May transform asynchronously: it is read before the database transaction begins. */
   body?: z.ZodType<Body>;
+  /** Of each text that a stranger or a customer sends, where more than a few paragraphs are expected. */
+  longestText?: number;
 }
 
 /** Runs in one database transaction, which ends when it returns: an `async` handler writes before its first `await`. */
@@ -51,6 +54,7 @@ export function routeFor<Kind extends CallerKind>(...serves: Kind[]) {
       serves,
       async answer(services, call) {
         const caller = await admit(services, serves, call.bearer);
+        if (isGuest(caller.caller)) refuseLongTexts([call.params, call.body], input.longestText);
         const params = await validated(paramsSchema, call.params);
         const body = input.body ? await validated(input.body, call.body) : (call.body as Body);
         const context = { ...contextOf(services), ...caller, sender: call.sender ?? {} };

@@ -4,6 +4,7 @@ import { Collection } from '../storage/records';
 import { isRepeat, rememberWrite } from '../storage/repeats';
 import { ofService } from './service';
 
+const LONGEST_DESCRIPTION = 20_000;
 const line = z.string().max(200);
 
 /** The three ids are the sender's word. They are kept for support to read, and open nothing. */
@@ -12,7 +13,7 @@ const message = z.object({
   Contact: line.min(1),
   ReplyEmail: line.min(1),
   Phone: line.optional(),
-  Description: z.string().min(1).max(20_000),
+  Description: z.string().min(1).max(LONGEST_DESCRIPTION),
   StoreId: line,
   CompanyId: line,
   UserId: line.optional(),
@@ -21,7 +22,7 @@ const message = z.object({
 /** Keeps each message whole under `Message`, apart from the owner that a record is given. */
 function inbox(controller: string, key: string, body: z.ZodType<object>) {
   const messages = new Collection({ controller, key, owner: 'company' });
-  return publicRoute(`POST ${controller}`, { body }, (context, { body: Message }) => {
+  return publicRoute(`POST ${controller}`, { body, longestText: LONGEST_DESCRIPTION }, (context, { body: Message }) => {
     const service = ofService(context);
     if (!isRepeat(service, Message)) messages.create(service, { Message, ReceivedAt: context.now });
     rememberWrite(service, Message);

@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { customersMessage, withinAllowance } from '../customer-app/customer-messages';
 import { publicTextBalance } from '../customer-app/customer-records';
+import { GUEST_BODY_LIMIT } from '../frame/guests';
 import { routeFor } from '../frame/route';
 import { optionalDateTime, optionalText } from '../storage/fields';
 import { isRepeat, rememberWrite } from '../storage/repeats';
@@ -12,7 +13,7 @@ const message = z.looseObject({ Recipient: optionalText, Copy: optionalText, Dat
 const tillOrCustomerRoute = routeFor('staff', 'customer');
 
 export const outboxRoutes = [
-  tillOrCustomerRoute('POST QueuedEmails', { body: message }, (context, { body }) => {
+  tillOrCustomerRoute('POST QueuedEmails', { body: message, longestText: GUEST_BODY_LIMIT }, (context, { body }) => {
     if (!body.Recipient) return null;
     const isStaff = context.caller === 'staff';
     const mail = isStaff ? body : customersMessage(context, 'emails', body);

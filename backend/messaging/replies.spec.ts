@@ -32,13 +32,14 @@ it('tells the staff whose role asks for it, with the link for the answer', async
   await company.setPermissions('Manager', { 420: true });
   await company.setPermissions('Cashier', { 430: true });
   await company.patch('Users', company.users.cashier.userId, { Phone: '0491570110' });
-  await visitor.post(`TextReplies/reply/${await lastToken('Copy')}`, { Message: 'Coming' });
+  const Message = 'Coming <b>at 5</b>';
+  await visitor.post(`TextReplies/reply/${await lastToken('Copy')}`, { Message });
 
   const { emails, texts } = await company.outbox();
-  const link = String(texts.find(({ Copy }) => Copy === 'Coming')?.['StoreReplyLink']);
-  const Copy = `Alice Morgan replied: Coming\n${link}`;
-  expect(emails).toMatchObject([{ Recipient: company.users.manager.userName, Copy }]);
-  expect(texts.at(-1)).toMatchObject({ Recipient: '+61-491570110', Copy });
+  const link = String(texts.find(({ Copy }) => Copy === Message)?.['StoreReplyLink']);
+  const mail = `<p>Alice Morgan replied: Coming &lt;b&gt;at 5&lt;/b&gt;</p><p><a href="${link}">${link}</a></p>`;
+  expect(emails).toMatchObject([{ Recipient: company.users.manager.userName, Copy: mail }]);
+  expect(texts.at(-1)).toMatchObject({ Recipient: '+61-491570110', Copy: `Alice Morgan replied: ${Message}\n${link}` });
 });
 
 it('says why the store’s answer cannot be sent', async () => {

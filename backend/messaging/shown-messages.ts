@@ -11,6 +11,9 @@ export interface Message {
 
 const ENTITIES: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"', '#39': "'", nbsp: ' ' };
 
+const UNSEEN = ['style', 'title'];
+const LINE_ENDS = ['br', '/p', '/div', '/tr', '/li', '/h1', '/h2', '/h3', '/h4', '/h5', '/h6'];
+
 let show: ((text: string) => void) | undefined;
 
 export function showMessages(print: typeof show): void {
@@ -25,16 +28,22 @@ function readable({ Recipient, Subject, Copy }: Message): string {
   return `To ${Recipient}: ${Subject ?? 'Text message'}\n${/<\/\w+>/.test(Copy) ? textOf(Copy) : Copy}`;
 }
 
-/** A mail's words and the addresses of its links. */
+/** A mail's words and the addresses of its links. Customers' browsers write mails too, so no pattern here looks far ahead. */
 function textOf(html: string): string {
-  return html
-    .replace(/<(style|title)\b.*?<\/\1>/gis, '')
-    .replace(/\s+/g, ' ')
-    .replace(/<a\b[^>]*\bhref="([^"]*)"[^>]*>(.*?)<\/a>/gi, '$2: $1 ')
-    .replace(/<br\b[^>]*>|<\/(?:p|div|tr|li|h\d)>/gi, '\n')
-    .replace(/<[^>]*>/g, ' ')
+  let [text, href, hidden] = ['', '', ''];
+  for (const [, tag, words] of `<>${html}`.matchAll(/<([^<>]*)>?([^<]*)/g)) {
+    const name = /^\/?\w*/.exec(tag)?.[0].toLowerCase() ?? '';
+    if (name === hidden) hidden = '';
+    else if (!hidden && UNSEEN.includes(name)) hidden = `/${name}`;
+    if (hidden) continue;
+    if (name === 'a') href = /\bhref="([^"]*)"/i.exec(tag)?.[1] ?? '';
+    if (name === '/a' && href) text += `: ${href} `;
+    text += (LINE_ENDS.includes(name) ? '\n' : ' ') + words.replace(/\s+/g, ' ');
+  }
+  return text
     .replace(/&(#?\w+);/g, (entity, name: string) => ENTITIES[name] ?? entity)
-    .replace(/ *\n\s*/g, '\n')
-    .replace(/ {2,}/g, ' ')
-    .trim();
+    .split('\n')
+    .map((line) => line.replace(/ +/g, ' ').trim())
+    .filter(Boolean)
+    .join('\n');
 }

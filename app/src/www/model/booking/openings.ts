@@ -1,6 +1,10 @@
 // The free times of a shift. The local back-end checks a booking with the same searches. Moments are in milliseconds.
 
+import { numeric, sumOf } from '../transaction/line-amounts';
+import { type TrackedLine, turnaroundMinutes } from '../transaction/progress';
+
 export const MINUTE_MS = 60_000;
+const DAY_MINUTES = 24 * 60;
 
 /** Time that a staff member has given away. */
 export interface Booking {
@@ -40,6 +44,12 @@ function scan(shift: Span, interval: number, judge: (start: number) => Omit<Open
     start = typeof verdict === 'number' && verdict > start ? verdict : start + step;
   }
   return openings;
+}
+
+/** More than a day of somebody's time is not given away online, unless the store has made one service that long. */
+export function takesTooLong(services: readonly TrackedLine[]): boolean {
+  const longest = Math.max(DAY_MINUTES, ...services.map((line) => numeric(line.TurnaroundTimeMinutes)));
+  return sumOf(services, turnaroundMinutes) > longest;
 }
 
 /** An appointment of `length` minutes may run past the shift's end. After a booking the starts follow from its end. */

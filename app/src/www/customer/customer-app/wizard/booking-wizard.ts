@@ -16,10 +16,11 @@ import { ToastProvider, type ToastRef } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
-import type { TransactionType } from '@core/state/transaction-type';
+import { TransactionType } from '@core/state/transaction-type';
 import { ViewSize } from '@core/state/view-size';
 import { Utilities } from '@core/utilities/utilities';
-import { MUST_BE_PAID, NEGATIVE_TOTAL, OFFER_CHANGED, TIME_TAKEN } from '@model/booking/refusals';
+import { takesTooLong } from '@model/booking/openings';
+import { MUST_BE_PAID, NEGATIVE_TOTAL, OFFER_CHANGED, TIME_TAKEN, TOO_LONG } from '@model/booking/refusals';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { BookingSettings } from '@model/settings/booking-settings';
@@ -242,7 +243,9 @@ export abstract class BookingWizard implements OnInit {
     const { booking, settings, state } = this;
     const isSignedIn = await this.#session.isCustomerLoggedIn();
     if (!this.isPaid()) setAutomaticLines(booking, state.Store, settings.AutoAddItems);
-    if (booking.TotalDue < 0) return this.#chooseAnew();
+    if (booking.TotalDue < 0) return this.#chooseAnew(NEGATIVE_TOTAL);
+    if (this.type === TransactionType.Booking && !this.isPaid() && takesTooLong(servicesOf(booking)))
+      return this.#chooseAnew(TOO_LONG);
     booking.Confirmed = !settings.Confirmation;
     booking.Customer = (isSignedIn && state.currentContact) || null;
     booking.CustomerId = booking.Customer?.ContactId ?? booking.CustomerId;
@@ -256,8 +259,8 @@ export abstract class BookingWizard implements OnInit {
   }
 
   /** A service may be a discount, but the store never comes to owe for a booking. */
-  #chooseAnew(): Promise<void> {
-    this.#toasts.toastError(NEGATIVE_TOTAL, 'OK', NOTICE_MS);
+  #chooseAnew(reason: string): Promise<void> {
+    this.#toasts.toastError(reason, 'OK', NOTICE_MS);
     const steps = this.bookingSteps();
     return this.goTo(steps.find((step) => step === 'Select items') ?? steps[0]);
   }
