@@ -1,4 +1,4 @@
-import { listedZoneFor } from '@model/store/time-zones';
+import { listedZoneFor } from '@core/utilities/time-zones';
 import { TriggerAction } from '@model/templates/trigger-action';
 import type { CompanyContext, StoreContext } from '../frame/context';
 import * as settings from '../settings/settings-records';

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { listedZoneFor } from '@model/store/time-zones';
+import { listedZoneFor } from '@core/utilities/time-zones';
 import { type Account, joinCompany } from '../accounts/accounts';
 import { saveContact } from '../contacts/contacts';
 import { createRole, STAFF_ROLES } from '../demo/staff';

@@ -1,4 +1,4 @@
-import { ianaZoneOf, standardMinutesOf } from '@model/store/time-zones';
+import { ianaZoneOf, standardMinutesOf } from '@core/utilities/time-zones';
 import type { CompanyContext } from '../frame/context';
 import { Refusal } from '../frame/errors';
 import type { Fields } from '../storage/fields';

@@ -1,4 +1,4 @@
-import { ianaZoneOf, listedZoneFor, TIME_ZONES } from '@model/store/time-zones';
+import { ianaZoneOf, listedZoneFor, TIME_ZONES } from '@core/utilities/time-zones';
 import { describe, expect, it } from 'vitest';
 import { useBackend } from '../testing/test-backend';
 

@@ -14,7 +14,7 @@ import { joinRoute } from '../routing/join-route';
 import { StateProvider } from '../state/state-provider';
 import { StorageProvider } from '../storage/storage-provider';
 import type { CompanyAndStore } from '../storage/store-loader';
-import { useCulture } from '../utilities/dates';
+import { useRegionOf } from '../utilities/region';
 import { Utilities } from '../utilities/utilities';
 import type { AuthProvider } from './auth-provider';
 import { LocalPreferenceProvider } from './local-preference-provider';
@@ -82,7 +82,7 @@ export class StoreSession {
   async #install(reply: CompanyAndStore, modelFactory: ModelFactory): Promise<void> {
     const state = this.#stateProvider;
     const { Culture, StoreId } = reply.Store;
-    const [registerId] = await Promise.all([this.#read(LocalKey.CurrentRegisterId), useCulture(Culture)]);
+    const [registerId] = await Promise.all([this.#read(LocalKey.CurrentRegisterId), useRegionOf(reply.Store)]);
     this.#localStoreProvider.setItem(LocalKey.Culture, Culture).subscribe();
     this.#indexedDbProvider.loadStoreDataBase(StoreId).catch(this.#report);
 

@@ -20,6 +20,7 @@ import relativeTime from 'dayjs/plugin/relativeTime';
 import utc from 'dayjs/plugin/utc';
 import weekday from 'dayjs/plugin/weekday';
 import weekOfYear from 'dayjs/plugin/weekOfYear';
+import { storeClock } from './store-clock';
 
 dayjs.extend(advancedFormat);
 dayjs.extend(customParseFormat);
@@ -33,14 +34,12 @@ dayjs.extend(relativeTime);
 dayjs.extend(utc);
 dayjs.extend(weekday);
 dayjs.extend(weekOfYear);
+dayjs.extend(storeClock);
 
 export { dayjs, type Dayjs };
 
-/** Local time, with the offset that tells the back-end which day is meant. */
+/** The store's time, with the offset that tells the back-end which day is meant. */
 export const ISO_WITH_OFFSET = 'YYYY-MM-DDTHH:mm:ss.SSSZ';
-
-/** The time zone whose clock dates are shown by; none for the device's own. */
-export let shownZone: string | undefined;
 
 /** What the date library may call a culture's locale: by the culture, and else by its language. */
 export function localeNamesOf(culture: string | null | undefined): [culture: string, language: string] {
@@ -52,10 +51,8 @@ export function localeNamesOf(culture: string | null | undefined): [culture: str
 /**
  * Makes a store's culture, such as "en-AU", the locale of all dates created from now on. A culture
  * that the date library does not know falls back to its language, and then to English.
- * @param zone the store's, on a page for customers, who may be elsewhere
  */
-export async function useCulture(culture: string | null | undefined, zone?: string): Promise<void> {
-  shownZone = zone === Intl.DateTimeFormat().resolvedOptions().timeZone ? undefined : zone;
+export async function useCulture(culture: string | null | undefined): Promise<void> {
   const [name, language] = localeNamesOf(culture);
   // English and its regions are built in, and English also serves when the others cannot be fetched.
   if (language === 'en') return void dayjs.locale(name);

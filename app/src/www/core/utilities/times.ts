@@ -60,7 +60,7 @@ export function getLastDayOfWeek(
   firstDayOfWeek: number,
   localeWeekStart: number = dayjs().startOf('week').day(),
 ): Dayjs {
-  const newYear = dayjs(new Date(year, 0, 1));
+  const newYear = dayjs(`${year}-01-01`);
   const localeWeekday = (newYear.day() - localeWeekStart + DAYS_IN_WEEK) % DAYS_IN_WEEK;
   const endOfIsoWeek = newYear.add((DAYS_IN_WEEK - newYear.day()) % DAYS_IN_WEEK, 'day').endOf('day');
   const base = firstDayOfWeek === 0 ? 0 : 1;
@@ -68,11 +68,11 @@ export function getLastDayOfWeek(
   return endOfIsoWeek.add(firstDayOfWeek - 1, 'day').add(week - (inFirstWeek ? base : base + 1), 'week');
 }
 
-/** The local midnight of the day that a UTC day marker stands for, whichever zone wrote it. */
+/** The store's midnight of the day that a UTC day marker stands for, whichever zone wrote it. */
 export function fromUtcDayAnchor(value: ConfigType): Dayjs | null {
   if (!value) return null;
   const noon = dayjs.utc(value).add(12, 'hour');
-  return dayjs(new Date(noon.year(), noon.month(), noon.date()));
+  return dayjs(noon.format('YYYY-MM-DD'));
 }
 
 export function getTimeFromMins(minutes: number): string {

@@ -4,14 +4,13 @@ import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { Row } from '@core/storage/row';
-import { useCulture } from '@core/utilities/dates';
+import { useRegionOf } from '@core/utilities/region';
 import type { Company } from '@model/company/company';
 import { fillAll, filled } from '@model/entity';
 import type { Invoice } from '@model/invoice/invoice';
 import { ModelFactory } from '@model/model-factory';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
 import type { Store } from '@model/store/store';
-import { ianaZoneOf } from '@model/store/time-zones';
 import { Encoders } from '@model/tags/encoders';
 import type { PageTemplate } from '@model/templates/page-template';
 import type { RenderOptions } from '@model/transaction/rendering/render-options';
@@ -64,7 +63,7 @@ export abstract class LinkedDocument {
     const flags = { withAuth: false, checkToken: false, reportFailure: false };
     const { kind, reply } = await firstValueFrom(this.#http.send<PageReply>({ method: 'GET', path, ...flags }));
     if (!reply?.[this.name]) return kind === 'notReached' ? null : 'unknown';
-    await useCulture(reply.Store.Culture, ianaZoneOf(reply.Store.TimeZoneId));
+    await useRegionOf(reply.Store);
     return reply;
   }
 

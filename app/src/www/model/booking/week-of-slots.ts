@@ -1,6 +1,5 @@
 import { dayjs, type Dayjs } from '@core/utilities/dates';
 import { NameValue } from '@core/utilities/name-value';
-import { fromStoreClock } from '@core/utilities/store-clock';
 import { weekDaysFrom } from '@core/utilities/weeks';
 import { parseList } from '../json-twins';
 import type { Shift, TimeSlot } from '../staff/user-schedule-range';
@@ -28,7 +27,7 @@ export interface SlotSearch {
   openings(shift: Span, bookings: Booking[], userId: string): Opening[];
 }
 
-/** The seven days from `weekStart`, a date of the store's, with the slots of all the staff merged; none when nobody has a roster. */
+/** The seven days from `weekStart` with the slots of all the staff merged; none when nobody has a roster. */
 export function weekOfSlots(weekStart: Dayjs, schedule: WeekSchedule, search: SlotSearch): DaySchedule[] {
   const ranges = schedule.ScheduleRanges.filter(({ UserId }) => search.userIds.includes(UserId));
   const userIds = [...new Set(ranges.map(({ UserId }) => UserId))];
@@ -44,7 +43,7 @@ export function weekOfSlots(weekStart: Dayjs, schedule: WeekSchedule, search: Sl
     }));
     const IsWorking = rosters.some(({ shifts }) => shifts.length > 0);
     const TimeSlots = slotsOn(day, rosters, schedule, search);
-    return { DayOfWeek, DayShortName, StartDate: fromStoreClock(day), IsWorking, TimeSlots };
+    return { DayOfWeek, DayShortName, StartDate: day, IsWorking, TimeSlots };
   });
 }
 
@@ -54,7 +53,7 @@ function slotsOn(
   { Bookings }: WeekSchedule,
   search: SlotSearch,
 ): TimeSlot[] {
-  const at = (hour: number, minute: number) => fromStoreClock(day, hour, minute).valueOf();
+  const at = (hour: number, minute: number) => day.hour(hour).minute(minute).valueOf();
   const slots = new Map<number, TimeSlot>();
   for (const { userId, shifts } of rosters) {
     // Those of other days too: an appointment can run past midnight.

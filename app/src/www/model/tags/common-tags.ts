@@ -1,5 +1,4 @@
 import { dayjs } from '@core/utilities/dates';
-import { onStoreClock } from '@core/utilities/store-clock';
 import type { ConfigType } from 'dayjs';
 import type { Tags } from './fill-tags';
 
@@ -17,7 +16,7 @@ type DateForm = keyof typeof DATE_PATTERNS;
 
 /** The date in one of the forms that documents use; empty text without a date. */
 export function formatDate(date: ConfigType, form: DateForm = 'date'): string {
-  return date ? onStoreClock(dayjs(date)).format(DATE_PATTERNS[form]) : '';
+  return date ? dayjs(date).format(DATE_PATTERNS[form]) : '';
 }
 
 /** One tag for each form: `dateTags(due, 'Due', ['date', 'shortDay'])` gives {DueDate} and {ShortDueDay}. */

@@ -10,7 +10,7 @@ import { LogProvider } from '@core/log/log-provider';
 import { AuthProvider } from '@core/session/auth-provider';
 import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
-import { useCulture } from '@core/utilities/dates';
+import { useRegionOf } from '@core/utilities/region';
 import type { VisitorInfo } from '@core/visitor/visitor-info';
 import type { Company } from '@model/company/company';
 import { fillAll, filled } from '@model/entity';
@@ -186,7 +186,7 @@ export class ResellerAppService {
     state.userStoreList = stores;
     state.Store = stores.at(0);
     this.companies.update((loaded) => [...loaded, ...companies]);
-    if (state.Store?.Culture) await useCulture(state.Store.Culture);
+    if (state.Store?.Culture) await useRegionOf(state.Store);
   }
 
   /** Null when the back-end could not be asked. */

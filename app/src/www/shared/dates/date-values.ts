@@ -8,10 +8,10 @@ export function toDateTime(value: DateValue): Dayjs | null {
   return date?.isValid() ? date : null;
 }
 
-/** Local midnight of the value's own calendar day, also for a value kept in UTC. */
+/** Midnight of the value's own calendar day, also for a value kept in UTC. */
 export function toLocalDay(value: DateValue): Dayjs | null {
   const date = toDateTime(value);
-  return date && dayjs(new Date(date.year(), date.month(), date.date()));
+  return date && dayjs(date.format('YYYY-MM-DD'));
 }
 
 export function atTime(day: Dayjs, hour: number, minute: number): Dayjs {

@@ -1,6 +1,5 @@
 import { Injectable, Pipe, type PipeTransform } from '@angular/core';
 import { dayjs, type Dayjs } from '@core/utilities/dates';
-import { onStoreClock } from '@core/utilities/store-clock';
 import { Utilities } from '@core/utilities/utilities';
 
 const PATTERNS = {
@@ -29,7 +28,7 @@ export class DatePipe implements PipeTransform {
     if (format === 'minutetospan') return Utilities.getTimeFromMins(Number(value));
 
     // A date keeps the locale in which it was made, which may be that of the store before this one.
-    const date = onStoreClock(dayjs(value)).locale(dayjs.locale());
+    const date = dayjs(value).locale(dayjs.locale());
     if (!date.isValid()) return '';
     if (format === 'minute') return date.minute();
     return format in PATTERNS ? date.format(PATTERNS[format]) : '';

@@ -23,7 +23,7 @@ export const StoreDateFormats: MatDateFormats = {
 
 const sequence = <T>(length: number, at: (index: number) => T) => Array.from({ length }, (_, index) => at(index));
 
-/** Makes the date controls work in local time, in the store's culture and with its first weekday. */
+/** Makes the date controls work by the store's clock, in its culture and with its first weekday. */
 @Injectable({ providedIn: 'root' })
 export class StoreDateAdapter extends DateAdapter<Dayjs, string> {
   readonly #state = inject(StateProvider);
@@ -72,7 +72,7 @@ export class StoreDateAdapter extends DateAdapter<Dayjs, string> {
   }
 
   createDate(year: number, month: number, day: number): Dayjs {
-    return this.#localised(new Date(year, month, day));
+    return this.#localised(`${String(year).padStart(4, '0')}-${month + 1}-${day}`);
   }
 
   override setTime(date: Dayjs, hours: number, minutes: number, seconds: number): Dayjs {

@@ -3,7 +3,7 @@ import { LocalKey } from '@core/databases/local-key';
 import { LocalStorageProvider } from '@core/databases/local-storage-provider';
 import { StoreItems } from '@core/session/store-items';
 import { StateProvider } from '@core/state/state-provider';
-import { useCulture } from '@core/utilities/dates';
+import { useRegionOf } from '@core/utilities/region';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { Store } from '@model/store/store';
@@ -36,7 +36,7 @@ export class StoreWriter {
 
     for (const copy of this.copiesOf(storeId)) copy.updateWithoutCollections(reply);
     if (storeId === this.#state.Store?.StoreId) {
-      await useCulture(reply.Culture);
+      await useRegionOf(reply);
       this.#keys.setItem(LocalKey.Culture, reply.Culture).subscribe();
       this.#state.refreshStore();
     }

@@ -4,12 +4,11 @@ import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { GlobalsProvider } from '@core/session/globals-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { Row } from '@core/storage/row';
-import { useCulture } from '@core/utilities/dates';
+import { useRegionOf } from '@core/utilities/region';
 import type { Company } from '@model/company/company';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { Store } from '@model/store/store';
-import { ianaZoneOf } from '@model/store/time-zones';
 import { firstValueFrom } from 'rxjs';
 
 /** What a customer-app address holds when it names no store. */
@@ -43,7 +42,7 @@ export class PublicStore {
   }
 
   async install(reply: StoreReply): Promise<Store> {
-    await useCulture(reply.Store.Culture, ianaZoneOf(reply.Store.TimeZoneId));
+    await useRegionOf(reply.Store);
     const company = filled(this.#factory.createCompany(), reply.Company);
     const store = this.#factory.createStore();
     Object.assign(this.#state, { Company: company, Store: store });

@@ -10,6 +10,7 @@ import { LogProvider } from '@core/log/log-provider';
 import { BackSteps } from '@core/routing/back-steps';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
+import { foreignZoneName } from '@core/utilities/store-clock';
 import { HelpPanel } from '@www/platform/help/help-panel';
 import { filter } from 'rxjs';
 import { ChatStrip } from '../chat/chat-strip';
@@ -39,6 +40,8 @@ export class ShellComponent {
   protected readonly isWritingToSupport = computed(() =>
     ['CreateTicket', 'SendFeedback'].includes(this.state.showHelp),
   );
+  /** Of a store whose clock shows another time than the device's. */
+  protected readonly storeZone = computed(() => this.state.Store && foreignZoneName());
   private readonly content = viewChild.required<ElementRef<HTMLElement>>('content');
 
   constructor() {

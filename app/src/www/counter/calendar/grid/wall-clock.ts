@@ -1,4 +1,4 @@
-import { type Dayjs, dayjs } from '@core/utilities/dates';
+import type { Dayjs } from '@core/utilities/dates';
 
 export const ROW_HEIGHT = 23;
 export const MINUTES_PER_DAY = 1440;
@@ -14,7 +14,11 @@ export function minuteOfDay(time: Dayjs): number {
 
 /** Minutes below 0, or beyond the day, run into the neighbouring days. */
 export function atMinute(day: Dayjs, minutes: number): Dayjs {
-  return dayjs(new Date(day.year(), day.month(), day.date(), 0, minutes));
+  const hours = Math.floor(minutes / 60);
+  return day
+    .startOf('day')
+    .hour(hours)
+    .minute(minutes - hours * 60);
 }
 
 export function toPixels(minutes: number, step: number): number {

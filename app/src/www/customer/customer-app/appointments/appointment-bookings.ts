@@ -2,7 +2,7 @@ import { Component, signal } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 import { TransactionType } from '@core/state/transaction-type';
 import { dayjs } from '@core/utilities/dates';
-import { storeDelay } from '@core/utilities/store-clock';
+import { getDelay } from '@core/utilities/times';
 import type { StoreUser } from '@model/access/store-user';
 import { appointmentOpenings } from '@model/booking/openings';
 import { UserIdToDisplayNamePipe } from '@model/pipes/user-id-to-display-name-pipe';
@@ -85,7 +85,7 @@ export class AppointmentBookings extends BookingWizard {
     const [chosen, length] = [this.currentStoreUser(), this.length];
     return {
       forAppointments: true,
-      earliest: storeDelay(BookingOffset),
+      earliest: getDelay(BookingOffset),
       userIds: chosen ? [chosen.UserId] : Users,
       openings: (shift, bookings) => appointmentOpenings(shift, bookings, { interval, length }),
     };

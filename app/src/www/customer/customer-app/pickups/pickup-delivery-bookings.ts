@@ -4,7 +4,7 @@ import { MatCheckbox } from '@angular/material/checkbox';
 import { MatIcon } from '@angular/material/icon';
 import { TransactionType } from '@core/state/transaction-type';
 import { dayjs } from '@core/utilities/dates';
-import { storeDelay } from '@core/utilities/store-clock';
+import { getDelay } from '@core/utilities/times';
 import { Utilities } from '@core/utilities/utilities';
 import { covers } from '@model/booking/coverage';
 import { driverOpenings, nextPlaceIn } from '@model/booking/openings';
@@ -99,9 +99,7 @@ export class PickupDeliveryBookings extends BookingWizard {
     const capacityOf = (userId: string) => drivers.find(({ UserId }) => UserId === userId)?.IntervalCapacity;
     return {
       forAppointments: false,
-      earliest: isPickup
-        ? storeDelay(PickupOffset)
-        : storeDelay(DeliveryOffset, this.booking.PickupDateTime ?? undefined),
+      earliest: isPickup ? getDelay(PickupOffset) : getDelay(DeliveryOffset, this.booking.PickupDateTime ?? undefined),
       userIds: drivers.map(({ UserId }) => UserId),
       openings: (shift, bookings, userId) =>
         driverOpenings(shift, bookings, { interval, capacity: capacityOf(userId) }),

@@ -3,11 +3,9 @@ import { toQuery } from '@core/http/backend-call';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
-import { dayjs, type Dayjs } from '@core/utilities/dates';
-import { fromStoreClock, onStoreClock, toStoreIso } from '@core/utilities/store-clock';
+import { type Dayjs, ISO_WITH_OFFSET } from '@core/utilities/dates';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import { type DaySchedule, type SlotSearch, weekOfSlots, type WeekSchedule } from '@model/booking/week-of-slots';
-import { toLocalDay } from '@shared/dates/date-values';
 import { LatestLoad } from '@shared/load-state/latest-load';
 import { map } from 'rxjs';
 
@@ -25,7 +23,6 @@ export class BookingWeek {
   readonly #loads = new LatestLoad({ showsEveryFailure: true });
 
   readonly status = this.#loads.status;
-  /** A date of the store's. */
   readonly selectedDate = signal<Dayjs | undefined>(undefined);
   readonly daySchedules = signal<DaySchedule[]>([]);
   readonly selectedDay = signal<DaySchedule | undefined>(undefined);
@@ -33,14 +30,14 @@ export class BookingWeek {
 
   /** The date moves before the call, or the slots would be built against another week's bookings. */
   async load(search: WeekSearch): Promise<void> {
-    const firstDay = toLocalDay(onStoreClock(search.earliest)) ?? dayjs();
+    const firstDay = search.earliest.startOf('day');
     const selected = this.selectedDate();
     const shown = selected && !selected.isBefore(firstDay) ? selected : firstDay;
     this.selectedDate.set(shown);
     const weekStart = this.#utilities.getWeekStart(shown);
     const query = toQuery({
-      fromDate: toStoreIso(fromStoreClock(weekStart)),
-      toDate: toStoreIso(fromStoreClock(weekStart.add(7, 'day')).subtract(1, 'ms')),
+      fromDate: weekStart.format(ISO_WITH_OFFSET),
+      toDate: weekStart.add(7, 'day').subtract(1, 'ms').format(ISO_WITH_OFFSET),
       storeId: this.#state.currentStoreId,
       forAppointments: search.forAppointments,
       userIdsJson: JSON.stringify(search.userIds),

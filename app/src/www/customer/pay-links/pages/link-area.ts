@@ -1,6 +1,6 @@
 import { DestroyRef, Directive, inject } from '@angular/core';
 import { StateProvider } from '@core/state/state-provider';
-import { useCulture } from '@core/utilities/dates';
+import { useRegionOf } from '@core/utilities/region';
 import { LinkedDocument } from '../linked-document';
 
 /** Stands around a link's three pages. They borrow the state of a session, which must not pass for one afterwards. */
@@ -13,7 +13,7 @@ export abstract class LinkArea {
     inject(DestroyRef).onDestroy(() => {
       listener.stop();
       Object.assign(state, { Store, Company, currentTransaction, currentInvoice });
-      void useCulture(Store?.Culture);
+      void useRegionOf(Store);
     });
   }
 }

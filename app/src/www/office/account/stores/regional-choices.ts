@@ -1,4 +1,4 @@
-import { TIME_ZONES } from '@model/store/time-zones';
+import { TIME_ZONES } from '@core/utilities/time-zones';
 
 interface Choice {
   id: string;

@@ -39,7 +39,7 @@ export function periodOf(row: PeriodFields, { interval, firstDayOfWeek }: Groupi
       return { name: shortDate(to), from: to.subtract(6, 'day'), to };
     }
     case ReportInterval.Monthly: {
-      const from = dayjs(new Date(fields.Year, fields.Month - 1));
+      const from = dayjs(`${fields.Year}-${fields.Month}`);
       return { name: `${Utilities.getMonthNames()[fields.Month - 1]} ${fields.Year}`, from, to: from.endOf('month') };
     }
   }

@@ -76,7 +76,7 @@ function read(text: string, pattern: RegExp): Dayjs | undefined {
   const parts: Partial<Record<string, string>> | undefined = pattern.exec(text)?.groups;
   if (!parts) return undefined;
 
-  const { year = '', month, day, hour = '0', minute = '0', second = '0', fraction = '0', half, zone } = parts;
+  const { year = '', month, day, hour = '0', minute = '0', second = '0', fraction = '', half, zone } = parts;
   const hours = half ? (Number(hour) % 12) + (half.toUpperCase() === 'P' ? 12 : 0) : hour;
   const date = `${fullYear(year)}-${twoDigits(month)}-${twoDigits(day)}`;
   const stamp = `${date}T${twoDigits(hours)}:${twoDigits(minute)}:${twoDigits(second)}`;
@@ -84,7 +84,7 @@ function read(text: string, pattern: RegExp): Dayjs | undefined {
   if (dayjs.utc(`${stamp}Z`).format('YYYY-MM-DDTHH:mm:ss') !== stamp) return undefined;
 
   const offset = zone?.replace(/^([+-]\d{2}):?(\d{2})?$/, (_, whole: string, rest = '00') => `${whole}:${rest}`);
-  const moment = dayjs(new Date(`${stamp}.${fraction}${offset ?? ''}`));
+  const moment = dayjs(`${stamp}.${fraction.padEnd(3, '0')}${offset ?? ''}`);
   return moment.isValid() ? moment : undefined;
 }
 

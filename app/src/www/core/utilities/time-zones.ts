@@ -1,4 +1,4 @@
-import { offsetAt } from '@core/utilities/store-clock';
+import { offsetAt } from './store-clock';
 
 /** The offset that the form shows, the Windows name that a store keeps, and the zone that clocks go by. */
 const ZONES = [
