@@ -1,8 +1,8 @@
+import { countsAsOwed } from '@model/transaction/debts';
 import { z } from 'zod';
 import type { CompanyContext, StoreContext } from '../frame/context';
 import { type Fields, parseList } from '../storage/fields';
 import { Collection, type StoredRecord } from '../storage/records';
-import { isReported } from '../transactions/transaction-state';
 import type { StoredTransaction } from '../transactions/transaction-schema';
 import { findTransaction } from '../transactions/transactions';
 
@@ -40,11 +40,11 @@ function unlink({ db, companyId }: CompanyContext, invoiceId: string): void {
   db.run('DELETE FROM invoiced_transactions WHERE company_id = ? AND invoice_id = ?', companyId, invoiceId);
 }
 
-/** In the invoice's order. Nothing is owed for one that is voided, deleted or only parked. */
+/** In the invoice's order, and only those that count as owed. */
 export function billedTransactions(context: CompanyContext, invoice: StoredInvoice): StoredTransaction[] {
   return [...new Set(parseList(invoice.TransactionIds, z.string()))]
     .flatMap((id) => findTransaction(context, id) ?? [])
-    .filter(isReported);
+    .filter(countsAsOwed);
 }
 
 /** What its sales come to now: one that was voided since counts no longer. */
@@ -54,7 +54,7 @@ export function invoiceTotals({ db, companyId }: CompanyContext, { InvoiceId }: 
             total(s.total - s.paid) / 100 AS TotalDue,
             total(EXISTS (SELECT 1 FROM payments WHERE company_id = ?1 AND transaction_id = s.transaction_id)) AS HasPayments
      FROM invoiced_transactions i CROSS JOIN sales s USING (company_id, transaction_id)
-     WHERE company_id = ?1 AND i.invoice_id = ?2`,
+     WHERE company_id = ?1 AND i.invoice_id = ?2 AND s.is_debt`,
     companyId,
     InvoiceId,
   );

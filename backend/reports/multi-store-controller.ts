@@ -55,7 +55,7 @@ function salesFigures(rows: SaleRow[]) {
     Duration: sum('minutes'),
     Collected: sum('collected'),
     Supply: money(sum('supply')),
-    Due: money(sum('total') - sum('paid')),
+    Due: money(sumOf(rows, (row) => row.is_debt * (row.total - row.paid))),
     AverageProcessed: roundTo(sum('processed') / rows.length, 2),
   };
 }

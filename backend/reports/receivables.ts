@@ -1,3 +1,4 @@
+import { TransactionType } from '@core/state/transaction-type';
 import { ContactType } from '@model/contact/contact-type';
 import { sumOf } from '@model/transaction/line-amounts';
 import { z } from 'zod';
@@ -21,16 +22,17 @@ interface Receivable {
   paid: number;
 }
 
-/** The store's sales, each with the contact whose account it is on: its customer, or under the type Group the group. */
+/** What the store is owed, or its quotes when these are asked for. Each is with the contact whose account it is on: its customer, or under the type Group the group. */
 export function receivablesOf(context: StoreContext, query: z.output<typeof receivablesQuery>): Receivable[] {
   const { where, values } = counted(context, [query.FromDate, query.ToDate], query.TransactionType);
   const byGroup = query.ContactType === ContactType.Group;
   const holder = byGroup ? `iif(c.type = ${ContactType.Group}, c.contact_id, c.group_id)` : 'c.contact_id';
   const type = byGroup ? null : query.ContactType;
+  const isListed = query.TransactionType === TransactionType.Quote ? 'TRUE' : 's.is_debt';
   return context.db.all(
     `SELECT ${holder} AS CustomerId, s.transaction_id AS transactionId, s.total, s.paid
      FROM sales s CROSS JOIN contacts c ON c.company_id = s.company_id AND c.contact_id = s.customer_id
-     WHERE ${where} AND ${holder} NOT NULL AND c.type = ifnull(?, c.type) AND NOT (? AND s.total = s.paid)
+     WHERE ${where} AND ${isListed} AND ${holder} NOT NULL AND c.type = ifnull(?, c.type) AND NOT (? AND s.total = s.paid)
      ORDER BY s.made_at`,
     ...values,
     type,

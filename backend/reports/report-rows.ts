@@ -1,3 +1,4 @@
+import { countsAsOwed } from '@model/transaction/debts';
 import {
   linePercentage,
   lineTotalIncludingTax,
@@ -41,6 +42,7 @@ export function writeReportRows(context: CompanyContext, transaction: StoredTran
     total,
     tax: inCents(transaction['Calc_TotalCalculatedTax']),
     paid: total - inCents(transaction.Calc_TotalDue),
+    is_debt: Number(countsAsOwed(transaction)),
     surcharge: inCents(transaction['Calc_TransactionSurchargeDiscount']),
     items: figure('Calc_TotalItemQuantity'),
     collected: figure('Calc_TotalItemCollected'),

@@ -37,6 +37,7 @@ const SALE_COLUMNS = [
   'total',
   'tax',
   'paid',
+  'is_debt',
   'supply',
   'items',
   'sub_items',

@@ -51,11 +51,12 @@ CREATE TABLE IF NOT EXISTS contact_terms (
 CREATE INDEX IF NOT EXISTS contact_terms_by_contact ON contact_terms (contact_id, company_id);
 
 -- state: 'sale', or 'parked', 'quote', 'voided' (a voided sale and its counter transaction), 'deleted'.
+-- owed: what is due, as far as that is a debt.
 CREATE TABLE IF NOT EXISTS transactions (
   company_id TEXT NOT NULL, transaction_id TEXT NOT NULL,
   id INTEGER NOT NULL, store_id TEXT NOT NULL, type INTEGER NOT NULL, state TEXT NOT NULL,
   completed INTEGER NOT NULL, customer_id TEXT, group_id TEXT, referrer_id TEXT, label_id TEXT,
-  made_at TEXT NOT NULL, due_at TEXT, total REAL NOT NULL, total_due REAL NOT NULL,
+  made_at TEXT NOT NULL, due_at TEXT, total REAL NOT NULL, total_due REAL NOT NULL, owed REAL NOT NULL,
   uncollected REAL NOT NULL, body TEXT NOT NULL,
   PRIMARY KEY (company_id, transaction_id)
 ) STRICT;
@@ -100,10 +101,11 @@ CREATE TABLE IF NOT EXISTS outsourced_transactions (
 ) STRICT, WITHOUT ROWID;
 
 -- What the reports add up: sales and quotes only, narrow and in order of time. Money is in cents.
+-- is_debt: what is not paid of it is owed.
 CREATE TABLE IF NOT EXISTS sales (
   company_id TEXT NOT NULL, store_id TEXT NOT NULL, made_at TEXT NOT NULL, id INTEGER NOT NULL, type INTEGER NOT NULL,
   transaction_id TEXT NOT NULL, customer_id TEXT, label_id TEXT,
-  total INTEGER NOT NULL, tax INTEGER NOT NULL, paid INTEGER NOT NULL, surcharge INTEGER NOT NULL,
+  total INTEGER NOT NULL, tax INTEGER NOT NULL, paid INTEGER NOT NULL, is_debt INTEGER NOT NULL, surcharge INTEGER NOT NULL,
   items REAL NOT NULL, collected REAL NOT NULL, sub_items REAL NOT NULL, pieces REAL NOT NULL,
   minutes REAL NOT NULL, processed REAL NOT NULL, supply INTEGER NOT NULL,
   PRIMARY KEY (company_id, store_id, made_at, id)

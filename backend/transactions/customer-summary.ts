@@ -2,8 +2,8 @@ import type { CompanyContext } from '../frame/context';
 
 const SALES = `company_id = ?1 AND customer_id = ?2 AND state = 'sale'`;
 
-export const SALES_FIGURES = `round(total(total), 2) AS TotalIncludingTax, round(total(total_due), 2) AS OutstandingBalance,
-  total(total_due > 0) AS UnpaidCount, total(uncollected) AS UncollectedItems`;
+export const SALES_FIGURES = `round(total(total), 2) AS TotalIncludingTax, round(total(owed), 2) AS OutstandingBalance,
+  total(owed > 0) AS UnpaidCount, total(uncollected) AS UncollectedItems`;
 
 /** What a customer has bought, owes and has yet to collect, over all the company's stores. */
 export function customerSummary({ db, companyId }: CompanyContext, contactId: string) {

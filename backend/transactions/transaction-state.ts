@@ -1,4 +1,5 @@
 import { TransactionType } from '@core/state/transaction-type';
+import { neverLeftParking } from '@model/transaction/debts';
 import { sumOf } from '@model/transaction/line-amounts';
 import type { StoredTransaction } from './transaction-schema';
 
@@ -17,21 +18,11 @@ export const STATUS = {
   COMPLETED: 140,
 } as const;
 
-/** Statuses that can follow PARKED without the sale having been made. */
-const STILL_UNSOLD: number[] = [STATUS.PARKED, STATUS.EDITED, STATUS.VOIDED, STATUS.DELETED];
-
 export function hasStatus(transaction: StoredTransaction, code: number): boolean {
   return transaction.TransactionStatuses.some(({ Status }) => Status === code);
 }
 
-function neverLeftParking(transaction: StoredTransaction): boolean {
-  return (
-    hasStatus(transaction, STATUS.PARKED) &&
-    transaction.TransactionStatuses.every(({ Status }) => STILL_UNSOLD.includes(Status))
-  );
-}
-
-/** Only a 'sale' counts in totals and balances owed. */
+/** Only a 'sale' counts in totals. */
 export function stateOf(transaction: StoredTransaction): 'deleted' | 'voided' | 'parked' | 'quote' | 'sale' {
   if (hasStatus(transaction, STATUS.DELETED)) return 'deleted';
   if (hasStatus(transaction, STATUS.VOIDED)) return 'voided';
@@ -39,7 +30,7 @@ export function stateOf(transaction: StoredTransaction): 'deleted' | 'voided' | 
   return transaction.TransactionType === TransactionType.Quote ? 'quote' : 'sale';
 }
 
-/** A sale or a quote: what the reports and the bulk invoices add up. */
+/** A sale or a quote: what the reports add up. */
 export function isReported(transaction: StoredTransaction): boolean {
   return ['sale', 'quote'].includes(stateOf(transaction));
 }

@@ -1,3 +1,4 @@
+import { countsAsOwed } from '@model/transaction/debts';
 import { sumOf, toCents } from '@model/transaction/line-amounts';
 import { findStoreItem } from '../catalogue/items';
 import { findContact } from '../contacts/contacts';
@@ -99,6 +100,7 @@ function writeHead(context: CompanyContext, transaction: StoredTransaction): voi
     due_at: transaction.DueDateTime ?? null,
     total: transaction.Calc_TotalCalculatedIncludingTax,
     total_due: transaction.Calc_TotalDue,
+    owed: countsAsOwed(transaction) ? transaction.Calc_TotalDue : 0,
     uncollected: uncollectedUnits(transaction),
     body: JSON.stringify(transaction),
   });

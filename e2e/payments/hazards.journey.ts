@@ -1,4 +1,5 @@
 import type { TestCompany } from '@backend/testing/controls-client';
+import type { OrderRequest } from '@backend/testing/controls-types';
 import type { Page } from '@playwright/test';
 import {
   addOrder,
@@ -11,6 +12,7 @@ import {
 } from '../counter/saved-transaction/fixtures';
 import { localRows } from '../local-rows';
 import { History } from '../pages/history';
+import { ReportPage } from '../pages/reports';
 import { SelectNActionPage } from '../pages/select-n-action';
 import { Shell } from '../pages/shell';
 import { Till } from '../pages/till';
@@ -26,7 +28,9 @@ const CHARGED_COPY = expect.objectContaining({ SyncStatus: 'Modified', Payments:
 
 interface Screen {
   /** Goes as far as the choice of the method. */
-  open(page: Page): Promise<void>;
+  open(page: Page, backend: TestCompany): Promise<void>;
+  /** Tries to pay the order while it is not sold yet, and sees why it cannot. */
+  refuse(page: Page, backend: TestCompany): Promise<void>;
   charge(page: Page): Promise<void>;
   /** What the cashier does once told that the order has changed and now owes this much. */
   goOn?(page: Page, due: number): Promise<unknown>;
@@ -42,7 +46,37 @@ async function openSettlement(page: Page): Promise<void> {
   await expect(new Till(page).settlement.due).toHaveText('$12.00');
 }
 
+async function offersNoPayment(page: Page): Promise<void> {
+  const dialog = new TransactionDialog(page);
+  await dialog.open(ALICE);
+  expect(await dialog.offered()).not.toContain('Pay');
+}
+
+async function payTicked(page: Page): Promise<void> {
+  const history = new History(page);
+  await history.open();
+  await history.list.tick('1');
+  await history.list.batch('Mark paid');
+}
+
+async function scanToPay(page: Page): Promise<void> {
+  const panel = new SelectNActionPage(page);
+  await panel.begin(/transactions paid/);
+  await panel.scan('1');
+}
+
+async function billOrder(page: Page, backend: TestCompany): Promise<void> {
+  const [{ TransactionId, CustomerId: ContactId }] = await backend.sales<StoredSale>();
+  const dates = { InvoiceDate: new Date(), DueDate: new Date() };
+  await backend.call('POST', 'Invoices', { ContactId, ...dates, TransactionIds: JSON.stringify([TransactionId]) });
+  await new Shell(page).visit('reports/invoices/list');
+  await new ReportPage(page).button('Mark paid').click();
+}
+
 const UPDATE = { path: 'Transactions', method: 'PUT' };
+const BATCH = { path: 'batch/MarkPaid', method: 'POST' };
+const AT_THE_TILL = { refuse: offersNoPayment };
+const choiceOfMethod = (page: Page) => page.getByRole('button', { name: CARD }).waitFor();
 const FROM_A_LIST = {
   charge: (page: Page) => new Shell(page).answer(CARD),
   saveAgain: (page: Page) => page.getByRole('button', { name: 'Save again' }).click({ timeout: 60_000 }),
@@ -50,6 +84,7 @@ const FROM_A_LIST = {
 
 const SCREENS: Record<string, Screen> = {
   'the pay page': {
+    ...AT_THE_TILL,
     async open(page) {
       const till = new Till(page);
       await openSettlement(page);
@@ -66,6 +101,7 @@ const SCREENS: Record<string, Screen> = {
     },
   },
   'the settlement': {
+    ...AT_THE_TILL,
     open: openSettlement,
     charge: (page) => new Till(page).settlement.by(CARD),
     goOn: async (page, due) => due > 0 && new Till(page).settlement.cash(),
@@ -75,24 +111,46 @@ const SCREENS: Record<string, Screen> = {
   'a batch': {
     ...FROM_A_LIST,
     async open(page) {
-      const history = new History(page);
-      await history.open();
-      await history.list.tick('1');
-      await history.list.batch('Mark paid');
-      await page.getByRole('button', { name: CARD }).waitFor();
+      await payTicked(page);
+      await choiceOfMethod(page);
     },
-    save: { path: 'batch/MarkPaid', method: 'POST' },
+    async refuse(page) {
+      await payTicked(page);
+      await expect(new Shell(page).toast('Skipped 1 - ')).toBeVisible();
+    },
+    save: BATCH,
   },
   'select-n-action': {
     ...FROM_A_LIST,
     async open(page) {
-      const panel = new SelectNActionPage(page);
-      await panel.begin(/transactions paid/);
-      await panel.scan('1');
-      await page.getByRole('button', { name: CARD }).waitFor();
+      await scanToPay(page);
+      await choiceOfMethod(page);
+    },
+    async refuse(page) {
+      await scanToPay(page);
+      await expect(new Shell(page).toast('1 was not paid: ')).toBeVisible();
     },
     save: UPDATE,
   },
+  'a bulk invoice': {
+    ...FROM_A_LIST,
+    async open(page, backend) {
+      await billOrder(page, backend);
+      await choiceOfMethod(page);
+    },
+    async refuse(page, backend) {
+      await billOrder(page, backend);
+      await expect(new Shell(page).toast('Nothing is owing on this invoice.')).toBeVisible();
+    },
+    save: BATCH,
+  },
+};
+
+/** What is not sold yet is no debt: it is converted, confirmed or continued first. */
+const UNSOLD: Record<string, Partial<OrderRequest>> = {
+  'a quote': { state: 'quote' },
+  'an unconfirmed booking': { type: 2, confirmed: false },
+  'a parked sale': { state: 'parked' },
 };
 
 type Order = StoredSale & { Calc_TotalDue: number; Notes?: string };
@@ -133,11 +191,21 @@ const DURING_THE_CHARGE: { what: keyof typeof ELSEWHERE; told: RegExp; due?: num
 const statusesOf = (order: Order) => order.TransactionStatuses.map(({ Status }) => Status);
 
 for (const [name, screen] of Object.entries(SCREENS)) {
+  for (const [what, order] of Object.entries(UNSOLD)) {
+    test(`${name} takes no payment for ${what}`, async ({ page, backend, signIn }) => {
+      await addOrder(backend, order);
+      await signIn();
+      await screen.refuse(page, backend);
+      await expect(page.getByRole('button', { name: CARD })).toHaveCount(0);
+      expect(await backend.sales()).toMatchObject([{ Payments: [] }]);
+    });
+  }
+
   test.describe(name, () => {
     test.beforeEach(async ({ page, backend, signIn }) => {
       await addOrder(backend, { lines: [{ item: 'Trousers' }] });
       await signIn();
-      await screen.open(page);
+      await screen.open(page, backend);
     });
 
     for (const what of ['part paid', 'voided', 'deleted'] as const) {
@@ -181,7 +249,7 @@ for (const [name, screen] of Object.entries(SCREENS)) {
       await change(backend, () => ({ Notes: 'No starch' }));
       await screen.saveAgain(page);
       await expect(
-        page.getByText(/Summary of 1|Automated actions:|marked paid successfully|1 actioned/).first(),
+        page.getByText(/Summary of 1|Automated actions:|(marked|Invoice) paid successfully|1 actioned/).first(),
       ).toBeVisible();
 
       await expectCharged(backend, [12]);

@@ -14,6 +14,7 @@ test('a customer’s sales are paged, sorted and summed up by the back-end', asy
   history,
   contact,
   till,
+  shell,
 }) => {
   test.slow();
   for (let count = 0; count < 25; count++) await orderShirts(backend, 'Alice Morgan', count === 3 ? 4 : 1);
@@ -46,6 +47,10 @@ test('a customer’s sales are paged, sorted and summed up by the back-end', asy
   await till.settlement.cash();
   await till.settlement.finish();
   await expect(contact.totals.last()).toHaveText('Outstanding balance: $156.00');
+  await contact.list.rows.first().getByRole('checkbox').check();
+  await contact.list.batch('Mark paid');
+  await shell.answer('Cash');
+  await expect(contact.totals.last()).toHaveText('Outstanding balance: $149.50');
 
   await contact.button('Next page').click();
   await contact.root.getByRole('combobox', { name: /per page/i }).press('Enter');

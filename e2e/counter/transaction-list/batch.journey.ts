@@ -184,14 +184,15 @@ test('a bulk invoice warns of a voided sale without its counter, and is mailed',
   history,
 }) => {
   const list = new TransactionsList(page.getByRole('dialog'));
-  const orders = await addOrders(backend, ['unpaid', 'unpaid', 'unpaid', 'voided']);
+  const orders = await addOrders(backend, ['unpaid', 'unpaid', 'unpaid', 'voided', 'quote']);
   await sendOn(backend, NEW_BULK_INVOICE, 'email', { Type: 6, Template: 'Your invoice' });
   await signIn({ at: 'transactionhistory' });
   await history.list.row('1').getByRole('button', { name: 'Alice Morgan' }).click();
-  await list.tick('1', '2', '3');
+  await list.tick('1', '2', '3', '5');
   await list.row('4').filter({ hasText: 'Total: $13.00' }).getByRole('checkbox').check();
 
   await list.batch('Create bulk invoice');
+  await expect(shell.toast('Skipped 5 - a quote, an unconfirmed booking or a parked sale is not owed')).toBeVisible();
   await shell.answer('Save');
   await expect(page.getByRole('dialog').last()).toContainText(
     /1 of the 4 transactions on this invoice is voided.*4 \(voided\)/,

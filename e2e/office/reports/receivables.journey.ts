@@ -71,6 +71,48 @@ test('ticked accounts are billed once, in the order of ticking', async ({ page, 
   expect(await backend.records('Invoices')).toHaveLength(2);
 });
 
+test('only what is owing by now is an account and is billed', async ({ page, backend, signIn, shell }) => {
+  const report = new ReportPage(page);
+  const list = new TransactionsList(page.locator('trpopup'));
+  const order = { lines, customer: 'Alice Morgan' };
+  const [, paidElsewhere, owing] = [
+    await backend.addOrder(order),
+    await backend.addOrder(order),
+    await backend.addOrder(order),
+    await backend.addOrder({ ...order, state: 'quote' }),
+    await backend.addOrder({ ...order, state: 'parked' }),
+    await backend.addOrder({ ...order, type: 2, confirmed: false }),
+  ];
+  await signIn({ at: 'reports/customers/ar' });
+  await report.select('Transaction type', 'All transactions');
+  await expect(report.column('Outstanding')).toHaveText(['$36.00']);
+
+  await report.choose(report.button('Menu of Alice Morgan'), 'View transactions');
+  await expect(list.rows).toHaveCount(3);
+  await list.tick('1');
+  await list.batch('Mark paid');
+  await shell.answer('Cash');
+  await expect(list.rows).toHaveCount(2);
+  await shell.answer('Close');
+  await expect(report.column('Outstanding')).toHaveText(['$24.00']);
+
+  const { PaymentMethodId } = await backend.record('PaymentMethods', 'Cash');
+  const payment = { TransactionId: paidElsewhere['TransactionId'], PaymentMethodId, Amount: 12 };
+  await backend.call('POST', 'batch/MarkPaid', { Payments: [payment] });
+  await tick(page, 'Alice Morgan');
+  await report.button('Create bulk invoice').click();
+  await shell.answer('Continue');
+  await expect(report.column('Outstanding')).toHaveText(['$12.00']);
+  expect(await backend.records('Invoices')).toMatchObject([
+    { TransactionIds: JSON.stringify([owing['TransactionId']]) },
+  ]);
+
+  await report.select('Transaction type', 'Quotes');
+  await report.choose(report.button('Menu of Alice Morgan'), 'Create bulk invoice');
+  await expect(shell.toast('A quote is billed once it has been converted.')).toBeVisible();
+  expect(await backend.records('Invoices')).toHaveLength(1);
+});
+
 test.describe(() => {
   test.use({ company: { stores: 2 } });
 

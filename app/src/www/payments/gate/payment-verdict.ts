@@ -1,4 +1,5 @@
 import { isCardMethod, type PaymentMethod, PaymentMethodUse } from '@model/payment-method/payment-method';
+import { isSold } from '@model/transaction/debts';
 import { toCents } from '@model/transaction/line-amounts';
 import type { Payment } from '@model/transaction/payment';
 import type { Transaction } from '@model/transaction/transaction';
@@ -9,6 +10,8 @@ export interface Debt {
   /** Negative when the shop owes the customer. */
   due: number;
   isVoided: boolean;
+  /** It has to be converted first, unless it is being sold right now. */
+  isUnsold?: boolean;
   /** It was sold earlier, so paying it is marking it paid. */
   needsRight: boolean;
   /** It returns a sale, and comes to more than was ever paid for that. */
@@ -31,6 +34,7 @@ export interface Proposal {
 export const REFUSALS = {
   noRight: 'You do not have permission to mark transactions paid.',
   voided: 'A voided transaction cannot be paid.',
+  unsoldInBulk: 'A quote, an unconfirmed booking or a parked sale is not owed yet.',
   pointsInBulk: 'Cannot claim loyalty points upon batch payment.',
   cardRefundInBulk: 'A card refund must be taken from Refund/Return on the original transaction.',
   noRefundDue: 'Nothing is owed to the customer, so the amount cannot be negative.',
@@ -51,6 +55,7 @@ export function judgePayment(proposal: Proposal): Verdict {
   const rules: [Refusal, isBroken: unknown][] = [
     ['noRight', debt.needsRight && !proposal.mayMarkPaid],
     ['voided', debt.isVoided],
+    ['unsoldInBulk', inBulk && debt.isUnsold],
     ['pointsInBulk', inBulk && method.LoyaltyPointClaimRatio],
     ['cardRefundInBulk', inBulk && amount < 0 && proposal.refundsThroughProcessor],
     ['noRefundDue', amount < 0 && due >= 0],
@@ -86,6 +91,7 @@ export function debtOf(sale: Transaction): Debt {
   return {
     due: sale.TotalDue,
     isVoided: sale.IsVoided,
+    isUnsold: !isSold(sale),
     needsRight: !!sale.Id && wasSold && !added.includes(Status.CONVERTED),
     isOverReturn:
       paidForReturned !== undefined && toCents(-sale.TotalCalculatedIncludingTax) > toCents(paidForReturned),

@@ -4,6 +4,7 @@ import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { Dayjs } from '@core/utilities/dates';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
+import { isSold } from '@model/transaction/debts';
 import { toCents } from '@model/transaction/line-amounts';
 import type { Transaction } from '@model/transaction/transaction';
 import { ShowPaymentMethodPipe } from '@shared/pipes/payment-pipes';
@@ -30,6 +31,7 @@ const NOTHING_OWING = 'nothing was owing';
 const REASONS: Partial<Record<Refusal, string>> = {
   noRight: 'you do not have permission to mark transactions paid',
   voided: 'the transaction is voided',
+  unsoldInBulk: 'a quote, an unconfirmed booking or a parked sale is not owed yet',
   pointsInBulk: NOT_IN_BULK,
   cardRefundInBulk: 'a card refund must be taken from Refund/Return on the original transaction',
 };
@@ -69,6 +71,7 @@ export class RunPayments {
   async choosePayment(sale: Transaction, methodId: string): Promise<ScanPayment | false> {
     if (!this.#gate.mayMarkPaid) return this.#skipPayment(sale, REASONS.noRight);
     if (sale.IsVoided) return this.#skipPayment(sale, REASONS.voided);
+    if (!isSold(sale)) return this.#skipPayment(sale, REASONS.unsoldInBulk);
     const amount = toCents(sale.TotalDue);
     if (amount === 0) {
       this.#toasts.toast(`${sale.TransactionIds} is already paid. No changes applied.`);

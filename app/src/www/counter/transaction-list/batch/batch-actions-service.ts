@@ -11,6 +11,7 @@ import type { StoreUser } from '@model/access/store-user';
 import type { Contact } from '@model/contact/contact';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
 import { TriggerAction } from '@model/templates/trigger-action';
+import { countsAsOwed, isSold } from '@model/transaction/debts';
 import { sumOf, toCents } from '@model/transaction/line-amounts';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import { collectionTriggers, EventActions } from '@www/counter/saved-transaction/actions/event-actions';
@@ -43,6 +44,8 @@ export function totalDueOf(sales: Transaction[]): number {
   return toCents(sumOf(sales, (sale) => sale.TotalDue));
 }
 
+const unsold = (sale: Transaction) => (isSold(sale) ? undefined : REFUSALS.unsoldInBulk);
+
 /** Applies one action to many transactions in memory, and stores what it added with one call. */
 @Injectable({ providedIn: 'root' })
 export class BatchActionsService {
@@ -58,12 +61,15 @@ export class BatchActionsService {
   readonly #log = inject(LogProvider);
   readonly #busy = inject(Busy);
 
-  /** Those that a payment would cover. The user is told of the voided ones that it leaves out. */
+  /** Those that a payment would cover. The user is told which ones it leaves out. */
   payable(sales: Transaction[]): Transaction[] {
     const owing = sales.filter((sale) => sale.TotalDue !== 0);
-    const voided = getUnique(owing.flatMap((sale) => (sale.IsVoided ? sale.TransactionIds : [])));
-    if (voided.length) this.#refuse(`Skipped ${voided.join(', ')} - a voided transaction cannot be paid.`);
-    return owing.filter((sale) => !sale.IsVoided);
+    return this.#leaveOut(owing, (sale) => (sale.IsVoided && REFUSALS.voided) || unsold(sale));
+  }
+
+  /** Those that can be on an invoice. The user is told which ones it leaves out. */
+  billable(sales: Transaction[]): Transaction[] {
+    return this.#leaveOut(sales, unsold);
   }
 
   /** Takes one payment for all of them, provided that they still owe what they say. False when nothing was paid. */
@@ -162,9 +168,19 @@ export class BatchActionsService {
     const stored = new Map(rows.map((row) => [row.TransactionId, this.#saved.copyOf(row)]));
     const isAsShown = ({ TransactionId, TotalDue }: Transaction) => {
       const now = stored.get(TransactionId);
-      return now?.TotalDue === TotalDue && !now.IsVoided;
+      return now?.TotalDue === TotalDue && countsAsOwed(now);
     };
     return sales.every(isAsShown) || this.#refuse(CHANGED);
+  }
+
+  #leaveOut(sales: Transaction[], reasonOf: (sale: Transaction) => string | undefined): Transaction[] {
+    const byReason = Map.groupBy(sales, reasonOf);
+    const told = Array.from(byReason, ([reason, skipped]) => {
+      const ids = getUnique(skipped.map(({ TransactionIds }) => TransactionIds));
+      return reason ? `Skipped ${ids.join(', ')} - ${reason.charAt(0).toLowerCase()}${reason.slice(1)}` : '';
+    }).filter(Boolean);
+    if (told.length) this.#refuse(told.join(' '));
+    return byReason.get(undefined) ?? [];
   }
 
   #refuse(reason: string): false {

@@ -85,10 +85,12 @@ export class BatchCommands {
   async invoice(sales: Transaction[]): Promise<boolean> {
     this.#log.log('Creating an invoice...');
     if (!(await this.#saved.refreshAll(sales))) return false;
+    const billed = this.#batch.billable(sales);
+    if (billed.length === 0) return false;
     const invoice = this.#factory.createInvoice();
-    const customer = this.customerOf(sales);
+    const customer = this.customerOf(billed);
     if (customer) Object.assign(invoice, { Customer: customer, ContactId: customer.ContactId, Email: customer.Email });
-    invoice.Transactions = [...sales];
+    invoice.Transactions = billed;
     const { editInvoice } = await import('../invoice/invoice-new-edit');
     return !!(await editInvoice(this.#dialogs, invoice));
   }

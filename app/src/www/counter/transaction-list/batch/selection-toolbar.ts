@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, signal } from '@angular/core';
+import { Component, computed, DestroyRef, inject, input, output, signal } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { MatCheckbox } from '@angular/material/checkbox';
 import { MatIcon } from '@angular/material/icon';
@@ -52,7 +52,10 @@ export class SelectionToolbar {
   readonly showCustomer = input(true);
   readonly fromDate = input<Dayjs>();
   readonly toDate = input<Dayjs>();
+  /** An action has ended, and may have changed rows. */
+  readonly acted = output();
 
+  readonly #destroyRef = inject(DestroyRef);
   readonly #state = inject(StateProvider);
   readonly #commands = inject(BatchCommands);
   readonly #printer = inject(PrintServiceProvider);
@@ -94,6 +97,7 @@ export class SelectionToolbar {
     }
     this.isRunning.set(true);
     await this.#processBatchAction(action).finally(() => this.isRunning.set(false));
+    if (!this.#destroyRef.destroyed) this.acted.emit();
   }
 
   protected async print(template: PrintTemplate): Promise<void> {

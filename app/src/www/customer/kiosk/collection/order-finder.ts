@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { fillAll } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
+import { countsAsOwed } from '@model/transaction/debts';
 import type { Transaction } from '@model/transaction/transaction';
 import { TransactionHistoryService } from '@www/counter/saved-transaction/queries/transaction-history-service';
 import { firstValueFrom } from 'rxjs';
@@ -9,7 +10,7 @@ export const SEE_THE_STAFF = 'Please see our staff about this order.';
 
 /** Such an order has nothing that a customer could pay or collect alone. */
 export function needsStaff(order: Transaction): boolean {
-  return order.IsVoided || order.IsReturned || order.TotalDue < 0;
+  return !countsAsOwed(order) || order.IsReturned || order.TotalDue < 0;
 }
 
 @Injectable({ providedIn: 'root' })

@@ -51,6 +51,7 @@ export class SurchargesDiscounts {
   ]);
 
   constructor() {
+    this.#lists.changed.subscribe(() => void this.updateReport());
     void this.updateReport();
   }
 

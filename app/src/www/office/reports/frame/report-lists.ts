@@ -7,9 +7,11 @@ import type { Contact } from '@model/contact/contact';
 import { fillAll } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { Transaction } from '@model/transaction/transaction';
+import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
 import type { TransactionListFilter } from '@www/counter/saved-transaction/transaction-list-filter';
 import { TransactionsListService } from '@www/counter/saved-transaction/transactions-list-service';
 import { TransactionsPopup } from '@www/counter/transaction-list/popup/transactions-popup';
+import { Subject } from 'rxjs';
 
 const ROWS_PER_SLICE = 200;
 
@@ -27,13 +29,21 @@ export class ReportLists {
   readonly #injector = inject(Injector);
   readonly #lists = inject(TransactionsListService);
   readonly #log = inject(LogProvider);
+  readonly #saved = inject(SavedTransactions);
+
+  /** Emits when a list has closed in which transactions were paid or changed: the report's figures are old then. */
+  readonly changed = new Subject<void>();
 
   /** The filters are the application's: the dialog has its own, and the old ones come back when it has closed. */
   open<Dialog, Result = unknown>(dialog: ComponentType<Dialog>, { filters = [] }: Listing = {}) {
     const before = this.#lists.initiallySelectedFilters;
+    const changes = this.#saved.changes();
     this.#lists.initiallySelectedFilters = filters;
     const ref = this.#dialogs.openFullScreen<Dialog, Result>(dialog, { injector: this.#injector });
-    ref.afterClosed().subscribe(() => (this.#lists.initiallySelectedFilters = before));
+    ref.afterClosed().subscribe(() => {
+      this.#lists.initiallySelectedFilters = before;
+      if (this.#saved.changes() !== changes) this.changed.next();
+    });
     return ref;
   }
 

@@ -9,6 +9,7 @@ import type { Contact } from '@model/contact/contact';
 import { ContactType } from '@model/contact/contact-type';
 import { ModelFactory } from '@model/model-factory';
 import type { EmailTemplate } from '@model/templates/email-template';
+import { countsAsOwed } from '@model/transaction/debts';
 import type { Transaction } from '@model/transaction/transaction';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { LatestLoad } from '@shared/load-state/latest-load';
@@ -25,7 +26,7 @@ import type { SortChange } from '@www/counter/transaction-list/list/paged-transa
 import { TransactionsList } from '@www/counter/transaction-list/list/transactions-list';
 import { EmailServiceProvider } from '@www/messaging/email/email-service-provider';
 import { BulkInvoicesReportService } from './bulk-invoices-report-service';
-import { INVOICE_TEMPLATE_TYPES, InvoiceActions, isBilled } from './invoice-actions';
+import { INVOICE_TEMPLATE_TYPES, InvoiceActions } from './invoice-actions';
 
 /** The current invoice and its transactions. It closes with whether the report is out of date. */
 @Component({
@@ -69,7 +70,7 @@ export class BulkInvoiceTransactions {
   protected readonly totalDue = computed(() => {
     // The list's own actions pay, void and delete in place.
     this.#saved.changes();
-    return totalDueOf(this.transactions().filter(isBilled));
+    return totalDueOf(this.transactions().filter(countsAsOwed));
   });
   protected readonly isFullyPaid = computed(
     () => this.load.status() === 'ready' && this.totalDue() === 0 && !!this.invoice().IsPaid,
@@ -129,7 +130,7 @@ export class BulkInvoiceTransactions {
     const sales = await this.#actions.loadTransactions(invoice);
     if (!sales) return;
     this.transactions.set(sales);
-    invoice.Transactions = this.#ordering.transform(sales.filter(isBilled), this.#order) ?? [];
+    invoice.Transactions = this.#ordering.transform(sales.filter(countsAsOwed), this.#order) ?? [];
     this.#emails.emailBulkInvoice(invoice, template);
   }
 

@@ -10,9 +10,9 @@ import type { Invoice } from '@model/invoice/invoice';
 import { ModelFactory } from '@model/model-factory';
 import { isCardMethod } from '@model/payment-method/payment-method';
 import type { EmailTemplate } from '@model/templates/email-template';
+import { countsAsOwed } from '@model/transaction/debts';
 import type { Payment } from '@model/transaction/payment';
 import type { Transaction } from '@model/transaction/transaction';
-import { TransactionStatusCode } from '@model/transaction/transaction-status';
 import { askPayment, changeOf } from '@www/counter/transaction-list/batch/ask-payment';
 import { BatchActionsService, totalDueOf } from '@www/counter/transaction-list/batch/batch-actions-service';
 import { editInvoice } from '@www/counter/transaction-list/invoice/invoice-new-edit';
@@ -23,6 +23,7 @@ import { BulkInvoicesReportService } from './bulk-invoices-report-service';
 export const INVOICE_TEMPLATE_TYPES = [7];
 
 const PAID = 'Invoice paid successfully!';
+const NOTHING_OWED = 'Nothing is owing on this invoice.';
 const PAID_MEANWHILE = 'A new payment has just been made on this invoice, so nothing was deleted. Please check it.';
 const PAYMENTS_QUESTION = [
   'Delete invoice payments?',
@@ -37,10 +38,6 @@ const CARD_PAYMENTS_QUESTION = [
   "Delete payments, I won't refund",
   'Cancel',
 ] as const;
-
-/** A sale that was voided or deleted since stays on its invoice, but nothing is owed for it. */
-export const isBilled = (sale: Transaction) =>
-  !sale.IsVoided && !sale.IsParked && !sale.hasStatus(TransactionStatusCode.DELETED);
 
 const isByCard = ({ ProcessorRef, PaymentMethod }: Payment) =>
   !!ProcessorRef || (!!PaymentMethod && isCardMethod(PaymentMethod));
@@ -63,9 +60,9 @@ export class InvoiceActions {
     if (!this.#gate.mayMarkPaid) return this.#fail('You do not have permission to mark transactions paid.');
     const sales = await this.loadTransactions(invoice);
     if (!sales) return false;
-    const owing = sales.filter((sale) => isBilled(sale) && sale.TotalDue !== 0);
+    const owing = sales.filter((sale) => countsAsOwed(sale) && sale.TotalDue !== 0);
     if (owing.length === 0) {
-      this.#toasts.toast('Invoice is already fully paid.');
+      this.#toasts.toast(sales.some(countsAsOwed) ? 'Invoice is already fully paid.' : NOTHING_OWED);
       return true;
     }
 
@@ -77,9 +74,11 @@ export class InvoiceActions {
       customer: invoice.Customer,
       paymentDateTime: choice.paymentDateTime,
     };
-    if (!(await firstValueFrom(this.#batch.markPaid(owing, choice.paymentMethod, payment)))) {
+    const paid = await firstValueFrom(this.#batch.markPaid(owing, choice.paymentMethod, payment));
+    if (!paid) {
       this.#log.log(`Error paying the invoice. Invoice no: ${invoice.InvoiceId}`);
-      this.#fail(failure);
+      // The reason for a refusal is on the screen.
+      if (paid === null) this.#fail(failure);
       // Another till may have paid meanwhile, or only the reply was lost.
       return true;
     }
@@ -149,7 +148,7 @@ export class InvoiceActions {
   }
 
   async #loadPayments(invoice: Invoice): Promise<Payment[] | undefined> {
-    return (await this.loadTransactions(invoice))?.filter(isBilled).flatMap((sale) => sale.Payments);
+    return (await this.loadTransactions(invoice))?.filter(countsAsOwed).flatMap((sale) => sale.Payments);
   }
 
   #fail(message: string): false {

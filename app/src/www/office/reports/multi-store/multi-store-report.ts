@@ -89,6 +89,7 @@ export class MultiStoreReport {
 
   constructor() {
     this.service.transactionType.set(TransactionType.Invoice);
+    inject(ReportLists).changed.subscribe(() => this.updateReport());
     this.service.updateReport.pipe(takeUntilDestroyed()).subscribe(() => this.updateReport());
     this.#switches
       .pipe(

@@ -90,6 +90,7 @@ export class TransactionsReportPage {
 
   constructor() {
     this.state.currentTransactionType = TransactionType.Invoice;
+    this.#lists.changed.subscribe(() => void this.updateReport());
     void this.updateReport();
   }
 

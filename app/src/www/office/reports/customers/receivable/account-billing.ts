@@ -11,11 +11,14 @@ import { errorMessage } from '@core/utilities/error-message';
 import { newGuid } from '@core/utilities/guid';
 import type { Invoice } from '@model/invoice/invoice';
 import { ModelFactory } from '@model/model-factory';
+import { countsAsOwed } from '@model/transaction/debts';
+import { NewerVersion } from '@www/payments/gate/newer-version';
 import { firstValueFrom } from 'rxjs';
 import { type Days, queryDays } from '../../frame/report-range';
 import type { AccountFilters, CustomerAccount } from './customer-accounts';
 
 const NOT_CREATED = 'The invoices could not be created. Please check your connection and try again.';
+const NOTHING_OWED = 'Nothing is owed there now. A quote is billed once it has been converted.';
 const CREATED =
   'All bulk invoices are created. Click "View invoices" to check your invoices under "Reports -> Bulk invoices".';
 
@@ -26,18 +29,24 @@ export class AccountBilling {
   readonly #dialogs = inject(DialogProvider);
   readonly #factory = inject(ModelFactory);
   readonly #http = inject(HttpServiceProvider);
+  readonly #newerVersion = inject(NewerVersion);
   readonly #router = inject(Router);
   readonly #state = inject(StateProvider);
   readonly #toasts = inject(ToastProvider);
   /** The ids of invoices that may have been stored, by what they bill: trying again must not bill twice. */
   readonly #unconfirmed = new Map<string, string>();
 
-  /** Tells whether the invoices were made. */
+  /** Bills what is owing by now. Tells whether the accounts are done with, and so out of date. */
   async bill(
-    accounts: CustomerAccount[],
+    listed: CustomerAccount[],
     query: { days: Days; filters: AccountFilters },
     dueDate: Dayjs,
   ): Promise<boolean> {
+    const accounts = await this.#stillOwing(listed, query.filters);
+    if (!accounts?.length) {
+      this.#toasts.toastError(accounts ? NOTHING_OWED : NOT_CREATED);
+      return !!accounts;
+    }
     const body = accounts.map((account) => this.#createInvoiceFromCustomerAccount(account, dueDate));
     const { excludePaid, contactType } = query.filters;
     const registerId = this.#state.currentRegister?.RegisterId;
@@ -52,6 +61,18 @@ export class AccountBilling {
     if (await firstValueFrom(this.#dialogs.showYesNo('Invoices created', CREATED, 'View invoices', 'Continue')))
       await this.#router.navigateByUrl(`${this.#state.appRoot}reports/invoices/list`);
     return true;
+  }
+
+  /** Without what was paid or undone since the report was loaded. Null when that cannot be read. */
+  async #stillOwing(accounts: CustomerAccount[], { excludePaid }: AccountFilters): Promise<CustomerAccount[] | null> {
+    const listed = accounts.flatMap(({ TransactionIds }) => TransactionIds);
+    const rows = await this.#busy.during(this.#newerVersion.read(listed.map((TransactionId) => ({ TransactionId }))));
+    if (!Array.isArray(rows)) return null;
+    const owing = rows.filter((row) => countsAsOwed(row) && !(excludePaid && row.Calc_TotalDue === 0));
+    const ids = new Set(owing.map(({ TransactionId }) => TransactionId));
+    return accounts
+      .map((account) => ({ ...account, TransactionIds: account.TransactionIds.filter((id) => ids.has(id)) }))
+      .filter(({ TransactionIds }) => TransactionIds.length);
   }
 
   #createInvoiceFromCustomerAccount(account: CustomerAccount, dueDate: Dayjs): Invoice {

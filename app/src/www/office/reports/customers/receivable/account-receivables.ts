@@ -38,6 +38,8 @@ const { PAID } = TransactionStatusCode;
 const notPaid = () =>
   Object.assign(new TransactionListFilter(), { Name: 'Paid', NumberValue: PAID, NumberSelected: 0 - PAID });
 
+const isSame = (a: CustomerAccount, b: CustomerAccount) => a.Customer.ContactId === b.Customer.ContactId;
+
 @Component({
   selector: 'accountReceivables',
   imports: [
@@ -104,8 +106,14 @@ export class AccountReceivables {
   protected readonly accounts = computed(() => this.report.value().accounts);
   protected readonly sort = signal(UNSORTED);
   protected readonly sortedAccounts = computed(() => sortRows(this.accounts(), this.columns(), this.sort()));
-  /** In the order of ticking. */
-  protected readonly selection = linkedSignal({ source: this.accounts, computation: () => new Set<CustomerAccount>() });
+  /** In the order of ticking, which holds while the same accounts are loaded again. */
+  protected readonly selection = linkedSignal<CustomerAccount[], ReadonlySet<CustomerAccount>>({
+    source: this.accounts,
+    computation: (accounts, before) =>
+      new Set(
+        [...(before?.value ?? [])].flatMap((ticked) => accounts.find((account) => isSame(account, ticked)) ?? []),
+      ),
+  });
   protected readonly isAllSelected = computed(() => this.selection().size === this.accounts().length);
   protected readonly columns = computed((): ReportColumn<CustomerAccount>[] => {
     const { money } = this.#figures.over(this.accounts(), { sortable: true });
@@ -129,13 +137,13 @@ export class AccountReceivables {
   });
 
   constructor() {
+    this.#lists.changed.subscribe(() => void this.#load());
     void this.updateReport();
   }
 
   protected updateReport(): Promise<void> {
     this.selection.set(new Set());
-    const query = this.#query();
-    return this.report.load(this.#accounts.load(query.days, query.filters), (accounts) => ({ ...query, accounts }));
+    return this.#load();
   }
 
   protected toggle(account: CustomerAccount): void {
@@ -150,8 +158,9 @@ export class AccountReceivables {
 
   protected viewTransactions({ Customer: contact }: CustomerAccount): Promise<void> {
     const { days, filters } = this.report.value();
+    const withQuotes = filters.transactionType === TransactionType.Quote;
     const listing = { contact, filters: filters.excludePaid ? [notPaid()] : [] };
-    return this.#lists.showTransactions(() => this.#accounts.getTransactions(contact, days), listing);
+    return this.#lists.showTransactions(() => this.#accounts.getTransactions(contact, days, { withQuotes }), listing);
   }
 
   protected async createBulkInvoice(account?: CustomerAccount): Promise<void> {
@@ -160,8 +169,10 @@ export class AccountReceivables {
       return void this.#toasts.toast('You can only send up to 10 invoices at the same time.');
     const billed = account ? [account] : [...this.selection()];
     const isBilled = await this.#billing.bill(billed, this.report.value(), this.dueDate());
+    if (!isBilled) return;
     // Another press would bill them again.
-    if (isBilled) this.selection.update((ticked) => new Set([...ticked].filter((one) => !billed.includes(one))));
+    this.selection.update((ticked) => new Set([...ticked].filter((one) => !billed.includes(one))));
+    await this.#load();
   }
 
   protected exportToCsv(): void {
@@ -174,6 +185,11 @@ export class AccountReceivables {
 
   #prepareExport(): string[][] {
     return accountsExport(this.accounts(), this.#figures.asExportedMoney);
+  }
+
+  #load(): Promise<void> {
+    const query = this.#query();
+    return this.report.load(this.#accounts.load(query.days, query.filters), (accounts) => ({ ...query, accounts }));
   }
 
   #query() {

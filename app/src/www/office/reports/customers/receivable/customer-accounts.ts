@@ -11,7 +11,9 @@ import type { Contact } from '@model/contact/contact';
 import { ContactType } from '@model/contact/contact-type';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
+import { countsAsOwed } from '@model/transaction/debts';
 import { toCents } from '@model/transaction/line-amounts';
+import type { SavedTransaction } from '@model/transaction/transaction';
 import { firstValueFrom } from 'rxjs';
 import { type Days, queryDays } from '../../frame/report-range';
 
@@ -39,7 +41,7 @@ interface AccountRecord {
   TotalPaid: number;
 }
 
-interface TransactionRecord {
+interface TransactionRecord extends Partial<Pick<SavedTransaction, 'TransactionType' | 'TransactionStatuses'>> {
   CustomerId?: string | null;
   Customer?: object | null;
 }
@@ -78,8 +80,8 @@ export class CustomerAccounts {
     return accounts;
   }
 
-  /** The records of the customer's transactions; for a group, its members' too. */
-  async getTransactions(customer: Contact, days: Days): Promise<object[] | null> {
+  /** The records of what is on the customer's account; for a group, of what its members have there too. */
+  async getTransactions(customer: Contact, days: Days, { withQuotes = false } = {}): Promise<object[] | null> {
     const memberIds = customer.ContactType === ContactType.Group ? await this.#membersOf(customer) : undefined;
     if (memberIds?.length === 0) return [];
 
@@ -92,7 +94,8 @@ export class CustomerAccounts {
       sales.push(...page);
     } while (page.length === PAGE.pageSize);
     const customers = await this.#customersOf(sales.filter(({ Customer }) => !Customer));
-    return sales.map((sale) => ({ ...sale, Customer: sale.Customer ?? customers?.get(sale.CustomerId) }));
+    const listed = withQuotes ? sales : sales.filter(countsAsOwed);
+    return listed.map((sale) => ({ ...sale, Customer: sale.Customer ?? customers?.get(sale.CustomerId) }));
   }
 
   async #pageOf(query: string, memberIds?: string[]): Promise<TransactionRecord[] | undefined> {

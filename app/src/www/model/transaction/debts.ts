@@ -1,0 +1,27 @@
+import { TransactionType } from '@core/state/transaction-type';
+import { TransactionStatusCode as Status } from './status-code';
+
+interface Sale {
+  TransactionType?: TransactionType | number;
+  Confirmed?: unknown;
+  /** Some lists come without them. */
+  TransactionStatuses?: readonly { Status?: Status | number }[];
+}
+
+/** Statuses that can follow PARKED without the sale having been made. */
+const STILL_UNSOLD: unknown[] = [Status.PARKED, Status.EDITED, Status.VOIDED, Status.DELETED];
+const UNDONE: unknown[] = [Status.VOIDED, Status.DELETED];
+
+export function neverLeftParking({ TransactionStatuses: rows = [] }: Sale): boolean {
+  return rows.some((row) => row.Status === Status.PARKED) && rows.every((row) => STILL_UNSOLD.includes(row.Status));
+}
+
+/** Not yet: a quote, an unconfirmed booking and a parked sale are converted before they are billed or paid in a batch. */
+export function isSold(sale: Sale): boolean {
+  return sale.TransactionType !== TransactionType.Quote && sale.Confirmed !== false && !neverLeftParking(sale);
+}
+
+/** Whether what is due on a transaction is a debt. Every list of debts, and every batch that bills or pays them, asks. */
+export function countsAsOwed(sale: Sale): boolean {
+  return isSold(sale) && !sale.TransactionStatuses?.some((row) => UNDONE.includes(row.Status));
+}
