@@ -2,6 +2,7 @@ import js from '@eslint/js';
 import angular from 'angular-eslint';
 import { defineConfig, globalIgnores } from 'eslint/config';
 import typescript from 'typescript-eslint';
+import { savedByWriter } from './scripts/lint/saved-by-writer.js';
 
 export default defineConfig(
   globalIgnores(['**/dist', '.angular', 'test-results', 'playwright-report', '**/*.js', '**/*.mjs', '**/*.cjs']),
@@ -26,6 +27,18 @@ export default defineConfig(
       // Our outputs are named for their event (`onSaved`).
       '@angular-eslint/no-output-on-prefix': 'off',
     },
+  },
+  {
+    files: ['app/src/www/**/*.ts'],
+    ignores: [
+      'app/src/www/{core,model,shared/records,testing}/**',
+      '**/*.spec.ts',
+      // Still to be moved.
+      'app/src/www/counter/sale/sale-saver.ts',
+      'app/src/www/counter/transaction-list/invoice/invoice-saver.ts',
+    ],
+    plugins: { local: { rules: { 'saved-by-writer': savedByWriter } } },
+    rules: { 'local/saved-by-writer': 'error' },
   },
   {
     files: ['app/src/www/**/*.html'],

@@ -33,6 +33,11 @@ export async function serveTestControls(app: FastifyInstance, services: Services
     return match.route.answer(services, { bearer, params: match.params, body });
   };
 
+  const knows: Control = (_, input) => {
+    const { method, url } = envelopeSchema.parse(input);
+    return Promise.resolve(!!router.match(method, url));
+  };
+
   await app.register(cors, { origin: true, maxAge: 3600 });
   interceptCalls(app, services, (companyId) => companies.get(companyId)?.line);
 
@@ -56,7 +61,7 @@ export async function serveTestControls(app: FastifyInstance, services: Services
     '/api/test/companies/:companyId/:name',
     async ({ params: { companyId, name }, body }, reply) => {
       const company = companies.get(companyId);
-      const run = name === 'call' ? call : CONTROLS[name];
+      const run = { ...CONTROLS, call, knows }[name];
       if (!company || !run) return sendJson(reply, 404, 'No such test company or control.');
       const owner = { companyId, storeId: body.storeId ?? company.storeId, userId: company.users.owner.userId };
       return sendJson(reply, 200, await run({ ...contextOf(services), ...owner, line: company.line }, body));

@@ -219,7 +219,7 @@ test('a recurring transaction is edited and deleted, unless it has been billed',
   await schedule('Fresh');
   await openTab();
 
-  await backend.fail({ path: 'Subscribers/1', method: 'PUT', status: 200, body: { Error: 'No' }, times: 1 });
+  await backend.fail({ path: 'Subscribers/1', method: 'PUT', status: 200, body: null, times: 1 });
   await press('Fresh', 'Edit');
   await page.getByLabel('Interval days').fill('14');
   await shell.answer('Done');

@@ -25,6 +25,17 @@ export abstract class Entity extends ModelBase {
     this.markRebuilt();
   }
 
+  /** Another model of this kind, filled from the source. */
+  remade(source: Source): this {
+    const Model = this.constructor as new (services: ModelServices) => this;
+    return filled(new Model(this.#services), source);
+  }
+
+  /** Writes what was edited in the parsed parts into their JSON texts, which are what is stored. */
+  writeTexts(): void {
+    // Most records have no such parts.
+  }
+
   protected rebuild(source: object): void {
     this.copyFrom(source);
   }

@@ -5,12 +5,12 @@ import { LogProvider } from '@core/log/log-provider';
 import { Busy } from '@core/state/busy';
 import type { Row } from '@core/storage/row';
 import { hold } from '@core/storage/window-claims';
-import type { Entity } from '@model/entity';
+import type { Subscriber } from '@model/subscriber/subscriber';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import { firstValueFrom } from 'rxjs';
 import { SentSchedules } from './subscriptions/sent-schedules';
 
-const SAVE_FAILED = 'Error saving the transaction. Please refresh the page or recreate the transaction.';
+export const SAVE_FAILED = 'Error saving the transaction. Please refresh the page or recreate the transaction.';
 const SAVE_FAILED_TOAST_MS = 10_000;
 
 /** The saves that end a sale. Each gives the stored record, or null once the cashier has been told that it failed. */
@@ -66,11 +66,11 @@ export class SaleSaver {
     }
   }
 
-  /** For a record that has no offline queue. */
-  async saveToCloud<T extends Entity>(record: T): Promise<Row<T> | null> {
+  /** A schedule that is made from a sale has no offline queue. */
+  async saveSchedule(schedule: Subscriber): Promise<Row<Subscriber> | null> {
     if (!this.#connection.IsOnline) return this.fail();
     try {
-      return (await this.#busy.during(record.save(true))) || this.fail();
+      return (await this.#busy.during(schedule.save(true))) || this.fail();
     } catch (error) {
       this.#log.handleError(error);
       return this.fail();

@@ -39,6 +39,10 @@ export class Role extends EntityWithCapabilities {
     this.BooleanPermissions = Utilities.stringify(this.BooleanPermissionsArray);
   }
 
+  override writeTexts(): void {
+    this.BooleanPermissions = Utilities.stringify(this.BooleanPermissionsArray);
+  }
+
   protected override rebuild(source: object): void {
     this.services.logProvider.log('Updating role from source...');
     this.services.logProvider.log(source);

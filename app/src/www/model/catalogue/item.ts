@@ -142,6 +142,12 @@ export class Item extends Entity {
     return line;
   }
 
+  override writeTexts(): void {
+    this.Attributes = Utilities.stringify(this.ItemAttributes);
+    this.Taxes = Utilities.stringify(this.ItemTaxes);
+    this.Variants = Utilities.stringify(this.ItemVariants);
+  }
+
   protected override rebuild(source: object): void {
     this.#read(source, {
       taxes: this.holds(this.ItemTaxes),

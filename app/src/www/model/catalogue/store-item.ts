@@ -1,3 +1,4 @@
+import { Utilities } from '@core/utilities/utilities';
 import { Entity } from '../entity';
 import { parseList } from '../json-twins';
 import type { Item } from './item';
@@ -33,8 +34,14 @@ export class StoreItem extends Entity {
     Object.assign(this, storeValues(item));
   }
 
+  override writeTexts(): void {
+    this.Taxes = Utilities.stringify(this.taxIds);
+  }
+
   protected override rebuild(source: Partial<StoreItem>): void {
     this.copyFrom(source);
     if (source.Taxes) this.taxIds = parseList<string>(source.Taxes);
+    // The back-end finds it by its key; the number in the path is always 1.
+    if (this.StoreItemId) this.Id = 1;
   }
 }

@@ -32,7 +32,7 @@ export class Company extends Entity {
   /** When this differs from the value last seen on the device, the local contacts are reloaded in full. */
   LedgerCutoverAt?: string | null;
   /** Minutes. */
-  MinBreakPerDay?: number;
+  MinBreakPerDay = 0;
   PrePaidTextMessageBalance?: number;
   PrePaidRouteCalculationBalance?: number;
 
@@ -51,6 +51,12 @@ export class Company extends Entity {
   CustomerAppSettings = this.services.modelFactory.createCustomerAppSettings();
   PinnedFields?: string;
   PinnedFieldsArray: PinnedField[] = [];
+
+  override writeTexts(): void {
+    this.EmployeePayStructuresJson = Utilities.stringify(this.EmployeePayStructures);
+    this.PinnedFields = Utilities.stringify(this.PinnedFieldsArray);
+    this.CustomerAppSettingsJson = Utilities.stringify(this.CustomerAppSettings);
+  }
 
   /** Saves the record without its collections. Only a save that succeeded reaches the signed-in company. */
   async saveCompany(): Promise<boolean> {
@@ -88,6 +94,7 @@ export class Company extends Entity {
     const { modelFactory: factory, logProvider } = this.services;
     const { Users, Roles, Stores, ExtraFields, Reseller } = source;
     this.copyFrom(omit(source, COLLECTIONS));
+    this.MinBreakPerDay ??= 0;
     this.#readSettings(source);
 
     // Users and roles first: the stores' users look theirs up in the signed-in company.

@@ -24,6 +24,7 @@ export class ExtraField extends Entity {
 
   protected override rebuild(source: object): void {
     this.copyFrom(source);
+    if (this.ExtraFieldId) this.Id = 1;
     if (this.Type === ExtraFieldType.Select && this.DefaultValue) this.options = parseList<string>(this.DefaultValue);
   }
 }

@@ -23,6 +23,10 @@ export class SurchargeDiscountLabel extends Entity {
     this.Rules = DiscountRules.stringify(this.RulesObj);
   }
 
+  override writeTexts(): void {
+    this.applyRules();
+  }
+
   protected override rebuild(source: Partial<SurchargeDiscountLabel>): void {
     if (source.SurchargeDiscountLabelId) this.Id = 1;
     this.copyFrom(source);

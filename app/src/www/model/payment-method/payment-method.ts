@@ -53,8 +53,7 @@ export class PaymentMethod extends Entity {
   AutoAddItemSettingsJson?: string;
   AutoAddItemSettings = new AutoAddItemSettings();
 
-  /** Writes the edited lists into the texts that are saved. */
-  writeTexts(): void {
+  override writeTexts(): void {
     const breakups = this.BreakupArray.map(({ Name, Values }) => ({
       Name,
       Values: Values.map((value) => value.NumberValue2 ?? 0),

@@ -29,6 +29,8 @@ export class RegisterPaymentMethod {
   CashFloat = 0;
 }
 
+type PaymentMethodRow = Pick<RegisterPaymentMethod, 'PaymentMethodId' | 'CashFloat'>;
+
 /** A till profile: what one counter offers and asks for. */
 export class Register extends Entity {
   override Controller = 'Registers';
@@ -75,6 +77,8 @@ export class Register extends Entity {
   RegisterActions: string[] = [];
   PaymentMethods?: string;
   RegisterPaymentMethods: RegisterPaymentMethod[] = [];
+  /** Those that another device has added to the store since this one loaded it. */
+  #unknownMethods: PaymentMethodRow[] = [];
   Layouts?: string;
   RegisterLayouts: string[] = [];
   ExtraFields?: string;
@@ -86,12 +90,11 @@ export class Register extends Entity {
   ProcessLabels?: string;
   RegisterProcessLabels: string[] = [];
 
-  /** Writes every JSON text, which is what the back-end stores, from its edited twin. */
-  writeTexts(): void {
+  override writeTexts(): void {
     for (const [text, twin] of [...ID_LISTS, ...DELAYS]) this[text] = Utilities.stringify(this[twin]);
     this.OutsourcingSettingsJson = Utilities.stringify(this.OutsourcingSettings);
     this.QuickActionSettingsJson = Utilities.stringify(this.QuickActionSettings);
-    this.PaymentMethods = Utilities.stringify(this.#paymentMethodRows());
+    this.PaymentMethods = Utilities.stringify([...this.#paymentMethodRows(), ...this.#unknownMethods]);
   }
 
   /** A parsed list wins only when this register held it before; a parsed delay also when the source brings it. */
@@ -115,7 +118,7 @@ export class Register extends Entity {
   }
 
   /** The method itself, with its processor's credentials, stays out of the text. */
-  #paymentMethodRows() {
+  #paymentMethodRows(): PaymentMethodRow[] {
     return this.RegisterPaymentMethods.map(({ PaymentMethodId, CashFloat }) => ({ PaymentMethodId, CashFloat }));
   }
 
@@ -124,11 +127,14 @@ export class Register extends Entity {
     const [text, rows] = twinList(held, this.PaymentMethods, this.#paymentMethodRows());
 
     this.PaymentMethods = text;
+    this.#unknownMethods = [];
     this.RegisterPaymentMethods = rows.flatMap((row) => {
-      const method = stateProvider.Store?.PaymentMethods.find(
-        (method) => method.PaymentMethodId === row.PaymentMethodId,
+      const PaymentMethod = stateProvider.Store?.PaymentMethods.find(
+        (each) => each.PaymentMethodId === row.PaymentMethodId,
       );
-      return method ? Object.assign(modelFactory.createRegisterPaymentMethod(), row, { PaymentMethod: method }) : [];
+      if (PaymentMethod) return Object.assign(modelFactory.createRegisterPaymentMethod(), row, { PaymentMethod });
+      this.#unknownMethods.push(row);
+      return [];
     });
   }
 }

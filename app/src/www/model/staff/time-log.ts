@@ -15,6 +15,7 @@ export class TimeLog extends Entity {
 
   protected override rebuild(source: object): void {
     this.copyFrom(source);
-    this.LogDateTime = dayjs(this.LogDateTime);
+    // The back-end stamps a new log that has no time.
+    if (this.LogDateTime) this.LogDateTime = dayjs(this.LogDateTime);
   }
 }

@@ -1,5 +1,6 @@
 import type { Row } from '@core/storage/row';
 import { dayjs } from '@core/utilities/dates';
+import { Utilities } from '@core/utilities/utilities';
 import { inSlices } from '@core/utilities/slices';
 import type { Observable } from 'rxjs';
 import type { StoreUser } from '../access/store-user';
@@ -57,6 +58,11 @@ const BASIC_SETTINGS = [
   'InvoicePaymentPageTemplateId',
   'InvoicePaymentReceiptPageTemplateId',
 ] as const;
+
+const SETTINGS = [
+  ...(['AppointmentSettings', 'KioskSettings', 'PickupDeliverySettings'] as const),
+  ...(['TextMessageSettings', 'UiSettings'] as const),
+];
 
 /** One shop of the company, with its settings and everything that the counter needs. */
 export class Store extends Entity {
@@ -145,6 +151,11 @@ export class Store extends Entity {
     this.copyFrom(omit(source, COLLECTION_NAMES));
     this.TransactionsPrefix ??= '';
     this.#readSettings(this);
+  }
+
+  /** Presets have calls of their own. */
+  override writeTexts(): void {
+    for (const name of SETTINGS) this[`${name}Json`] = Utilities.stringify(this[name]);
   }
 
   /** Saves the record without its collections. The caller writes edited settings into their JSON texts first. */

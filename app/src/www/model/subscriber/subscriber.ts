@@ -48,6 +48,11 @@ export class Subscriber extends Entity {
     return this.#customerLoaded;
   }
 
+  override writeTexts(): void {
+    this.TransactionCopy = Utilities.stringify(this.Transaction);
+    this.writeExtraData();
+  }
+
   /** Writes the edited pairs into the text that is saved. */
   writeExtraData(): void {
     this.ExtraData = Utilities.stringify(this.ExtraDataArray.map(({ Key, Value }) => ({ Key, Value })));

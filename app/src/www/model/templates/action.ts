@@ -63,8 +63,14 @@ export class Action extends Entity {
   ExtraData?: string;
   ActionExtraData = new ActionExtraData();
 
+  override writeTexts(): void {
+    this.ExtraData = Utilities.stringify(this.ActionExtraData);
+  }
+
   protected override rebuild(source: object): void {
     this.copyFrom(source);
+    // The back-end finds an action by its key; the number in the path is always 1.
+    if (this.ActionId) this.Id = 1;
     const options = this.isRebuilt ? this.ActionExtraData : parseRecord(this.ExtraData);
     this.ActionExtraData = filled(new ActionExtraData(), options);
     if (this.isRebuilt) this.ExtraData = Utilities.stringify(this.ActionExtraData);

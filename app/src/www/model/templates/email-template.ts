@@ -1,4 +1,5 @@
 import { parseRecord, twinList } from '../json-twins';
+import { Utilities } from '@core/utilities/utilities';
 import { isHtmlTemplate } from '../tags/fill-tags';
 import type { RecipientType } from './recipient-type';
 import { Template, TemplateConfig } from './template';
@@ -49,6 +50,10 @@ export class EmailTemplate extends Template {
 
   get isHtml(): boolean {
     return isHtmlTemplate(this.Template ?? '');
+  }
+
+  override writeTexts(): void {
+    this.AttachmentOptionsJson = Utilities.stringify(this.AttachmentOptions);
   }
 
   /** The source's parsed attributes win over their text, but only categories that this template held itself. */

@@ -37,12 +37,12 @@ export class HttpRequestTemplate extends Template {
       this.HttpRequestCategories,
     );
 
-    if (held.headers) this.writeHeaders();
+    if (held.headers) this.writeTexts();
     else this.HttpRequestHeaders = parseList<RequestHeader>(this.RequestHeaders);
   }
 
-  /** Writes `RequestHeaders` from the rows that have both a key and a value. */
-  writeHeaders(): void {
+  /** A header needs both a key and a value. */
+  override writeTexts(): void {
     const complete = this.HttpRequestHeaders.filter(({ Key, Value }) => Key && Value);
     this.RequestHeaders = Utilities.stringify(complete.map(({ Key, Value }) => ({ Key, Value })));
   }

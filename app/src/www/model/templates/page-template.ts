@@ -1,4 +1,5 @@
 import { parseRecord, twinList } from '../json-twins';
+import { Utilities } from '@core/utilities/utilities';
 import { isHtmlTemplate } from '../tags/fill-tags';
 import { Template, TemplateConfig } from './template';
 
@@ -18,6 +19,10 @@ export class PageTemplate extends Template {
 
   get isHtml(): boolean {
     return isHtmlTemplate(this.Template ?? '');
+  }
+
+  override writeTexts(): void {
+    this.ConfigJson = Utilities.stringify(this.Config);
   }
 
   protected override rebuild(source: Partial<PageTemplate>): void {

@@ -43,6 +43,11 @@ export class PrintTemplate extends Template {
     return IMPACT_WIDTHS[this.PrinterType] ?? THERMAL_WIDTH;
   }
 
+  override writeTexts(): void {
+    this.ExtraDataJson = Utilities.stringify(this.ExtraData);
+    this.Template = Utilities.stringify(this.PrintLines);
+  }
+
   protected override rebuild(source: object): void {
     const held = {
       attributes: this.holds(this.PrintAttributes),

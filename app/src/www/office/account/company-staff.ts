@@ -63,7 +63,7 @@ export class CompanyStaff {
   }
 
   /** The row brings no role and no user, so each copy looks them up by their keys. */
-  storeUserSaved(row: Pick<StoreUser, 'StoreUserId' | 'StoreId' | 'UserId'>): void {
+  storeUserSaved(row: Pick<StoreUser, 'StoreUserId' | 'StoreId' | 'UserId'>): StoreUser {
     const made = () => filled(this.#factory.createStoreUser(), row);
     for (const holder of this.#holdersOf(row.StoreId)) {
       // In place, because the user at the counter is one of these records.
@@ -76,6 +76,7 @@ export class CompanyStaff {
     if (this.#state.mayWorkHere(saved)) this.#state.syncUserStoreListOnAdd(saved);
     else this.#state.syncUserStoreListOnRemove(row.UserId, row.StoreId);
     this.#publish();
+    return saved;
   }
 
   storeUserRemoved({ StoreUserId, StoreId, UserId }: StoreUser): void {

@@ -1,31 +1,31 @@
-import { inject } from '@angular/core';
 import type { Entity } from '@model/entity';
 import type { Store } from '@model/store/store';
 import { RecordList } from '@shared/records/record-list';
-import { RecordWriter } from '@shared/records/record-writer';
 import { sameId } from '@shared/records/same-id';
 import type { SidenavItem } from '@shared/sidenav-selector/sidenav-item';
 
 interface Kind<T> {
   listIn: (store: Store) => T[];
-  create: () => T;
   rowOf: (record: T) => Omit<SidenavItem<T>, 'object'>;
 }
 
 /** One of the store's lists, as a tab of the item settings edits it. */
 export class CatalogueList<T extends Entity> extends RecordList<T> {
   readonly #kind: Kind<T>;
-  readonly #writer = inject(RecordWriter);
 
   constructor(kind: Kind<T>) {
     super();
     this.#kind = kind;
   }
 
-  /** Stores the record with these changes. The record itself and the selection stay as they are. */
-  async saveCopy(record: T, changes: Partial<T> = {}): Promise<T | undefined> {
-    const draft = Object.assign(this.copyOf(record), changes);
-    return (await this.#writer.save(draft, { list: this.records(), create: () => this.create() }))?.record;
+  /** Stores a change of a listed record. The selection stays as it is. */
+  async change(record: T, changes: Partial<T>): Promise<T | undefined> {
+    return (await this.writer.save(this.writer.open(record), { changes }))?.record;
+  }
+
+  /** Stores a new record. The selection stays as it is. */
+  async insert(record: T): Promise<T | undefined> {
+    return (await this.writer.save(record))?.record;
   }
 
   /** Rebuilds the list and selects the record, or else the first one. */
@@ -41,10 +41,6 @@ export class CatalogueList<T extends Entity> extends RecordList<T> {
 
   protected records(): T[] {
     return this.state.Store ? this.#kind.listIn(this.state.Store) : [];
-  }
-
-  protected create(): T {
-    return this.#kind.create();
   }
 
   protected rowOf(record: T) {

@@ -1,4 +1,4 @@
-import { computed, inject, Injectable, linkedSignal, signal } from '@angular/core';
+import { computed, inject, Injectable, linkedSignal, signal, untracked } from '@angular/core';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
@@ -8,9 +8,8 @@ import { Utilities } from '@core/utilities/utilities';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import type { Item } from '@model/catalogue/item';
 import type { PriceBook } from '@model/catalogue/price-book';
-import { filled } from '@model/entity';
-import { ModelFactory } from '@model/model-factory';
 import { FileExportProvider } from '@shared/file-export/file-export-provider';
+import { RecordWriter } from '@shared/records/record-writer';
 import { ItemIdToNamePipe } from '@shared/pipes/item-pipes';
 import { defer, firstValueFrom, type Observable, Subject } from 'rxjs';
 import { AddToLayout } from './add-to-layout/add-to-layout';
@@ -25,7 +24,6 @@ import { changedPrice, type PriceChange } from './price-change/price-change';
 export class ItemSettingsService {
   readonly #busy = inject(Busy);
   readonly #dialogs = inject(DialogProvider);
-  readonly #factory = inject(ModelFactory);
   readonly #files = inject(FileExportProvider);
   readonly #held = inject(HeldItems);
   readonly #http = inject(HttpServiceProvider);
@@ -33,6 +31,7 @@ export class ItemSettingsService {
   readonly #state = inject(StateProvider);
   readonly #toasts = inject(ToastProvider);
   readonly #utilities = inject(UtilitiesProvider);
+  readonly #writer = inject(RecordWriter);
 
   /** On a phone, whether a tab shows its list and not its editor. */
   readonly itemsListSideNavOpen = signal(true);
@@ -43,27 +42,22 @@ export class ItemSettingsService {
 
   readonly layouts = new CatalogueList({
     listIn: (store) => store.Layouts,
-    create: this.#factory.createLayout,
     rowOf: ({ Name }) => ({ icon: 'dashboard', title: Name }),
   });
   readonly taxes = new CatalogueList({
     listIn: (store) => store.Taxes,
-    create: this.#factory.createTax,
     rowOf: ({ Name }) => ({ icon: 'note', title: Name }),
   });
   readonly categories = new CatalogueList({
     listIn: (store) => store.Categories,
-    create: this.#factory.createCategory,
     rowOf: ({ Name, Prefix }) => ({ icon: 'category', title: Name, subTitle: Prefix ? `Prefix: ${Prefix}` : '' }),
   });
   readonly attributes = new CatalogueList({
     listIn: (store) => store.Attributes,
-    create: this.#factory.createAttribute,
     rowOf: ({ Name }) => ({ icon: 'note', title: Name }),
   });
   readonly priceBooks = new CatalogueList({
     listIn: (store) => store.PriceBooks,
-    create: this.#factory.createPriceBook,
     rowOf: ({ Name }) => ({ icon: 'note', title: Name }),
   });
 
@@ -75,7 +69,7 @@ export class ItemSettingsService {
   });
   readonly editingItem = computed(() => {
     const item = this.selectedItem();
-    return item && filled(this.#factory.createItem(), item);
+    return item && untracked(() => this.#writer.open(item));
   });
   readonly selectedLayout = this.layouts.selected;
   readonly editingLayout = this.layouts.editing;
@@ -116,7 +110,7 @@ export class ItemSettingsService {
 
     // From the stored text, which may name items that were made elsewhere since this device loaded its own.
     const Items = Utilities.stringify([...readEntries(layout.Items), { ItemId: item.ItemId, GroupName: null }]);
-    await this.layouts.saveCopy(layout, { Items, ItemsCollection: [] });
+    await this.layouts.change(layout, { Items });
   }
 
   exportPriceBook(format: string): void {

@@ -2,8 +2,6 @@ import { inject, Injectable } from '@angular/core';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
-import { filled } from '@model/entity';
-import { ModelFactory } from '@model/model-factory';
 import type { PrintTemplate } from '@model/templates/print-template';
 import { RecordWriter } from '@shared/records/record-writer';
 import { RegisterOffer } from '@shared/records/register-offer';
@@ -35,7 +33,6 @@ type Save = () => Promise<object | undefined>;
 @Injectable({ providedIn: 'root' })
 export class MissingPrinter {
   readonly #dialogProvider = inject(DialogProvider);
-  readonly #modelFactory = inject(ModelFactory);
   readonly #registerOffer = inject(RegisterOffer);
   readonly #stateProvider = inject(StateProvider);
   readonly #toastProvider = inject(ToastProvider);
@@ -49,20 +46,14 @@ export class MissingPrinter {
     if (typeof chosen === 'string' && chosen) tryPrinter(chosen);
   }
 
-  /** `copy` is the template with the printer that was just tried. */
-  askToKeepTemplate(copy: PrintTemplate): void {
-    this.#askLater(PRINT_TEXTS, () => {
-      const list = this.#stateProvider.Store?.PrintTemplates ?? [];
-      return this.#writer.save(copy, { list, create: this.#modelFactory.createPrintTemplate });
-    });
+  askToKeepPrinter(template: PrintTemplate, PrinterName: string): void {
+    this.#askLater(PRINT_TEXTS, () => this.#writer.save(this.#writer.open(template), { changes: { PrinterName } }));
   }
 
   askToKeepDrawerPrinter(CashDrawerConnectedToPrinter: string): void {
     this.#askLater(DRAWER_TEXTS, async () => {
       const register = this.#stateProvider.currentRegister;
-      if (!register) return undefined;
-      const copy = filled(this.#modelFactory.createRegister(), { ...register, CashDrawerConnectedToPrinter });
-      return this.#registerOffer.saveRegister(copy);
+      return register && this.#registerOffer.changeRegister(register, { CashDrawerConnectedToPrinter });
     });
   }
 

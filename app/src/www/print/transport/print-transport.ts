@@ -75,7 +75,7 @@ export class PrintTransport {
       copy.updateFrom(template);
       copy.PrinterName = PrinterName;
       this.print(lines, copy);
-      this.#missingPrinter.askToKeepTemplate(copy);
+      this.#missingPrinter.askToKeepPrinter(template, PrinterName);
     });
   }
 

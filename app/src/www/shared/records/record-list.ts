@@ -2,11 +2,12 @@ import { computed, inject, linkedSignal, signal, untracked } from '@angular/core
 import type { NgForm } from '@angular/forms';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
-import { type Entity, filled } from '@model/entity';
+import type { Entity } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { SidenavItem } from '../sidenav-selector/sidenav-item';
-import { changedValues, laterEdits } from './later-edits';
-import { type DeleteOptions, giveKey, RecordWriter, type Saved } from './record-writer';
+import { type DeleteOptions, RecordWriter, type Saved } from './record-writer';
+import { sameId } from './same-id';
+import { keyOf } from './stored-records';
 
 /**
  * The state and the work of a list-and-detail page: its rows, the selection, the copy being edited,
@@ -15,10 +16,9 @@ import { type DeleteOptions, giveKey, RecordWriter, type Saved } from './record-
 export abstract class RecordList<T extends Entity> {
   protected readonly state = inject(StateProvider);
   protected readonly modelFactory = inject(ModelFactory);
-  readonly #writer = inject(RecordWriter);
+  protected readonly writer = inject(RecordWriter);
   readonly #toasts = inject(ToastProvider);
   readonly #changes = signal(0);
-  readonly #beingSaved = new Set<T>();
 
   /** Does not survive a switch of store. Selecting, even the same record again, drops unsaved edits. */
   readonly selected = linkedSignal<unknown, T | undefined>({
@@ -30,7 +30,7 @@ export abstract class RecordList<T extends Entity> {
   readonly editing = linkedSignal(() => {
     const record = this.selected();
     // Making a copy reads the session, and a change there must not drop what is being typed.
-    return record && untracked(() => this.copyOf(record));
+    return record && untracked(() => this.writer.open(record));
   });
   readonly navItems = computed<SidenavItem<T>[]>(() => {
     this.#changes();
@@ -42,7 +42,6 @@ export abstract class RecordList<T extends Entity> {
 
   /** The store's or the company's own list, not a copy. */
   protected abstract records(): T[];
-  protected abstract create(): T;
   protected abstract rowOf(record: T): Omit<SidenavItem<T>, 'object'>;
 
   /** Follows every successful save, such as to offer a new record to the register. */
@@ -51,15 +50,6 @@ export abstract class RecordList<T extends Entity> {
   /** The records that get a row. */
   protected listed(): T[] {
     return this.records();
-  }
-
-  /** What is sent for an edited record. Override it to write JSON texts from their parsed twins. */
-  protected draftOf(edited: T): T {
-    return this.copyOf(edited);
-  }
-
-  copyOf(record: T): T {
-    return filled(this.create(), record);
   }
 
   updateNavItems({ selectFirst = false } = {}): void {
@@ -75,45 +65,37 @@ export abstract class RecordList<T extends Entity> {
     return false;
   }
 
-  /** Saves what is being edited, once its form is valid. */
-  async save(): Promise<Saved<T> | undefined> {
-    return this.checkForm() ? this.#saveEditingCopy() : undefined;
+  /** Saves what is being edited, with these changes, once its form is valid. */
+  async save(changes?: Partial<T>): Promise<Saved<T> | undefined> {
+    return this.checkForm() ? this.#save(changes) : undefined;
   }
 
   /** Stores a new record. It is selected first, so that it stays in the editor when the save fails. */
   add(record: T): Promise<Saved<T> | undefined> {
-    giveKey(record);
     this.selected.set(record);
-    return this.#saveEditingCopy();
+    this.editing.set(record);
+    return this.#save();
   }
 
   async delete(record: T, options?: DeleteOptions): Promise<boolean> {
-    const deleted = await this.#writer.delete(record, this.records(), options);
+    const deleted = await this.writer.delete(record, this.records(), options);
     // Whoever has gone on to another record meanwhile stays there.
     if (deleted) this.updateNavItems({ selectFirst: [record, undefined].includes(this.selected()) });
     return deleted;
   }
 
-  async #saveEditingCopy(): Promise<Saved<T> | undefined> {
+  async #save(changes?: Partial<T>): Promise<Saved<T> | undefined> {
     const edited = this.editing();
-    // A second tap on Save must not store a new record twice.
-    if (!edited || this.#beingSaved.has(edited)) return undefined;
-
+    if (!edited) return undefined;
     const store = this.state.Store;
-    const typedMeanwhile = laterEdits(edited);
-    const before = this.copyOf(this.selected() ?? edited);
-    const unedited = this.draftOf(this.copyOf(before));
-    this.#beingSaved.add(edited);
-    const saved = await this.#writer
-      .save(this.draftOf(edited), { list: this.records(), create: () => this.create(), unedited })
-      .finally(() => this.#beingSaved.delete(edited));
+    const saved = await this.writer.save(edited, { changes });
     if (saved && store === this.state.Store) {
+      // Whoever has gone on to another record meanwhile stays there.
       const shown = this.editing();
-      // Whoever has gone on to another record meanwhile stays there. One that was opened again shows what was saved.
-      if (shown && (shown === edited || this.selected() === saved.record)) {
-        const typed = shown === edited ? typedMeanwhile() : changedValues(shown, before);
+      if (shown && sameId(keyOf(shown), keyOf(saved.record))) {
         this.selected.set(saved.record);
-        Object.assign(this.editing() ?? {}, typed);
+        // As another copy, so that the editor starts afresh.
+        this.editing.set(this.writer.edit(this.writer.reopen(shown, saved.record), {}));
       }
       this.afterSave?.(saved);
     }

@@ -3,32 +3,47 @@ import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { Busy } from '@core/state/busy';
+import { StateProvider } from '@core/state/state-provider';
+import type { Row } from '@core/storage/row';
 import { errorMessage } from '@core/utilities/error-message';
 import { newGuid } from '@core/utilities/guid';
-import { Utilities } from '@core/utilities/utilities';
-import { type Entity, filled } from '@model/entity';
+import { hasToJson } from '@core/utilities/json';
+import { isSame, merge } from '@core/utilities/merge';
+import type { Entity } from '@model/entity';
 import { firstValueFrom, type Observable } from 'rxjs';
-import { changedValues } from './later-edits';
 import { sameId } from './same-id';
-import { othersChanges, StoredCompany } from './stored-company';
+import { type Fields, keyNameOf, keyOf, StoredRecords } from './stored-records';
 
 export const NOT_SAVED = 'Could not save. Please check the connection and try again.';
 export const NOT_DELETED = 'Could not delete. Please check the connection and try again.';
+const GONE = 'This was deleted on another device, and cannot be saved.';
 
-/** These do not come with the store, and a change of them is announced to the other tills. */
-const LOADED_APART = ['Items', 'Images'];
+/** The versions of a record that a save joins. */
+interface Edit {
+  /** None for a new record. */
+  opened?: Fields;
+  /** What an earlier save has sent, if it got no reply. */
+  sent?: Fields;
+  edited: Fields;
+  stored: Fields;
+  whole: readonly string[];
+}
 
 export interface SaveOptions<T> {
-  /** The list that holds records of this kind, such as `Store.Taxes`. It is changed in place. */
-  list: T[];
-  /** Makes an empty record of this kind. */
-  create: () => T;
-  /** What would be sent had nothing been edited, where that differs from the list's entry. */
-  unedited?: T;
+  /** Saved with what was edited. The edited copy has them only once they are stored. */
+  changes?: Partial<T>;
+  /** JSON texts whose parts belong together, such as a sale's lines and its total: of two edits, this one holds. */
+  whole?: readonly (keyof T & string)[];
+  /** Shown when there is no answer. */
+  failed?: string;
+  /** For a record that does not travel by its own `save`. */
+  send?: (record: T) => Observable<Row<T> | null>;
+  /** For a record that is no entry of the store's or the company's lists: renews the state's copies, and gives one. */
+  keep?: (row: Row<T>) => T;
 }
 
 export interface Saved<T> {
-  /** The list's entry. */
+  /** The state's own record. */
   record: T;
   isNew: boolean;
 }
@@ -43,61 +58,113 @@ export interface DeleteOptions {
 }
 
 /**
- * Saves and deletes records that live only on the back-end. A list changes only once the back-end
- * has agreed, and every failure is shown here, so a caller handles nothing but success.
+ * The one way to change a record that is not a sale or a contact. Every device holds copies, so a save sends what was
+ * edited since `open`, laid over the record as it is stored now. The state changes only once the back-end has agreed, and
+ * every failure is shown here, so a caller handles nothing but success.
  */
 @Injectable({ providedIn: 'root' })
 export class RecordWriter {
   readonly #busy = inject(Busy);
   readonly #connection = inject(ConnectionStatusProvider);
   readonly #dialogs = inject(DialogProvider);
-  readonly #stored = inject(StoredCompany);
+  readonly #state = inject(StateProvider);
+  readonly #stored = inject(StoredRecords);
   readonly #toasts = inject(ToastProvider);
+  /** What each copy was like when it was opened, or when it was last saved. */
+  readonly #opened = new WeakMap<Entity, Fields>();
   /** What was sent and got no reply, but may have been stored, by the records' keys. */
-  readonly #unconfirmed = new Map<string, Entity>();
+  readonly #unconfirmed = new Map<string, Fields>();
   /** The last save of each record. One that began before it ended would take our own change for another device's. */
   readonly #underWay = new Map<string, Promise<unknown>>();
 
-  /** Sends `draft`, a copy that is not in the list, and puts the stored record into the list. */
-  async save<T extends Entity>(draft: T, options: SaveOptions<T>): Promise<Saved<T> | undefined> {
-    giveKey(draft);
-    const key = keyOf(draft);
+  /** A copy to edit and to save. A record that was never opened is saved as a new one. */
+  open<T extends Entity>(record: T): T {
+    const copy = record.remade(fieldsOf(record));
+    this.#opened.set(copy, writtenFieldsOf(copy));
+    return copy;
+  }
+
+  /** The same edit with these changes, as another copy, which a signal can publish. With another key it is a new record. */
+  edit<T extends Entity>(copy: T, changes: Partial<T>): T {
+    const next = withChanges(copy, changes);
+    const opened = this.#opened.get(copy);
+    if (opened && keyOf(next) === keyOf(copy)) this.#opened.set(next, opened);
+    return next;
+  }
+
+  /**
+   * The copy to go on with once the record has changed: as it is now, with what has been edited in the old copy since.
+   * The old copy stays when it shows just that, so that nobody loses the cursor.
+   */
+  reopen<T extends Entity>(copy: T, record: T): T {
+    const stored = writtenFieldsOf(record.remade(fieldsOf(record)));
+    const edited = writtenFieldsOf(copy);
+    const merged = merge({ opened: this.#opened.get(copy) ?? edited, edited, stored });
+    const next = isSame(merged, edited) ? copy : copy.remade(merged);
+    this.#opened.set(next, stored);
+    return next;
+  }
+
+  /** As `reopen`, for a form that holds on to the copy. */
+  refresh<T extends Entity>(copy: T, record: T): void {
+    const next = this.reopen(copy, record);
+    const stored = this.#opened.get(next);
+    if (stored) this.#opened.set(Object.assign(copy, next), stored);
+  }
+
+  /** Nothing when it was not saved, which the user has then been told. */
+  async save<T extends Entity>(edited: T, options: SaveOptions<T> = {}): Promise<Saved<T> | undefined> {
+    giveKey(edited);
+    const key = keyOf(edited);
     const earlier = this.#underWay.get(key) ?? Promise.resolve();
-    const save = earlier.catch(() => undefined).then(() => this.#save(draft, options));
+    const save = earlier.catch(() => undefined).then(() => this.#save(edited, options));
     this.#underWay.set(key, save);
     return save.finally(() => this.#underWay.get(key) === save && this.#underWay.delete(key));
   }
 
-  async #save<T extends Entity>(draft: T, { list, create, unedited }: SaveOptions<T>): Promise<Saved<T> | undefined> {
-    // The `Id` makes the call a POST or a PUT; a PUT finds its row by the key in the body.
-    const known = list.find((entry) => sameId(keyOf(entry), keyOf(draft)));
-    const isNew = !known;
-    if (known && !LOADED_APART.includes(draft.Controller)) {
-      const stored = (await this.#stored.versionOf(draft)) ?? {};
-      const sent = this.#unconfirmed.get(keyOf(draft));
-      const versions = { known, unedited: unedited ?? known, edited: draft };
-      const changes = othersChanges(sent ? changedValues(stored, sent) : stored, versions);
-      draft.copyFrom({ ...changes, Id: draft.Id });
-    }
-    draft.Id = isNew ? 0 : draft.Id || 1;
-    const key = keyOf(draft);
-    let reply = await this.send(() => draft.save(true));
-    if (reply && isNew && this.#unconfirmed.has(key)) {
-      // The reply may be to an earlier try, and the user has had time to change it.
-      draft.Id = reply.Id || 1;
-      reply = await this.send(() => draft.save(true));
-    }
+  async #save<T extends Entity>(copy: T, options: SaveOptions<T>): Promise<Saved<T> | undefined> {
+    const { changes, whole = [], failed = NOT_SAVED, send, keep } = options;
+    const list = this.#listOf(copy);
+    const typed = writtenFieldsOf(copy);
+    const edited = changes ? writtenFieldsOf(withChanges(copy, changes)) : typed;
+    const opened = this.#opened.get(copy);
+    const sent = this.#unconfirmed.get(keyOf(copy));
+    const stored = opened || sent ? await this.#busy.during(this.#stored.find(copy)) : undefined;
+    if (stored === null) return this.#fail(failed);
+    if (!stored && opened) return this.#fail(GONE);
+
+    const { Revision } = stored ?? copy;
+    const merged = stored ? this.#merged(copy, { opened, sent, edited, stored, whole }) : edited;
+    const draft = copy.remade({ ...merged, Revision });
+    // It makes the call a POST or a PUT; a PUT finds its row by the key in the body.
+    draft.Id = stored ? draft.Id || 1 : 0;
+    const reply = await this.send(() => (send ? send(draft) : draft.save(true)), failed);
     if (!reply) {
-      this.#unconfirmed.set(key, filled(create(), draft));
+      this.#unconfirmed.set(keyOf(copy), fieldsOf(draft));
       return undefined;
     }
-    this.#unconfirmed.delete(key);
+    this.#unconfirmed.delete(keyOf(copy));
+    this.#opened.set(copy, typed);
+    return { record: keep ? keep(reply) : putInto(list, draft.remade(reply)), isNew: !opened };
+  }
 
-    // Built afresh, because a record that already holds parsed lists keeps them over a reply's texts.
-    const stored = filled(create(), reply);
-    const position = indexIn(list, stored);
-    if (position < 0) list.push(stored);
-    return { record: position < 0 ? stored : Object.assign(list[position], stored), isNew };
+  /** What was edited, over the stored record. What was not goes back as it came, and not as today's models write it. */
+  #merged(copy: Entity, { sent, opened = sent, edited, stored, whole }: Edit): Fields {
+    const own = fieldsOf(stored);
+    const now = writtenFieldsOf(copy.remade(own));
+    // A save without a reply may have arrived. Then these values are ours, and not another device's.
+    const arrived = Object.entries(sent ?? {}).filter(([name, value]) => isSame(now[name], value));
+    const before: Fields = { ...opened, ...Object.fromEntries(arrived) };
+    const merged = { ...merge<Fields>({ opened: before, edited, stored: now }) };
+    for (const name of whole) if (!isSame(before[name], edited[name])) merged[name] = edited[name];
+    const untouched = Object.entries(own).filter(([name]) => merged[name] === now[name]);
+    return { ...merged, ...Object.fromEntries(untouched) };
+  }
+
+  /** Captured when a save begins: the user may have switched store by the time of the reply. */
+  #listOf<T extends Entity>({ Controller }: T): T[] {
+    const lists = { ...this.#state.Store, ...this.#state.Company } as unknown as Partial<Record<string, T[]>>;
+    return lists[Controller] ?? [];
   }
 
   /** Tells whether the record is gone, from the back-end and from the list. */
@@ -116,12 +183,12 @@ export class RecordWriter {
     return true;
   }
 
-  /** Runs the save of a record that has no list of its own. Null when it failed, which the user has then been told. */
-  async send<Reply>(save: () => Observable<Reply | null>): Promise<Reply | null> {
+  /** Runs a call that changes something. Null when it failed, which the user has then been told. */
+  async send<Reply>(save: () => Observable<Reply | null>, failed = NOT_SAVED): Promise<Reply | null> {
     try {
       // Offline, a save would be queued, and nothing ever pushes these tables.
       const reply = this.#connection.IsOnline ? await this.#busy.during(save()) : null;
-      if (!reply) this.#toasts.toastError(NOT_SAVED);
+      if (!reply) this.#toasts.toastError(failed);
       return reply;
     } catch (refusal) {
       this.#toasts.toastError(errorMessage(refusal));
@@ -132,18 +199,47 @@ export class RecordWriter {
   confirm({ title, text, yes, no = 'Cancel' }: NonNullable<DeleteOptions['confirm']>): Promise<boolean | undefined> {
     return firstValueFrom(this.#dialogs.showYesNo(title, text, yes, no));
   }
+
+  #fail(message: string): undefined {
+    this.#toasts.toastError(message);
+  }
 }
 
 /** By its key the back-end knows a new record that is sent again after a lost reply. */
 export function giveKey(record: Entity): void {
-  if (!keyOf(record)) Reflect.set(record, Utilities.getKeyName(record.Controller), newGuid());
-}
-
-function keyOf(record: Entity): string {
-  return Reflect.get(record, Utilities.getKeyName(record.Controller)) as string;
+  if (!keyOf(record)) Reflect.set(record, keyNameOf(record), newGuid());
 }
 
 function indexIn(list: readonly Entity[], record: Entity): number {
   const key = keyOf(record);
   return list.findIndex((entry) => sameId(keyOf(entry), key));
+}
+
+/** Changed in place, because others hold the list and its entries. */
+function putInto<T extends Entity>(list: T[], stored: T): T {
+  const position = indexIn(list, stored);
+  if (position < 0) list.push(stored);
+  return position < 0 ? stored : Object.assign(list[position], stored);
+}
+
+const BOOKKEEPING = ['Revision', 'SyncStatus'];
+
+/** What a record says for itself: neither the parsed parts of its texts nor the records that it holds. */
+function fieldsOf(record: object): Fields {
+  const fields = Object.entries(record).map(([name, value]: [string, unknown]) => {
+    return [name, hasToJson(value) ? value.toJSON() : value] as const;
+  });
+  return Object.fromEntries(
+    fields.filter(([name, value]) => !BOOKKEEPING.includes(name) && (value === null || typeof value !== 'object')),
+  );
+}
+
+/** A change may be to a text or to its parsed part. */
+function withChanges<T extends Entity>(copy: T, changes: Partial<T>): T {
+  return Object.assign(copy.remade({ ...writtenFieldsOf(copy), ...changes }), changes);
+}
+
+function writtenFieldsOf(record: Entity): Fields {
+  record.writeTexts();
+  return fieldsOf(record);
 }

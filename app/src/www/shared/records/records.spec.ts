@@ -2,7 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import type { BackendCall } from '@core/http/backend-call';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { StateProvider } from '@core/state/state-provider';
-import { fillAll, filled } from '@model/entity';
+import { filled } from '@model/entity';
 import { parseList } from '@model/json-twins';
 import { ModelFactory } from '@model/model-factory';
 import { WIDGET_PROVIDERS } from '@www/testing/render';
@@ -44,13 +44,11 @@ describe('RecordWriter', () => {
 });
 
 it('takes back a change that was stored although its reply was lost', async () => {
-  const { backend, factory, store } = await openStore();
+  const { backend, store } = await openStore();
   vi.spyOn(window, 'alert').mockReturnValue();
   const [tax] = store.Taxes;
-  const save = (Name: string) => {
-    const draft = Object.assign(filled(factory.createTax(), tax), { Name });
-    return TestBed.inject(RecordWriter).save(draft, { list: store.Taxes, create: factory.createTax });
-  };
+  const edited = TestBed.inject(RecordWriter).open(tax);
+  const save = (Name: string) => TestBed.inject(RecordWriter).save(Object.assign(edited, { Name }));
   const { Name } = tax;
   await backend.dropReply({ path: 'Taxes', times: 11 });
   expect(await save('Renamed')).toBeUndefined();
@@ -60,19 +58,15 @@ it('takes back a change that was stored although its reply was lost', async () =
 });
 
 it('keeps a change that is saved twice over a slow line', async () => {
-  const { backend, factory, store } = await openStore();
+  const { backend, store } = await openStore();
   const http = TestBed.inject(HttpServiceProvider);
   const send = http.send.bind(http);
   vi.spyOn(http, 'send').mockImplementation(<T>(call: BackendCall) =>
     call.path === 'Stores' ? send<T>(call).pipe(delay(300)) : send<T>(call),
   );
   const [tax] = store.Taxes;
-  const edited = Object.assign(filled(factory.createTax(), tax), { Rate: 15 });
-  const save = () =>
-    TestBed.inject(RecordWriter).save(filled(factory.createTax(), edited), {
-      list: store.Taxes,
-      create: factory.createTax,
-    });
+  const edited = Object.assign(TestBed.inject(RecordWriter).open(tax), { Rate: 15 });
+  const save = () => TestBed.inject(RecordWriter).save(edited);
   const first = save();
   await new Promise((resolve) => setTimeout(resolve, 100));
   await Promise.all([first, save()]);
@@ -81,7 +75,7 @@ it('keeps a change that is saved twice over a slow line', async () => {
 
 describe('a save from a till that was started earlier', () => {
   it('keeps what another device has changed since, also in the same list', async () => {
-    const { backend, factory, loaded, store } = await openStore();
+    const { backend, store } = await openStore();
     const [register, book] = [store.Registers[0], store.PriceBooks[0]];
     const [first, second, third, ...others] = book.PriceBookItems;
     const [kept] = register.RegisterLayouts;
@@ -101,21 +95,21 @@ describe('a save from a till that was started earlier', () => {
 
     const ours = { ...second, Price: 88 };
     const Items = JSON.stringify([first, ours, third, ...others]);
-    const draft = filled(factory.createPriceBook(), { ...book, Items });
-    await TestBed.inject(RecordWriter).save(draft, { list: store.PriceBooks, create: factory.createPriceBook });
+    const writer = TestBed.inject(RecordWriter);
+    await writer.save(writer.open(book), { changes: { Items } });
     expect(book.Name).toBe('Renamed elsewhere');
     expect(book.PriceBookItems).toEqual([repriced, ours, ...others, added]);
 
-    const roles = fillAll(factory.createRole, loaded.Company.Roles);
+    const roles = TestBed.inject(StateProvider).Company?.Roles ?? [];
     const cashier = roles.find(({ Name }) => Name === 'Cashier') ?? roles[0];
     const [one, two, ...rest] = parseList<{ type: number; value: boolean }>(cashier.BooleanPermissions);
     const flipped = ({ type, value }: typeof one) => ({ type, value: !value });
     await backend.patch('Roles', 'Cashier', { BooleanPermissions: JSON.stringify([flipped(one), two, ...rest]) });
-    const BooleanPermissions = JSON.stringify([one, flipped(two), ...rest]);
-    const role = Object.assign(filled(factory.createRole(), cashier), { BooleanPermissions });
-    await TestBed.inject(RecordWriter).save(role, { list: roles, create: factory.createRole });
+    const edited = writer.open(cashier);
+    Object.assign(edited.getPermission(two.type) ?? {}, flipped(two));
+    await writer.save(edited);
     const permissions = parseList(String((await backend.record('Roles', 'Cashier'))['BooleanPermissions']));
-    expect(permissions).toEqual([flipped(one), flipped(two), ...rest]);
+    expect(permissions).toMatchObject([flipped(one), flipped(two), ...rest]);
 
     // The second one starts from what the first has brought, with a payment method that is not held here.
     for (const id of ['first', 'second'])
@@ -133,11 +127,8 @@ describe('RegisterOffer', () => {
   it('adds to the stored register, the store’s and the current one, and keeps earlier additions', async () => {
     const { backend, factory, store, current } = await openStore();
     const customer = (current.DefaultCustomer = factory.createContact());
-    const create = factory.createPaymentMethod;
-    const saved = await TestBed.inject(RecordWriter).save(filled(create(), { Name: 'Voucher' }), {
-      list: store.PaymentMethods,
-      create,
-    });
+    const voucher = Object.assign(factory.createPaymentMethod(), { Name: 'Voucher' });
+    const saved = await TestBed.inject(RecordWriter).save(voucher);
     const PaymentMethodId = saved?.record.PaymentMethodId ?? '';
 
     await Promise.all([TestBed.inject(RegisterOffer).offer('layout', 'new-layout'), press('Yes, add now')]);

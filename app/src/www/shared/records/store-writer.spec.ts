@@ -13,10 +13,12 @@ it('brings both records of the signed-in store up to date, and neither when the 
   const [state, writer] = [TestBed.inject(StateProvider), TestBed.inject(StoreWriter)];
   const copies = writer.copiesOf(state.Store?.StoreId);
   const registers = state.Store?.Registers;
+  const edited = writer.open();
+  edited.KioskSettings.timeoutSecs = 9;
 
-  expect(await writer.save({ KioskSettingsJson: '{"timeoutSecs":9}' })).toBe(true);
-  expect(await writer.save({ HeadingSquareLogoUrl: 'logo.png', Culture: 'de-DE' })).toBe(true);
-  expect(await writer.save({ Name: 'Mars', TimeZoneId: 'Mars/Olympus' })).toBe(false);
+  expect(await writer.save(edited)).toBeTruthy();
+  expect(await writer.save(edited, { HeadingSquareLogoUrl: 'logo.png', Culture: 'de-DE' })).toBeTruthy();
+  expect(await writer.save(edited, { Name: 'Mars', TimeZoneId: 'Mars/Olympus' })).toBeUndefined();
 
   const saved = { Name: 'Quay Street', HeadingSquareLogoUrl: 'logo.png', KioskSettings: { timeoutSecs: 9 } };
   expect(copies).toMatchObject([saved, saved]);
@@ -26,9 +28,11 @@ it('brings both records of the signed-in store up to date, and neither when the 
 
 it('keeps what another device has saved since this one started', async () => {
   const { backend } = await signInTestSession({}, WIDGET_PROVIDERS);
+  const writer = TestBed.inject(StoreWriter);
+  const edited = writer.open();
   await backend.patch('Stores', backend.storeId, { Name: 'Harbourside', TransactionsPrefix: 'HB' });
 
-  await TestBed.inject(StoreWriter).save({ Name: 'Quay Street', TransactionsPrefix: 'QS' });
+  await writer.save(edited, { TransactionsPrefix: 'QS' });
   expect(await backend.record('Stores', backend.storeId)).toMatchObject({
     Name: 'Harbourside',
     TransactionsPrefix: 'QS',

@@ -8,7 +8,6 @@ import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { Store } from '@model/store/store';
 import { RecordWriter } from './record-writer';
-import { StoredCompany, uneditedFields } from './stored-company';
 
 /** Saves a store's own record. The signed-in store and its entry in `Company.Stores` both follow the reply. */
 @Injectable({ providedIn: 'root' })
@@ -17,31 +16,32 @@ export class StoreWriter {
   readonly #keys = inject(LocalStorageProvider);
   readonly #localCopy = inject(StoreItems);
   readonly #state = inject(StateProvider);
-  readonly #stored = inject(StoredCompany);
   readonly #writer = inject(RecordWriter);
 
-  /**
-   * Lays the changes over the store, the signed-in one unless another is named, and tells whether it was saved. Settings
-   * go in as their JSON texts. A failure is shown here and changes nothing.
-   */
-  async save(changes: Partial<Store>, storeId = this.#state.Store?.StoreId): Promise<boolean> {
-    const [freshest] = this.copiesOf(storeId);
-    if (!freshest) return false;
-    const edited = { ...freshest, ...changes };
-    const stored = (await this.#stored.read())?.Stores.find(({ StoreId }) => StoreId === storeId);
-    const draft = this.#factory.createStore();
-    draft.updateWithoutCollections({ ...edited, ...uneditedFields<Partial<Store>>(stored, freshest, edited) });
-    const reply = await this.#writer.send(() => draft.submitChanges());
-    if (!reply) return false;
+  /** A copy to edit of the store's own record: the signed-in one, unless another is named. */
+  open(storeId = this.#state.Store?.StoreId): Store {
+    return this.#writer.open(this.copiesOf(storeId).at(0) ?? this.#factory.createStore());
+  }
 
-    for (const copy of this.copiesOf(storeId)) copy.updateWithoutCollections(reply);
-    if (storeId === this.#state.Store?.StoreId) {
-      await useRegionOf(reply);
-      this.#keys.setItem(LocalKey.Culture, reply.Culture).subscribe();
+  /** Gives the copy to go on with. Nothing when it was not saved, which the user has then been told. */
+  async save(edited: Store, changes?: Partial<Store>): Promise<Store | undefined> {
+    const saved = await this.#writer.save(edited, {
+      changes,
+      send: (store) => store.submitChanges(),
+      keep: (row) => {
+        for (const copy of this.copiesOf(row.StoreId)) copy.updateWithoutCollections(row);
+        return edited.remade(row);
+      },
+    });
+    if (!saved) return undefined;
+
+    if (saved.record.StoreId === this.#state.Store?.StoreId) {
+      await useRegionOf(saved.record);
+      this.#keys.setItem(LocalKey.Culture, saved.record.Culture).subscribe();
       this.#state.refreshStore();
     }
     this.#publishCompany();
-    return true;
+    return this.#writer.reopen(edited, saved.record);
   }
 
   /** Stores a new store and gives its entry in `Company.Stores`. */
@@ -54,7 +54,7 @@ export class StoreWriter {
     company.Stores = [...company.Stores, store];
     this.#publishCompany();
     // The reply may be to an earlier try, after which another name was typed.
-    if (store.Name !== draft.Name) await this.save({ Name: draft.Name }, store.StoreId);
+    if (store.Name !== draft.Name) await this.save(this.open(store.StoreId), { Name: draft.Name });
     return store;
   }
 

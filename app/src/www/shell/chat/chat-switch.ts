@@ -39,6 +39,7 @@ export class ChatSwitch {
     // Only this field: the till's copy of the others may be older than what the owner has saved since.
     const { Controller, Id, UserId, PreferencesJson } = user;
     this.#storageProvider
+      // eslint-disable-next-line local/saved-by-writer -- One field, which nobody else sets.
       .save(Controller, { Id, UserId, PreferencesJson }, true)
       .subscribe({ error: (error: unknown) => this.#logProvider.handleError(error) });
   }

@@ -3,12 +3,12 @@ import { Router } from '@angular/router';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { joinRoute } from '@core/routing/join-route';
-import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import { dayjs, type Dayjs } from '@core/utilities/dates';
 import { newGuid } from '@core/utilities/guid';
 import type { StoreUser } from '@model/access/store-user';
 import { ModelFactory } from '@model/model-factory';
+import { RecordWriter } from '@shared/records/record-writer';
 import { firstValueFrom } from 'rxjs';
 import { CounterExit } from './counter-exit';
 
@@ -23,13 +23,13 @@ export interface LastTimeLog {
 /** What a register may ask of a user who has just entered a PIN. */
 @Injectable({ providedIn: 'root' })
 export class TimeClockPrompts {
-  readonly #busy = inject(Busy);
   readonly #dialogs = inject(DialogProvider);
   readonly #exit = inject(CounterExit);
   readonly #factory = inject(ModelFactory);
   readonly #router = inject(Router);
   readonly #state = inject(StateProvider);
   readonly #toasts = inject(ToastProvider);
+  readonly #writer = inject(RecordWriter);
 
   async prompt(user: StoreUser, { LogType: isClockedIn, LogDateTime }: LastTimeLog): Promise<void> {
     const register = this.#state.currentRegister;
@@ -53,13 +53,9 @@ export class TimeClockPrompts {
       LogType: true,
       Revision: 1,
     });
-    const { kind, reply } = await this.#busy.during(log.saveWithOutcome({ cloudOnly: true }));
-    if (kind === 'answered' && reply) {
-      this.#toasts.toast('Successfully clocked-in');
-      return;
-    }
-    this.#toasts.toastError('Error saving time log. Please try again later.');
-    await this.#exit.switchUser();
+    const failed = 'Error saving time log. Please try again later.';
+    if (await this.#writer.save(log, { failed })) this.#toasts.toast('Successfully clocked-in');
+    else await this.#exit.switchUser();
   }
 
   async #remindToClockOut(since: Dayjs): Promise<void> {

@@ -20,6 +20,7 @@ import { MDateTimePicker } from '@shared/dates/m-date-time-picker/m-date-time-pi
 import { NumberField } from '@shared/directives/number-field';
 import { DatePipe } from '@shared/pipes/date-pipe';
 import { StoreIdToNamePipe } from '@shared/pipes/lookup-pipes';
+import { RecordWriter } from '@shared/records/record-writer';
 import { TransactionDetailsReview } from '@www/counter/saved-transaction/details-review/transaction-details-review';
 import { UNSAVED_CARD_PAYMENT } from '@www/payments/charging/unsaved-card-payment';
 
@@ -51,6 +52,7 @@ export class NewEditSubscriber {
   readonly #state = inject(StateProvider);
   readonly #storeName = inject(StoreIdToNamePipe);
   readonly #toasts = inject(ToastProvider);
+  readonly #writer = inject(RecordWriter);
 
   readonly currentSubscriber = signal(this.#factory.createSubscriber());
 
@@ -113,8 +115,7 @@ export class NewEditSubscriber {
       return;
     }
     const subscriber = this.currentSubscriber();
-    subscriber.writeExtraData();
-    this.#state.currentSubscriber = filled(this.#factory.createSubscriber(), subscriber);
+    this.#state.currentSubscriber = this.#writer.edit(subscriber, {});
     this.#state.currentTransaction = filled(this.#factory.createTransaction(), subscriber.Transaction);
     void this.#router.navigateByUrl(joinRoute(this.#state.appRoot, 'transact/cart'));
     this.#dialogs.closeAll();

@@ -6,16 +6,15 @@ import { MatProgressBar } from '@angular/material/progress-bar';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
-import { Utilities } from '@core/utilities/utilities';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import type { Subscriber } from '@model/subscriber/subscriber';
 import { EmptyState } from '@shared/empty-state/empty-state';
 import { DatePipe } from '@shared/pipes/date-pipe';
 import { PaginatorPipe } from '@shared/pipes/list-pipes';
+import { RecordWriter } from '@shared/records/record-writer';
 import { firstValueFrom } from 'rxjs';
 import { PAGE_SIZES } from '../paging/paged-rows';
 import { NewEditSubscriber } from './new-edit-subscriber';
-import { SubscriberEdits } from './subscriber-edits';
 
 const IN_USE =
   'This subscription is used to generate some transactions and cannot be deleted. Delete the transactions first.';
@@ -46,9 +45,9 @@ export class SubscriptionsList {
   protected readonly state = inject(StateProvider);
   readonly #destroyRef = inject(DestroyRef);
   readonly #dialogs = inject(DialogProvider);
-  readonly #edits = inject(SubscriberEdits);
   readonly #toasts = inject(ToastProvider);
   readonly #utilities = inject(UtilitiesProvider);
+  readonly #writer = inject(RecordWriter);
 
   readonly #chosenPage = signal(0);
   protected readonly pageSizeOptions = PAGE_SIZES;
@@ -76,8 +75,9 @@ export class SubscriptionsList {
     area.scrollTop = 0;
   }
 
+  /** The back-end finds a subscriber by its key; the number in the path is always 1. */
   protected async editSubscription(listed: Subscriber): Promise<void> {
-    if (!this.isLoading()) await this.#edit(listed, this.#edits.open(listed));
+    if (!this.isLoading()) await this.#edit(listed, this.#writer.edit(this.#writer.open(listed), { Id: 1 }));
   }
 
   protected deleteSubscription(listed: Subscriber): void {
@@ -93,21 +93,12 @@ export class SubscriptionsList {
     const edited = await firstValueFrom(dialog.afterClosed());
     if (!edited) return;
 
-    edited.TransactionCopy = Utilities.stringify(edited.Transaction);
-    edited.writeExtraData();
-    if (await this.#whileLoading(this.#save(edited))) {
-      this.subscribers.update((all) => all?.map((other) => (other === listed ? edited : other)));
-      return;
-    }
-    this.#toasts.toastError('Could not save the subscription. Please check your connection and try again.');
+    const failed = 'Could not save the subscription. Please check your connection and try again.';
+    const saving = this.#writer.save(edited, { whole: ['TransactionCopy'], failed, keep: (row) => edited.remade(row) });
+    const saved = await this.#whileLoading(saving);
+    if (saved) this.subscribers.update((all) => all?.map((other) => (other === listed ? saved.record : other)));
     // What was entered is not lost with the save.
-    if (!this.#destroyRef.destroyed) await this.#edit(listed, edited);
-  }
-
-  async #save(edited: Subscriber): Promise<boolean> {
-    if (!(await this.#edits.catchUp(edited))) return false;
-    const { kind, reply } = await edited.saveWithOutcome({ cloudOnly: true });
-    return kind === 'answered' && !!reply;
+    else if (!this.#destroyRef.destroyed) await this.#edit(listed, edited);
   }
 
   async #delete(listed: Subscriber): Promise<void> {

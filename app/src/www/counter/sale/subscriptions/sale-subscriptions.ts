@@ -11,7 +11,6 @@ import type { Subscriber } from '@model/subscriber/subscriber';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import type { SentSchedule } from '@model/transaction/transaction-fields';
 import { TransactionStatusCode } from '@model/transaction/transaction-status';
-import { SubscriberEdits } from '@www/counter/contacts/subscribers/subscriber-edits';
 import { ActionsProvider } from '@www/messaging/actions/actions-provider';
 import { firstValueFrom } from 'rxjs';
 import { SaleSaver } from '../sale-saver';
@@ -26,7 +25,6 @@ type Schedule = Pick<Subscriber, 'StartDate' | 'LastProcessed' | 'Days' | 'Month
 export class SaleSubscriptions {
   readonly #actions = inject(ActionsProvider);
   readonly #dialogs = inject(DialogProvider);
-  readonly #edits = inject(SubscriberEdits);
   readonly #factory = inject(ModelFactory);
   readonly #saver = inject(SaleSaver);
   readonly #schedules = inject(SentSchedules);
@@ -75,7 +73,7 @@ export class SaleSubscriptions {
     };
     await this.#saver.keepUntilFinished(sale, { sentSchedule });
     const first = isRecurring ? undefined : await this.#subscribe(sale, subscriber, firstId);
-    const saved = isRecurring ? await this.#saver.saveToCloud(subscriber) : first;
+    const saved = isRecurring ? await this.#saver.saveSchedule(subscriber) : first;
     const isDone = !!saved && (!earlier || (await this.#replaceStored(subscriber)));
     if (!isDone) {
       // The first transaction's save may have removed the note.
@@ -107,14 +105,14 @@ export class SaleSubscriptions {
 
   /** An earlier attempt may have been stored, and the back-end keeps that when it is sent again: only an edit changes it. */
   async #replaceStored(chosen: Subscriber): Promise<boolean> {
-    const stored = await this.#edits.find(chosen);
+    const stored = await this.#schedules.find(chosen);
     if (!stored) return !!this.#saver.fail();
 
     const { Id, CompanyId, StoreId, LastProcessed } = stored;
     const StartDate = dayjs(chosen.StartDate ?? stored.StartDate);
     const due = nextDue({ ...chosen, StartDate, LastProcessed });
     const kept = { Id, CompanyId, StoreId, LastProcessed, StartDate, DueDateTime: due, NextDueDateTime: due };
-    return !!(await this.#saver.saveToCloud(Object.assign(this.#factory.createSubscriber(), chosen, kept)));
+    return !!(await this.#saver.saveSchedule(Object.assign(this.#factory.createSubscriber(), chosen, kept)));
   }
 
   /** The first transaction goes on account and carries the subscriber to the back-end. */

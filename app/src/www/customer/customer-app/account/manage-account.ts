@@ -103,6 +103,7 @@ export class ManageAccount {
     const stored = Object.fromEntries(untouched.map((field) => [field, account.Customer[field]]));
     const path = `CustomerApp/UpdateContact/${edited.Id}`;
     const body = { ...edited, ...stored };
+    // eslint-disable-next-line local/saved-by-writer -- A contact, of which only the profile is sent.
     return firstValueFrom(this.#http.send<SaveReply>({ method: 'PUT', path, body, reportFailure: false }));
   }
 

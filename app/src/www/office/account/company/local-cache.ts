@@ -39,12 +39,12 @@ export class LocalCache {
   }
 
   protected async activateCustomerCache(): Promise<void> {
-    if (await this.#draft.saveCompany(() => ({ CacheContacts: true }))) await this.rebuildCustomerCache();
+    if (await this.#draft.saveCompany({ CacheContacts: true })) await this.rebuildCustomerCache();
   }
 
   /** Saved first: after a failed save the cache is still on, and must not be empty. */
   protected async disableCustomerCache(): Promise<void> {
-    if (await this.#draft.saveCompany(() => ({ CacheContacts: false }))) await this.#change(this.#contacts.empty());
+    if (await this.#draft.saveCompany({ CacheContacts: false })) await this.#change(this.#contacts.empty());
   }
 
   protected async rebuildCustomerCache(): Promise<void> {

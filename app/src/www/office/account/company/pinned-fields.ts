@@ -6,6 +6,7 @@ import { MatSelectModule } from '@angular/material/select';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { ExtraFieldTarget, pinnableFields } from '@core/utilities/field-lists';
+import type { PinnedField } from '@model/company/company';
 import { ModelFactory } from '@model/model-factory';
 import { CompanyDraft } from './company-draft';
 
@@ -42,11 +43,14 @@ export class PinnedFields {
   readonly #log = inject(LogProvider);
   readonly #state = inject(StateProvider);
   protected readonly draft = inject(CompanyDraft);
-  protected readonly pinned = this.draft.currentCompany.PinnedFieldsArray;
 
   protected readonly kinds = computed(() =>
     KINDS.map((kind) => ({ ...kind, choices: pinnableFields(kind.target, this.#state.Company?.ExtraFields) })),
   );
+
+  protected get pinned(): PinnedField[] {
+    return this.draft.currentCompany.PinnedFieldsArray;
+  }
 
   protected hasPinned(type: string): boolean {
     return this.pinned.some(({ Type }) => Type === type);

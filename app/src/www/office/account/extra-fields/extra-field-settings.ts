@@ -9,7 +9,6 @@ import { ExtraFieldTarget, tagName } from '@core/utilities/field-lists';
 import { Utilities } from '@core/utilities/utilities';
 import type { PinnedField } from '@model/company/company';
 import { type ExtraField, extraDataSlots } from '@model/company/extra-field';
-import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import { RecordWriter } from '@shared/records/record-writer';
 import { RegisterOffer } from '@shared/records/register-offer';
@@ -52,7 +51,7 @@ export class ExtraFieldSettings {
 
   protected async editExtraField(field: ExtraField): Promise<void> {
     const before = pinOf(field);
-    await this.#newEditExtraField(Object.assign(filled(this.#factory.createExtraField(), field), { Id: 1 }));
+    await this.#newEditExtraField(this.#writer.open(field));
     const edited = this.#fields.find(({ ExtraFieldId }) => ExtraFieldId === field.ExtraFieldId);
     if (edited) await this.#movePin(before, pinOf(edited));
   }
@@ -82,7 +81,7 @@ export class ExtraFieldSettings {
     dialog.componentInstance.onCancel.subscribe(() => dialog.close());
     const field = await firstValueFrom(resultOf(dialog, { currentExtraField }));
     if (!field) return;
-    const saved = await this.#writer.save(field, { list: this.#fields, create: this.#factory.createExtraField });
+    const saved = await this.#writer.save(field);
     // What was typed is offered again.
     if (!saved) return this.#newEditExtraField(field);
     this.#refreshExtraFields();

@@ -14,7 +14,7 @@ import { NewEditPayStructure } from './new-edit-pay-structure';
 
 const NAMED_USERS = 3;
 
-/** Every change stores the whole list at once, so the tab shows the signed-in company's. */
+/** Every change is stored at once. */
 @Component({
   selector: 'pay-structures-tab',
   imports: [MatButton],
@@ -30,7 +30,7 @@ export class PayStructuresTab {
   protected readonly state = inject(StateProvider);
 
   protected get structures(): EmployeePayStructure[] {
-    return this.state.Company?.EmployeePayStructures ?? [];
+    return this.#draft.currentCompany.EmployeePayStructures;
   }
 
   protected async addEditPayStructure(listed?: EmployeePayStructure): Promise<void> {
@@ -42,10 +42,8 @@ export class PayStructuresTab {
     );
     const edited = await firstValueFrom(resultOf(dialog, { currentPayStructure, isNew: !listed }));
     if (!edited) return;
-    await this.#save((stored) => {
-      const position = stored.findIndex(({ Id }) => Id === edited.Id);
-      return position < 0 ? [...stored, edited] : stored.with(position, edited);
-    });
+    const position = this.structures.findIndex(({ Id }) => Id === edited.Id);
+    await this.#save(position < 0 ? [...this.structures, edited] : this.structures.with(position, edited));
   }
 
   protected async deletePayStructure({ Id, Name }: EmployeePayStructure): Promise<void> {
@@ -56,12 +54,10 @@ export class PayStructuresTab {
     }
     const text = `Are you sure you want to delete "${escapeHtml(Name)}" ?`;
     if (await this.#writer.confirm({ title: 'Delete pay structure', text, yes: 'Yes', no: 'No' }))
-      await this.#save((stored) => stored.filter((each) => each.Id !== Id));
+      await this.#save(this.structures.filter((each) => each.Id !== Id));
   }
 
-  #save(change: (stored: EmployeePayStructure[]) => EmployeePayStructure[]): Promise<boolean> {
-    return this.#draft.saveCompany(({ EmployeePayStructures }) => ({
-      EmployeePayStructuresJson: Utilities.stringify(change(EmployeePayStructures)),
-    }));
+  #save(EmployeePayStructures: EmployeePayStructure[]): Promise<boolean> {
+    return this.#draft.saveCompany({ EmployeePayStructures });
   }
 }

@@ -1,6 +1,5 @@
 import { inject, Injectable } from '@angular/core';
 import { escapeHtml } from '@core/utilities/escape-html';
-import { Utilities } from '@core/utilities/utilities';
 import type { Role } from '@model/access/role';
 import { RecordList } from '@shared/records/record-list';
 import type { Saved } from '@shared/records/record-writer';
@@ -36,11 +35,6 @@ export class RoleSettingsService extends RecordList<Role> {
 
   protected rowOf(role: Role) {
     return { icon: 'key', title: role.Name };
-  }
-
-  protected override draftOf(edited: Role): Role {
-    edited.BooleanPermissions = Utilities.stringify(edited.BooleanPermissionsArray);
-    return this.copyOf(edited);
   }
 
   protected override afterSave({ record }: Saved<Role>): void {

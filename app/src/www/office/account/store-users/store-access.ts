@@ -8,13 +8,10 @@ import { StateProvider } from '@core/state/state-provider';
 import { newGuid } from '@core/utilities/guid';
 import type { StoreUser } from '@model/access/store-user';
 import type { User } from '@model/company/user';
-import { filled } from '@model/entity';
-import { omit } from '@model/json-twins';
 import { ModelFactory } from '@model/model-factory';
 import type { Store } from '@model/store/store';
 import { TranslateService } from '@ngx-translate/core';
 import { type DeleteOptions, RecordWriter } from '@shared/records/record-writer';
-import { StoredCompany, uneditedFields } from '@shared/records/stored-company';
 import { firstValueFrom } from 'rxjs';
 import { CompanyStaff } from '../company-staff';
 import { NewEditStoreUser } from './new-edit-store-user';
@@ -32,7 +29,6 @@ export class StoreAccess {
   readonly #log = inject(LogProvider);
   readonly #staff = inject(CompanyStaff);
   readonly #state = inject(StateProvider);
-  readonly #stored = inject(StoredCompany);
   readonly #toasts = inject(ToastProvider);
   readonly #translate = inject(TranslateService);
   readonly #writer = inject(RecordWriter);
@@ -66,7 +62,7 @@ export class StoreAccess {
   }
 
   async edit(storeUser: StoreUser): Promise<void> {
-    await this.#askAndSave(filled(this.#factory.createStoreUser(), storeUser), storeUser);
+    await this.#askAndSave(this.#writer.open(storeUser));
   }
 
   /** Asks first, and never empties a store. Tells whether the user was removed. */
@@ -99,23 +95,16 @@ export class StoreAccess {
   }
 
   /** After a refusal, such as of a PIN that another till has just given out, the dialog comes back with its entries. */
-  async #askAndSave(draft: StoreUser, known?: StoreUser): Promise<boolean> {
+  async #askAndSave(draft: StoreUser): Promise<boolean> {
     while (this.#staff.mayManage('users') && (await this.#ask(draft))) {
-      this.#log.log(known ? 'Saving Edited store user...' : 'Adding user to store...');
-      const record = this.#factory.createStoreUser();
-      record.copyFrom(omit(draft, ['Role', 'User']));
-      if (known) record.copyFrom(uneditedFields(await this.#storedVersionOf(known), known, draft));
-      const reply = await this.#writer.send(() => record.save(true));
-      if (!reply) continue;
-      this.#staff.storeUserSaved(reply);
-      return true;
+      this.#log.log('Saving store user...');
+      const saved = await this.#writer.save(draft, {
+        send: (storeUser) => withoutParts(storeUser).save(true),
+        keep: (row) => this.#staff.storeUserSaved(row),
+      });
+      if (saved) return true;
     }
     return false;
-  }
-
-  async #storedVersionOf({ StoreUserId }: StoreUser): Promise<StoreUser | undefined> {
-    const all = (await this.#stored.read())?.Stores.flatMap(({ StoreUsers }) => StoreUsers);
-    return all?.find((each) => each.StoreUserId === StoreUserId);
   }
 
   #ask(currentStoreUser: StoreUser): Promise<StoreUser | undefined> {
@@ -126,4 +115,10 @@ export class StoreAccess {
     };
     return firstValueFrom(resultOf(dialog, { currentStoreUser, ...names }));
   }
+}
+
+/** The user and the role are records of their own. */
+function withoutParts(storeUser: StoreUser): StoreUser {
+  for (const part of ['User', 'Role']) Reflect.deleteProperty(storeUser, part);
+  return storeUser;
 }

@@ -56,7 +56,7 @@ export class UserSettings {
       user.IsActive = true;
       return undefined;
     }
-    const saved = await this.users.save(user, `?${toQuery({ userName: this.userName() })}`);
+    const saved = await this.users.save(user, { urlSuffix: `?${toQuery({ userName: this.userName() })}` });
     this.hasFailed.set(!saved);
     if (saved) this.dialog?.close(true);
     return saved;

@@ -59,7 +59,7 @@ export class UsersList {
   }
 
   protected async toggleActivation(user: User): Promise<void> {
-    const saved = await this.users.save(Object.assign(this.users.copyOf(user), { IsActive: !user.IsActive }));
+    const saved = await this.users.save(this.users.copyOf(user), { changes: { IsActive: !user.IsActive } });
     if (!saved) return;
     this.#toasts.toast(`User ${saved.IsActive ? 'activated' : 'deactivated'} successfully`);
     if (this.users.selectedUser() !== user) return;

@@ -12,7 +12,7 @@ import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import type { Image } from '@model/catalogue/image';
-import { fillAll, filled } from '@model/entity';
+import { fillAll } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { EmptyState } from '@shared/empty-state/empty-state';
@@ -61,7 +61,7 @@ export class ImageLibrary {
 
     const dialog = this.#dialogs.openNarrowVarHeight(ImageDetails, { width: '350px' });
     const form = dialog.componentInstance;
-    form.currentImage.set(filled(this.#factory.createImage(), image));
+    form.currentImage.set(this.#writer.open(image));
     form.onSave.subscribe((edited) => void this.#save(edited));
     form.onDelete.subscribe(() => void this.#deleteImage(image));
     for (const done of [form.onSave, form.onDelete, form.onCancel]) done.subscribe(() => dialog.close());
@@ -91,7 +91,7 @@ export class ImageLibrary {
   }
 
   async #save(edited: Image): Promise<void> {
-    if (!(await this.#writer.save(edited, { list: this.#held, create: this.#factory.createImage }))) return;
+    if (!(await this.#writer.save(edited))) return;
     this.#refreshImages();
     this.#toasts.toast('Image saved successfully');
   }

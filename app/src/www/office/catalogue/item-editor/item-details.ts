@@ -9,8 +9,7 @@ import { LogProvider } from '@core/log/log-provider';
 import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import type { Item } from '@model/catalogue/item';
-import { ownValues } from '@model/catalogue/store-item';
-import { changedValues, laterEdits } from '@shared/records/later-edits';
+import { RecordWriter } from '@shared/records/record-writer';
 import { firstValueFrom } from 'rxjs';
 import { BundleDetail } from '../bundles/bundle-detail';
 import { BundleEditing } from '../bundles/bundle-editing';
@@ -54,14 +53,12 @@ export class ItemDetails {
   readonly #dialogs = inject(DialogProvider);
   readonly #held = inject(HeldItems);
   readonly #log = inject(LogProvider);
+  readonly #records = inject(RecordWriter);
   readonly #toasts = inject(ToastProvider);
   readonly #writer = inject(ItemWriter);
 
   /** The editor's own copy, which the forms change in place. */
-  protected readonly item = linkedSignal(() => {
-    const selected = this.selectedItem();
-    return selected && this.#writer.copyOf(selected);
-  });
+  protected readonly item = linkedSignal(this.selectedItem);
   protected readonly selectedTab = linkedSignal({ source: this.selectedItem, computation: () => GENERAL_TAB });
   protected readonly variants = computed(() => {
     this.#held.all();
@@ -82,9 +79,8 @@ export class ItemDetails {
   /** Gives the stored record, or nothing when the save was refused or failed. */
   async saveItem(member = this.item(), changes?: Partial<Item>): Promise<Item | undefined> {
     if (!member || !this.#isValid(member) || !this.#isFilledIn()) return undefined;
-    const typedMeanwhile = laterEdits(this.item() ?? member);
     const saved = await this.#writer.save(member, changes);
-    if (saved && saved.ItemId === this.item()?.ItemId) this.item.set(this.#writer.copyOf(saved, typedMeanwhile()));
+    if (saved) this.#showChangesOf(saved);
     return saved;
   }
 
@@ -95,8 +91,8 @@ export class ItemDetails {
       const hint = 'Variant is a variation of an item with different attribute. Please add an attribute first.';
       this.#toasts.toast(hint, '', LONG_TOAST_MS);
     } else if (parent.ItemVariants.length >= 2 || (await this.saveItem(parent))) {
-      const unsaved = { ItemId: '', Id: 0, ParentItemId: parent.ItemId, ItemVariants: [] };
-      await this.editItem(this.#writer.copyOf(parent, unsaved));
+      const own = { ItemId: '', Id: 0, ParentItemId: parent.ItemId, ItemVariants: [] };
+      await this.editItem(this.#writer.copyOf(parent, own));
     }
   }
 
@@ -110,11 +106,13 @@ export class ItemDetails {
     dialog.componentInstance.onCancel.subscribe(() => dialog.close());
     dialog.componentInstance.onSave.subscribe((edited) => void this.#saveMember(edited, () => dialog.close()));
 
-    const before = this.#storeValuesOf(member);
     await firstValueFrom(dialog.afterClosed());
     // Over a slow line the stores tab may still be at it.
     await this.#busy.idle();
-    this.#catchUpOnStoreRecord(member, before);
+    if (this.item()?.ItemId !== member.ItemId) return;
+    const held = this.state.Store?.getItem(member.ItemId);
+    if (held) this.#showChangesOf(held);
+    else this.itemSettingsService.selectedItem.set(undefined);
   }
 
   protected editStoreAvailability(item: Item): Promise<void> {
@@ -131,7 +129,7 @@ export class ItemDetails {
   }
 
   protected async toggleDisable(member: Item): Promise<void> {
-    const saved = await this.saveItem(member, { Disable: !member.Disable });
+    const saved = await this.saveItem(this.#writer.copyOf(member), { Disable: !member.Disable });
     if (saved) this.#toasts.toast(`Item ${saved.Disable ? 'Disabled' : 'Enabled'}`);
   }
 
@@ -143,34 +141,24 @@ export class ItemDetails {
 
   /** The stores tab may still have been at it when the page was left and opened again. */
   async #takeLateChanges(): Promise<void> {
-    const copy = this.item();
-    if (!copy || !this.state.IsBusy) return;
-    const typedMeanwhile = laterEdits(copy);
+    if (!this.state.IsBusy) return;
     await this.#busy.idle();
-    const held = this.state.Store?.getItem(copy.ItemId);
-    if (held && this.item() === copy) this.item.set(this.#writer.copyOf(held, typedMeanwhile()));
+    const held = this.state.Store?.getItem(this.item()?.ItemId);
+    if (held) this.#showChangesOf(held);
   }
 
-  /** The next save would put back what the stores tab has changed. */
-  #catchUpOnStoreRecord(member: Item, before: Partial<Item> = {}): void {
+  /** What has been typed stays. */
+  #showChangesOf(held: Item): void {
     const shown = this.item();
-    if (shown?.ItemId !== member.ItemId) return;
-    const values = this.#storeValuesOf(member);
-    if (!values) return this.itemSettingsService.selectedItem.set(undefined);
-    const changes = changedValues(values, before);
-    if (Object.keys(changes).length) this.item.set(this.#writer.copyOf(shown, changes));
-  }
-
-  #storeValuesOf({ ItemId }: Item): Partial<Item> | undefined {
-    const held = this.state.Store?.getItem(ItemId);
-    return held && ownValues(held);
+    if (shown?.ItemId === held.ItemId) this.item.set(this.#records.reopen(shown, held));
   }
 
   async #saveMember(member: Item, done: () => void): Promise<void> {
+    const isNew = !this.state.Store?.getItem(member.ItemId);
     const saved = await this.saveItem(member);
     if (!saved) return;
     done();
-    if (!member.ItemId && saved.ParentItemId) await this.#relistVariants(saved.ParentItemId);
+    if (isNew && saved.ParentItemId) await this.#relistVariants(saved.ParentItemId);
   }
 
   async #relistVariants(parentId: string, deletedId?: string): Promise<void> {

@@ -1,34 +1,26 @@
 import { inject, Injectable } from '@angular/core';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
-import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { RealtimeServiceProvider } from '@core/realtime/realtime-service-provider';
 import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import { escapeHtml } from '@core/utilities/escape-html';
-import { newGuid } from '@core/utilities/guid';
-import { Utilities } from '@core/utilities/utilities';
 import type { Item } from '@model/catalogue/item';
 import type { PriceBook } from '@model/catalogue/price-book';
-import { filled } from '@model/entity';
-import { ModelFactory } from '@model/model-factory';
 import { NOT_DELETED, RecordWriter } from '@shared/records/record-writer';
 import { firstValueFrom } from 'rxjs';
 import { HeldItems } from '../held-items';
 import { ItemSettingsService } from '../item-settings-service';
 import { entriesOf, holding, withPrice } from '../price-books/price-entries';
 import { PricePrompts } from '../price-books/price-prompts';
-import { storeRecordsOf } from '../store-availability/store-records';
 
 /** Stores and deletes items. What this device sells changes only once the back-end has agreed. */
 @Injectable({ providedIn: 'root' })
 export class ItemWriter {
   readonly #busy = inject(Busy);
   readonly #dialogs = inject(DialogProvider);
-  readonly #factory = inject(ModelFactory);
   readonly #held = inject(HeldItems);
-  readonly #http = inject(HttpServiceProvider);
   readonly #log = inject(LogProvider);
   readonly #itemSettingsService = inject(ItemSettingsService);
   readonly #prompts = inject(PricePrompts);
@@ -36,33 +28,26 @@ export class ItemWriter {
   readonly #state = inject(StateProvider);
   readonly #toasts = inject(ToastProvider);
   readonly #writer = inject(RecordWriter);
-  /** A new item keeps its key while it is edited. Saved again after a lost reply, it would else be stored twice. */
-  readonly #newKeys = new WeakMap<Item, string>();
 
-  /** A copy is read from the JSON texts, so these are first written from the lists that were edited. */
+  /** A copy to edit of the store's own record, or another one of a copy. */
   copyOf(item: Item, changes: Partial<Item> = {}): Item {
-    const source = { ...item, ...changes };
-    return filled(this.#factory.createItem(), {
-      ...source,
-      Attributes: Utilities.stringify(source.ItemAttributes),
-      Taxes: Utilities.stringify(source.ItemTaxes),
-      Variants: Utilities.stringify(source.ItemVariants),
-    });
+    const isHeld = this.#state.Store?.getItem(item.ItemId) === item;
+    return this.#writer.edit(isHeld ? this.#writer.open(item) : item, changes);
   }
 
   /** Gives the store's own record, or nothing when the save failed. Whoever waits for it finds that record renewed. */
-  save(item: Item, changes?: Partial<Item>): Promise<Item | undefined> {
-    return this.#busy.during(this.#save(item, changes));
-  }
-
-  async #save(item: Item, changes?: Partial<Item>): Promise<Item | undefined> {
-    const draft = this.copyOf(item, changes);
-    draft.ItemId ||= this.#keyOfNew(item);
-    await this.#catchUpOnStock(draft);
-    const list = this.#state.Store?.Items ?? [];
-    const saved = await this.#writer.save(draft, { list, create: this.#factory.createItem });
+  async save(edited: Item, changes?: Partial<Item>): Promise<Item | undefined> {
+    const store = this.#state.Store;
+    const saved = await this.#busy.during(
+      this.#writer.save(edited, {
+        changes,
+        keep: (row) => {
+          if (store === this.#state.Store) this.#held.take([row]);
+          return store?.getItem(row.ItemId) ?? edited.remade(row);
+        },
+      }),
+    );
     if (!saved) return undefined;
-    this.#held.take([saved.record]);
     this.#realtime.updateItems([saved.record]);
     this.#log.log('Item after update: ');
     this.#log.log(saved.record);
@@ -75,7 +60,7 @@ export class ItemWriter {
     // An id that this store does not hold may be a variant that only other stores sell.
     const ItemVariants = [...new Set([...order, ...ids])];
     const parent = this.#state.Store?.getItem(parentId);
-    if (parent) await this.save(parent, { ItemVariants });
+    if (parent) await this.save(this.copyOf(parent), { ItemVariants });
     return ItemVariants;
   }
 
@@ -119,26 +104,10 @@ export class ItemWriter {
   async addToPriceBook(item: Item, priceBook: PriceBook): Promise<void> {
     const price = await this.#prompts.ask('add', 0);
     if (price === undefined) return;
-    const saved = await this.#itemSettingsService.priceBooks.saveCopy(
+    const saved = await this.#itemSettingsService.priceBooks.change(
       priceBook,
       holding(withPrice(entriesOf(priceBook), item, price)),
     );
     if (saved) this.#toasts.toast('Item added to price book');
-  }
-
-  #keyOfNew(item: Item): string {
-    const key = this.#newKeys.get(item) ?? newGuid();
-    this.#newKeys.set(item, key);
-    return key;
-  }
-
-  /** Sales have moved the stock since it was loaded; a save that does not set it must not put the old count back. */
-  async #catchUpOnStock(draft: Item): Promise<void> {
-    const store = this.#state.Store;
-    const held = store?.getItem(draft.ItemId);
-    if (!held?.StockTracking || held.Stock !== draft.Stock) return;
-    const records = await firstValueFrom(storeRecordsOf(this.#http, draft));
-    const current = records?.find(({ ItemId, StoreId }) => ItemId === draft.ItemId && StoreId === store?.StoreId);
-    if (current) draft.Stock = current.Stock;
   }
 }

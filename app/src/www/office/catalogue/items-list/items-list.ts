@@ -109,7 +109,7 @@ export class ItemsList {
 
     await this.#bundles.abandon();
     const fields = { ItemId, Name: answer.name, IsAddOn: answer.type === ItemType.AddOn };
-    const item = await this.#writer.save(this.#factory.createItem(), fields);
+    const item = await this.#writer.save(Object.assign(this.#factory.createItem(), fields));
     return item ? this.#openNew(item) : this.addNewItem(answer, ItemId);
   }
 

@@ -1,5 +1,5 @@
 import { CdkDrag, type CdkDragDrop, CdkDragHandle, CdkDropList } from '@angular/cdk/drag-drop';
-import { Component, computed, inject, input, linkedSignal, untracked } from '@angular/core';
+import { Component, computed, inject, linkedSignal, untracked } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormsModule } from '@angular/forms';
 import { MatButton, MatIconButton } from '@angular/material/button';
@@ -10,6 +10,7 @@ import { MatMenuModule } from '@angular/material/menu';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
+import { merge } from '@core/utilities/merge';
 import { Utilities } from '@core/utilities/utilities';
 import type { Item } from '@model/catalogue/item';
 import type { Layout } from '@model/catalogue/layout';
@@ -20,7 +21,6 @@ import { EmptyState } from '@shared/empty-state/empty-state';
 import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
 import { firstValueFrom } from 'rxjs';
 import { HeldItems } from '../held-items';
-import { changedValues } from '@shared/records/later-edits';
 import { ItemSettingsService } from '../item-settings-service';
 import { routedId } from '../routed-id';
 import { AddNewLayoutItem } from './add-new-layout-item';
@@ -60,8 +60,6 @@ import { LayoutSettingsService } from './layout-settings-service';
   host: { '[class]': "routedId() ? 'page-content narrow' : 'stack'" },
 })
 export class LayoutsDetails {
-  readonly currentLayout = input<Layout>();
-
   protected readonly state = inject(StateProvider);
   readonly #dialogs = inject(DialogProvider);
   readonly #entryForm = inject(EntryFormDialogProvider);
@@ -71,10 +69,7 @@ export class LayoutsDetails {
   readonly #toasts = inject(ToastProvider);
 
   protected readonly routedId = toSignal(routedId(), { initialValue: null });
-  protected readonly layout = computed(() => {
-    const routed = this.#layouts.withId(this.routedId());
-    return routed ? this.#layouts.copyOf(routed) : this.currentLayout();
-  });
+  protected readonly layout = this.#layouts.editing;
   readonly #itemCount = computed(() => this.#items().length);
   /** Read again when items come or go, but not when one changes: that would drop the ticks. */
   protected readonly entries = linkedSignal<readonly Entry[]>(() => {
@@ -88,6 +83,7 @@ export class LayoutsDetails {
 
   constructor() {
     inject(HeldItems).refresh();
+    if (this.routedId()) this.#layouts.selected.set(this.#layouts.withId(this.routedId()));
   }
 
   async save(): Promise<Layout | undefined> {
@@ -95,16 +91,8 @@ export class LayoutsDetails {
     if (!layout?.Name) return void this.#toasts.toast('Please enter the layout name');
 
     this.ticked.set([]);
-    // Until the store's items arrive no entry can be shown, and the empty list must not replace the stored one.
-    const itemsLoaded = this.#items().length > 0 && !this.state.IsLoadingItemsAndImages;
-    if (itemsLoaded) layout.Items = Utilities.stringify(this.entries());
-    const [sent, entries] = [this.#layouts.copyOf(layout), this.entries()];
-    const saved = await this.#layouts.saveCopy(layout, { ItemsCollection: [] });
+    const saved = (await this.#layouts.save())?.record;
     if (!saved) return undefined;
-
-    // Another device may have changed the layout too, and the next save must not take that back.
-    Object.assign(layout, changedValues(saved, sent));
-    if (saved.Items !== sent.Items && this.entries() === entries) this.entries.set(this.#shownEntriesOf(layout));
     this.#toasts.toast('Layout saved successfully.');
     this.#onSaved.next();
     return saved;
@@ -168,7 +156,11 @@ export class LayoutsDetails {
   }
 
   async #change(entries: readonly Entry[]): Promise<void> {
-    if (entries === this.entries()) return;
+    const layout = this.layout();
+    if (!layout || entries === this.entries()) return;
+    // An item that is not held here has no button to move, and keeps its place.
+    const [opened, edited] = [this.entries(), entries].map((shown) => Utilities.stringify(shown));
+    layout.Items = merge({ opened, edited, stored: layout.Items });
     this.entries.set(entries);
     await this.save();
   }

@@ -3,9 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatButton } from '@angular/material/button';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
-import { Utilities } from '@core/utilities/utilities';
 import type { Layout } from '@model/catalogue/layout';
-import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
 import { askUntilStored } from '@shared/records/ask-until-stored';
@@ -59,7 +57,7 @@ export class LayoutsSettings {
           'Add',
           'Cancel',
         ),
-      (Name, LayoutId) => this.layouts.saveCopy(this.#factory.createLayout(), { Name, LayoutId }),
+      (Name, LayoutId) => this.layouts.insert(Object.assign(this.#factory.createLayout(), { Name, LayoutId })),
     );
     if (!layout) return;
     this.setSelectedLayout(layout);
@@ -67,8 +65,7 @@ export class LayoutsSettings {
   }
 
   protected async duplicateLayout(layout: Layout): Promise<void> {
-    const changes = { Name: `${layout.Name} copy`, LayoutId: undefined, ItemsCollection: [] };
-    const copy = await this.layouts.saveCopy(layout, changes);
+    const copy = await this.layouts.insert(layout.remade({ ...layout, Name: `${layout.Name} copy`, LayoutId: '' }));
     if (!copy) return void this.#toasts.toastError('Error duplicating the layout.');
     this.setSelectedLayout(copy);
     this.#toasts.toast('Layout duplicated successfully.');
@@ -83,9 +80,8 @@ export class LayoutsSettings {
   async #takeOffRegisters({ LayoutId }: Layout): Promise<void> {
     const registers = this.state.Store?.Registers.filter(({ RegisterLayouts }) => RegisterLayouts.includes(LayoutId));
     for (const register of registers ?? []) {
-      // A new register reads its lists from their texts.
-      const Layouts = Utilities.stringify(register.RegisterLayouts.filter((id) => id !== LayoutId));
-      await this.#registers.saveRegister(filled(this.#factory.createRegister(), { ...register, Layouts }));
+      const RegisterLayouts = register.RegisterLayouts.filter((id) => id !== LayoutId);
+      await this.#registers.changeRegister(register, { RegisterLayouts });
     }
   }
 }

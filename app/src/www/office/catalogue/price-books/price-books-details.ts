@@ -15,7 +15,6 @@ import { EmptyState } from '@shared/empty-state/empty-state';
 import { ItemIdToNamePipe } from '@shared/pipes/item-pipes';
 import { PaginatorPipe } from '@shared/pipes/list-pipes';
 import { MoneyPipe } from '@shared/pipes/money-pipe';
-import { laterEdits } from '@shared/records/later-edits';
 import { ItemSearchSelector } from '@www/counter/sale/item-search/item-search-selector';
 import { ItemSettingsService } from '../item-settings-service';
 import { changedPrice } from '../price-change/price-change';
@@ -64,20 +63,9 @@ export class PriceBooksDetails {
   );
 
   async save(entries: PriceEntries = this.entries()): Promise<PriceBook | undefined> {
-    const { priceBooks } = this.#settings;
-    const book = this.priceBook();
-    const typedMeanwhile = laterEdits(book ?? {});
-    const saved = book && (await priceBooks.saveCopy(book, holding(entries)));
-    if (!saved) return undefined;
-
-    if (this.#bookId() === saved.PriceBookId) {
-      priceBooks.show(saved);
-      Object.assign(this.priceBook() ?? {}, typedMeanwhile());
-    } else {
-      priceBooks.updateNavItems();
-    }
-    this.#toasts.toast('Price book saved successfully');
-    return saved;
+    const saved = await this.#settings.priceBooks.save(holding(entries));
+    if (saved) this.#toasts.toast('Price book saved successfully');
+    return saved?.record;
   }
 
   protected async addItemToPriceBook(item: Item): Promise<void> {

@@ -54,13 +54,14 @@ export class PriceBooksSettings {
           'Add',
           'Cancel',
         ),
-      (Name, PriceBookId) => this.priceBooks.saveCopy(this.#factory.createPriceBook(), { Name, PriceBookId }),
+      (Name, PriceBookId) =>
+        this.priceBooks.insert(Object.assign(this.#factory.createPriceBook(), { Name, PriceBookId })),
     );
     if (book) this.setSelectedPriceBook(book);
   }
 
   protected async duplicatePriceBook(book: PriceBook): Promise<void> {
-    const copy = await this.priceBooks.saveCopy(book, { Name: `${book.Name} copy`, PriceBookId: undefined });
+    const copy = await this.priceBooks.insert(book.remade({ ...book, Name: `${book.Name} copy`, PriceBookId: '' }));
     if (!copy) return void this.#toasts.toastError('Error duplicating the price book.');
     this.setSelectedPriceBook(copy);
     this.#toasts.toast('Price book duplicated successfully.');

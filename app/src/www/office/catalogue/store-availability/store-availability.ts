@@ -6,15 +6,13 @@ import { ToastProvider } from '@core/dialogs/toast-provider';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
-import { Utilities } from '@core/utilities/utilities';
 import type { Item } from '@model/catalogue/item';
-import { ownValues, type StoreItem } from '@model/catalogue/store-item';
-import { fillAll, filled } from '@model/entity';
+import { type StoreItem } from '@model/catalogue/store-item';
+import { fillAll } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import { LoadState, type LoadStatus } from '@shared/load-state/load-state';
 import { CategoryIdToNamePipe, StoreIdToNamePipe, TaxIdToNamePipe } from '@shared/pipes/lookup-pipes';
 import { MoneyPipe } from '@shared/pipes/money-pipe';
-import { changedValues } from '@shared/records/later-edits';
 import { RecordWriter } from '@shared/records/record-writer';
 import { firstValueFrom } from 'rxjs';
 import { HeldItems } from '../held-items';
@@ -33,8 +31,6 @@ export class StoreAvailability implements OnInit {
   protected readonly status = signal<LoadStatus>('loading');
   protected readonly storeItems = signal<StoreItem[]>([]);
   #parentStoreItems: StoreItem[] = [];
-  /** What this store held of the item when it was last shown here. */
-  #known: Partial<Item> = {};
 
   readonly #busy = inject(Busy);
   readonly #dialogs = inject(DialogProvider);
@@ -46,8 +42,6 @@ export class StoreAvailability implements OnInit {
   readonly #writer = inject(RecordWriter);
 
   ngOnInit(): void {
-    const held = this.state.Store?.getItem(this.item().ItemId);
-    if (held) this.#known = ownValues(held);
     void this.load();
   }
 
@@ -75,7 +69,7 @@ export class StoreAvailability implements OnInit {
       return;
     }
     const dialog = this.#dialogs.openDialog<NewEditStoreItem, StoreItemAnswer>(NewEditStoreItem, { width: '600px' });
-    const storeItem = filled(this.#factory.createStoreItem(), { ...row, Id: row.StoreItemId ? 1 : 0 });
+    const storeItem = row.StoreItemId ? this.#writer.open(row) : row.remade(row);
     dialog.componentRef?.setInput('item', item);
     dialog.componentRef?.setInput('storeItem', storeItem);
 
@@ -84,24 +78,16 @@ export class StoreAvailability implements OnInit {
   }
 
   async #save(edited: StoreItem): Promise<void> {
-    edited.Taxes = Utilities.stringify(edited.taxIds);
-    const outcome = await edited.saveWithOutcome({ cloudOnly: true });
-    if (outcome.kind !== 'answered' || !outcome.reply) {
-      this.#toasts.toastError('Error saving. Please try again later.');
-      return;
-    }
-    const saved = filled(this.#factory.createStoreItem(), outcome.reply);
+    const failed = 'Error saving. Please try again later.';
+    const saved = (await this.#writer.save(edited, { failed, keep: (row) => edited.remade(row) }))?.record;
+    if (!saved) return;
     this.#show(saved);
     if (saved.StoreId !== this.state.Store?.StoreId) return;
 
     const held = this.state.Store.getItem(saved.ItemId) ?? this.item();
     held.updateFromStoreItem(saved);
     this.#held.take([held]);
-
-    // The item may hold other values that were typed, and are yet to be saved.
-    const values = ownValues(held);
-    Object.assign(this.item(), changedValues(values, this.#known));
-    this.#known = values;
+    this.#writer.refresh(this.item(), held);
   }
 
   async #delete(row: StoreItem): Promise<void> {

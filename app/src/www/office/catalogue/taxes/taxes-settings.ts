@@ -7,8 +7,6 @@ import { StateProvider } from '@core/state/state-provider';
 import { escapeHtml } from '@core/utilities/escape-html';
 import type { Tax } from '@model/catalogue/tax';
 import { ModelFactory } from '@model/model-factory';
-import { laterEdits } from '@shared/records/later-edits';
-import { giveKey } from '@shared/records/record-writer';
 import { SidenavSelector } from '@shared/sidenav-selector/sidenav-selector';
 import { firstValueFrom } from 'rxjs';
 import { ItemSettingsService } from '../item-settings-service';
@@ -41,22 +39,8 @@ export class TaxesSettings {
   }
 
   protected async save(form?: NgForm): Promise<void> {
-    const tax = this.settings.editingTax();
-    if (!tax || !form?.valid) {
-      form?.control.markAllAsTouched();
-      return void this.#toasts.toastError('Please enter all required data');
-    }
-    const typedMeanwhile = laterEdits(tax);
-    const saved = await this.taxes.saveCopy(tax);
-    if (!saved) return;
-    // Another tax may have been picked meanwhile, and stays picked.
-    if (this.settings.editingTax() === tax) {
-      this.setSelectedTax(saved);
-      Object.assign(this.settings.editingTax() ?? {}, typedMeanwhile());
-    } else {
-      this.taxes.updateNavItems();
-    }
-    this.#toasts.toast(SAVED);
+    this.taxes.form = form;
+    if (form && (await this.taxes.save())) this.#toasts.toast(SAVED);
   }
 
   /** After a failed save the dialog opens again, with what was typed. */
@@ -65,8 +49,7 @@ export class TaxesSettings {
     dialog.componentInstance.currentTax.set(draft);
     const tax = await firstValueFrom(dialog.afterClosed());
     if (!tax) return;
-    giveKey(tax);
-    const saved = await this.taxes.saveCopy(tax);
+    const saved = await this.taxes.insert(tax);
     if (!saved) return this.addNewTax(tax);
     this.setSelectedTax(saved);
     this.#toasts.toast(SAVED);

@@ -1,11 +1,9 @@
-import { Component, inject } from '@angular/core';
+import { Component, inject, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { MatCheckbox } from '@angular/material/checkbox';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
-import { Utilities } from '@core/utilities/utilities';
-import { filled } from '@model/entity';
-import { ModelFactory } from '@model/model-factory';
+import type { AppointmentSettings } from '@model/settings/booking-settings';
 import { ChipMultiSelect } from '@shared/chip-multi-select/chip-multi-select';
 import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { StoreWriter } from '@shared/records/store-writer';
@@ -23,14 +21,15 @@ export class AppointmentSetting {
   readonly #writer = inject(StoreWriter);
   protected readonly state = inject(StateProvider);
 
-  protected readonly settings = filled(
-    inject(ModelFactory).createAppointmentSettings(),
-    this.state.Store?.AppointmentSettings,
-  );
+  readonly #store = signal(this.#writer.open());
+
+  protected get settings(): AppointmentSettings {
+    return this.#store().AppointmentSettings;
+  }
 
   protected async saveAppointmentSettings(): Promise<void> {
     if (!this.settings.Users.length) this.#toasts.toastError('No staff selected.');
     else if (!this.settings.Layouts.length) this.#toasts.toastError('No layout or items selected.');
-    else await this.#writer.save({ AppointmentSettingsJson: Utilities.stringify(this.settings) });
+    else this.#store.set((await this.#writer.save(this.#store())) ?? this.#store());
   }
 }

@@ -1,4 +1,4 @@
-import { ChangeDetectorRef, Component, inject } from '@angular/core';
+import { ChangeDetectorRef, Component, inject, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
@@ -6,10 +6,7 @@ import { MatInputModule } from '@angular/material/input';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
-import { Utilities } from '@core/utilities/utilities';
-import { filled } from '@model/entity';
-import { ModelFactory } from '@model/model-factory';
-import type { PickupDeliveryUser } from '@model/settings/booking-settings';
+import type { PickupDeliverySettings, PickupDeliveryUser } from '@model/settings/booking-settings';
 import { NumberField } from '@shared/directives/number-field';
 import { StoreWriter } from '@shared/records/store-writer';
 import { UserPicker } from '@shared/store-pickers/user-picker';
@@ -55,10 +52,11 @@ export class PickupDeliverySetting {
   readonly #view = inject(ChangeDetectorRef);
   readonly #writer = inject(StoreWriter);
 
-  protected readonly settings = filled(
-    inject(ModelFactory).createPickupDeliverySettings(),
-    this.#state.Store?.PickupDeliverySettings,
-  );
+  readonly #store = signal(this.#writer.open());
+
+  protected get settings(): PickupDeliverySettings {
+    return this.#store().PickupDeliverySettings;
+  }
 
   protected addUser(): void {
     const drivers = this.settings.Users;
@@ -84,7 +82,7 @@ export class PickupDeliverySetting {
   protected async savePickupDeliverySettings(): Promise<void> {
     const problem = this.#problem();
     if (problem) this.#toasts.toastError(problem);
-    else await this.#writer.save({ PickupDeliverySettingsJson: Utilities.stringify(this.settings) });
+    else this.#store.set((await this.#writer.save(this.#store())) ?? this.#store());
   }
 
   #problem(): string | undefined {

@@ -1,4 +1,4 @@
-import { Component, computed, inject } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatCheckbox } from '@angular/material/checkbox';
@@ -9,14 +9,12 @@ import { MatStepperModule } from '@angular/material/stepper';
 import { MatTabsModule } from '@angular/material/tabs';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
-import { filled } from '@model/entity';
-import { ModelFactory } from '@model/model-factory';
+import type { CustomerAppSettings } from '@model/settings/customer-app-settings';
 import { ActionType } from '@model/templates/action';
 import { TriggerAction } from '@model/templates/trigger-action';
 import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
-import { RecordWriter } from '@shared/records/record-writer';
+import { CompanyWriter } from '@shared/records/company-writer';
 import { ThemePicker } from '@shared/theme-picker/theme-picker';
-import { defer } from 'rxjs';
 import { ActionsHint } from '../frame/actions-hint';
 import { SimpleSettingsLayout } from '../frame/simple-settings-layout';
 import { ShareCards } from '../share/share-cards';
@@ -49,18 +47,18 @@ const NO_ACTION =
   host: { class: 'page' },
 })
 export class CustomerAppSettingsPage {
-  readonly #factory = inject(ModelFactory);
   readonly #toasts = inject(ToastProvider);
-  readonly #writer = inject(RecordWriter);
+  readonly #writer = inject(CompanyWriter);
   protected readonly state = inject(StateProvider);
 
-  protected readonly settings = filled(
-    this.#factory.createCustomerAppSettings(),
-    this.state.Company?.CustomerAppSettings,
-  );
+  readonly #company = signal(this.#writer.open());
   protected readonly homePages = computed(() =>
     this.state.Store?.PageTemplates.filter(({ Type }) => Type === CUSTOMER_PAGE),
   );
+
+  protected get settings(): CustomerAppSettings {
+    return this.#company().CustomerAppSettings;
+  }
 
   protected addAction(): void {
     const greetings = (this.state.Store?.Actions ?? [])
@@ -81,8 +79,6 @@ export class CustomerAppSettingsPage {
   }
 
   protected async saveCompany(): Promise<void> {
-    const company = filled(this.#factory.createCompany(), this.state.Company);
-    company.CustomerAppSettings.updateFrom(this.settings);
-    await this.#writer.send(() => defer(() => company.saveCompany()));
+    this.#company.set((await this.#writer.save(this.#company())) ?? this.#company());
   }
 }

@@ -1,10 +1,7 @@
 import { inject, Injectable, signal } from '@angular/core';
 import { hashPin } from '@core/access/pin-hash';
 import { ToastProvider } from '@core/dialogs/toast-provider';
-import { StateProvider } from '@core/state/state-provider';
-import { Utilities } from '@core/utilities/utilities';
-import { filled } from '@model/entity';
-import { ModelFactory } from '@model/model-factory';
+import type { KioskSettings } from '@model/kiosk/kiosk-settings';
 import { StoreWriter } from '@shared/records/store-writer';
 
 /** The working copy of the kiosk's settings. The store has none of it until a save has succeeded. */
@@ -12,14 +9,15 @@ import { StoreWriter } from '@shared/records/store-writer';
 export class KioskDraft {
   readonly #toasts = inject(ToastProvider);
   readonly #writer = inject(StoreWriter);
+  readonly #store = signal(this.#writer.open());
 
-  readonly kioskSettings = filled(
-    inject(ModelFactory).createKioskSettings(),
-    inject(StateProvider).Store?.KioskSettings,
-  );
   readonly isProtected = signal(!!this.kioskSettings.exitPin);
   /** A number, as the kiosk's pad gives it. Only its hash is ever saved. */
   readonly newPin = signal<number | null>(null);
+
+  get kioskSettings(): KioskSettings {
+    return this.#store().KioskSettings;
+  }
 
   protect(isOn: boolean): void {
     this.isProtected.set(isOn);
@@ -28,15 +26,16 @@ export class KioskDraft {
   }
 
   async saveSettings(): Promise<void> {
-    const settings = this.kioskSettings;
     const pin = this.newPin();
     if (pin !== null && pin < 0) return void this.#toasts.toastError('The exit PIN cannot be negative.');
 
-    const exitPin = pin === null ? settings.exitPin : await hashPin(String(pin));
-    if (!(await this.#writer.save({ KioskSettingsJson: Utilities.stringify({ ...settings, exitPin }) }))) return;
-    settings.exitPin = exitPin;
+    const exitPin = pin === null ? this.kioskSettings.exitPin : await hashPin(String(pin));
+    const KioskSettings = Object.assign(this.kioskSettings.remade(this.kioskSettings), { exitPin });
+    const saved = await this.#writer.save(this.#store(), { KioskSettings });
+    if (!saved) return;
+    this.#store.set(saved);
     this.newPin.set(null);
     // A tick without a PIN would promise a protection that the kiosk lacks.
-    this.isProtected.set(!!exitPin);
+    this.isProtected.set(!!this.kioskSettings.exitPin);
   }
 }

@@ -10,6 +10,7 @@ import { NotificationType } from '@model/messaging/notification';
 import { ModelFactory } from '@model/model-factory';
 import type { ImportCells, ImportProgress, ImportRecord } from '@shared/import-wizard/definition/import-definition';
 import { Notices } from '@shared/notification/notices';
+import { RecordWriter } from '@shared/records/record-writer';
 import { environment } from '@www/environments/environment';
 import { HeldItems } from '@www/office/catalogue/held-items';
 import { filter, firstValueFrom } from 'rxjs';
@@ -37,6 +38,7 @@ export class ItemImport {
   readonly #notices = inject(Notices);
   readonly #state = inject(StateProvider);
   readonly #toasts = inject(ToastProvider);
+  readonly #writer = inject(RecordWriter);
 
   readonly #itemsLoaded = toObservable(computed(() => this.#state.IsLoadingItemsAndImages)).pipe(
     filter((isLoading) => !isLoading),
@@ -105,11 +107,10 @@ export class ItemImport {
   }
 
   async #extendParents(additions: Map<string, string[]>): Promise<void> {
-    const fresh = await this.#fetch([...additions.keys()]);
     const failed: string[] = [];
     for (const [parentId, variantIds] of additions) {
       const parent = this.#state.Store?.getItem(parentId);
-      if (parent && !(await this.#extend(parent, variantIds, fresh?.get(parentId)))) failed.push(`"${parent.Name}"`);
+      if (parent && !(await this.#extend(parent, variantIds))) failed.push(`"${parent.Name}"`);
     }
     if (!failed.length) return;
     const message = `The items are stored, but the new variants could not be listed under ${failed.join(', ')}.`;
@@ -117,16 +118,10 @@ export class ItemImport {
     throw new Error(message);
   }
 
-  async #extend(parent: Item, variantIds: string[], fresh: Item | undefined): Promise<boolean> {
-    if (parent.StockTracking && !fresh) return false;
-    const { ItemVariants: listed, Stock } = fresh ?? parent;
-    const ItemVariants = [...new Set([...listed, ...variantIds])];
-    if (ItemVariants.length === listed.length) return true;
-
-    const changes = { ItemVariants, Variants: JSON.stringify(ItemVariants), Stock };
-    const saving = Object.assign(this.#factory.createItem(), parent, changes).save(true);
-    const saved = await firstValueFrom(saving).catch((error: unknown) => this.#log.handleError(error));
-    if (saved) this.#held.take([saved]);
+  async #extend(parent: Item, variantIds: string[]): Promise<boolean> {
+    const ItemVariants = [...new Set([...parent.ItemVariants, ...variantIds])];
+    const saved = await this.#writer.save(this.#writer.open(parent), { changes: { ItemVariants } });
+    if (saved) this.#held.take([saved.record]);
     return !!saved;
   }
 

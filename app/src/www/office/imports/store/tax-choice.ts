@@ -29,11 +29,10 @@ export class TaxChoice {
   protected readonly rateText = rateText;
 
   protected async addNewTax(): Promise<void> {
-    const create = this.#factory.createTax;
     const dialog = this.#dialogs.openNarrowVarHeight<TaxesDetails, Tax>(TaxesDetails);
-    dialog.componentInstance.currentTax.set(create());
+    dialog.componentInstance.currentTax.set(this.#factory.createTax());
     const tax = await firstValueFrom(dialog.afterClosed());
-    const saved = tax && (await this.#writer.save(tax, { list: this.state.Store?.Taxes ?? [], create }));
+    const saved = tax && (await this.#writer.save(tax));
     if (saved) this.addExistingTax(saved.record);
   }
 

@@ -38,11 +38,6 @@ export class SurchargeDiscountLabelSettingsService extends RecordList<SurchargeD
     };
   }
 
-  protected override draftOf(edited: SurchargeDiscountLabel): SurchargeDiscountLabel {
-    edited.applyRules();
-    return this.copyOf(edited);
-  }
-
   protected override afterSave({ record, isNew }: Saved<SurchargeDiscountLabel>): void {
     const kind = isSurcharge(record) ? 'surcharge' : 'discount';
     if (isNew) void this.#registerOffer.offer(kind, record.SurchargeDiscountLabelId);

@@ -1,8 +1,7 @@
 import { computed, inject, Injectable, linkedSignal } from '@angular/core';
-import { filled } from '@model/entity';
 import { type PaymentMethod, PaymentMethodUse } from '@model/payment-method/payment-method';
 import { RecordList } from '@shared/records/record-list';
-import { RecordWriter, type Saved } from '@shared/records/record-writer';
+import type { Saved } from '@shared/records/record-writer';
 import { RegisterOffer } from '@shared/records/register-offer';
 import { ownPaymentMethods } from './own-payment-methods';
 
@@ -14,7 +13,6 @@ export type Links = Pick<PaymentMethod, 'Processor' | 'StripeUserId' | 'Ecommerc
 @Injectable({ providedIn: 'root' })
 export class PaymentMethodSettingsService extends RecordList<PaymentMethod> {
   readonly #registerOffer = inject(RegisterOffer);
-  readonly #writer = inject(RecordWriter);
 
   readonly selectedPaymentMethod = this.selected;
   readonly editingPaymentMethod = this.editing;
@@ -49,26 +47,19 @@ export class PaymentMethodSettingsService extends RecordList<PaymentMethod> {
     return ownPaymentMethods(this.state.Store).find(({ PaymentMethodId }) => PaymentMethodId === methodId);
   }
 
-  /** Stores the method with the changes at once, and selects it. Edits of its lists are not written. */
-  async saveWith(method: PaymentMethod, changes: Partial<PaymentMethod>): Promise<PaymentMethod | undefined> {
-    const draft = filled(this.copyOf(method), changes);
-    const saved = await this.#writer.save(draft, { list: this.records(), create: () => this.create() });
-    if (saved) this.selected.set(saved.record);
-    this.updateNavItems();
-    return saved?.record;
-  }
-
   /** Takes over what the back-end has changed. The store's record changes in place, because the registers hold it. */
   applyLinks(methodId: string, links: Links): void {
-    this.find(methodId)?.updateFrom(links);
-    this.editLinks(methodId, links);
+    const method = this.find(methodId);
+    const edited = this.editing();
+    method?.updateFrom(links);
+    if (method && edited?.PaymentMethodId === methodId) this.editing.set(this.writer.reopen(edited, method));
     this.updateNavItems();
   }
 
   /** Changes the editor's copy, while it is of this method, and keeps the user's other edits. */
   editLinks(methodId: string, links: Links): void {
     const edited = this.editing();
-    if (edited?.PaymentMethodId === methodId) this.editing.set(filled(this.draftOf(edited), links));
+    if (edited?.PaymentMethodId === methodId) this.editing.set(this.writer.edit(edited, links));
   }
 
   showProcessorTab(): void {
@@ -94,11 +85,6 @@ export class PaymentMethodSettingsService extends RecordList<PaymentMethod> {
       customIcon: method.EcommerceRegisterId ? 'shopping_cart' : '',
       customIconTooltip: 'Used for Ecommerce and online transactions',
     };
-  }
-
-  protected override draftOf(edited: PaymentMethod): PaymentMethod {
-    edited.writeTexts();
-    return this.copyOf(edited);
   }
 
   protected override afterSave({ record, isNew }: Saved<PaymentMethod>): void {

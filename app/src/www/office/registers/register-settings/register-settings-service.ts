@@ -64,9 +64,10 @@ export class RegisterSettingsService extends RecordList<Register> {
       register.DefaultCustomer = filled(this.modelFactory.createContact(), row);
   }
 
-  /** A copied customer would be plain data, so each copy loads its own. */
-  override copyOf(register: Register): Register {
-    return filled(this.create(), { ...register, DefaultCustomer: null });
+  override save(): Promise<Saved<Register> | undefined> {
+    // While its field is hidden, nothing checks the time-out.
+    const seconds = this.editing()?.DueDateSummaryPopupTimeoutSecs ?? 0;
+    return super.save({ DueDateSummaryPopupTimeoutSecs: Math.min(Math.max(seconds, 0), MAX_POPUP_SECONDS) });
   }
 
   protected records(): Register[] {
@@ -81,16 +82,10 @@ export class RegisterSettingsService extends RecordList<Register> {
     return { icon: 'account_balance_wallet', title: Name };
   }
 
-  protected override draftOf(edited: Register): Register {
-    edited.writeTexts();
-    // While its field is hidden, nothing checks the time-out.
-    const seconds = Math.min(Math.max(edited.DueDateSummaryPopupTimeoutSecs ?? 0, 0), MAX_POPUP_SECONDS);
-    return Object.assign(this.copyOf(edited), { DueDateSummaryPopupTimeoutSecs: seconds });
-  }
-
   protected override afterSave({ record }: Saved<Register>): void {
     if (record.RegisterId !== this.state.currentRegister?.RegisterId) return;
-    this.state.currentRegister = this.copyOf(record);
+    // A copied customer would be plain data, so each copy loads its own.
+    this.state.currentRegister = record.remade({ ...record, DefaultCustomer: null });
     void this.loadDefaultCustomer(this.state.currentRegister);
   }
 

@@ -22,9 +22,4 @@ export class NoteSettingsService extends RecordList<Note> {
   protected rowOf(note: Note) {
     return { icon: 'note', title: note.Copy };
   }
-
-  /** The back-end finds a note by its `NoteId`; the number in the path is always 1. */
-  protected override draftOf(edited: Note): Note {
-    return Object.assign(this.copyOf(edited), { Id: 1 });
-  }
 }

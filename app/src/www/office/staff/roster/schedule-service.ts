@@ -7,6 +7,7 @@ import { StateProvider } from '@core/state/state-provider';
 import { listOrNull } from '@core/storage/report-reader';
 import { StorageProvider } from '@core/storage/storage-provider';
 import { dayjs, type Dayjs } from '@core/utilities/dates';
+import { merge } from '@core/utilities/merge';
 import { Utilities } from '@core/utilities/utilities';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import type { UserScheduleRange } from '@model/staff/user-schedule-range';
@@ -93,7 +94,8 @@ export class ScheduleService {
         switchMap((plan) => {
           if (!plan) return EMPTY;
           if (!plan.shifts.length) return this.deleteSchedule(range, userDisplayName);
-          return this.#save(range, selectedDate, plan).pipe(
+          return this.#caughtUp(range, plan).pipe(
+            switchMap((current) => (current ? this.#save(range, selectedDate, current) : of(false))),
             switchMap((isStored) => (isStored ? of(true) : concat(of(false), askAgain(plan)))),
           );
         }),
@@ -120,6 +122,21 @@ export class ScheduleService {
       switchMap((answer) => {
         const query = toQuery({ deleteUpcomingShifts: !answer, selectedDate: ScheduleService.toUtcDayIso(day) });
         return this.#post(`${CONTROLLER}/DeleteSchedule?${query}`, ScheduleService.toDayAnchoredPayload(range));
+      }),
+    );
+  }
+
+  /** What was not edited stays as another device has planned it meanwhile. Null when the back-end does not answer. */
+  #caughtUp(range: UserScheduleRange, plan: ShiftPlan): Observable<ShiftPlan | null> {
+    if (!range.UserScheduleRangeId) return of(plan);
+    const partsOf = ({ StoreId: storeId, ShiftsList: shifts }: UserScheduleRange) => ({ storeId, shifts });
+    return this.loadSchedule(range.CompanyId, { userId: range.UserId }).pipe(
+      map((rows) => {
+        const stored = rows?.find(({ DayOfWeek }) => DayOfWeek === range.DayOfWeek);
+        if (!stored) return rows && plan;
+        const { storeId, shifts } = plan;
+        const versions = { opened: partsOf(range), edited: { storeId, shifts }, stored: partsOf(range.remade(stored)) };
+        return { ...plan, ...merge(versions) };
       }),
     );
   }

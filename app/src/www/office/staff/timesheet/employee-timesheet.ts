@@ -4,7 +4,6 @@ import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatDialogRef } from '@angular/material/dialog';
 import { MatIcon } from '@angular/material/icon';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
-import { ToastProvider } from '@core/dialogs/toast-provider';
 import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import { dayjs, type Dayjs } from '@core/utilities/dates';
@@ -23,7 +22,7 @@ import { StoreIdToNamePipe } from '@shared/pipes/lookup-pipes';
 import { RefreshButton } from '@shared/refresh-button/refresh-button';
 import { TimeClock } from './time-clock';
 import { TimeLogDetail } from './time-log-detail';
-import { SAVE_FAILED, TimeLogWriter } from './time-log-writer';
+import { TimeLogWriter } from './time-log-writer';
 import { TimesheetService } from './timesheet-service';
 
 /** One user's days: as a page with the clock, or, opened by the reports as a dialog, to be corrected. */
@@ -55,7 +54,6 @@ export class EmployeeTimesheet implements OnInit {
   readonly #busy = inject(Busy);
   readonly #dialogs = inject(DialogProvider);
   readonly #timesheetService = inject(TimesheetService);
-  readonly #toasts = inject(ToastProvider);
   readonly #writer = inject(TimeLogWriter);
 
   readonly currentUserId = signal(this.state.currentStoreUser?.UserId ?? '');
@@ -91,7 +89,7 @@ export class EmployeeTimesheet implements OnInit {
 
   protected async addNewTimeLog(LogDateTime: Dayjs): Promise<void> {
     const log = await this.#busy.during(this.#writer.add({ UserId: this.currentUserId(), LogType: true, LogDateTime }));
-    if (!log) return void this.#toasts.toastError(SAVE_FAILED);
+    if (!log) return;
     this.#regroup(log);
     this.newTimeLogDateTime.set(dayjs().startOf('day'));
   }

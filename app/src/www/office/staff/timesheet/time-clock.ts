@@ -126,13 +126,14 @@ export class TimeClock {
   async #saveTimeLog(fields?: TimeLogFields): Promise<TimeLog | null> {
     const LogType = !this.hasClockedIn();
     const log = await this.#busy.during(
-      this.#writer.add({ TimeLogId: this.#nextLogId, UserId: this.#userId, LogType, ...fields }),
+      this.#writer.add(
+        { TimeLogId: this.#nextLogId, UserId: this.#userId, LogType, ...fields },
+        `Error trying to clock-${LogType ? 'in' : 'out'}. Please try again later.`,
+      ),
     );
     if (log) {
       this.#nextLogId = newGuid();
       this.#lastLog.set(log);
-    } else {
-      this.#toasts.toastError(`Error trying to clock-${LogType ? 'in' : 'out'}. Please try again later.`);
     }
     return log;
   }

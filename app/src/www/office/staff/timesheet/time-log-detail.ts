@@ -15,7 +15,7 @@ import { askForTime } from '@shared/dates/m-time-picker/m-time-picker';
 import { DatePipe } from '@shared/pipes/date-pipe';
 import { StoreIdToNamePipe } from '@shared/pipes/lookup-pipes';
 import { firstValueFrom } from 'rxjs';
-import { SAVE_FAILED, type TimeLogFields, TimeLogWriter } from './time-log-writer';
+import { type TimeLogFields, TimeLogWriter } from './time-log-writer';
 
 /** One day's clock-ins and clock-outs. It changes the opener's day, and only by what the back-end has stored. */
 @Component({
@@ -89,7 +89,6 @@ export class TimeLogDetail {
   async #saveTimeLog(saving: Promise<TimeLog | null>): Promise<boolean> {
     const stored = await this.#whileBusy(saving);
     if (stored) this.#replace(stored, stored);
-    else this.#toasts.toastError(SAVE_FAILED);
     return !!stored;
   }
 

@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
-import { Utilities } from '@core/utilities/utilities';
 import type { Action } from '@model/templates/action';
 import { RecordList } from '@shared/records/record-list';
+import type { Saved } from '@shared/records/record-writer';
 import { RegisterOffer } from '@shared/records/register-offer';
 import { ActionTypePipe, TriggerActionPipe } from './action-pipes';
 
@@ -17,14 +17,7 @@ export class ActionSettingsService extends RecordList<Action> {
   readonly #typeName = inject(ActionTypePipe);
 
   addAction(Name: string) {
-    this.selected.set(Object.assign(this.create(), { Name }));
-    return this.save();
-  }
-
-  override async save() {
-    const saved = await super.save();
-    if (saved?.isNew) void this.#offer.offer('action', saved.record.ActionId);
-    return saved;
+    return this.add(Object.assign(this.create(), { Name }));
   }
 
   protected rowOf({ Name, Type, TriggerAction }: Action) {
@@ -32,9 +25,7 @@ export class ActionSettingsService extends RecordList<Action> {
     return { icon: 'play_arrow', title: Name, subTitle };
   }
 
-  /** The back-end finds an action by its `ActionId`; the number in the path is always 1. */
-  protected override draftOf(edited: Action): Action {
-    edited.ExtraData = Utilities.stringify(edited.ActionExtraData);
-    return Object.assign(this.copyOf(edited), { Id: 1 });
+  protected override afterSave({ record, isNew }: Saved<Action>): void {
+    if (isNew) void this.#offer.offer('action', record.ActionId);
   }
 }

@@ -1,6 +1,6 @@
 import { CdkDrag, type CdkDragDrop, CdkDropList, moveItemInArray } from '@angular/cdk/drag-drop';
 import { Component, computed, inject, linkedSignal } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
+import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
@@ -8,7 +8,6 @@ import { ActivatedRoute } from '@angular/router';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
-import { Utilities } from '@core/utilities/utilities';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import { splitLines } from '@model/tags/markup';
@@ -33,14 +32,21 @@ export class EditPrintTemplate {
   readonly #factory = inject(ModelFactory);
   readonly #log = inject(LogProvider);
   readonly #templates = inject(PrintTemplateSettingsService);
-  readonly #editingPrint = toSignal(
+  readonly #opened = toSignal(
     inject(ActivatedRoute).paramMap.pipe(map((params) => this.#templates.edit(Number(params.get('id'))))),
     { requireSync: true },
   );
+  readonly #editingPrint = linkedSignal(() => this.#opened());
 
   protected readonly state = inject(StateProvider);
   protected readonly lines = linkedSignal(() => this.#editingPrint().PrintLines);
   protected readonly isLabels = computed(() => this.#editingPrint().Type === ITEM_LABELS);
+
+  constructor() {
+    this.#templates.onSaved
+      .pipe(takeUntilDestroyed())
+      .subscribe((saved) => this.#editingPrint.update((shown) => this.#templates.afterSave(shown, saved)));
+  }
 
   protected piecesOf(line: PrintLine): string[] {
     return splitLines(line.Text ?? '');
@@ -56,7 +62,7 @@ export class EditPrintTemplate {
 
   /** The empty line is stored with the next change. */
   protected addLineAfter(position: number): void {
-    this.lines.update((lines) => lines.toSpliced(position + 1, 0, this.#factory.createPrintLine()));
+    this.#show(this.lines().toSpliced(position + 1, 0, this.#factory.createPrintLine()));
   }
 
   protected deleteLine(position: number): Promise<void> {
@@ -77,11 +83,13 @@ export class EditPrintTemplate {
 
   /** When the save fails the list keeps the change, which goes out again with the next one. */
   async #save(lines: PrintLine[]): Promise<void> {
+    this.#show(lines);
+    if (this.#templates.selected() && (await this.#templates.save(this.#editingPrint())))
+      this.#log.log('Print line saved');
+  }
+
+  #show(lines: PrintLine[]): void {
+    this.#editingPrint().PrintLines = lines;
     this.lines.set(lines);
-    const stored = this.#templates.selected();
-    if (!stored) return;
-    // From the store's entry: a test print may have given it another printer since this tab was opened.
-    const changed = filled(this.#factory.createPrintTemplate(), { ...stored, Template: Utilities.stringify(lines) });
-    if (await this.#templates.save(changed)) this.#log.log('Print line saved');
   }
 }

@@ -2,7 +2,6 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { MatInputModule } from '@angular/material/input';
 import { MatSelectModule } from '@angular/material/select';
-import { Utilities } from '@core/utilities/utilities';
 import type { PrintTemplate } from '@model/templates/print-template';
 import { PrinterType } from '@model/templates/printer-type';
 import { PrinterConnection } from '@shared/printer-connection/printer-connection';
@@ -79,11 +78,5 @@ export class PrintTemplateGeneralComponent extends TemplateEditor<PrintTemplate>
     const repeated = firstRepeated(filters.categories);
     const name = this.state.Store?.Categories.find(({ CategoryId }) => CategoryId === repeated)?.Name;
     return super.faultOf(template, filters) ?? (repeated && this.usedTwice('Category', name));
-  }
-
-  protected writeBack(template: PrintTemplate, { attributes, categories }: Filters): void {
-    template.PrintAttributes = attributes;
-    template.PrintCategories = categories;
-    template.ExtraDataJson = Utilities.stringify(template.ExtraData);
   }
 }

@@ -7,10 +7,6 @@ import { MatButtonToggleModule } from '@angular/material/button-toggle';
 import { MatIcon } from '@angular/material/icon';
 import { MatInputModule } from '@angular/material/input';
 import { ActivatedRoute } from '@angular/router';
-import { ToastProvider } from '@core/dialogs/toast-provider';
-import { refusalIn } from '@core/http/call-outcome';
-import { Busy } from '@core/state/busy';
-import { filled } from '@model/entity';
 import type { Page } from '@model/links/page';
 import { ModelFactory } from '@model/model-factory';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
@@ -18,6 +14,7 @@ import { AnchorClickDirective } from '@shared/directives/anchor-click-directive'
 import { HtmlEditor } from '@shared/html-editor/html-editor';
 import { LatestLoad } from '@shared/load-state/latest-load';
 import { LoadState } from '@shared/load-state/load-state';
+import { RecordWriter } from '@shared/records/record-writer';
 import { helpAddress, PublishedPages } from '../published-pages';
 
 @Component({
@@ -37,12 +34,11 @@ import { helpAddress, PublishedPages } from '../published-pages';
   host: { class: 'page', role: 'main' },
 })
 export class PageEdit {
-  readonly #busy = inject(Busy);
   readonly #destroyRef = inject(DestroyRef);
   readonly #factory = inject(ModelFactory);
   readonly #pages = inject(PublishedPages);
   readonly #route = inject(ActivatedRoute);
-  readonly #toasts = inject(ToastProvider);
+  readonly #writer = inject(RecordWriter);
   protected readonly location = inject(Location);
 
   protected readonly currentPage = signal<Page | undefined>(undefined);
@@ -59,23 +55,16 @@ export class PageEdit {
     if (!page) return;
     const isUnwritten = page.Copy === this.#factory.createPage().Copy;
     this.editMode.set(isUnwritten || page.Copy.includes('<html>') ? 'html' : 'text');
-    this.currentPage.set(page);
+    this.currentPage.set(this.#writer.open(page));
   }
 
   protected async save(): Promise<void> {
     const page = this.currentPage();
     if (!page || !/[^.\s]/.test(page.Permalink)) return;
-    // With an id the save is an update. The back-end finds the page by its GUID.
-    page.Id = 1;
-    const { kind, reply } = await this.#busy.during(page.saveWithOutcome({ cloudOnly: true }));
-    if (kind === 'refused' || !reply) {
-      const reason = refusalIn(reply);
-      this.#toasts.toastError(typeof reason === 'string' ? reason : 'The page could not be saved.');
-      return;
-    }
-    if (this.#destroyRef.destroyed) return;
-    const saved = filled(filled(this.#factory.createPage(), page), reply);
-    this.currentPage.set(saved);
+    const failed = 'The page could not be saved.';
+    const saved = (await this.#writer.save(page, { failed, keep: (row) => page.remade({ ...page, ...row }) }))?.record;
+    if (!saved || this.#destroyRef.destroyed) return;
+    this.currentPage.set(this.#writer.reopen(page, saved));
     // Or a reload would ask for the page by its old permalink.
     this.location.replaceState(`/pages/${encodeURIComponent(saved.Permalink)}/edit`);
   }

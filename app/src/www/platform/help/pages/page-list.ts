@@ -17,6 +17,7 @@ import { AnchorClickDirective } from '@shared/directives/anchor-click-directive'
 import { EmptyState } from '@shared/empty-state/empty-state';
 import { LatestLoad } from '@shared/load-state/latest-load';
 import { LoadState } from '@shared/load-state/load-state';
+import { RecordWriter } from '@shared/records/record-writer';
 import { firstValueFrom } from 'rxjs';
 import { helpAddress } from '../published-pages';
 
@@ -33,6 +34,7 @@ export class PageList {
   readonly #router = inject(Router);
   readonly #storage = inject(StorageProvider);
   readonly #toasts = inject(ToastProvider);
+  readonly #writer = inject(RecordWriter);
 
   protected readonly pages = signal<Page[]>([]);
   protected readonly loads = new LatestLoad();
@@ -48,9 +50,8 @@ export class PageList {
   }
 
   protected async add(): Promise<void> {
-    const { kind, reply } = await this.#busy.during(this.#factory.createPage().saveWithOutcome({ cloudOnly: true }));
-    if (kind === 'answered' && reply) await this.#router.navigate(['/pages', reply.Permalink, 'edit']);
-    else this.#toasts.toastError('The page could not be added.');
+    const saved = await this.#writer.save(this.#factory.createPage(), { failed: 'The page could not be added.' });
+    if (saved) await this.#router.navigate(['/pages', saved.record.Permalink, 'edit']);
   }
 
   protected async delete(page: Page): Promise<void> {

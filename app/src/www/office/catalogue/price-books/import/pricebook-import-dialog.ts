@@ -85,7 +85,9 @@ export class PricebookImportDialog {
     if (!target) changes.Name = this.newPriceBookName().trim() || 'Imported price book';
     if (entries.some(({ Duration }) => Duration)) changes.UseDurations = true;
 
-    const saved = await this.priceBooks.saveCopy(target ?? this.#factory.createPriceBook(), changes);
+    const saved = target
+      ? await this.priceBooks.change(target, changes)
+      : await this.priceBooks.insert(Object.assign(this.#factory.createPriceBook(), changes));
     if (!saved) throw new Error('Saving the price book failed');
     this.priceBooks.updateNavItems();
     this.importedPriceBook.set(saved);

@@ -1,5 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { MatMenuModule } from '@angular/material/menu';
+import type { KioskSettings } from '@model/kiosk/kiosk-settings';
 import { ModelFactory } from '@model/model-factory';
 import { ButtonFields } from '../buttons/button-fields';
 import { EntryFieldSettings } from '../identity/entry-field-settings';
@@ -20,10 +21,13 @@ const CUSTOMER_FIELDS = [
   styleUrl: './tab.scss',
 })
 export class CheckInTab {
+  readonly #draft = inject(KioskDraft);
   readonly #factory = inject(ModelFactory);
-
-  protected readonly settings = inject(KioskDraft).kioskSettings;
   protected readonly allCustomerFields = CUSTOMER_FIELDS;
+
+  protected get settings(): KioskSettings {
+    return this.#draft.kioskSettings;
+  }
 
   protected addField({ name, type }: (typeof CUSTOMER_FIELDS)[number]): void {
     this.settings.customerFields.push(this.#factory.createEntryField(type, name, name, ''));

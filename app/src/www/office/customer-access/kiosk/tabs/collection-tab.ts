@@ -1,4 +1,5 @@
 import { Component, inject } from '@angular/core';
+import type { KioskSettings } from '@model/kiosk/kiosk-settings';
 import { ButtonFields } from '../buttons/button-fields';
 import { MatchingSettings } from '../identity/matching-settings';
 import { VerificationSettings } from '../identity/verification-settings';
@@ -12,5 +13,9 @@ import { TAB_PARTS } from './tab-parts';
   styleUrl: './tab.scss',
 })
 export class CollectionTab {
-  protected readonly settings = inject(KioskDraft).kioskSettings;
+  readonly #draft = inject(KioskDraft);
+
+  protected get settings(): KioskSettings {
+    return this.#draft.kioskSettings;
+  }
 }

@@ -41,8 +41,8 @@ export class PaymentProcessorSettings {
   protected async savePaymentMethod(): Promise<void> {
     const { PaymentProcessorId } = this.currentProcessor();
     const Processor = processorText({ PaymentProcessorId, Settings: this.settings() });
-    const saved = await this.#methods.saveWith(this.paymentMethod(), { Processor, EnableTipping: this.tipping() });
-    if (saved) this.#dialog.close(saved);
+    const saved = await this.#methods.save({ Processor, EnableTipping: this.tipping() });
+    if (saved) this.#dialog.close(saved.record);
   }
 
   protected close(): void {

@@ -70,7 +70,7 @@ export class ProcessorsTab {
     if (!(await firstValueFrom(this.#dialogs.showYesNo(`Disconnect from ${Name}`, text, 'Yes, disconnect', 'Cancel'))))
       return;
 
-    const saved = await this.methods.saveWith(this.method(), { Processor: null, EcommerceRegisterId: null });
+    const saved = await this.methods.save({ Processor: null, EcommerceRegisterId: null });
     if (saved) this.#toasts.toast(`Payment method disconnected from ${Name}`);
   }
 }

@@ -7,7 +7,7 @@ import { Utilities } from '@core/utilities/utilities';
 import type { HttpRequestTemplate } from '@model/templates/http-request-template';
 import { EditorTabs } from '../common/editor-tabs';
 import { TagMenu } from '../common/tag-menu';
-import { EDITOR_PARTS, type Filters, TemplateEditor } from '../common/template-editor';
+import { EDITOR_PARTS, TemplateEditor } from '../common/template-editor';
 import { TYPES_WITH_AMOUNTS, TYPES_WITH_LINES } from '../common/template-rules';
 import { type TemplateSwitch, TemplateSwitches } from '../common/template-switches';
 import { HttpRequestTemplateSettingsService } from './http-request-template-settings-service';
@@ -39,11 +39,5 @@ export class HttpRequestDetails extends TemplateEditor<HttpRequestTemplate> {
 
   protected override isSafe(request: HttpRequestTemplate): boolean {
     return Utilities.isSafe(request.Template);
-  }
-
-  protected writeBack(request: HttpRequestTemplate, { attributes, categories }: Filters): void {
-    request.HttpRequestAttributes = attributes;
-    request.HttpRequestCategories = categories;
-    request.writeHeaders();
   }
 }

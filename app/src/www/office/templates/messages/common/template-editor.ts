@@ -46,14 +46,14 @@ export abstract class TemplateEditor<T extends Template> implements OnInit {
 
   protected abstract readonly templates: TemplateList<T>;
 
-  /** Brings the template's JSON texts and their parsed twins in step before it is saved. */
-  protected abstract writeBack(template: T, filters: Filters): void;
-
   ngOnInit(): void {
     this.#route.paramMap.pipe(takeUntilDestroyed(this.#destroyRef)).subscribe((params) => {
       this.show(this.templates.edit(Number(params.get('id'))));
     });
     this.templates.onSave.pipe(takeUntilDestroyed(this.#destroyRef)).subscribe(() => void this.save());
+    this.templates.onSaved.pipe(takeUntilDestroyed(this.#destroyRef)).subscribe((saved) => {
+      this.shown.update((shown) => shown.map((template) => this.templates.afterSave(template, saved)));
+    });
   }
 
   protected show(template: T): void {
@@ -79,7 +79,6 @@ export abstract class TemplateEditor<T extends Template> implements OnInit {
       this.#toasts.toastError(fault);
       return;
     }
-    this.writeBack(template, filters);
     await this.templates.save(template);
   }
 

@@ -3,13 +3,11 @@ import { Router } from '@angular/router';
 import { joinRoute } from '@core/routing/join-route';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
-import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { Template } from '@model/templates/template';
 import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
 import { TemplateTypeToNamePipe } from '@shared/pipes/template-type-to-name-pipe';
 import { askUntilStored } from '@shared/records/ask-until-stored';
-import { changedValues, laterEdits } from '@shared/records/later-edits';
 import { type DeleteOptions, RecordWriter } from '@shared/records/record-writer';
 import type { SidenavItem } from '@shared/sidenav-selector/sidenav-item';
 import { Subject } from 'rxjs';
@@ -31,7 +29,7 @@ export interface TemplateKind<T> {
 export abstract class TemplateList<T extends Template> {
   /** The page's Save button asks the open editor to save. */
   readonly onSave = new Subject<void>();
-  readonly onSaved = new Subject<void>();
+  readonly onSaved = new Subject<T>();
   /** The store's own entry of the template that is open. */
   readonly selected = signal<T | undefined>(undefined);
   readonly navItems = computed<SidenavItem<T>[]>(() => {
@@ -75,8 +73,15 @@ export abstract class TemplateList<T extends Template> {
 
   /** Selects the template with this `Id` and gives a copy to edit; an empty template when there is none. */
   edit(id: number): T {
-    this.selected.set(this.records().find(({ Id }) => Id === id));
-    return filled(this.create(), this.selected());
+    const template = this.records().find(({ Id }) => Id === id);
+    this.selected.set(template);
+    return template ? this.#writer.open(template) : this.create();
+  }
+
+  /** What an open editor goes on with once this template was saved. */
+  afterSave(shown: T, saved: T): T {
+    const { objectId } = this.kind;
+    return shown[objectId] === saved[objectId] ? this.#writer.reopen(shown, saved) : shown;
   }
 
   /** Tells whether a template was added. */
@@ -91,21 +96,14 @@ export abstract class TemplateList<T extends Template> {
   }
 
   duplicate(source: T): Promise<boolean> {
-    const copy = filled(this.create(), { ...source, Name: `${source.Name} copy`, [this.kind.objectId]: undefined });
-    return this.save(copy);
+    return this.save(source.remade({ ...source, Name: `${source.Name} copy`, [this.kind.objectId]: '' }));
   }
 
-  /** Sends a copy, made from the template's JSON texts. The store's list changes only with the reply. */
   async save(template: T): Promise<boolean> {
-    const create = () => this.create();
-    const sent = filled(create(), template);
-    const typedMeanwhile = laterEdits(template);
-    const saved = await this.#writer.save(filled(create(), template), { list: this.records(), create });
+    const saved = await this.#writer.save(template);
     if (!saved) return false;
     if (saved.isNew) this.open(saved.record);
-    // The editor's next save must not take back what another device has changed.
-    else Object.assign(template, changedValues(filled(create(), saved.record), sent), typedMeanwhile());
-    this.onSaved.next();
+    this.onSaved.next(saved.record);
     return true;
   }
 

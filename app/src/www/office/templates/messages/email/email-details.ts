@@ -55,10 +55,4 @@ export class EmailDetails extends TemplateEditor<EmailTemplate> {
     const isForNobody = email.RecipientType === RecipientType.Custom && !email.Recipient;
     return isForNobody ? 'Please enter a valid recipient email.' : super.faultOf(email, filters);
   }
-
-  protected writeBack(email: EmailTemplate, { attributes, categories }: Filters): void {
-    email.EmailAttributes = attributes;
-    email.EmailCategories = categories;
-    email.AttachmentOptionsJson = Utilities.stringify(email.AttachmentOptions);
-  }
 }

@@ -6,7 +6,7 @@ import type { PageTemplate } from '@model/templates/page-template';
 import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { HtmlEditor } from '@shared/html-editor/html-editor';
 import { EditorTabs } from '../common/editor-tabs';
-import { EDITOR_PARTS, type Filters, TemplateEditor } from '../common/template-editor';
+import { EDITOR_PARTS, TemplateEditor } from '../common/template-editor';
 import { TYPES_WITH_LINES } from '../common/template-rules';
 import { type TemplateSwitch, TemplateSwitches } from '../common/template-switches';
 import { PageTemplateSettingsService } from './page-template-settings-service';
@@ -55,11 +55,5 @@ export class PageDetails extends TemplateEditor<PageTemplate> {
 
   protected override isSafe({ Template, Header, Footer }: PageTemplate): boolean {
     return [Template, Header, Footer].every((html) => Utilities.isSafe(html));
-  }
-
-  protected writeBack(page: PageTemplate, { attributes, categories }: Filters): void {
-    page.PageAttributes = attributes;
-    page.PageCategories = categories;
-    page.ConfigJson = Utilities.stringify(page.Config);
   }
 }

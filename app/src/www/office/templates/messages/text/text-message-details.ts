@@ -9,7 +9,7 @@ import { TemplateTypeToNamePipe } from '@shared/pipes/template-type-to-name-pipe
 import { usesSenderId } from '@www/messaging/text-messages/text-recipients';
 import { EditorTabs } from '../common/editor-tabs';
 import { TagMenu } from '../common/tag-menu';
-import { EDITOR_PARTS, type Filters, TemplateEditor } from '../common/template-editor';
+import { EDITOR_PARTS, TemplateEditor } from '../common/template-editor';
 import { type TemplateSwitch, TemplateSwitches } from '../common/template-switches';
 import { RecipientPicker } from '../widgets/recipient-picker';
 import { TextMessageTemplateSettingsService } from './text-message-template-settings-service';
@@ -47,10 +47,5 @@ export class TextMessageDetails extends TemplateEditor<TextMessageTemplate> {
 
   protected override usedTwice(noun: string, name: string | undefined): string {
     return name ? `${noun} "${name}"used more than once.` : super.usedTwice(noun, name);
-  }
-
-  protected writeBack(message: TextMessageTemplate, { attributes, categories }: Filters): void {
-    message.TextMessageAttributes = attributes;
-    message.TextMessageCategories = categories;
   }
 }
