@@ -91,12 +91,15 @@ const isSameStatus = (sent: Status, stored: Status) =>
     : sent.Status === stored.Status && sent.StatusDateTime === stored.StatusDateTime;
 
 // By `Id`, since the client clears `PaymentId` whenever it splits its payments anew.
-export const isSamePayment = (sent: Payment, stored: Payment) =>
-  sent.Id
-    ? sent.Id === stored.Id
-    : sent.PaymentMethodId === stored.PaymentMethodId &&
-      sent.Amount === stored.Amount &&
-      sent.PaymentDateTime === stored.PaymentDateTime;
+export function isSamePayment(sent: Payment, stored: Payment): boolean {
+  if (sent.Id) return sent.Id === stored.Id;
+  if (sent.TenderId && stored.TenderId) return sent.TenderId === stored.TenderId;
+  return (
+    sent.PaymentMethodId === stored.PaymentMethodId &&
+    sent.Amount === stored.Amount &&
+    sent.PaymentDateTime === stored.PaymentDateTime
+  );
+}
 
 function stampLine(context: StoreContext, line: Line, stored?: Line): Line {
   const TransactionDetailId = stored?.TransactionDetailId ?? randomUUID();

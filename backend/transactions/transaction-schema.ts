@@ -30,6 +30,7 @@ const status = z.looseObject({
 
 const payment = z.looseObject({
   Id: optionalNumber,
+  TenderId: optionalText,
   PaymentMethodId: z.string(),
   Amount: amount,
   PaymentDateTime: optionalDateTime,

@@ -10,6 +10,8 @@ import type { Transaction } from './transaction';
 export class Payment extends Entity {
   override Id = 0;
   PaymentId?: string;
+  /** Made by the till that took it, so that its own payment is known again when only the reply to a save was lost. */
+  TenderId?: string;
   StoreId?: string;
   TransactionId?: string;
   RegisterId?: string | null;

@@ -36,8 +36,10 @@ export interface SentSchedule extends Pick<Subscriber, 'SubscriberId' | 'IsRecur
   startDate?: string;
 }
 
-/** What tells one payment from another before it has a key. */
-export type Tendered = Pick<Payment, 'PaymentMethodId' | 'Amount' | 'RegisterId' | 'ProcessorRef'> & { Id?: number };
+/** What tells one payment from another. */
+export type Tendered = Pick<Payment, 'TenderId' | 'PaymentMethodId' | 'Amount' | 'RegisterId' | 'ProcessorRef'> & {
+  Id?: number;
+};
 
 /** What a transaction stores. All of it travels in its JSON, but for `EditHistoryArray`. */
 export abstract class TransactionFields extends Entity {

@@ -60,14 +60,16 @@ it.each([
 });
 
 it.each([
-  ['its own, whose reply was lost', {}, [7]],
+  ['its own, whose reply was lost', { TenderId: 'own' }, [7]],
+  ['its own, which lost its key', {}, [7]],
   ["another till's of the same second", { RegisterId: 'other' }, [7, 0]],
+  ["another till's at the same register, of the same second", { TenderId: 'other' }, [7, 0]],
   ['an earlier one of the same till', { PaymentDateTime: '2026-01-01T09:00:00Z' }, [7, 0]],
 ])('carries a payment onto a version that holds an equal one: %s', (_, differences, ids) => {
   const { sale } = openShop();
   const paid = { PaymentMethodId: 'cash', Amount: 5, RegisterId: 'own', PaymentDateTime: '2026-01-01T10:00:00Z' };
   const lines = [line(12, { TransactionDetailId: 'line' })];
-  const own = sale(lines, { Id: 1, Payments: [paid] });
+  const own = sale(lines, { Id: 1, Payments: [{ ...paid, TenderId: 'own' }] });
 
   carryPayments(own, sale(lines, { Id: 1, Payments: [{ ...paid, Id: 7, ...differences }] }), { withStatuses: false });
   expect(own.Payments.map(({ Id }) => Id)).toEqual(ids);

@@ -1,4 +1,5 @@
 import { dayjs } from '@core/utilities/dates';
+import { newGuid } from '@core/utilities/guid';
 import type { ConfigType } from 'dayjs';
 import type { ModelServices } from '../../model-services';
 import { type PaymentMethod, PaymentMethodUse } from '../../payment-method/payment-method';
@@ -44,6 +45,7 @@ export function takePayment(sale: Transaction, services: ModelServices, tender: 
 
 function newPayment(sale: Transaction, services: ModelServices, { amount, method, time }: Tender): Payment {
   const payment = services.modelFactory.createPayment();
+  payment.TenderId = newGuid();
   payment.Amount = amount;
   payment.PaymentMethodId = method.PaymentMethodId;
   payment.RegisterId = services.stateProvider.currentRegister?.RegisterId ?? null;

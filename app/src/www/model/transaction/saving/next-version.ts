@@ -8,7 +8,7 @@ import type { Process } from '../process';
 import type { Transaction } from '../transaction';
 import type { TransactionDetail } from '../transaction-detail';
 import { ENDINGS } from './essence';
-import { isSameGoods, isSamePayment, isSameTender } from './twins';
+import { hasSameKey, isSameGoods, isSamePayment, isSameTender } from './twins';
 
 /**
  * The sale as the version that follows `stored`: its own goods and payments, with the keys of those that are stored
@@ -89,7 +89,7 @@ function takeOverPayments(next: Transaction, stored: Transaction, services: Mode
   const pairs = pairOff(next.Payments, stored.Payments, isNew ? isSameTender : isSamePayment);
   const added = pairs.flatMap(([own, twin]) => (twin ? [] : [own]));
   const unmatched = stored.Payments.filter((payment) => !pairs.some(([, twin]) => twin === payment));
-  const corrected = unmatched.filter(({ Id }) => added.some((own) => own.Id === Id));
+  const corrected = unmatched.filter((payment) => added.some((own) => hasSameKey(own, payment)));
   const deleted = pairOff(next.removedPayments ?? [], unmatched, (own, other) =>
     own.Id ? own.Id === other.Id : isSameTender(own, other),
   ).flatMap(([own, twin]) => (twin ? [{ twin, wasSaved: !!own.Id }] : []));

@@ -2,24 +2,30 @@ import type { Payment } from '../payment';
 import type { TransactionDetail } from '../transaction-detail';
 import type { Tendered } from '../transaction-fields';
 
-// A row that was sent without a key is known among the stored ones by what it says.
+/** Whether the keys say that it is one payment. Undefined without keys: a stored payment may have come without any. */
+export function hasSameKey(own: Tendered, stored: Tendered): boolean | undefined {
+  if (own.Id) return own.Id === stored.Id;
+  return own.TenderId && stored.TenderId ? own.TenderId === stored.TenderId : undefined;
+}
 
-export function isSameTender(a: Tendered, b: Tendered): boolean {
+/** The method of a payment can be corrected, which makes it another. Without keys it is known by what it says. */
+export function isSameTender(own: Tendered, stored: Tendered): boolean {
+  const isSame = hasSameKey(own, stored);
+  if (isSame !== undefined) return isSame && own.PaymentMethodId === stored.PaymentMethodId;
   return (
-    a.PaymentMethodId === b.PaymentMethodId &&
-    a.Amount === b.Amount &&
-    (a.RegisterId ?? '') === (b.RegisterId ?? '') &&
-    (a.ProcessorRef ?? '') === (b.ProcessorRef ?? '')
+    own.PaymentMethodId === stored.PaymentMethodId &&
+    own.Amount === stored.Amount &&
+    (own.RegisterId ?? '') === (stored.RegisterId ?? '') &&
+    (own.ProcessorRef ?? '') === (stored.ProcessorRef ?? '')
   );
+}
+
+/** One register can take the same amount twice. */
+export function isSamePayment(own: Payment, stored: Payment): boolean {
+  const isKnown = hasSameKey(own, stored) !== undefined;
+  return isSameTender(own, stored) && (isKnown || own.PaymentDateTime.isSame(stored.PaymentDateTime, 'second'));
 }
 
 export function isSameGoods(a: TransactionDetail, b: TransactionDetail): boolean {
   return a.ItemId === b.ItemId && a.Quantity === b.Quantity && a.Price === b.Price;
-}
-
-/** One register can take the same amount twice, and the method of a saved payment can be corrected. */
-export function isSamePayment(own: Payment, stored: Payment): boolean {
-  return own.Id
-    ? own.Id === stored.Id && own.PaymentMethodId === stored.PaymentMethodId
-    : isSameTender(own, stored) && own.PaymentDateTime.isSame(stored.PaymentDateTime, 'second');
 }
