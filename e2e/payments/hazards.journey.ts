@@ -15,6 +15,7 @@ import { History } from '../pages/history';
 import { ReportPage } from '../pages/reports';
 import { SelectNActionPage } from '../pages/select-n-action';
 import { Shell } from '../pages/shell';
+import type { TenderPad } from '../pages/tender-pad';
 import { Till } from '../pages/till';
 import { TransactionDialog } from '../pages/transaction-dialog';
 import { expectCharged } from './card-sale';
@@ -262,6 +263,115 @@ for (const [name, screen] of Object.entries(SCREENS)) {
   });
 }
 
+/** Which of the screens let a customer spend in-store credit. The others pay for several orders, perhaps of several people. */
+const TENDER_PADS: Partial<Record<string, (page: Page) => TenderPad>> = {
+  'the pay page': (page) => new Till(page).pay,
+  'the settlement': (page) => new Till(page).settlement,
+};
+
+for (const [name, screen] of Object.entries(SCREENS)) {
+  test(`${name} goes by what the customer has left while their ledger lags behind`, async ({
+    page,
+    backend,
+    signIn,
+    shell,
+  }) => {
+    const { CustomerId: ContactId } = await addOrder(backend, { lines: [{ item: 'Trousers' }] });
+    const give = (Amount: number) => backend.call('POST', 'InStoreCredits', { ContactId, Amount });
+    await give(20);
+    await backend.holdLedgers();
+    await give(-15);
+    await signIn();
+    await screen.open(page);
+    const pad = TENDER_PADS[name]?.(page);
+    if (!pad) return expect(page.getByRole('button', { name: /^Store credit/ })).toHaveCount(0);
+
+    await expect(pad.method('Store credit')).toContainText('$5.00');
+    await pad.by('Store credit');
+    await expect(shell.toast('Maximum amount can be paid by in-store credit is:$5.00')).toBeVisible();
+    await give(8);
+    await pad.by('Store credit');
+    await expect.poll(() => backend.sales()).toMatchObject([{ Payments: [{ Amount: 12 }] }]);
+    await backend.releaseLedgers();
+    expect(await backend.record('Contacts', ALICE)).toMatchObject({ InStoreCredits: 1 });
+  });
+}
+
+interface Refund {
+  /** Goes as far as the refund. */
+  open(page: Page): Promise<void>;
+  giveBack(page: Page): Promise<void>;
+  told: RegExp;
+  refunded: number[];
+}
+
+async function openFromMenu(page: Page, entry: string): Promise<void> {
+  const dialog = new TransactionDialog(page);
+  await dialog.open(ALICE);
+  await dialog.choose(entry);
+}
+
+const REFUNDS: Record<string, Refund> = {
+  'a void': {
+    open: (page) => new TransactionDialog(page).open(ALICE),
+    async giveBack(page) {
+      await new TransactionDialog(page).choose('Void');
+      await new Shell(page).answer('Refund $12.00 and void');
+    },
+    told: /Transaction voided/,
+    refunded: [-12],
+  },
+  'a return': {
+    async open(page) {
+      await openFromMenu(page, 'Refund / Return');
+      await new Till(page).cart.pay();
+    },
+    giveBack: (page) => new Till(page).pay.by('Pay terminal'),
+    told: /changed on another device\. Nothing was paid out/,
+    refunded: [],
+  },
+  'an edit': {
+    async open(page) {
+      await openFromMenu(page, 'Edit');
+      await page.getByRole('button', { name: 'Delete Shirt' }).click();
+      await new Till(page).cart.pay();
+    },
+    giveBack: (page) => new Till(page).pay.by('Pay terminal'),
+    told: /changed on another device/,
+    refunded: [],
+  },
+};
+
+for (const [name, refund] of Object.entries(REFUNDS)) {
+  test(`${name} gives back no more than is left after another till has given back a part`, async ({
+    page,
+    backend,
+    signIn,
+  }) => {
+    await addOrder(backend, {
+      lines: [{ item: 'Trousers' }, { item: 'Shirt' }],
+      state: 'paid',
+      paidBy: 'Pay terminal',
+    });
+    await change(backend, ({ Payments: [payment] }) => ({ Payments: [{ ...payment, ProcessorRef: 'P-1' }] }));
+    await signIn();
+    await refund.open(page);
+    const { PaymentMethodId } = await backend.record('PaymentMethods', 'Cash');
+    await change(backend, ({ TransactionDetails: [trousers], TransactionStatuses, Payments }) => ({
+      TransactionDetails: [trousers],
+      TransactionStatuses: [...TransactionStatuses, { Status: STATUS.EDITED }],
+      Payments: [...Payments, { PaymentMethodId, Amount: -6.5 }],
+      Calc_TotalCalculatedIncludingTax: 12,
+    }));
+
+    await refund.giveBack(page);
+    await expect(page.getByText(refund.told)).toBeVisible();
+    expect((await backend.charges()).map(({ amount }) => amount)).toEqual(refund.refunded);
+    const payments = (await backend.sales<Order>()).flatMap((sale) => sale.Payments);
+    expect(payments.map(({ Amount }) => Amount)).toEqual([18.5, -6.5, ...refund.refunded]);
+  });
+}
+
 test("an instalment that meets another till's leaves a layby paid when nothing is owing", async ({
   page,
   backend,
@@ -356,7 +466,7 @@ test('the cashier hears of in-store credit that was spent both offline and elsew
 
   await backend.call('POST', 'InStoreCredits', { ContactId, Amount: -20 });
   await backend.comeBack();
-  await expect(page.getByRole('dialog')).toContainText('The balance is now -$7.00.', { timeout: 45_000 });
+  await expect(page.getByRole('dialog')).toContainText('the balance is now -$7.00.', { timeout: 45_000 });
 });
 
 test('an edit is left on account although another till has taken a payment', async ({

@@ -45,6 +45,20 @@ export class ContactsApiProvider {
     return firstValueFrom(this.#sendOnce<ContactRow>({ method: 'GET', path }));
   }
 
+  /** What the ledgers have yet to apply to the contact's balances, which takes them up to a minute. */
+  async pendingBalances(contactId: string): Promise<{ credit: number; points: number } | null> {
+    const query = toQuery({ contactId, pageSize: 1, skip: 0 });
+    const ask = (ledger: string) =>
+      firstValueFrom(
+        this.#sendOnce<{ PendingAmount?: number; PendingPoints?: number }>({
+          method: 'GET',
+          path: `Contacts/${ledger}?${query}`,
+        }),
+      );
+    const [credits, points] = await Promise.all([ask('GetInStoreCredits'), ask('GetLoyaltyPoints')]);
+    return credits && points && { credit: credits.PendingAmount ?? 0, points: points.PendingPoints ?? 0 };
+  }
+
   async findContactByIdArray(ids: readonly string[]): Promise<ContactRow[]> {
     return (await firstValueFrom(this.#http.postObject<ContactRow[]>('Contacts/FindContactByIdArray', ids))) ?? [];
   }
@@ -63,7 +77,9 @@ export class ContactsApiProvider {
   }
 
   #sendOnce<T>(call: BackendCall): Observable<T | null> {
-    return this.#http.send<T>({ ...call, retryOnFailure: false }).pipe(map((outcome) => outcome.reply));
+    return this.#http
+      .send<T>({ ...call, retryOnFailure: false })
+      .pipe(map((outcome) => (outcome.kind === 'answered' ? outcome.reply : null)));
   }
 
   /** Empty means every store. */

@@ -4,9 +4,13 @@ import { ConnectionStatusProvider } from '@core/http/connection-status-provider'
 import { LogProvider } from '@core/log/log-provider';
 import { Busy } from '@core/state/busy';
 import type { Row } from '@core/storage/row';
+import { isQueued } from '@core/storage/sync-status';
 import { hold } from '@core/storage/window-claims';
+import { filled } from '@model/entity';
+import { ModelFactory } from '@model/model-factory';
 import type { Subscriber } from '@model/subscriber/subscriber';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
+import { SpendableBalances } from '@www/payments/gate/spendable-balances';
 import { firstValueFrom } from 'rxjs';
 import { SentSchedules } from './subscriptions/sent-schedules';
 
@@ -16,8 +20,10 @@ const SAVE_FAILED_TOAST_MS = 10_000;
 /** The saves that end a sale. Each gives the stored record, or null once the cashier has been told that it failed. */
 @Injectable({ providedIn: 'root' })
 export class SaleSaver {
+  readonly #balances = inject(SpendableBalances);
   readonly #busy = inject(Busy);
   readonly #connection = inject(ConnectionStatusProvider);
+  readonly #factory = inject(ModelFactory);
   readonly #log = inject(LogProvider);
   readonly #schedules = inject(SentSchedules);
   readonly #toasts = inject(ToastProvider);
@@ -54,8 +60,12 @@ export class SaleSaver {
     sale: Transaction,
     options: { cloudOnly?: boolean; onNoResult?: () => void } = {},
   ): Promise<SavedTransaction | null> {
+    const spending = this.#balances.spending(sale);
     try {
       const saved = await sale.submit(options);
+      // A queued one is checked when it is sent.
+      if (saved && spending && !isQueued(saved))
+        void this.#balances.check(spending, filled(this.#factory.createTransaction(), saved));
       if (saved) return saved;
       this.#unanswered.add(sale);
       options.onNoResult?.();

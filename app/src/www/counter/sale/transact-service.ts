@@ -12,6 +12,7 @@ import type { Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode } from '@model/transaction/transaction-status';
 import { UNSAVED_CARD_PAYMENT } from '@www/payments/charging/unsaved-card-payment';
 import { NewerVersion, type Standing } from '@www/payments/gate/newer-version';
+import { SpendableBalances } from '@www/payments/gate/spendable-balances';
 import { lastValueFrom } from 'rxjs';
 import { CreditTopUp } from './credit/credit-top-up';
 import { SaleCustomer } from './customer/sale-customer';
@@ -82,6 +83,7 @@ export class TransactService {
   readonly isSending = this.#isSending.asReadonly();
 
   constructor() {
+    inject(SpendableBalances);
     this.#state.transactionCancelled.pipe(takeUntilDestroyed()).subscribe(() => {
       this.selectedPriceBook.set(undefined);
       this.forgetPreference();

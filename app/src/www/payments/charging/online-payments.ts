@@ -61,14 +61,14 @@ export class OnlinePayments {
     const largest = payments.toSorted((a, b) => b.Amount - a.Amount).at(0);
     if (!largest?.ProcessorRef) {
       this.#toasts.toast(NOT_PAID_BY_METHOD);
-      return of(PaymentResult.create(Fail));
+      return of(PaymentResult.refused(NOT_PAID_BY_METHOD));
     }
     if (inCents(amount) <= inCents(largest.Amount)) {
       return this.#processor.processEcommerceRefund(transaction.TransactionId, method, amount, largest.ProcessorRef);
     }
     if (payments.length > 1) this.#explainMismatch(largest.Amount);
     else this.#toasts.toast(MORE_THAN_PAID);
-    return of(PaymentResult.create(Fail)).pipe(delay(REFUSAL_DELAY_MS));
+    return of(PaymentResult.refused(MORE_THAN_PAID)).pipe(delay(REFUSAL_DELAY_MS));
   }
 
   #explainMismatch(largest: number): void {

@@ -18,10 +18,16 @@ export class PaymentResult {
     readonly Receipt: string,
     /** The processor's reference of the payment. */
     readonly Ref: string,
+    /** Why the till itself refused it, if it did. */
+    readonly Reason?: string,
   ) {}
 
   static create(status: PaymentResultStatus, receipt?: string | null, reference?: string | null): PaymentResult {
     return new PaymentResult(status, receipt ?? '', reference ?? '');
+  }
+
+  static refused(reason: string): PaymentResult {
+    return new PaymentResult(PaymentResultStatus.Fail, '', '', reason);
   }
 }
 
@@ -40,6 +46,13 @@ export interface ProcessorPaymentReply {
 export function isUnpaid(status: PaymentResultStatus | undefined): boolean {
   const { Fail, Failure, Cancel, NotFound } = PaymentResultStatus;
   return status === Fail || status === Failure || status === Cancel || status === NotFound;
+}
+
+/** What there is to say of an attempt that did not succeed. Repeating one that is still in progress could move money twice. */
+export function reasonOf(result: PaymentResult | null | undefined, amount: number): string | undefined {
+  if (result?.Status !== PaymentResultStatus.InProgress) return result?.Reason;
+  const what = amount < 0 ? 'refund' : 'payment';
+  return `The card ${what} did not return a result. Check the payment terminal before trying again.`;
 }
 
 /** A query's answer that settles the payment one way or the other. */

@@ -164,7 +164,7 @@ export class PaymentService {
 
   #refuse(reason: string): Observable<PaymentResult> {
     this.#toasts.toast(reason);
-    return ended(Fail);
+    return of(PaymentResult.refused(reason));
   }
 }
 

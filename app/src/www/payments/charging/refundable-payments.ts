@@ -1,9 +1,18 @@
 import type { PaymentMethod } from '@model/payment-method/payment-method';
+import { sumOf, toCents } from '@model/transaction/line-amounts';
 import type { Payment } from '@model/transaction/payment';
 import type { Transaction } from '@model/transaction/transaction';
 
 export const NOT_PAID_BY_METHOD = 'Payment is not made using this payment method.';
 export const MORE_THAN_PAID = 'Payment is more than the amount paid by this payment method.';
+
+/**
+ * What the shop still holds of these payments of a sale. Whoever gives money back asks here, and gives no more: an edit
+ * may have returned a part already, in whatever way.
+ */
+export function heldOf(payments: readonly Payment[]): number {
+  return Math.max(0, toCents(sumOf(payments, ({ Amount }) => Amount)));
+}
 
 /**
  * The payments that the method's processor took for the transaction, or else for the sale being returned.

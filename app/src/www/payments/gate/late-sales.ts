@@ -6,13 +6,13 @@ import { type Push, TableSync } from '@core/storage/table-sync';
 import { Utilities } from '@core/utilities/utilities';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
-import { numeric } from '@model/transaction/line-amounts';
 import { goodsOf } from '@model/transaction/saving/essence';
 import { joinedWork } from '@model/transaction/saving/next-version';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
 import { carryPayments } from './carry-payments';
 import { MoneyAdvice } from './money-advice';
+import { SpendableBalances } from './spendable-balances';
 import { StoredVersions } from './stored-versions';
 
 const TRANSACTIONS = 'Transactions';
@@ -26,6 +26,7 @@ const SETTLED: unknown[] = [Status.PAID, Status.COMPLETED];
 @Injectable({ providedIn: 'root' })
 export class LateSales {
   readonly #advice = inject(MoneyAdvice);
+  readonly #balances = inject(SpendableBalances);
   readonly #db = inject(IndexedDbProvider);
   readonly #factory = inject(ModelFactory);
   readonly #log = inject(LogProvider);
@@ -107,8 +108,7 @@ export class LateSales {
       if (!queued.IsVoided && queued.unsavedPayments.length) this.#advice.paidLate(stored, queued.unsavedPayments);
       return;
     }
-    if (queued.TotalInStoreCreditSpent > 0 && numeric(stored.Customer?.InStoreCredits) < 0)
-      this.#advice.overspent(stored);
+    void this.#balances.check(this.#balances.spending(queued), stored);
     // Another till may have been paid for the same order while this one was offline.
     if (stored.TotalDue < 0 && stored.TotalPaid > 0) this.#advice.overpaid(stored, stored.TotalDue);
     const isEdit = queued.TransactionStatuses.some((own) => own.Status === Status.EDITED && !own.TransactionStatusId);

@@ -46,10 +46,14 @@ export class MoneyAdvice {
     this.#dialogs.showWarning('Transaction changed', escapeHtml(text));
   }
 
-  /** For in-store credit that was spent here while offline, and elsewhere too. */
-  overspent({ TransactionIds, Customer }: Transaction): void {
-    const text = `${Customer?.DisplayName} has spent more in-store credit than there was: ${TransactionIds} was paid with it while offline. The balance is now ${this.#utilities.formatCurrency(Customer?.InStoreCredits ?? 0, true)}.`;
-    this.#dialogs.showWarning('In-store credit overspent', escapeHtml(text));
+  /** For a balance that was spent here and elsewhere at the same time, or while offline. */
+  overspent({ TransactionIds, Customer }: Transaction, kind: 'credit' | 'points', balance: number): void {
+    const [name, amount] =
+      kind === 'credit'
+        ? ['in-store credit', this.#utilities.formatCurrency(balance, true)]
+        : ['loyalty points', `${balance} points`];
+    const text = `${Customer?.DisplayName} has spent more ${name} than there was. With ${TransactionIds} the balance is now ${amount}.`;
+    this.#dialogs.showWarning('Balance overspent', escapeHtml(text));
   }
 
   /** For payments that were taken offline, after the transaction had been voided. They are recorded on it. */

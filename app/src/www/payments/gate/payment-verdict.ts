@@ -1,9 +1,10 @@
 import { isCardMethod, type PaymentMethod, PaymentMethodUse } from '@model/payment-method/payment-method';
 import { isSold } from '@model/transaction/debts';
-import { toCents } from '@model/transaction/line-amounts';
+import { numeric, toCents } from '@model/transaction/line-amounts';
 import type { Payment } from '@model/transaction/payment';
 import type { Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
+import { heldOf } from '../charging/refundable-payments';
 
 /** What the rules need to know of one transaction, or of several that are paid together. */
 export interface Debt {
@@ -14,7 +15,7 @@ export interface Debt {
   isUnsold?: boolean;
   /** It was sold earlier, so paying it is marking it paid. */
   needsRight: boolean;
-  /** It returns a sale, and comes to more than was ever paid for that. */
+  /** More is to be given back than the shop still holds of what was paid. */
   isOverReturn?: boolean;
 }
 
@@ -81,21 +82,34 @@ export function spendsBalance(method: PaymentMethod | undefined): boolean {
   return !!method?.LoyaltyPointClaimRatio || method?.UsedFor === PaymentMethodUse.StoreCredit;
 }
 
+/** What the sale's customer has left to pay with by a method that spends a balance: money, and the points behind it. */
+export function balanceLeft(sale: Transaction, method: PaymentMethod): { money: number; points?: number } {
+  const { Customer, TotalInStoreCreditSpent, TotalPointsSpent } = sale;
+  const ratio = Math.abs(numeric(method.LoyaltyPointClaimRatio));
+  if (!ratio) return { money: toCents(numeric(Customer?.InStoreCredits) - TotalInStoreCreditSpent) };
+  const points = toCents(numeric(Customer?.TotalPoints) - TotalPointsSpent);
+  return { money: points / ratio, points };
+}
+
 /** A new sale, a parked one and one that is being converted are still being sold, which any cashier may do. */
 export function debtOf(sale: Transaction): Debt {
   const [saved, added] = [true, false].map((isSaved) =>
     sale.TransactionStatuses.filter((row) => !!row.TransactionStatusId === isSaved).map((row) => row.Status),
   );
-  const paidForReturned = sale.returnedSale?.paid;
   const wasSold = saved.some((code) => code !== Status.PARKED && code !== Status.EDITED);
   return {
     due: sale.TotalDue,
     isVoided: sale.IsVoided,
     isUnsold: !isSold(sale),
     needsRight: !!sale.Id && wasSold && !added.includes(Status.CONVERTED),
-    isOverReturn:
-      paidForReturned !== undefined && toCents(-sale.TotalCalculatedIncludingTax) > toCents(paidForReturned),
+    isOverReturn: toCents(-sale.TotalDue) > heldFor(sale),
   };
+}
+
+/** Goods that the shop buys in were never paid for, so nothing limits what it gives for them. */
+function heldFor({ returnedSale, Payments, TotalPaid }: Transaction): number {
+  if (returnedSale?.paid !== undefined) return toCents(returnedSale.paid + TotalPaid);
+  return Payments.some(({ Id, Amount }) => Id && Amount > 0) ? heldOf(Payments) : Infinity;
 }
 
 /** Money that a processor has moved and that is recorded nowhere else yet. */

@@ -121,7 +121,11 @@ export class LocalDataSync {
   async #keepCustomers(sales: SavedTransaction[]): Promise<void> {
     const customers = sales.flatMap((sale) => sale.Customer ?? []);
     if (!this.#cachesContacts || !customers.length) return;
-    await this.#indexedDbProvider.bulkPut('Contacts', customers);
+    // Until the back-end moves a balance, which may take it a minute, the device's own sum stands.
+    const known = await this.#indexedDbProvider.findContactByIdArray(customers.map(({ ContactId }) => ContactId));
+    const revisions = new Map(known.map(({ ContactId, Revision }) => [ContactId, Math.abs(Revision ?? 0)]));
+    const moved = customers.filter(({ ContactId, Revision }) => (Revision ?? 0) > (revisions.get(ContactId) ?? 0));
+    await this.#indexedDbProvider.bulkPut('Contacts', moved);
     this.#logProvider.log('Customer list updated');
   }
 

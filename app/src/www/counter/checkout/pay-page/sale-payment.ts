@@ -36,9 +36,14 @@ export class SalePayment {
     return this.amountPayingNow.due === 0 && !!this.#state.currentTransaction?.unsavedPayments.length;
   }
 
-  /** All was paid before the sale came into the cart, as with a booking that was paid online: it only has to be saved. */
+  /**
+   * It only has to be saved: all was paid before the sale came into the cart, as with a booking that was paid online, or
+   * it comes to nothing, as an even exchange does.
+   */
   get isPaidUp(): boolean {
-    return this.amountPayingNow.due === 0 && !!this.#state.currentTransaction?.Payments.length && !this.awaitsSave;
+    const sale = this.#state.currentTransaction;
+    if (!sale?.TransactionDetails.length || this.amountPayingNow.due !== 0 || this.awaitsSave) return false;
+    return sale.Payments.length > 0 || !sale.Customer;
   }
 
   paymentMethodClicked(paymentMethodId: string): Promise<void> {

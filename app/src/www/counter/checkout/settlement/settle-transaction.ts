@@ -15,6 +15,7 @@ import { MDateTimePicker } from '@shared/dates/m-date-time-picker/m-date-time-pi
 import { MoneyPipe } from '@shared/pipes/money-pipe';
 import { DroppedSales } from '@www/counter/sale/payments/dropped-sales';
 import { NewerVersion, type Standing } from '@www/payments/gate/newer-version';
+import { SpendableBalances } from '@www/payments/gate/spendable-balances';
 import { firstValueFrom } from 'rxjs';
 import { ActionChecklist } from '../register-actions/action-checklist';
 import { ChosenActions } from '../register-actions/chosen-actions';
@@ -49,6 +50,7 @@ export class SettleTransactionComponent implements OnDestroy {
   protected readonly state = inject(StateProvider);
   protected readonly settlement = inject(SettlementState);
   protected readonly payments = inject(SettlementPayments);
+  readonly #balances = inject(SpendableBalances);
   readonly #changeDue = inject(ChangeDue);
   readonly #chosen = inject(ChosenActions);
   readonly #dialog = inject<MatDialogRef<unknown, SettlementResult>>(MatDialogRef);
@@ -67,6 +69,7 @@ export class SettleTransactionComponent implements OnDestroy {
     effect((onCleanup) => {
       if (this.settlement.busy() || this.settlement.pending) onCleanup(untracked(() => lock.hold()));
     });
+    void this.#balances.refresh(this.settlement.transaction.Customer).then(() => this.settlement.redraw());
   }
 
   ngOnDestroy(): void {

@@ -3,12 +3,12 @@ import { FormsModule } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { StateProvider } from '@core/state/state-provider';
 import { type PaymentMethod, PaymentMethodUse } from '@model/payment-method/payment-method';
-import { toCents } from '@model/transaction/line-amounts';
 import type { Transaction } from '@model/transaction/transaction';
 import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
 import { NumberField } from '@shared/directives/number-field';
 import { MoneyPipe } from '@shared/pipes/money-pipe';
 import { ShowPaymentMethodPipe } from '@shared/pipes/payment-pipes';
+import { balanceLeft, spendsBalance } from '@www/payments/gate/payment-verdict';
 import type { AmountToPay } from './amount-to-pay';
 
 /** The amount paid now, and a button for each of the register's methods. Its content stands between the two. */
@@ -38,13 +38,9 @@ export class TenderPad {
   }
 
   /** What the customer has left to pay with through this method: money, and for loyalty the points behind it. */
-  protected balance({ UsedFor, LoyaltyPointClaimRatio: ratio }: PaymentMethod) {
-    const { Customer, TotalInStoreCreditSpent, TotalPointsSpent } = this.sale();
-    if (UsedFor === PaymentMethodUse.StoreCredit && Customer?.InStoreCredits) {
-      return { money: Customer.InStoreCredits - TotalInStoreCreditSpent, points: undefined };
-    }
-    if (UsedFor !== PaymentMethodUse.Loyalty || !ratio || !Customer?.TotalPoints) return undefined;
-    const points = toCents(Customer.TotalPoints - TotalPointsSpent);
-    return { money: points / ratio, points };
+  protected balance(method: PaymentMethod) {
+    const { Customer } = this.sale();
+    const held = method.UsedFor === PaymentMethodUse.StoreCredit ? Customer?.InStoreCredits : Customer?.TotalPoints;
+    return held && spendsBalance(method) ? balanceLeft(this.sale(), method) : undefined;
   }
 }

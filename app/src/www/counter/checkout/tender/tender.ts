@@ -10,13 +10,16 @@ import type { Transaction } from '@model/transaction/transaction';
 import { PaymentAttempt } from '@www/counter/sale/payments/payment-attempt';
 import { PaymentRules } from '@www/counter/sale/payments/payment-rules';
 import { CardAttempts } from '@www/payments/charging/card-attempts';
-import { PaymentResultStatus } from '@www/payments/charging/payment-result';
+import { type PaymentResult, PaymentResultStatus, reasonOf } from '@www/payments/charging/payment-result';
 import { PaymentService } from '@www/payments/charging/payment-service';
 import { PaymentGate } from '@www/payments/gate/payment-gate';
 import { debtOf, REFUSALS, spendsBalance } from '@www/payments/gate/payment-verdict';
+import { SpendableBalances } from '@www/payments/gate/spendable-balances';
 import { firstValueFrom } from 'rxjs';
 import type { AmountToPay } from './amount-to-pay';
 import { PAYMENT_MESSAGES } from './payment-messages';
+
+const REASON_TOAST_MS = 8000;
 
 export interface TenderRequest {
   sale: Transaction;
@@ -40,6 +43,7 @@ export interface TakenPayment {
 @Injectable({ providedIn: 'root' })
 export class Tender {
   readonly #attempts = inject(CardAttempts);
+  readonly #balances = inject(SpendableBalances);
   readonly #gate = inject(PaymentGate);
   readonly #log = inject(LogProvider);
   readonly #payments = inject(PaymentService);
@@ -52,7 +56,7 @@ export class Tender {
     const { sale, amount } = request;
     const method = this.#state.Store?.PaymentMethods.find((known) => known.PaymentMethodId === request.paymentMethodId);
     if (!method) return this.#refuse('Payment method not found.');
-    if (spendsBalance(method) && amount.tendered > 0) await this.#gate.catchUpBalances(sale.Customer);
+    if (spendsBalance(method) && amount.tendered > 0) await this.#balances.refresh(sale.Customer);
     if (!this.#isAllowed(request, method)) return undefined;
 
     const paymentAttempt = new PaymentAttempt();
@@ -88,9 +92,14 @@ export class Tender {
     const { method, tendered } = taken;
     const isCard = isCardMethod(method);
     if (isCard) await hold(sale.TransactionId);
-    const status = await this.#charge(sale, method, tendered);
-    if (status === PaymentResultStatus.OffLineFail) return this.#refuse(PAYMENT_MESSAGES.OFFLINE);
-    if (status !== PaymentResultStatus.Success) return this.#refuse(PAYMENT_MESSAGES.UNSUCCESSFUL);
+    const result = await this.#charge(sale, method, tendered);
+    if (result?.Status === PaymentResultStatus.OffLineFail) return this.#refuse(PAYMENT_MESSAGES.OFFLINE);
+    if (result?.Status !== PaymentResultStatus.Success) {
+      const reason = reasonOf(result, tendered);
+      if (!reason) return this.#refuse(PAYMENT_MESSAGES.UNSUCCESSFUL);
+      this.#toasts.toast(reason, '', REASON_TOAST_MS);
+      return undefined;
+    }
     if (!sale.addPayment(tendered, method, { persist: persist && !isCard, time })) {
       return this.#refuse(PAYMENT_MESSAGES.STORE_CREDIT_NEEDS_CUSTOMER);
     }
@@ -104,10 +113,10 @@ export class Tender {
     await firstValueFrom(sale.persistChanges()).catch(() => undefined);
   }
 
-  async #charge(sale: Transaction, method: PaymentMethod, amount: number): Promise<PaymentResultStatus | undefined> {
+  async #charge(sale: Transaction, method: PaymentMethod, amount: number): Promise<PaymentResult | undefined> {
     try {
       const payment = this.#payments.processTransactionPayment(sale, method, amount);
-      return (await firstValueFrom(payment, { defaultValue: undefined }))?.Status;
+      return await firstValueFrom(payment, { defaultValue: undefined });
     } catch (error) {
       this.#log.handleError(error);
       return undefined;

@@ -10,6 +10,7 @@ import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import { ModelFactory } from '@model/model-factory';
 import { formatCreditReason, isCreditReasonValid } from '@model/transaction/ledger';
 import { firstValueFrom } from 'rxjs';
+import { SpendableBalances } from '@www/payments/gate/spendable-balances';
 import { type Balance, ContactDraft } from './contact-draft';
 
 const FAILURE_TOAST_MS = 7000;
@@ -38,6 +39,7 @@ export class ContactBalances {
   readonly #factory = inject(ModelFactory);
   readonly #log = inject(LogProvider);
   readonly #state = inject(StateProvider);
+  readonly #spendable = inject(SpendableBalances);
   readonly #storage = inject(StorageProvider);
   readonly #toasts = inject(ToastProvider);
   readonly #utilities = inject(UtilitiesProvider);
@@ -147,6 +149,7 @@ export class ContactBalances {
     if (sale?.Customer?.ContactId !== this.#draft.selectedContact().ContactId) return;
     sale.Customer[balance] = this.#draft.baseline()[balance];
     sale.persistChanges().subscribe();
+    void this.#spendable.refresh(sale.Customer);
   }
 
   #revertBalancePrediction(balance: Balance, by: number): void {

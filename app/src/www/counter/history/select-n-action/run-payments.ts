@@ -95,6 +95,8 @@ export class RunPayments {
     const result = await firstValueFrom(attempt, { defaultValue: null });
     if (result?.Status === PaymentResultStatus.OffLineFail)
       return this.#skipPayment(sale, 'this payment method cannot be used offline');
+    if (result?.Status === PaymentResultStatus.InProgress)
+      return this.#skipPayment(sale, 'the card gave no result. Check the payment terminal before charging it again');
     if (result?.Status !== PaymentResultStatus.Success) return this.#skipPayment(sale, 'the payment was unsuccessful');
 
     const isRecorded = sale.addPayment(amount, method, { persist: false, time });

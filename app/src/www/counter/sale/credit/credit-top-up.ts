@@ -10,6 +10,7 @@ import { ModelFactory } from '@model/model-factory';
 import { toCents } from '@model/transaction/line-amounts';
 import type { Transaction } from '@model/transaction/transaction';
 import { ActionsProvider } from '@www/messaging/actions/actions-provider';
+import { SpendableBalances } from '@www/payments/gate/spendable-balances';
 import { firstValueFrom } from 'rxjs';
 import { saveLocally } from '../current-sale';
 import { PaymentGuard } from '../payments/payment-guard';
@@ -19,6 +20,7 @@ import { AddInStoreCredit, type CreditEntry } from './add-in-store-credit';
 @Injectable({ providedIn: 'root' })
 export class CreditTopUp {
   readonly #actions = inject(ActionsProvider);
+  readonly #balances = inject(SpendableBalances);
   readonly #busy = inject(Busy);
   readonly #dialogs = inject(DialogProvider);
   readonly #factory = inject(ModelFactory);
@@ -56,6 +58,9 @@ export class CreditTopUp {
       moveBalance(sale, customer, -amount);
       this.#toasts.toastError('In-store credit was not added. Please try again.');
       return;
+    } finally {
+      // The customer's record may have been read anew while the credit was on its way.
+      void this.#balances.refresh(sale.Customer);
     }
     this.#actions.processInStoreCreditActions(customer, amount, notes);
   }

@@ -7,11 +7,11 @@ import { escapeHtml } from '@core/utilities/escape-html';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import type { Item } from '@model/catalogue/item';
 import { isCardMethod, type PaymentMethod, PaymentMethodUse } from '@model/payment-method/payment-method';
-import { sumOf, toCents } from '@model/transaction/line-amounts';
+import { numeric, sumOf, toCents } from '@model/transaction/line-amounts';
 import type { Payment } from '@model/transaction/payment';
 import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
-import { exceedsCap, spendsBalance } from '@www/payments/gate/payment-verdict';
+import { balanceLeft, exceedsCap, spendsBalance } from '@www/payments/gate/payment-verdict';
 import { firstValueFrom } from 'rxjs';
 import { PaymentAttempt } from './payment-attempt';
 
@@ -31,19 +31,16 @@ export class PaymentRules {
 
   /** Whether the customer has the points or credit left; if not, says how much they have. */
   checkMethodBalances(sale: Transaction, method: PaymentMethod, amount: number): boolean {
-    const ratio = Math.abs(method.LoyaltyPointClaimRatio ?? 0);
-    if (ratio) {
-      const pointsLeft = (sale.Customer?.TotalPoints ?? 0) - sale.TotalPointsSpent;
-      if (toCents(ratio * amount) <= toCents(pointsLeft)) return true;
-      const most = this.#money(pointsLeft / ratio);
-      this.#toasts.toast(`Maximum amount can be paid by points is: ${most}`, '', POINTS_CAP_TOAST_MS);
-      return false;
+    if (!spendsBalance(method)) return true;
+    const { money, points } = balanceLeft(sale, method);
+    if (points === undefined) {
+      if (toCents(amount) <= money) return true;
+      this.#toasts.toast(`Maximum amount can be paid by in-store credit is:${this.#money(money)}`);
+    } else {
+      if (toCents(Math.abs(numeric(method.LoyaltyPointClaimRatio)) * amount) <= points) return true;
+      const text = `Maximum amount can be paid by points is: ${this.#money(money)}`;
+      this.#toasts.toast(text, '', POINTS_CAP_TOAST_MS);
     }
-    if (method.UsedFor !== PaymentMethodUse.StoreCredit) return true;
-
-    const creditLeft = (sale.Customer?.InStoreCredits ?? 0) - sale.TotalInStoreCreditSpent;
-    if (toCents(amount) <= toCents(creditLeft)) return true;
-    this.#toasts.toast(`Maximum amount can be paid by in-store credit is:${this.#money(creditLeft)}`);
     return false;
   }
 
@@ -104,8 +101,8 @@ export class PaymentRules {
       if (!payment.Amount) return false;
       sale.RemovedInStoreCredits.push(payment);
     }
-    const { Id, PaymentMethodId, Amount, RegisterId, ProcessorRef } = payment;
-    (sale.removedPayments ??= []).push({ Id, PaymentMethodId, Amount, RegisterId, ProcessorRef });
+    const { Id, TenderId, PaymentMethodId, Amount, RegisterId, ProcessorRef } = payment;
+    (sale.removedPayments ??= []).push({ Id, TenderId, PaymentMethodId, Amount, RegisterId, ProcessorRef });
     // Change is given on the last payment only.
     if (payment === sale.Payments.at(-1)) sale.totalChangeDue = 0;
     sale.removePayment(payment);

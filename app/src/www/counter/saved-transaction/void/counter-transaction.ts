@@ -1,6 +1,9 @@
 import type { LedgerSource } from '@model/transaction/payments/sale-ledger';
+import { sumOf, toCents } from '@model/transaction/line-amounts';
+import type { Payment } from '@model/transaction/payment';
 import type { Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode } from '@model/transaction/transaction-status';
+import { spendsBalance } from '@www/payments/gate/payment-verdict';
 import type { Refund } from './void-refund';
 
 /** The negated copy that takes back a voided sale's totals, payments, credit and points. */
@@ -11,13 +14,34 @@ export function counterTransactionOf(voided: Transaction, ledgerRows: LedgerSour
   return counter;
 }
 
-function recordRefund(counter: Transaction, { payments, reference, receipt }: Refund): void {
+function recordRefund(counter: Transaction, { payments, total, reference, receipt }: Refund): void {
   const refunded = new Set(payments.map(({ ProcessorRef }) => ProcessorRef));
-  for (const payment of counter.Payments.filter(({ ProcessorRef }) => refunded.has(ProcessorRef))) {
+  const onCard = counter.Payments.filter(({ ProcessorRef }) => refunded.has(ProcessorRef));
+  for (const payment of onCard) {
     payment.ProcessorRef = reference;
     if (receipt) payment.ProcessorReceipt = receipt;
   }
   if (receipt) counter.ProcessorReceipt = receipt;
+
+  // What an edit had given back before, the card was not refunded, and the customer does not return.
+  const before = toCents(sumOf(payments, ({ Amount }) => Amount) - total);
+  if (!before) return;
+  takeOff(onCard, before);
+  takeOff(
+    counter.Payments.filter(({ Amount, PaymentMethod: method }) => Amount > 0 && !spendsBalance(method)),
+    before,
+  );
+  counter.Payments = counter.Payments.filter(({ Amount }) => Amount);
+  counter.updatePaymentCategoriesAndTaxes();
+}
+
+/** Brings the payments nearer to nothing by this much in all. */
+function takeOff(payments: Payment[], amount: number): void {
+  for (const payment of payments) {
+    const part = Math.min(Math.abs(payment.Amount), amount);
+    payment.Amount = toCents(payment.Amount - Math.sign(payment.Amount) * part);
+    amount = toCents(amount - part);
+  }
 }
 
 /** The stock of each tracked item, by `ItemId`, once the counter transaction has put it back. */

@@ -1,10 +1,11 @@
 import { getUnique } from '@core/utilities/lists';
 import { isCardMethod, type PaymentMethod } from '@model/payment-method/payment-method';
 import type { PaymentProcessor } from '@model/payment-method/payment-processor';
-import { sumOf, toCents } from '@model/transaction/line-amounts';
 import type { Payment } from '@model/transaction/payment';
 import type { Transaction } from '@model/transaction/transaction';
 import { OWN_PAY_SERVICE } from '@www/payments/charging/payment-service';
+import { heldOf } from '@www/payments/charging/refundable-payments';
+import { spendsBalance } from '@www/payments/gate/payment-verdict';
 
 /** The card money that a void can give back in one refund. */
 export interface RefundOffer {
@@ -29,13 +30,19 @@ export function refundOfferOf(sale: Transaction, processors: readonly PaymentPro
   const method = payments.at(0)?.PaymentMethod;
   const isOneMethod = payments.every(({ PaymentMethodId }) => PaymentMethodId === method?.PaymentMethodId);
   const coversAll = sale.Payments.every((payment) => !payment.ProcessorRef || payments.includes(payment));
-  if (!method || !isOneMethod || !coversAll) return undefined;
-  return { payments, method, total: toCents(sumOf(payments, ({ Amount }) => Amount)) };
+  const total = Math.min(heldOf(payments), heldMoneyOf(sale));
+  return method && isOneMethod && coversAll && total ? { payments, method, total } : undefined;
+}
+
+/** What went to or came from a balance is not in it: a void takes that back by itself. */
+function heldMoneyOf({ Payments }: Transaction): number {
+  return heldOf(Payments.filter(({ PaymentMethod: method }) => !spendsBalance(method)));
 }
 
 /** The names of the card methods whose money stays where it is. */
-export function cardPaymentsVoidWillNotRefund({ Payments }: Transaction, offered: readonly Payment[] = []): string {
-  const names = Payments.filter((payment) => payment.Amount > 0 && !offered.includes(payment)).flatMap(
+export function cardPaymentsVoidWillNotRefund(sale: Transaction, offered: readonly Payment[] = []): string {
+  if (!heldMoneyOf(sale)) return '';
+  const names = sale.Payments.filter((payment) => payment.Amount > 0 && !offered.includes(payment)).flatMap(
     ({ PaymentMethod: method }) => (method && isCardMethod(method) ? [method.Name] : []),
   );
   return getUnique(names).join(', ');

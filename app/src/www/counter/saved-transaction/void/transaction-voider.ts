@@ -12,6 +12,7 @@ import type { LedgerSource } from '@model/transaction/payments/sale-ledger';
 import type { Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode } from '@model/transaction/transaction-status';
 import { CardAttempts } from '@www/payments/charging/card-attempts';
+import { SpendableBalances } from '@www/payments/gate/spendable-balances';
 import { StoredVersions } from '@www/payments/gate/stored-versions';
 import { firstValueFrom } from 'rxjs';
 import { SavedTransactions } from '../actions/saved-transactions';
@@ -45,6 +46,7 @@ export class TransactionVoider {
   readonly #saves = inject(VoidSaves);
   readonly #refunds = inject(VoidRefund);
   readonly #attempts = inject(CardAttempts);
+  readonly #balances = inject(SpendableBalances);
   readonly #interrupted = inject(InterruptedWork);
   readonly #dialogs = inject(DialogProvider);
   readonly #toasts = inject(ToastProvider);
@@ -159,6 +161,8 @@ export class TransactionVoider {
   }
 
   async #saveCounter(counter: Transaction, list: Transaction[], refund?: Refund): Promise<void> {
+    // Credit or points that the sale had given may be spent by now.
+    const spending = this.#balances.spending(counter);
     const saved = await this.#saves.save(counter, '?backDate=true');
     if (!saved) {
       const failure = 'Void saved, but the counter transaction failed - in-store credit/loyalty was NOT restored.';
@@ -170,7 +174,9 @@ export class TransactionVoider {
     this.#log.log('Transaction voided');
     this.#toasts.toast('Transaction voided');
     this.#showStock(stockAfter(counter), list);
-    list.push(this.#saved.copyOf(saved));
+    const stored = this.#saved.copyOf(saved);
+    void this.#balances.check(spending, stored);
+    list.push(stored);
     this.#saved.publish();
   }
 

@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
 import type { Transaction } from '@model/transaction/transaction';
-import { PaymentResultStatus } from '@www/payments/charging/payment-result';
+import { type PaymentResult, PaymentResultStatus } from '@www/payments/charging/payment-result';
 import { PaymentService } from '@www/payments/charging/payment-service';
 import { catchError, firstValueFrom, of, takeUntil, timer } from 'rxjs';
 import { SavedTransactions } from '../actions/saved-transactions';
@@ -41,7 +41,7 @@ export class VoidRefund {
 
     if (result?.Status !== PaymentResultStatus.Success) {
       this.#log.log('Card refund before void was not successful. Void aborted.');
-      this.#toasts.toastError(failureText(result?.Status), '', FAILURE_TOAST_MS);
+      this.#toasts.toastError(failureText(result), '', FAILURE_TOAST_MS);
       return null;
     }
     const { ProcessorRef, ProcessorReceipt: receipt = '' } = subject;
@@ -51,14 +51,14 @@ export class VoidRefund {
   }
 }
 
-function failureText(status: PaymentResultStatus | undefined): string {
-  switch (status) {
+function failureText(result: PaymentResult | null): string {
+  switch (result?.Status) {
     case undefined:
     case PaymentResultStatus.InProgress:
       return 'The card refund did not return a result. The transaction has not been voided - check the payment terminal before trying again.';
     case PaymentResultStatus.OffLineFail:
       return 'Cannot refund a card payment while offline. The transaction has not been voided.';
     default:
-      return 'The card refund was not successful. The transaction has not been voided.';
+      return `${result?.Reason ?? 'The card refund was not successful.'} The transaction has not been voided.`;
   }
 }

@@ -17,7 +17,7 @@ import type { SavedTransaction, Transaction } from '@model/transaction/transacti
 import { collectionTriggers, EventActions } from '@www/counter/saved-transaction/actions/event-actions';
 import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
 import { CardAttempts } from '@www/payments/charging/card-attempts';
-import { PaymentResult, PaymentResultStatus } from '@www/payments/charging/payment-result';
+import { PaymentResult, PaymentResultStatus, reasonOf } from '@www/payments/charging/payment-result';
 import { PaymentService } from '@www/payments/charging/payment-service';
 import { ChargeSaver } from '@www/payments/gate/charge-saver';
 import { NewerVersion } from '@www/payments/gate/newer-version';
@@ -132,8 +132,7 @@ export class BatchActionsService {
       : of(PaymentResult.create(PaymentResultStatus.Success));
     const result = await firstValueFrom(attempt, { defaultValue: null });
     if (result?.Status !== PaymentResultStatus.Success) {
-      this.#toasts.toast('Payment failed. Please try again.');
-      return false;
+      return this.#refuse(reasonOf(result, amount) ?? 'Payment failed. Please try again.');
     }
 
     const paid: Transaction[] = [];

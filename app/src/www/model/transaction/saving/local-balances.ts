@@ -8,7 +8,7 @@ import type { Transaction } from '../transaction';
 
 type Balances = Pick<Contact, 'TotalPoints' | 'InStoreCredits' | 'Revision'>;
 
-interface Movement {
+export interface Movement {
   contactId?: string;
   points: number;
   credit: number;
@@ -108,7 +108,8 @@ export class LocalBalances {
   }
 }
 
-function unsavedMovements({ Customer, LoyaltyPoints, InStoreCredits }: Transaction): Movement[] {
+/** What the sale's rows will move once they are stored. */
+export function unsavedMovements({ Customer, LoyaltyPoints, InStoreCredits }: Transaction): Movement[] {
   if (!Customer) return [];
   const points = LoyaltyPoints.filter(isUnsavedRow);
   const credit = sumOf(InStoreCredits.filter(isUnsavedRow), (row) => toCents(row.Amount));

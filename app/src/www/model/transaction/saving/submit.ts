@@ -23,8 +23,13 @@ export async function submit(
   try {
     await balances.apply();
     const saved = await save(sale, services, cloudOnly);
-    if (saved) await balances.keep().then(() => settle(sale, services, saved));
-    else balances.undo();
+    if (saved) {
+      keepOwnSums(sale, saved);
+      await balances.keep();
+      await settle(sale, services, saved);
+    } else {
+      balances.undo();
+    }
     return saved;
   } catch (error) {
     balances.undo();
@@ -57,6 +62,12 @@ async function save(sale: Transaction, services: ModelServices, cloudOnly: boole
   }
   const saved = (await firstValueFrom(sale.save(cloudOnly), { defaultValue: null })) ?? null;
   return saved && followEarlierVersion(saved, sale, services);
+}
+
+/** The back-end may take a minute to move a balance. Until then the customer keeps their revision, and our own sum stands. */
+function keepOwnSums({ Customer: own }: Transaction, { Customer: stored }: SavedTransaction): void {
+  if (!own || !stored || stored.Revision !== Math.abs(own.Revision ?? 0)) return;
+  Object.assign(stored, { InStoreCredits: own.InStoreCredits, TotalPoints: own.TotalPoints });
 }
 
 /** The sale is stored by now, so a failure here must not look like a failed sale. */

@@ -1,0 +1,109 @@
+import { computed, effect, inject, Injectable, untracked } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { ContactsApiProvider } from '@core/databases/contacts-api-provider';
+import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
+import { LogProvider } from '@core/log/log-provider';
+import { StateProvider } from '@core/state/state-provider';
+import type { CreditRow } from '@core/storage/credit-queue';
+import { StorageProvider } from '@core/storage/storage-provider';
+import type { Contact } from '@model/contact/contact';
+import { numeric, sumOf, toCents } from '@model/transaction/line-amounts';
+import { type Movement, unsavedMovements } from '@model/transaction/saving/local-balances';
+import type { Transaction } from '@model/transaction/transaction';
+import { MoneyAdvice } from './money-advice';
+
+export type Spendable = Pick<Contact, 'InStoreCredits' | 'TotalPoints'>;
+
+/**
+ * The one answer to what a customer can spend now: the stored balance, with what its ledger has yet to apply to it and
+ * what this device has yet to send. The customer on a sale carries it. Offline that is what the till knows.
+ */
+@Injectable({ providedIn: 'root' })
+export class SpendableBalances {
+  readonly #advice = inject(MoneyAdvice);
+  readonly #connection = inject(ConnectionStatusProvider);
+  readonly #contacts = inject(ContactsApiProvider);
+  readonly #log = inject(LogProvider);
+  readonly #state = inject(StateProvider);
+  readonly #storage = inject(StorageProvider);
+
+  constructor() {
+    // By whatever road a customer comes onto the sale, their record may lag behind.
+    const customer = computed(() => this.#state.currentTransaction?.Customer);
+    effect(() => {
+      const current = customer();
+      untracked(() => void this.refresh(current));
+    });
+    this.#state.contactUpdated.pipe(takeUntilDestroyed()).subscribe(({ ContactId }) => {
+      if (customer()?.ContactId === ContactId) void this.refresh(customer());
+    });
+  }
+
+  /** Brings the customer's balances up to date, unless the back-end cannot be asked. */
+  async refresh(customer: Contact | null | undefined): Promise<void> {
+    if (!customer) return;
+    const before = balancesOf(customer);
+    const now = await this.#ask(customer.ContactId);
+    if (!now || isSame(now, customer)) return;
+    // What was given or spent here meanwhile may be missing from the answer.
+    if (!isSame(before, customer)) return this.refresh(customer);
+    Object.assign(customer, now);
+    if (this.#state.currentTransaction?.Customer === customer) this.#state.refreshTransaction();
+  }
+
+  /** What a sale takes from its customer's balances. Call it before the save, which leaves nothing unsaved. */
+  spending(sale: Transaction): Movement | undefined {
+    const own = unsavedMovements(sale).find(({ contactId }) => contactId === sale.Customer?.ContactId);
+    return own && (own.points < 0 || own.credit < 0) ? own : undefined;
+  }
+
+  /** Tells the cashier when a stored sale has taken more than there was: another till may have done so at the same time. */
+  async check(spending: Movement | undefined, stored: Transaction): Promise<void> {
+    const now = spending?.contactId && (await this.#ask(spending.contactId));
+    if (!now) return;
+    if (spending.credit < 0 && now.InStoreCredits < 0) this.#advice.overspent(stored, 'credit', now.InStoreCredits);
+    if (spending.points < 0 && now.TotalPoints < 0) this.#advice.overspent(stored, 'points', now.TotalPoints);
+  }
+
+  async #ask(contactId: string): Promise<Spendable | undefined> {
+    if (!this.#connection.IsOnline || !this.#state.currentStoreUser) return undefined;
+    try {
+      return await this.#add(contactId, await this.#contacts.findContactsById(contactId));
+    } catch (error) {
+      this.#log.handleError(error);
+      return undefined;
+    }
+  }
+
+  /** The ledger may be applied between the questions, so the balance must be the same before and after them. */
+  async #add(contactId: string, stored: (Spendable & { Revision?: number }) | null): Promise<Spendable | undefined> {
+    if (!stored) return undefined;
+    const [pending, unsent] = await Promise.all([this.#contacts.pendingBalances(contactId), this.#unsent(contactId)]);
+    const again = pending && (await this.#contacts.findContactsById(contactId));
+    if (!again) return undefined;
+    if (again.Revision !== stored.Revision) return this.#add(contactId, again);
+    return {
+      InStoreCredits: toCents(numeric(stored.InStoreCredits) + pending.credit + sumOf(unsent, ({ credit }) => credit)),
+      TotalPoints: numeric(stored.TotalPoints) + pending.points + sumOf(unsent, ({ points }) => points),
+    };
+  }
+
+  async #unsent(contactId: string): Promise<Movement[]> {
+    const [sales, credits] = await Promise.all([
+      this.#storage.getUnsynced<Transaction>('Transactions'),
+      this.#storage.getUnsynced<CreditRow>('InStoreCredits'),
+    ]);
+    const given = credits
+      .filter((row) => !row.RejectionReported)
+      .map((row) => ({ contactId: row.ContactId, points: 0, credit: numeric(row.Amount) }));
+    return [...sales.flatMap(unsavedMovements), ...given].filter((movement) => movement.contactId === contactId);
+  }
+}
+
+export function balancesOf({ InStoreCredits, TotalPoints }: Spendable): Spendable {
+  return { InStoreCredits, TotalPoints };
+}
+
+function isSame(a: Spendable, b: Spendable): boolean {
+  return a.InStoreCredits === b.InStoreCredits && a.TotalPoints === b.TotalPoints;
+}
