@@ -32,6 +32,8 @@ interface Screen {
   open(page: Page, backend: TestCompany): Promise<void>;
   /** Tries to pay the order while it is not sold yet, and sees why it cannot. */
   refuse(page: Page, backend: TestCompany): Promise<void>;
+  /** Where the customer can spend their balances. The others pay for several orders, perhaps of several people. */
+  pad?(page: Page): TenderPad;
   charge(page: Page): Promise<void>;
   /** What the cashier does once told that the order has changed and now owes this much. */
   goOn?(page: Page, due: number): Promise<unknown>;
@@ -93,6 +95,7 @@ const SCREENS: Record<string, Screen> = {
       await till.cart.pay();
       await expect(till.pay.amount).toBeVisible();
     },
+    pad: (page) => new Till(page).pay,
     charge: (page) => new Till(page).pay.by(CARD),
     goOn: (page) => new Till(page).pay.cash(),
     save: UPDATE,
@@ -104,6 +107,7 @@ const SCREENS: Record<string, Screen> = {
   'the settlement': {
     ...AT_THE_TILL,
     open: openSettlement,
+    pad: (page) => new Till(page).settlement,
     charge: (page) => new Till(page).settlement.by(CARD),
     goOn: async (page, due) => due > 0 && new Till(page).settlement.cash(),
     save: UPDATE,
@@ -202,6 +206,32 @@ for (const [name, screen] of Object.entries(SCREENS)) {
     });
   }
 
+  test(`${name} goes by what the customer has left while their ledger lags behind`, async ({
+    page,
+    backend,
+    signIn,
+    shell,
+  }) => {
+    const { CustomerId: ContactId } = await addOrder(backend, { lines: [{ item: 'Trousers' }] });
+    const give = (Amount: number) => backend.call('POST', 'InStoreCredits', { ContactId, Amount });
+    await give(20);
+    await backend.holdLedgers();
+    await give(-15);
+    await signIn();
+    await screen.open(page, backend);
+    const pad = screen.pad?.(page);
+    if (!pad) return expect(page.getByRole('button', { name: /^Store credit/ })).toHaveCount(0);
+
+    await expect(pad.method('Store credit')).toContainText('$5.00');
+    await pad.by('Store credit');
+    await expect(shell.toast('Maximum amount can be paid by in-store credit is:$5.00')).toBeVisible();
+    await give(8);
+    await pad.by('Store credit');
+    await expect.poll(() => backend.sales()).toMatchObject([{ Payments: [{ Amount: 12 }] }]);
+    await backend.releaseLedgers();
+    expect(await backend.record('Contacts', ALICE)).toMatchObject({ InStoreCredits: 1 });
+  });
+
   test.describe(name, () => {
     test.beforeEach(async ({ page, backend, signIn }) => {
       await addOrder(backend, { lines: [{ item: 'Trousers' }] });
@@ -260,40 +290,6 @@ for (const [name, screen] of Object.entries(SCREENS)) {
         [STATUS.PAID],
       ]);
     });
-  });
-}
-
-/** Which of the screens let a customer spend in-store credit. The others pay for several orders, perhaps of several people. */
-const TENDER_PADS: Partial<Record<string, (page: Page) => TenderPad>> = {
-  'the pay page': (page) => new Till(page).pay,
-  'the settlement': (page) => new Till(page).settlement,
-};
-
-for (const [name, screen] of Object.entries(SCREENS)) {
-  test(`${name} goes by what the customer has left while their ledger lags behind`, async ({
-    page,
-    backend,
-    signIn,
-    shell,
-  }) => {
-    const { CustomerId: ContactId } = await addOrder(backend, { lines: [{ item: 'Trousers' }] });
-    const give = (Amount: number) => backend.call('POST', 'InStoreCredits', { ContactId, Amount });
-    await give(20);
-    await backend.holdLedgers();
-    await give(-15);
-    await signIn();
-    await screen.open(page);
-    const pad = TENDER_PADS[name]?.(page);
-    if (!pad) return expect(page.getByRole('button', { name: /^Store credit/ })).toHaveCount(0);
-
-    await expect(pad.method('Store credit')).toContainText('$5.00');
-    await pad.by('Store credit');
-    await expect(shell.toast('Maximum amount can be paid by in-store credit is:$5.00')).toBeVisible();
-    await give(8);
-    await pad.by('Store credit');
-    await expect.poll(() => backend.sales()).toMatchObject([{ Payments: [{ Amount: 12 }] }]);
-    await backend.releaseLedgers();
-    expect(await backend.record('Contacts', ALICE)).toMatchObject({ InStoreCredits: 1 });
   });
 }
 

@@ -131,12 +131,14 @@ function isShared(a: Slot, b: Slot): boolean {
   return a.kind === b.kind && a.staff === b.staff && a.from < b.to && b.from < a.to;
 }
 
-/** A balance equals its ledger, and each sale's ledger rows equal its payments. */
-export function* checkBalances({ customers, sales }: Books): Generator<string> {
+/** A balance equals its ledger, and each sale's ledger rows equal its payments. None is below zero without a word. */
+export function* checkBalances({ customers, sales }: Books, { overspent }: Daybook): Generator<string> {
   for (const { name, ContactId, InStoreCredits, TotalPoints, credit, points } of customers) {
     const creditOf = (rows: typeof credit) => toCents(sumOf(rows, ({ Amount }) => Amount));
     const pointsOf = (rows: typeof points) => sumOf(rows, ({ Points }) => Points);
     if (creditOf(credit) !== InStoreCredits) yield `${name} has ${InStoreCredits} in credit, not ${creditOf(credit)}`;
+    if (Math.min(InStoreCredits, TotalPoints) < 0 && !overspent.has(name))
+      yield `${name} has spent more than there was, and no till has told of it`;
     if (pointsOf(points) !== TotalPoints) yield `${name} has ${TotalPoints} points, not ${pointsOf(points)}`;
 
     for (const sale of sales.filter(({ customerId }) => customerId === ContactId)) {

@@ -18,6 +18,8 @@ export class Daybook {
   readonly unfinishedVoids = new Set<string>();
   /** The numbers of the sales on which the till said that money must be given back. */
   readonly overpaid = new Set<string>();
+  /** The customers of whom the till said that they have spent more credit or points than they had. */
+  readonly overspent = new Set<string>();
   /** The tickets of the sales from which a payment was deleted after a failed save. */
   readonly corrected = new Set<string>();
   /** The ids of the orders whose payment page went on to the receipt. */

@@ -34,6 +34,8 @@ const CLOSURE_CHANCE = 0.03;
 /** Of so many new sales, one is parked and one is a booking. */
 const ROUND = 12;
 const RIVAL_CHANCE = 0.3;
+/** In sales. */
+const LEDGERS_APPLIED_EVERY = 4;
 
 /** The roads that an order takes through the shop, and what befalls a sale that is over. */
 const ROADS: FollowUp[][] = [
@@ -102,6 +104,7 @@ export class ShopDay {
   async trade(): Promise<void> {
     const work = [
       this.#disturb(),
+      this.#applyLedgers(),
       ...this.#cashiers.map((cashier) => this.#serve(cashier)),
       ...this.#customers.map((customer) => this.#visit(customer)),
     ];
@@ -131,6 +134,14 @@ export class ShopDay {
       this.book.count(name);
     }
     while (this.#isOpen && !(this.#hasSoldEnough() && (await this.#hasSeenAllBusiness()))) await pause(1000);
+  }
+
+  async #applyLedgers(): Promise<void> {
+    while (this.#isOpen) {
+      await this.#letSell(LEDGERS_APPLIED_EVERY);
+      // The back-end may be down.
+      await this.shop.office.applyLedgers((name) => this.book.overspent.has(name)).catch(() => undefined);
+    }
   }
 
   #hasSoldEnough(): boolean {

@@ -45,6 +45,7 @@ for (const plan of plans) {
       await day.trade();
       await day.cashUp();
 
+      await office.company.releaseLedgers();
       const books = await readBooks(office.company);
       console.log(`Seed ${plan.seed}: ${describeDay(books, book)}`);
       expect.soft([...checkSales(books, book)], 'every sale is stored once, with its number').toEqual([]);
@@ -54,7 +55,7 @@ for (const plan of plans) {
         .toEqual([]);
       expect.soft([...checkSlots(books)], 'no time is given twice').toEqual([]);
       expect.soft([...checkUnits(books)], 'no unit is done or collected twice').toEqual([]);
-      expect.soft([...checkBalances(books)], 'credit and points equal their ledgers').toEqual([]);
+      expect.soft([...checkBalances(books, book)], 'credit and points equal their ledgers').toEqual([]);
       expect.soft([...checkClosures(books, book)], 'each closure equals its payments').toEqual([]);
       for (const register of registers) {
         const copies = () => register.rows(office.company.companyId, 'Contacts');

@@ -2,6 +2,7 @@ import { PinPad } from '../pages/pin-pad';
 import { Shell } from '../pages/shell';
 import { Till } from '../pages/till';
 import { TransactionDialog } from '../pages/transaction-dialog';
+import { CUSTOMERS } from './back-office';
 import type { Daybook } from './daybook';
 import { DeviceWindow } from './device-window';
 import type { Sighting } from './screen';
@@ -22,7 +23,7 @@ export const TERMINAL_CALL = /^POST PaymentProcessors\/Process/;
 
 /** The warnings that need no answer. "Unable to verify the payment" counts only once it is answered "Not paid". */
 const CARD_WARNING =
-  /has been marked paid by card but|No answer came, so the card|The card refund (of .* went through|did not return a result)/;
+  /has been marked paid by card but|No answer came, so the card|The card refund (of .* went through|did not return a result)|The card payment did not return a result/;
 const INTERRUPTED_CARD = /The window closed during a card (?:payment|refund) of (\S+)/;
 const INTERRUPTED_VOID = /(?:The window closed|The connection failed) while (\S+) was being voided/;
 const OVERPAID = /([\d.]+) (?:was changed on another device. It )?is now overpaid/;
@@ -86,6 +87,11 @@ export class TillWindow extends DeviceWindow {
     if (unfinished) this.book.unfinishedVoids.add(unfinished);
     const overpaid = OVERPAID.exec(text)?.[1];
     if (overpaid) this.book.overpaid.add(overpaid);
+    const overspent = CUSTOMERS.find((name) => text.includes(`${name} has spent more`));
+    if (overspent) {
+      this.book.overspent.add(overspent);
+      this.book.count('balances overspent');
+    }
   }
 
   #excuse({ transactionId, amount, numbers }: TerminalRequest): void {
