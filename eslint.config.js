@@ -41,6 +41,20 @@ export default defineConfig(
     rules: { 'local/saved-by-writer': 'error' },
   },
   {
+    files: ['app/src/www/**/*.ts'],
+    ignores: ['**/*.spec.ts'],
+    rules: {
+      'no-restricted-syntax': [
+        'error',
+        {
+          selector:
+            'NewExpression[callee.name="Date"][arguments.length>1], CallExpression[callee.property.name=/^(get(FullYear|Month|Date|Day|Hours|Minutes)|toLocale(Date|Time)String)$/]',
+          message: "It goes by the device's clock. A `dayjs` date goes by the store's.",
+        },
+      ],
+    },
+  },
+  {
     files: ['app/src/www/**/*.html'],
     ignores: ['app/src/www/assets/**'],
     extends: [angular.configs.templateRecommended, angular.configs.templateAccessibility],

@@ -5,6 +5,8 @@ import { StartPage } from '../../pages/start-page';
 import { expectPresentable } from '../../screen-checks';
 import { endOfLastMail, test, watchLog } from './fixtures';
 
+test.use({ timezoneId: 'America/New_York' });
+
 test('an owner signs up, sets the store up and makes a first sale', async ({
   page,
   browser,
@@ -33,6 +35,7 @@ test('an owner signs up, sets the store up and makes a first sale', async ({
   await expect(page).toHaveURL('/signup/companysetup');
   await expect(page.getByRole('link', { name: 'privacy policy' })).toHaveAttribute('href', /\/help\/privacy-policy$/);
   await expect(signUp.button('Get Started!')).toBeDisabled();
+  await expect(page.getByText("Your store's clock will show Eastern Time.")).toBeVisible();
   await page.getByRole('checkbox').check();
   await expectPresentable(page, 'the company set-up');
   await signUp.button('Get Started!').click();
@@ -40,6 +43,7 @@ test('an owner signs up, sets the store up and makes a first sale', async ({
   await expect(page).toHaveURL('/app/wizard');
   const [{ body }] = await backend.calls('jwt/setupNewCompany');
   expect(body).not.toHaveProperty('Password');
+  expect(body).toHaveProperty('TimeZone', 'America/New_York');
   expect((body as { Data: string }).Data).toMatch(
     /^{"UserId":"[\w-]{36}","FullName":"Ann Lee","CompanyName":"Pins & Needles","MobileCell":"412 345 678","CountryCode":"61","UrlId":"[\w-]{36}"}$/,
   );

@@ -1,3 +1,5 @@
+import type { StoredDay } from '../utilities/stored-days';
+
 export type MenuId =
   | 'Main'
   | 'Settings'
@@ -21,7 +23,7 @@ export interface MenuDefinition {
   HASDATEPICKER?: boolean;
   /** How far back a new role may look on a page with a date picker. */
   days?: number;
-  date?: string;
+  date?: StoredDay;
 }
 
 export interface TemplateTypeDefinition {

@@ -148,9 +148,11 @@ export class AuthProvider {
     }, FORGET_USER_AFTER_MS);
   }
 
-  /** The state has no record until the location look-up has answered, and it may never. */
+  /** The state has no record until the location look-up has answered, and it may never. A new store takes its time zone. */
   #visitor(): VisitorInfo {
-    return { ResellerId: this.#state.resellerId, ...this.#state.currentVisitorInfo };
+    const known = this.#state.currentVisitorInfo;
+    const TimeZone = known?.TimeZone ?? Intl.DateTimeFormat().resolvedOptions().timeZone;
+    return { ResellerId: this.#state.resellerId, ...known, TimeZone };
   }
 
   /** Nobody is signed in yet, so there is no token to check. */

@@ -19,8 +19,11 @@ export function goByClockOf(zone: string | undefined): void {
 
 /** "Australian Eastern Time"; none where the device's clock shows the same. */
 export function foreignZoneName(): string | undefined {
-  if (!storeZone) return undefined;
-  const format = new Intl.DateTimeFormat('en', { timeZone: storeZone, timeZoneName: 'longGeneric' });
+  return storeZone ? zoneName(storeZone) : undefined;
+}
+
+export function zoneName(zone: string): string | undefined {
+  const format = new Intl.DateTimeFormat('en', { timeZone: zone, timeZoneName: 'longGeneric' });
   return format.formatToParts().find(({ type }) => type === 'timeZoneName')?.value;
 }
 

@@ -68,13 +68,6 @@ export function getLastDayOfWeek(
   return endOfIsoWeek.add(firstDayOfWeek - 1, 'day').add(week - (inFirstWeek ? base : base + 1), 'week');
 }
 
-/** The store's midnight of the day that a UTC day marker stands for, whichever zone wrote it. */
-export function fromUtcDayAnchor(value: ConfigType): Dayjs | null {
-  if (!value) return null;
-  const noon = dayjs.utc(value).add(12, 'hour');
-  return dayjs(noon.format('YYYY-MM-DD'));
-}
-
 export function getTimeFromMins(minutes: number): string {
   const total = Math.round(Math.abs(minutes));
   if (!total) return '0min';

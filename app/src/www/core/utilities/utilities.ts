@@ -9,6 +9,7 @@ import * as json from './json';
 import { getMessageLength } from './message-length';
 import type { NameValue } from './name-value';
 import * as numbers from './numbers';
+import { fromUtcDayAnchor } from './stored-days';
 import { getTransactionListTaxes, getTransactionTaxes } from './tax-sums';
 import { getThemeColor } from './theme-colors';
 import * as times from './times';
@@ -52,7 +53,7 @@ export class Utilities {
   static militaryToRegular = times.militaryToRegular;
   static getMonthNames = times.getMonthNames;
   static getLastDayOfWeek = times.getLastDayOfWeek;
-  static fromUtcDayAnchor = times.fromUtcDayAnchor;
+  static fromUtcDayAnchor = fromUtcDayAnchor;
   static getDelay = times.getDelay;
   static hasDelay = times.hasDelay;
 

@@ -1,5 +1,6 @@
 import type { MenuDefinition } from '@core/configuration/configuration';
 import { dayjs } from '@core/utilities/dates';
+import { fromUtcDayAnchor, type StoredDay } from '@core/utilities/stored-days';
 
 export class BooleanPermission {
   constructor(
@@ -9,7 +10,7 @@ export class BooleanPermission {
     /** How many days back a report may reach; -1 for no limit. */
     public days?: number,
     /** The earliest date that a report may show; empty for none. */
-    public date?: string,
+    public date?: StoredDay | '',
   ) {}
 }
 
@@ -47,6 +48,6 @@ export function withStoredPermissions(
 /** The days that a report may reach back, today included; -1 for no limit. */
 export function daysAllowed(row: BooleanPermission | undefined): number {
   if (!row?.date) return row?.days || -1;
-  const days = dayjs().startOf('day').diff(dayjs(row.date).startOf('day'), 'day') + 1;
+  const days = dayjs().startOf('day').diff(fromUtcDayAnchor(row.date), 'day') + 1;
   return Number.isNaN(days) ? -1 : days;
 }

@@ -1,12 +1,12 @@
 import { newGuid } from '@core/utilities/guid';
-import type { ConfigType } from 'dayjs';
+import type { StoredDay } from '@core/utilities/stored-days';
 
 export interface PayStructureRule {
   RuleType: 'Specific date' | 'Day of week' | 'Daily overtime' | 'Weekly overtime';
   /** Per cent. */
   Rate: number;
   DayOfWeek?: number;
-  Date?: ConfigType;
+  Date?: StoredDay;
   /** Hours. */
   DailyOverTime?: number;
   /** Hours. */

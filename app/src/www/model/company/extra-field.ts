@@ -29,6 +29,10 @@ export class ExtraField extends Entity {
   }
 }
 
+export function isDateField({ Type }: ExtraField): boolean {
+  return Type === ExtraFieldType.Date || Type === ExtraFieldType.DateTime;
+}
+
 /** The `ExtraDataArray` of a new record: a slot for each field of the target. Only Text fields start with a value. */
 export function extraDataSlots(fields: readonly ExtraField[] | undefined, target: ExtraFieldTarget): NameValue[] {
   return (fields ?? [])

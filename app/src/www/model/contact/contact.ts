@@ -136,6 +136,12 @@ export class Contact extends Entity {
     this.#readPhones(this.Phones);
   }
 
+  /** A stored day is shown as one, and any other text as it was typed. */
+  get birthday(): string {
+    const text = this.DateOfBirth ?? '';
+    return /^\d{4}-\d\d-\d\d/.test(text) ? (Utilities.fromUtcDayAnchor(text)?.format('L') ?? '') : text;
+  }
+
   updateAddress(address: AddressFields): void {
     const { Subpremise, StreetNumber, StreetName, CitySuburb, State, ZipPostCode, Country, Latitude, Longitude } =
       address;

@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { ConfigurationProvider } from '@core/configuration/configuration-provider';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { resultOf } from '@core/dialogs/dialog-result';
-import { type ExtraField, ExtraFieldType } from '@model/company/extra-field';
+import { type ExtraField, isDateField } from '@model/company/extra-field';
 import { from, map, type Observable, of, switchAll, switchMap } from 'rxjs';
 import { InputForm } from './input-form';
 
@@ -43,7 +43,7 @@ export class EntryFormDialogProvider {
   }
 
   showExtraFieldDialog(extraField: ExtraField, value?: string | null): Observable<string | undefined> {
-    const isDate = [ExtraFieldType.Date, ExtraFieldType.DateTime].includes(extraField.Type);
+    const isDate = isDateField(extraField);
     const title = `${isDate ? 'Set' : 'Enter'} ${extraField.Name}`;
     // Loaded on first use: it brings the date pickers with it.
     const opened = import('./entry-form-dialog').then(({ EntryFormDialog }) => {

@@ -18,7 +18,7 @@ import { MatInputModule } from '@angular/material/input';
 import { MatSelectModule } from '@angular/material/select';
 import { StateProvider } from '@core/state/state-provider';
 import type { Dayjs } from '@core/utilities/dates';
-import { ExtraFieldType } from '@model/company/extra-field';
+import { ExtraFieldType, isDateField } from '@model/company/extra-field';
 import { parseList } from '@model/json-twins';
 import { type Observable, timer } from 'rxjs';
 import { MDatePicker } from '../dates/m-date-picker/m-date-picker';
@@ -98,10 +98,10 @@ export class ExtraData {
 
   /** A stored text that cannot be read, say from another culture, stays as it is. */
   #normaliseDate(): void {
-    const type = this.field()?.Type;
-    if (type !== ExtraFieldType.Date && type !== ExtraFieldType.DateTime) return;
+    const field = this.field();
+    if (!field || !isDateField(field)) return;
     const date = this.date();
-    if (date) this.setDate(date, type);
+    if (date) this.setDate(date, field.Type);
     else this.setValue(this.value());
   }
 }

@@ -1,12 +1,12 @@
 import { Component, computed, input } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { MatInputModule } from '@angular/material/input';
-import { dayjs, type Dayjs } from '@core/utilities/dates';
+import type { Dayjs } from '@core/utilities/dates';
+import { fromUtcDayAnchor, storedDay } from '@core/utilities/stored-days';
 import type { PayStructureRule } from '@model/company/employee-pay-structure';
 import { MDatePicker } from '@shared/dates/m-date-picker/m-date-picker';
 import { WeekPicker } from '@shared/dates/week-picker/week-picker';
 import { NumberField } from '@shared/directives/number-field';
-import { storedDay } from './pay-rules';
 
 const OVERTIME = {
   'Daily overtime': { field: 'DailyOverTime', period: 'daily' },
@@ -30,7 +30,10 @@ const OVERTIME = {
 export class PaymentRule {
   readonly rule = input.required<PayStructureRule>();
 
-  protected readonly day = computed(() => dayjs.utc(this.rule().Date));
+  protected readonly day = computed(() => {
+    const { Date } = this.rule();
+    return Date && fromUtcDayAnchor(Date);
+  });
   protected readonly overtime = computed(() => {
     const type = this.rule().RuleType;
     return type === 'Daily overtime' || type === 'Weekly overtime' ? OVERTIME[type] : undefined;

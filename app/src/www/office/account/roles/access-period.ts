@@ -5,6 +5,7 @@ import { MatMenuModule } from '@angular/material/menu';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { resultOf } from '@core/dialogs/dialog-result';
 import { dayjs, type Dayjs } from '@core/utilities/dates';
+import { fromUtcDayAnchor, storedDay } from '@core/utilities/stored-days';
 import { Utilities } from '@core/utilities/utilities';
 import type { BooleanPermission } from '@model/access/permissions';
 import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
@@ -53,7 +54,7 @@ export class AccessPeriod {
   protected readonly choices = CHOICES;
   protected readonly text = computed(() => {
     const { days = UNLIMITED, date } = this.#period();
-    if (date) return `Access from ${this.#dates.transform(date, 'short')}`;
+    if (date) return `Access from ${this.#dates.transform(fromUtcDayAnchor(date), 'short')}`;
     return days > 0 ? `${days} day${days > 1 ? 's' : ''} access` : 'Unlimited access';
   });
 
@@ -62,7 +63,7 @@ export class AccessPeriod {
     const period =
       code === FROM_DATE
         ? await this.#askForDate()
-        : { days: code === CUSTOM_DAYS ? await this.#askForDays() : code, date: '' };
+        : { days: code === CUSTOM_DAYS ? await this.#askForDays() : code, date: '' as const };
     if (!period) return;
     Object.assign(permission, period);
     this.#period.set(period);
@@ -71,8 +72,8 @@ export class AccessPeriod {
   async #askForDate() {
     const dialog = this.#dialogs.openNarrowVarHeight<StartDateDialog, Dayjs>(StartDateDialog);
     const { date } = this.permission();
-    const day = await firstValueFrom(resultOf(dialog, { day: date ? dayjs(date) : dayjs() }));
-    return day && { days: 0, date: day.startOf('day').toISOString() };
+    const day = await firstValueFrom(resultOf(dialog, { day: date ? fromUtcDayAnchor(date) : dayjs() }));
+    return day && { days: 0, date: storedDay(day) };
   }
 
   async #askForDays(): Promise<number> {

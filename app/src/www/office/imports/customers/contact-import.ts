@@ -9,6 +9,7 @@ import { ContactCache } from '@core/storage/contact-cache';
 import type { Row } from '@core/storage/row';
 import type { Contact } from '@model/contact/contact';
 import { ModelFactory } from '@model/model-factory';
+import { StoreDateAdapter } from '@shared/providers/store-date-adapter';
 import { firstValueFrom } from 'rxjs';
 import { customerExtraFields } from './customer-fields';
 import type { ContactSource } from './customer-records';
@@ -37,6 +38,7 @@ interface Stop {
 @Injectable({ providedIn: 'root' })
 export class ContactImport {
   readonly #cache = inject(ContactCache);
+  readonly #dates = inject(StoreDateAdapter);
   readonly #db = inject(IndexedDbProvider);
   readonly #factory = inject(ModelFactory);
   readonly #http = inject(HttpServiceProvider);
@@ -47,7 +49,12 @@ export class ContactImport {
   source(): ContactSource {
     const { Company, currentStoreUser } = this.#state;
     const { createContact } = this.#factory;
-    return { createContact, extraFields: customerExtraFields(Company), userId: currentStoreUser?.UserId };
+    return {
+      createContact,
+      extraFields: customerExtraFields(Company),
+      userId: currentStoreUser?.UserId,
+      dates: this.#dates,
+    };
   }
 
   /** Sends one batch after the other, and gives nothing when all are stored. */

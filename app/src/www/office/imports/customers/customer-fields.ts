@@ -1,6 +1,6 @@
 import { ExtraFieldTarget } from '@core/utilities/field-lists';
 import type { Company } from '@model/company/company';
-import type { ExtraField } from '@model/company/extra-field';
+import { type ExtraField, isDateField } from '@model/company/extra-field';
 import {
   CONST_PREFIX,
   type ImportColumn,
@@ -51,7 +51,10 @@ export function customerFields(extraFields: readonly ExtraField[]): ImportField[
   return [
     ...MAIN_FIELDS,
     ...MORE_FIELDS.map((field) => ({ ...field, advanced: true })),
-    ...extraFields.map((field) => ({ key: extraKey(field), label: field.Name, group: 'Extra fields' })),
+    ...extraFields.map((field): ImportField => ({
+      ...{ key: extraKey(field), label: field.Name, group: 'Extra fields' },
+      type: isDateField(field) ? 'date' : undefined,
+    })),
   ];
 }
 

@@ -4,6 +4,7 @@ import { LocalStorageProvider } from '@core/databases/local-storage-provider';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { ContactCache } from '@core/storage/contact-cache';
 import { newGuid } from '@core/utilities/guid';
+import { ExtraFieldType } from '@model/company/extra-field';
 import { ModelFactory } from '@model/model-factory';
 import { entityWorld, json } from '@model/testing/entity-world';
 import { ColumnMapping } from '@shared/import-wizard/column-mapping';
@@ -64,6 +65,19 @@ describe('customers from a file', () => {
   ])('reads the balance %s', (text, TotalPoints, InStoreCredits, errorReason) => {
     const records = setUp().build([{ TotalPoints: text, InStoreCredits: text }]);
     expect(records).toMatchObject([{ model: { TotalPoints, InStoreCredits }, errorReason }]);
+  });
+
+  it("keeps a birthday in the store's own form, whatever form the file has", () => {
+    const ExtraFields = [{ ExtraFieldId: 'born', Name: 'Birthday', Target: 0, Type: ExtraFieldType.Date }];
+    const records = setUp({ ExtraFields }).build(
+      ['12/31/1980', '1980-05-03', '31/12/1980'].map((text) => ({ 'Ext:born': text })),
+    );
+    const read = records.map(({ model, errorReason }) => [model?.ExtraDataArray[0].Value, errorReason]);
+    expect(read).toEqual([
+      ['31/12/1980', undefined],
+      ['03/05/1980', undefined],
+      ['31/12/1980', "Birthday '31/12/1980' is not a MM/DD/YYYY date"],
+    ]);
   });
 
   it('names the first row that had the e-mail address, or else the phone number', () => {

@@ -1,10 +1,12 @@
 import { roundTo } from '@core/utilities/numbers';
-import { type ExtraField, extraDataText } from '@model/company/extra-field';
+import { type ExtraField, extraDataText, isDateField } from '@model/company/extra-field';
 import type { Contact } from '@model/contact/contact';
 import { Phone } from '@model/contact/phone';
+import { writeExtraDate } from '@shared/extra-data/extra-data-dates';
 import { parseImportDate } from '@shared/import-wizard/definition/import-dates';
 import type { ImportCells, ImportRecord } from '@shared/import-wizard/definition/import-definition';
 import { hasDecimalComma, notANumber, readNumber } from '@shared/import-wizard/definition/import-numbers';
+import type { StoreDateAdapter } from '@shared/providers/store-date-adapter';
 import { BALANCE_LABELS, extraKey, PHONE_KEYS } from './customer-fields';
 
 const TEXT_FIELDS = [
@@ -18,6 +20,7 @@ export interface ContactSource {
   createContact: () => Contact;
   extraFields: readonly ExtraField[];
   userId: string | undefined;
+  dates: StoreDateAdapter;
 }
 
 export function buildCustomerRecords(
@@ -27,8 +30,9 @@ export function buildCustomerRecords(
 ): ImportRecord<Contact>[] {
   const repetitionIn = repetitionFinder();
   return rows.map((cells, index) => {
-    const model = contactFrom(cells, source);
-    const errors = [...readCustomerSince(model, cells, dateFormat), ...readBalances(model, cells)];
+    const extra = readExtraDates(cells, dateFormat, source);
+    const model = contactFrom({ ...cells, ...extra.cells }, source);
+    const errors = [...extra.errors, ...readCustomerSince(model, cells, dateFormat), ...readBalances(model, cells)];
     const errorReason = errors.join('. ') || undefined;
     return { model, cells, errorReason, duplicateReason: repetitionIn(cells, index + 1), selected: false };
   });
@@ -53,6 +57,19 @@ export function contactFrom(cells: ImportCells, { createContact, extraFields, us
   });
   if (contact.ExtraDataArray.length) contact.ExtraData = extraDataText(contact.ExtraDataArray);
   return contact;
+}
+
+/** Extra fields keep a date in the store's own form, which is how their editor reads it. */
+function readExtraDates(cells: ImportCells, format: string, { extraFields, dates }: ContactSource) {
+  const written: ImportCells = {};
+  const errors: string[] = [];
+  for (const field of extraFields.filter(isDateField)) {
+    const text = cells[extraKey(field)];
+    const date = text ? parseImportDate(text, format) : undefined;
+    if (date) written[extraKey(field)] = writeExtraDate(dates, date, field.Type);
+    else if (text) errors.push(`${field.Name} '${text}' is not a ${format} date`);
+  }
+  return { cells: written, errors };
 }
 
 /** Without a date the contact goes without one, and the back-end takes the time of the import. */

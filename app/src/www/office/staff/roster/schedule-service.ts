@@ -8,6 +8,7 @@ import { listOrNull } from '@core/storage/report-reader';
 import { StorageProvider } from '@core/storage/storage-provider';
 import { dayjs, type Dayjs } from '@core/utilities/dates';
 import { merge } from '@core/utilities/merge';
+import { toUtcDayIso } from '@core/utilities/stored-days';
 import { Utilities } from '@core/utilities/utilities';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import type { UserScheduleRange } from '@model/staff/user-schedule-range';
@@ -33,9 +34,7 @@ export class ScheduleService {
   readonly loadingSchedule = signal(false);
 
   /** Calendar days travel as midnight UTC, so that they are the same day everywhere. */
-  static toUtcDayIso(date: Dayjs): string {
-    return new Date(Date.UTC(date.year(), date.month(), date.date())).toISOString();
-  }
+  static toUtcDayIso = toUtcDayIso;
 
   static toDayAnchoredPayload(range: UserScheduleRange): object {
     const anchored = (date?: Dayjs | null) => (date?.isValid() ? ScheduleService.toUtcDayIso(date) : undefined);

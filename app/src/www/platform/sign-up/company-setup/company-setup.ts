@@ -15,6 +15,8 @@ import { AuthProvider } from '@core/session/auth-provider';
 import { HandOver } from '@core/session/hand-over';
 import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
+import { zoneName } from '@core/utilities/store-clock';
+import { ianaZoneOf } from '@core/utilities/time-zones';
 import { Utilities } from '@core/utilities/utilities';
 import type { VisitorInfo } from '@core/visitor/visitor-info';
 import { CountryCodePicker } from '@shared/country-code-picker/country-code-picker';
@@ -72,6 +74,10 @@ export class CompanySetup {
   /** The record that came with the link, not this device's. */
   readonly #visitorInfo = signal<VisitorInfo>({});
   protected readonly phone = computed(() => phoneWordsFor(this.#visitorInfo()));
+  protected readonly timeZone = computed(() => {
+    const zone = ianaZoneOf(this.#visitorInfo().TimeZone);
+    return zone && zoneName(zone);
+  });
   #userId = '';
   #url = '';
 

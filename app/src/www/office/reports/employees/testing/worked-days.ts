@@ -19,7 +19,7 @@ export function employee(name: string, fields: object = {}): User {
 export function workedDays(UserId: string, days: number[], minutes: number): DailyTimeLog[] {
   const factory = newFactory();
   return days.map((date) => {
-    const start = dayjs(new Date(2025, 2, date, 8));
+    const start = dayjs(`2025-03-${date}T08:00`);
     const TimeLogs = fillAll(factory.createTimeLog, [
       { LogType: true, LogDateTime: start.toISOString() },
       { LogType: false, LogDateTime: start.add(minutes, 'minute').toISOString() },

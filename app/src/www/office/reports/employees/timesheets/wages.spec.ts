@@ -1,8 +1,10 @@
 import { dayjs } from '@core/utilities/dates';
 import { roundTo } from '@core/utilities/numbers';
+import { goByClockOf } from '@core/utilities/store-clock';
+import { storedDay } from '@core/utilities/stored-days';
 import type { PayStructureRule } from '@model/company/employee-pay-structure';
 import { firstValueFrom, of } from 'rxjs';
-import { describe, expect, it, vi } from 'vitest';
+import { afterEach, describe, expect, it, vi } from 'vitest';
 import type { Days } from '../../frame/report-range';
 import { employee, workedDays } from '../testing/worked-days';
 import { prepareDetailedExport, prepareSummaryExport } from './timesheet-export';
@@ -11,7 +13,7 @@ import { loadWithWeekBefore } from './week-before';
 
 const SUNDAYS: PayStructureRule = { RuleType: 'Day of week', DayOfWeek: 0, Rate: 100 };
 const SATURDAYS: PayStructureRule = { RuleType: 'Day of week', DayOfWeek: 6, Rate: 25 };
-const HOLIDAY: PayStructureRule = { RuleType: 'Specific date', Date: '2025-03-04', Rate: 150 };
+const HOLIDAY: PayStructureRule = { RuleType: 'Specific date', Date: storedDay(dayjs('2025-03-04')), Rate: 150 };
 const DAILY: PayStructureRule = { RuleType: 'Daily overtime', DailyOverTime: 8, Rate: 50 };
 const WEEKLY: PayStructureRule = { RuleType: 'Weekly overtime', WeeklyOverTime: 40, Rate: 50 };
 
@@ -23,6 +25,8 @@ function timesheets(Rules: PayStructureRule[], days: number[], minutes: number, 
   };
   return updateTimeLogs(workedDays('Ann', days, minutes), staff, true);
 }
+
+afterEach(() => goByClockOf(undefined));
 
 describe('wages', () => {
   it.each<[string, PayStructureRule[], number[], number, number, string]>([
@@ -43,6 +47,15 @@ describe('wages', () => {
       breakdown,
     );
   });
+
+  it.each(['America/New_York', 'Australia/Sydney', 'Pacific/Auckland'])(
+    "pays a holiday on the shop's own day in %s",
+    (zone) => {
+      goByClockOf(zone);
+      const wageOn = (day: number) => timesheets([HOLIDAY], [day], 60)[0].group.TotalWage;
+      expect([3, 4, 5].map(wageOn)).toEqual([20, 50, 20]);
+    },
+  );
 
   it('counts the hours worked before the report in its first week', async () => {
     const staff = {

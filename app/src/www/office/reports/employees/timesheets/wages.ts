@@ -1,5 +1,6 @@
-import { dayjs, type Dayjs } from '@core/utilities/dates';
+import type { Dayjs } from '@core/utilities/dates';
 import { EmptyGuid } from '@core/utilities/guid';
+import { fromUtcDayAnchor } from '@core/utilities/stored-days';
 import type { EmployeePayStructure, PayStructureRule } from '@model/company/employee-pay-structure';
 import type { User } from '@model/company/user';
 import { type DailyTimeLog, DailyTimeLogGroup } from '@model/staff/daily-time-log';
@@ -29,7 +30,7 @@ function upliftedMinutes(rule: PayStructureRule, { day, minutes, weekMinutes }: 
   const beyond = (worked: number, hours?: number) => Math.min(Math.max(worked - numeric(hours) * 60, 0), minutes);
   switch (rule.RuleType) {
     case 'Specific date':
-      return rule.Date && day.isSame(dayjs(rule.Date), 'day') ? minutes : undefined;
+      return rule.Date && day.isSame(fromUtcDayAnchor(rule.Date), 'day') ? minutes : undefined;
     case 'Day of week':
       return day.day() === rule.DayOfWeek ? minutes : undefined;
     case 'Daily overtime':
