@@ -80,6 +80,37 @@ for (const isRestarted of [false, true]) {
   });
 }
 
+test('prices that changed while the line was cut, if only for a moment, are caught up', async ({
+  backend,
+  signIn,
+  shell,
+  till,
+}) => {
+  const change = async (prices: Record<string, number>) => {
+    for (const [name, RetailPrice] of Object.entries(prices))
+      await backend.patch('Items', name, { RetailPrice }, backend.storeId);
+  };
+  const expectPrices = async (...prices: string[]) => {
+    for (const [index, name] of ['Shirt', 'Trousers'].entries())
+      await expect(till.grid.tile(name)).toContainText(prices[index], { timeout: 45_000 });
+  };
+  await signIn();
+  await expectPrices('6.50', '12.00');
+
+  await backend.goDown();
+  await expect(shell.offlineBanner).toBeVisible();
+  await change({ Shirt: 7, Trousers: 13 });
+  await backend.comeBack();
+  await expectPrices('7.00', '13.00');
+  await expect(shell.offlineBanner).toBeHidden();
+
+  // Too short to be told as a loss.
+  await backend.goDown();
+  await change({ Shirt: 8, Trousers: 14 });
+  await backend.comeBack();
+  await expectPrices('8.00', '14.00');
+});
+
 test('a sale made while a push is under way stays queued for the next', async ({
   page,
   backend,

@@ -62,6 +62,7 @@ export class StoreItems {
     if (Store?.Items.length && !IsLoadingItemsAndImages) this.#keepLocalCopy(Store);
   }
 
+  /** Its items may be missing, or may have changed unheard. */
   completeLater(store: Store): void {
     this.#unfinished = store;
   }
@@ -71,13 +72,13 @@ export class StoreItems {
     return this.areDue && !this.#stateProvider.Store?.Items.length;
   }
 
-  /** The store was opened without its items, or with those of the device's copy, which may be out of date. */
+  /** The store has no items yet, or what may be old ones: the device's copy, or those from before the line was cut. */
   get areDue(): boolean {
     const { Store, IsLoadingItemsAndImages } = this.#stateProvider;
     return !!Store && Store === this.#unfinished && !IsLoadingItemsAndImages;
   }
 
-  /** Once the connection is back, fetches what the store was opened without, and the prices that have changed since. */
+  /** Once the connection is back, fetches what the store lacks, and the prices that have changed since. */
   async fetchMissing(): Promise<void> {
     const state = this.#stateProvider;
     const store = state.Store;

@@ -7,6 +7,7 @@ import { ConnectionStatusProvider } from '@core/http/connection-status-provider'
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { joinRoute } from '@core/routing/join-route';
+import { StoreItems } from '@core/session/store-items';
 import { StateProvider } from '@core/state/state-provider';
 import { environment } from '@www/environments/environment';
 import { Realtime } from '@www/integrations/realtime/realtime';
@@ -21,6 +22,7 @@ import {
   type Observable,
   of,
   share,
+  skipWhile,
   type Subscription,
   switchMap,
   takeUntil,
@@ -53,6 +55,7 @@ export class ConnectionWatch {
   readonly #realtime = inject(Realtime);
   readonly #router = inject(Router);
   readonly #stateProvider = inject(StateProvider);
+  readonly #storeItems = inject(StoreItems);
 
   start(companyId: string): Subscription {
     const host = environment.isMobileApp ? this.#document : window;
@@ -60,6 +63,13 @@ export class ConnectionWatch {
     const networkGone = fromEvent(host, 'offline').pipe(tap(() => this.#logProvider.log('Server offline...')));
     const shown = fromEvent(this.#document, 'visibilitychange').pipe(filter(() => !this.#document.hidden));
 
+    // The loss may be too short to be noticed otherwise, or fall into a device's sleep.
+    const deaf = this.#realtime.connected(companyId).pipe(
+      skipWhile((isConnected) => !isConnected),
+      filter((isConnected) => !isConnected),
+      tap(() => this.#doubtItems()),
+      ignoreElements(),
+    );
     const reports = merge(this.#realtime.connected(companyId), networkGone.pipe(map(() => false))).pipe(
       filter(() => !this.#document.hidden),
       map((isConnected) => isConnected && navigator.onLine),
@@ -81,7 +91,7 @@ export class ConnectionWatch {
       ignoreElements(),
     );
 
-    return merge(found.pipe(map(() => true)), lost.pipe(map(() => false)), pushes)
+    return merge(found.pipe(map(() => true)), lost.pipe(map(() => false)), pushes, deaf)
       .pipe(filter((isOnline) => isOnline !== this.#connection.IsOnline))
       .subscribe((isOnline) => this.changeOnlineStatus(isOnline));
   }
@@ -89,7 +99,16 @@ export class ConnectionWatch {
   changeOnlineStatus(isOnline: boolean): void {
     this.#connection.IsOnline = isOnline;
     if (isOnline) void this.#localDataSync.catchUp();
-    else this.#leavePageThatNeedsBackend();
+    else {
+      this.#doubtItems();
+      this.#leavePageThatNeedsBackend();
+    }
+  }
+
+  /** Of all changes that are announced while nobody listens, only the last is heard afterwards. */
+  #doubtItems(): void {
+    const store = this.#stateProvider.Store;
+    if (store) this.#storeItems.completeLater(store);
   }
 
   #aliveOn(occasions: Observable<unknown>): Observable<unknown> {
