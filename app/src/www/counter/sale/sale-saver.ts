@@ -43,8 +43,11 @@ export class SaleSaver {
     { prepare, onNoResult }: { prepare: () => void; onNoResult?: () => void },
   ): Promise<SavedTransaction | null> {
     const statuses = [...sale.TransactionStatuses];
-    await this.keepUntilFinished(sale, { wasSent: true });
     prepare();
+    const closingStatuses = sale.TransactionStatuses;
+    sale.TransactionStatuses = statuses;
+    await this.keepUntilFinished(sale, { wasSent: true });
+    sale.TransactionStatuses = closingStatuses;
     const saved = await this.submit(sale, { onNoResult });
     if (saved) {
       void this.#schedules.followUp(sale);

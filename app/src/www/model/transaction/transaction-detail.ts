@@ -8,6 +8,8 @@ import { surchargeTooltip } from './surcharge-tooltip';
 import { TransactionDetailFields } from './transaction-detail-fields';
 import type { TransactionDetailTax } from './transaction-detail-tax';
 
+export type Booking = Pick<TransactionDetailFields, 'BookingDateTime' | 'BookingWith' | 'TurnaroundTimeMinutes'>;
+
 /** One line of a transaction. The `get…` totals take the transaction's own surcharge or discount. */
 export class TransactionDetail extends TransactionDetailFields {
   get PriceXQuantityXAmount(): number {
@@ -111,7 +113,7 @@ export class TransactionDetail extends TransactionDetailFields {
   }
 
   /** The item's copy takes the minutes too, so that a later edit of the line does not work them out anew. */
-  takeBooking({ BookingWith, BookingDateTime, TurnaroundTimeMinutes }: TransactionDetail): void {
+  takeBooking({ BookingWith, BookingDateTime, TurnaroundTimeMinutes }: Booking): void {
     Object.assign(this, { BookingWith, BookingDateTime, TurnaroundTimeMinutes });
     Object.assign(this.Item, { TurnaroundTimeMinutes });
   }

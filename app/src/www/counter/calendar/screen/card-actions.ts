@@ -4,7 +4,7 @@ import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import { TriggerAction } from '@model/templates/trigger-action';
 import type { Transaction } from '@model/transaction/transaction';
-import type { TransactionDetail } from '@model/transaction/transaction-detail';
+import type { Booking, TransactionDetail } from '@model/transaction/transaction-detail';
 import { saveLocally } from '@www/counter/sale/current-sale';
 import { EventActions } from '@www/counter/saved-transaction/actions/event-actions';
 import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
@@ -44,16 +44,29 @@ export class CardActions {
     if ('refresh' in result) return shown.updateFrom(result.transaction);
 
     if (shown.Id) {
-      const isSaved = !!(await this.#saved.written(copy.save(true)));
-      if (isSaved) line.takeBooking(copy);
-      // Saving a line raises its transaction's revision, and a refusal means that the card is stale.
-      shown.updateFrom(await this.#saved.reload(shown.TransactionId));
-      if (!isSaved) return;
+      const saved = await this.#saveBooking(shown, line, copy);
+      if (saved) this.#board.follow(saved.BookingDateTime);
     } else {
       line.takeBooking(copy);
       this.#keepCurrentSale();
+      this.#board.follow(copy.BookingDateTime);
     }
-    this.#board.follow(copy.BookingDateTime);
+  }
+
+  /** The card may have stood open for hours: what the user has not changed on it stays as it is stored now. */
+  async #saveBooking(
+    shown: Transaction,
+    line: TransactionDetail,
+    edited: TransactionDetail,
+  ): Promise<TransactionDetail | undefined> {
+    const latest = await this.#saved.reload(shown.TransactionId);
+    if (!latest || this.#saved.refuseReversed(shown, latest)) return undefined;
+    const stored = latest.TransactionDetails.find((own) => own.TransactionDetailId === line.TransactionDetailId);
+    stored?.takeBooking(bookingOver(stored, line, edited));
+    const isSaved = !!stored && !!(await this.#saved.written(stored.save(true)));
+    // Saving a line raises its transaction's revision.
+    shown.updateFrom(await this.#saved.reload(shown.TransactionId));
+    return isSaved ? stored : undefined;
   }
 
   async #editTrip(shown: Transaction, side: Side, { bookingDate, bookingWith }: Move): Promise<void> {
@@ -89,4 +102,14 @@ export class CardActions {
   #keepCurrentSale(): void {
     if (this.#state.currentTransaction) saveLocally(this.#state.currentTransaction);
   }
+}
+
+function bookingOver(stored: Booking, shown: Booking, edited: Booking): Booking {
+  const changed = <Field extends keyof Booking>(field: Field) =>
+    (String(edited[field]) === String(shown[field]) ? stored : edited)[field];
+  return {
+    BookingDateTime: changed('BookingDateTime'),
+    BookingWith: changed('BookingWith'),
+    TurnaroundTimeMinutes: changed('TurnaroundTimeMinutes'),
+  };
 }

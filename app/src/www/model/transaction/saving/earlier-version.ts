@@ -4,7 +4,7 @@ import { firstValueFrom } from 'rxjs';
 import { filled } from '../../entity';
 import type { ModelServices } from '../../model-services';
 import type { SavedTransaction, Transaction } from '../transaction';
-import { essenceOf } from './essence';
+import { isStoredAs } from './essence';
 import { nextVersion } from './next-version';
 import { isSameTender } from './twins';
 
@@ -22,7 +22,7 @@ export async function followEarlierVersion(
 ): Promise<SavedTransaction | null> {
   if (sale.Id || !reply.Id) return reply;
   const stored = filled(services.modelFactory.createTransaction(), reply);
-  if (essenceOf(stored) === essenceOf(sale)) return reply;
+  if (isStoredAs(sale, stored)) return reply;
   // Its counter transaction has taken back exactly what is stored.
   if (stored.IsVoided) {
     tellVoided(sale, stored, services);

@@ -1,29 +1,73 @@
-import { toCents } from '../line-amounts';
+import { dayjs } from '@core/utilities/dates';
+import { ContactType } from '../../contact/contact-type';
 import type { Transaction } from '../transaction';
 import { TransactionStatusCode as Status } from '../transaction-status';
 
 /** How a save ends a sale. An earlier attempt may have ended it otherwise. */
 export const ENDINGS: unknown[] = [Status.PARKED, Status.ONACCOUNT, Status.LAYBY, Status.PAID, Status.COMPLETED];
 
-/** What a cashier can change between two attempts to save a sale. */
-export function essenceOf(sale: Transaction): string {
+// Every field of a sale is part of an edit, but for these.
+const PAYMENTS = `Payments LoyaltyPoints InStoreCredits RemovedInStoreCredits removedPayments totalChangeDue ProcessorRef
+  ProcessorReceipt`;
+const STATUSES = 'TransactionStatuses EditHistory EditHistoryArray';
+const RECORDED_WORK = 'Processes Collections';
+/** From other fields, or by the back-end. The customer and their group are looked at by themselves. */
+const WORKED_OUT = `Customer CustomerId CustomerGroupContactId Subscriber ExtraData TransactionIds TransactionDateTime
+  LastGroupId Item Category SeparateSequence ProgressTracking CollectionTracking IsGrouped TransactionDetailDisplayId Tax`;
+const BOOKKEEPING = `Controller Id OfflinePrefix TransactionId TransactionDetailId TransactionDetailTaxId StoreId CompanyId
+  InsertedBy Revision PreviousRevision LastModified SyncStatus LastPersisted`;
+const OF_THIS_DEVICE = `wasSent sentSchedule cartOf knownGoods isExisting returnedSale isOnlineBooking isPaidOnline isAutomatic
+  bundle isEditable showDetail ShowDetails selected`;
+const NOT_EDITED = new Set(
+  [PAYMENTS, STATUSES, RECORDED_WORK, WORKED_OUT, BOOKKEEPING, OF_THIS_DEVICE].flatMap((names) => names.split(/\s+/)),
+);
+/** Those of its lines. */
+const OWN_BOOKING = ['BookingDateTime', 'BookingEndDateTime', 'BookingWith'];
+
+/** Whether the stored version of a new sale holds all that a cashier can change between two attempts to save it. */
+export function isStoredAs(sale: Transaction, stored: Transaction): boolean {
+  // What the sale has no field for is the back-end's own.
+  const lines = sale.TransactionDetails;
+  const rows = [sale, ...lines, ...lines.flatMap((line) => line.TransactionDetailTaxes)];
+  const fields = new Set(rows.flatMap((row) => Object.keys(row)));
+  return essenceOf(sale) === essenceOf(stored, (field) => fields.has(field));
+}
+
+function essenceOf(sale: Transaction, counts?: (field: string) => boolean): string {
   return JSON.stringify([
-    goodsOf(sale),
+    goodsOf(sale, counts),
     sale.Payments.map((payment) => [payment.PaymentMethodId, payment.Amount, payment.ProcessorRef].join()).sort(),
     ENDINGS.map((code) => sale.TransactionStatuses.some((row) => row.Status === code)),
   ]);
 }
 
-/** What an edit changes, as opposed to a payment or recorded work. */
-export function goodsOf(sale: Transaction): string {
-  const dates = [sale.DueDateTime, sale.ExpirationDateTime, sale.PickupDateTime, sale.DeliveryDateTime];
-  const texts = [sale.Customer?.ContactId ?? sale.CustomerId, sale.Notes, sale.Memo, sale.PickupBy, sale.DeliveryBy];
+/** What an edit changes: everything but payments, statuses, recorded work and what is worked out. */
+export function goodsOf(sale: Transaction, counts: (field: string) => boolean = () => true): string {
+  const isEdited = (field: string) => !NOT_EDITED.has(field) && !field.startsWith('Calc_') && counts(field);
+  const { ExtraDataArray, TransactionDetails, ...fields } = sale;
+  for (const field of OWN_BOOKING) delete (fields as Record<string, unknown>)[field];
   return JSON.stringify([
-    toCents(sale.TotalCalculatedIncludingTax),
-    sale.TransactionType,
-    dates.map((date) => date?.startOf('minute').valueOf()),
-    [...texts, sale.PickupAddress, sale.DeliveryAddress].map((text) => text || ''),
-    sale.ExtraDataArray.map(({ Value }) => Value || ''),
-    sale.TransactionDetails.map((line) => [line.ItemId, line.Quantity, line.Price, line.Notes].join()).sort(),
+    plain(fields, isEdited),
+    sale.Customer?.ContactId ?? sale.CustomerId ?? '',
+    groupOf(sale) ?? '',
+    ExtraDataArray.map(({ Value }) => Value || ''),
+    TransactionDetails.map((line) => JSON.stringify(plain(line, isEdited))).sort(),
   ]);
+}
+
+/** The customer's group, or else the one that was chosen for the sale. */
+export function groupOf({ Customer: customer, CustomerGroupContactId }: Transaction): string | null | undefined {
+  const groupId = customer?.ContactType === ContactType.Group ? customer.ContactId : customer?.ContactGroupId;
+  return groupId || CustomerGroupContactId;
+}
+
+/** Times to the minute; nothing, whether it is left out, null, 0 or empty, is left out. */
+function plain(value: unknown, isEdited: (field: string) => boolean): unknown {
+  if (dayjs.isDayjs(value)) return value.startOf('minute').valueOf();
+  if (Array.isArray(value)) return value.length ? value.map((entry) => plain(entry, isEdited)) : undefined;
+  if (typeof value !== 'object' || !value) return value || undefined;
+  const fields = Object.entries(value).filter(([field]) => isEdited(field));
+  return Object.fromEntries(
+    fields.sort(([a], [b]) => (a < b ? -1 : 1)).map(([field, own]) => [field, plain(own, isEdited)]),
+  );
 }

@@ -3,12 +3,12 @@ import { dayjs } from '@core/utilities/dates';
 import { errorMessage } from '@core/utilities/error-message';
 import { Utilities } from '@core/utilities/utilities';
 import { firstValueFrom } from 'rxjs';
-import { ContactType } from '../../contact/contact-type';
 import type { ModelServices } from '../../model-services';
 import { writeExtraData } from '../rebuild-transaction';
 import { StatusHistory } from '../statuses/status-history';
 import type { SavedTransaction, Transaction } from '../transaction';
 import { followEarlierVersion } from './earlier-version';
+import { groupOf } from './essence';
 import { LocalBalances } from './local-balances';
 import { raiseCounters, takeOfflineNumbers } from './order-counters';
 
@@ -43,10 +43,7 @@ function prepare(sale: Transaction, services: ModelServices): void {
   new StatusHistory(sale, services).normalise();
   writeExtraData(sale);
   if (sale.EditHistoryArray.length) sale.EditHistory = Utilities.stringify(sale.EditHistoryArray);
-
-  const customer = sale.Customer;
-  const groupId = customer?.ContactType === ContactType.Group ? customer.ContactId : customer?.ContactGroupId;
-  if (groupId) sale.CustomerGroupContactId = groupId;
+  sale.CustomerGroupContactId = groupOf(sale);
 }
 
 async function save(sale: Transaction, services: ModelServices, cloudOnly: boolean): Promise<SavedTransaction | null> {
