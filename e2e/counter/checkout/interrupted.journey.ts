@@ -58,6 +58,44 @@ test('a window that dies while the terminal works leaves a warning, which stands
   await expect.poll(() => sessionValue(page, LocalKey.InterruptedWork)).toEqual([]);
 });
 
+test('an unpaid cart comes back after a reload, to its own cashier and in one window only', async ({
+  page,
+  context,
+  backend,
+  signIn,
+  shell,
+  pinPad,
+  till,
+}) => {
+  await signIn();
+  await till.cart.chooseCustomer(ALICE);
+  await till.grid.pick('Shirt');
+  await expect(till.cart.lines).toHaveCount(1);
+  await sellInSecondWindow(context, backend);
+
+  await page.reload();
+  await pinPad.enter(backend.users.manager.pin);
+  await expect(till.grid.tiles.first()).toBeVisible();
+  await expect(till.cart.lines).toHaveCount(0);
+  await page.reload();
+  await pinPad.enter(backend.users.owner.pin);
+  await expect(till.cart.lines).toHaveText([/Shirt/]);
+  await expect(till.cart.customer).toContainText(ALICE);
+
+  const other = await context.newPage();
+  expect(await (await takeCounter(other, backend)).cart.lines.count()).toBe(0);
+  await till.cart.pay();
+  await till.pay.cash();
+  await till.summary.finish();
+  await expect(till.cart.lines).toHaveCount(0);
+  await page.reload();
+  await pinPad.enter(backend.users.owner.pin);
+  await expect(till.grid.tiles.first()).toBeVisible();
+  await expect(shell.toast('was not saved')).toBeHidden();
+  await expect(till.cart.lines).toHaveCount(0);
+  expect(await backend.sales()).toHaveLength(2);
+});
+
 test("another window neither takes over nor wipes this one's charged sale", async ({
   page,
   context,

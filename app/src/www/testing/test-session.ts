@@ -9,6 +9,7 @@ import { ConfigurationProvider } from '@core/configuration/configuration-provide
 import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
 import { LocalStorageProvider } from '@core/databases/local-storage-provider';
 import { SESSION_DATABASE } from '@core/databases/schemas';
+import { Workplace } from '@core/session/workplace';
 import { StateProvider } from '@core/state/state-provider';
 import { Revision } from '@core/storage/revision';
 import { StorageProvider } from '@core/storage/storage-provider';
@@ -41,6 +42,8 @@ export function coreTestProviders(): Providers {
     provideTranslateService(),
     { provide: Maps, useClass: LocalMaps },
     { provide: TransactionCalendar, useExisting: CalendarDialogs },
+    // It would load the tests' own page anew: what a test leaves running finds the next one's log-in.
+    { provide: Workplace, useValue: { leave: () => undefined } },
   ];
 }
 

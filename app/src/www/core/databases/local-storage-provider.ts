@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { catchError, defer, EMPTY, firstValueFrom, type Observable, of } from 'rxjs';
 import { LogProvider } from '../log/log-provider';
+import { portalOf } from '../session/portal-of';
 import { Utilities } from '../utilities/utilities';
 import { LocalKey } from './local-key';
 import { SESSION_DATABASE } from './schemas';
@@ -32,6 +33,8 @@ export class LocalStorageProvider {
 
   /** The claims of the current token. */
   Token: TokenClaims | null = null;
+  /** Where this window works: a store, or what one customer or reseller sees. The device's log-in may be elsewhere. */
+  #workplace = '';
 
   constructor() {
     if (typeof Storage === 'undefined') alert('Cannot Continue');
@@ -71,7 +74,7 @@ export class LocalStorageProvider {
       const claims = getJsonToken(token);
       if (!claims) return false;
       const values = sessionValues(token, claims);
-      await this.#table.db.transaction('rw', this.#table, () =>
+      await this.#changeLogIn(workplaceOf(claims), () =>
         Promise.all(values.map(([key, value]) => this.#write(key, value))),
       );
       this.Token = claims;
@@ -84,6 +87,15 @@ export class LocalStorageProvider {
 
   getJwt(): Observable<TokenClaims | null> {
     return defer(() => this.#readToken()).pipe(catchError(() => of(null)));
+  }
+
+  /**
+   * The stored token, or "" without one. Undefined once another window has taken the log-in away from where this one works.
+   * @param options `isAtWork`: the window takes up the log-in that it finds, if it has none yet
+   */
+  async ownToken(options: { isAtWork: boolean }): Promise<string | undefined> {
+    // This window may have changed the log-in itself while the token was read.
+    return (await this.#readOwnToken(options)) ?? this.#readOwnToken(options);
   }
 
   /** The windows of a device share one log-in, which another may have taken to another store or company. */
@@ -111,6 +123,21 @@ export class LocalStorageProvider {
     return token?.CompanyId && device?.CompanyId === token.CompanyId ? device : undefined;
   }
 
+  async #readOwnToken({ isAtWork }: { isAtWork: boolean }): Promise<string | undefined> {
+    const token = (await this.#read(LocalKey.Jwt)) ?? '';
+    const workplace = workplaceOf(getJsonToken(token));
+    if (isAtWork) this.#workplace ||= workplace;
+    return !this.#workplace || this.#workplace === workplace ? token : undefined;
+  }
+
+  /** In one transaction, so that no read of the token falls between the two. */
+  async #changeLogIn(workplace: string, write: () => Promise<unknown>): Promise<void> {
+    await this.#table.db.transaction('rw', this.#table, async () => {
+      await write();
+      this.#workplace = workplace;
+    });
+  }
+
   async #readToken(): Promise<TokenClaims | null> {
     this.Token = getJsonToken(await this.#read(LocalKey.Jwt));
     return this.Token;
@@ -130,7 +157,8 @@ export class LocalStorageProvider {
   #remove(key: LocalKey, removal: () => Promise<unknown>): Observable<void> {
     return defer(async () => {
       this.#log.log(`Removing item from indexed db with key: ${LocalKey[key]}`);
-      await removal().catch((error: unknown) => this.#log.handleError(error));
+      const removed = key === LocalKey.Jwt ? this.#changeLogIn('', removal) : removal();
+      await removed.catch((error: unknown) => this.#log.handleError(error));
     });
   }
 }
@@ -138,6 +166,12 @@ export class LocalStorageProvider {
 function getJsonToken(token: string | undefined): TokenClaims | null {
   const payload = token?.split('.')[1]?.replaceAll('-', '+').replaceAll('_', '/');
   return Utilities.parseJson<TokenClaims>(Utilities.decodeBase64(payload));
+}
+
+function workplaceOf(claims: TokenClaims | null): string {
+  if (!claims) return '';
+  const portal = portalOf(claims.Role);
+  return [portal, portal && claims.UserId, claims.StoreId?.toLowerCase()].join('/');
 }
 
 function sessionValues(token: string, claims: TokenClaims): [LocalKey, unknown][] {

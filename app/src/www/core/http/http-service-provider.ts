@@ -183,8 +183,9 @@ export class HttpServiceProvider {
     );
   }
 
-  async #getOptions({ withAuth = true, checkToken = true, responseType, isLong = false }: BackendCall) {
-    const token = await this.#tokens.current(checkToken);
+  async #getOptions(call: BackendCall) {
+    const { withAuth = true, responseType, isLong = false } = call;
+    const token = await this.#tokens.current(call);
     const headers = {
       'Content-Type': ContentType.ApplicationJson,
       domain: Utilities.getDomain(),

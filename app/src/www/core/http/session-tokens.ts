@@ -5,6 +5,8 @@ import { environment } from '../../environments/environment';
 import { LocalKey } from '../databases/local-key';
 import { LocalStorageProvider } from '../databases/local-storage-provider';
 import { LogProvider } from '../log/log-provider';
+import { Workplace } from '../session/workplace';
+import type { BackendCall } from './backend-call';
 import { LoggedOutError } from './call-outcome';
 import { ConnectionStatusProvider } from './connection-status-provider';
 
@@ -30,6 +32,7 @@ export class SessionTokens {
   readonly #keys = inject(LocalStorageProvider);
   readonly #log = inject(LogProvider);
   readonly #router = inject(Router);
+  readonly #workplace = inject(Workplace);
 
   /** Looked up once for the life of the page. */
   readonly #trustedDevice = this.#keys.getTrustedDevice().catch(() => undefined);
@@ -37,22 +40,22 @@ export class SessionTokens {
   #refreshing?: Promise<void>;
 
   /**
-   * The token stored at this moment. Fails with `LoggedOutError` when it is checked and has expired, but not offline,
-   * where nobody could log in again.
+   * The token stored at this moment. Fails with `LoggedOutError` when another window has taken it to another store, or when
+   * it is checked and has expired, but not offline, where nobody could log in again.
    */
-  async current(checkToken: boolean): Promise<string> {
+  async current({ checkToken = true, withAuth = true }: Pick<BackendCall, 'checkToken' | 'withAuth'>): Promise<string> {
     const mustCheck = checkToken && !(await this.#trustedDevice);
     const isMissing = await firstValueFrom(this.#keys.isJwtTokenMissing());
     this.#log.log(`${mustCheck} JWT token result is exipred? ${isMissing}`);
     if (mustCheck && isMissing && this.#connection.IsOnline) this.#endSession(TOKEN_EXPIRED);
-    return (await firstValueFrom(this.#keys.getItem(LocalKey.Jwt, true))) ?? '';
+    // A page that anyone may open checks no token, and works in no store.
+    return withAuth ? this.#ownToken({ isAtWork: checkToken }) : '';
   }
 
   /** One refresh serves all the calls that are answered 401 at about the same time; the others wait for it. */
   async refresh(exchange: TokenExchange): Promise<void> {
-    const [token, refreshToken] = await firstValueFrom(
-      forkJoin([this.#keys.getItem(LocalKey.Jwt), this.#keys.getItem(LocalKey.RefreshToken)]),
-    );
+    const token = await this.#ownToken({ isAtWork: false });
+    const refreshToken = await firstValueFrom(this.#keys.getItem(LocalKey.RefreshToken));
     if (!token) throw Object.assign(new Error('Cannot refresh token — missing credentials'), { status: 401 });
     if (!refreshToken) {
       await this.#removeTokens();
@@ -71,6 +74,13 @@ export class SessionTokens {
       },
     );
     await this.#refreshing;
+  }
+
+  async #ownToken(options: { isAtWork: boolean }): Promise<string> {
+    const token = await this.#keys.ownToken(options);
+    if (token !== undefined) return token;
+    this.#workplace.leave();
+    throw LoggedOutError;
   }
 
   async #store(renewed: TokenPair | null, exchanged: string): Promise<void> {

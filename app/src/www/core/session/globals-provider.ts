@@ -110,7 +110,7 @@ export class GlobalsProvider {
     state.currentServiceRequest = undefined;
     state.editAction = undefined;
     state.customerDiscountUsage = undefined;
-    state.currentTransaction = undefined;
+    state.putInHand({ currentTransaction: undefined }, state.inHand());
   }
 
   #startSale(modelFactory: ModelFactory): void {
@@ -119,7 +119,7 @@ export class GlobalsProvider {
 
     const sale = modelFactory.createTransaction();
     if (state.Store) sale.StoreId = state.Store.StoreId;
-    state.currentTransaction = sale;
+    state.putInHand({ currentTransaction: sale }, state.inHand());
     this.setTransactionType(TransactionType.Invoice);
   }
 

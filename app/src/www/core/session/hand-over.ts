@@ -21,7 +21,8 @@ export class HandOver {
     const state = this.#state;
     this.#auth.IsLoggedIn = true;
     // Without a store, the guard loads the one that the new token names.
-    state.Store = state.Stores = state.currentStoreUser = state.currentContact = undefined;
+    state.Store = state.Stores = state.currentStoreUser = undefined;
+    state.putInHand({ currentContact: undefined }, state.inHand());
     await this.#keep(LocalKey.RedirectPath, joinRoute(state.appRoot, route));
     await this.#keep(LocalKey.CurrentUserId, this.#keys.Token?.UserId);
     await this.#router.navigateByUrl(state.appRoot, { replaceUrl: true });

@@ -51,9 +51,11 @@ export abstract class StateFields {
   timeOutSub: Subscription | undefined = undefined;
 
   // The work in hand
-  currentTransaction: Transaction | undefined = undefined;
+  /** Set with `putInHand`. */
+  readonly currentTransaction: Transaction | undefined = undefined;
   currentTransactionType = TransactionType.Invoice;
-  currentContact: Contact | undefined = undefined;
+  /** Set with `putInHand`. */
+  readonly currentContact: Contact | undefined = undefined;
   customerDiscountUsage: CustomerDiscountUsage | undefined = undefined;
   returnOrRefundingTransaction: Transaction | undefined = undefined;
   convertingTransaction: Transaction | undefined = undefined;

@@ -23,7 +23,8 @@ afterEach(() => {
 it('publishes the same sale again, but not the same register', () => {
   const state = TestBed.inject(StateProvider);
   const register = (state.currentRegister = { Name: 'Old' } as Register);
-  const sale = (state.currentTransaction = { Notes: 'Old' } as Transaction);
+  const sale = { Notes: 'Old' } as Transaction;
+  Object.assign(state, { currentTransaction: sale });
   const [name, notes] = [computed(() => state.currentRegister?.Name), computed(() => state.currentTransaction?.Notes)];
   expect([name(), notes()]).toEqual(['Old', 'Old']);
 

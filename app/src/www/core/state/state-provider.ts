@@ -14,6 +14,7 @@ import { version } from '../../../../../package.json';
 import { isIpAllowed } from '../access/ip-limit';
 import { LogProvider } from '../log/log-provider';
 import { Utilities } from '../utilities/utilities';
+import { contentOf, type InHand } from './in-hand';
 import { StateFields } from './state-fields';
 import type { PaymentAuthorizationMessage, ThemeType } from './state-records';
 import { TransactionType } from './transaction-type';
@@ -105,13 +106,39 @@ export class StateProvider extends StateFields {
     this.#isNavigating.set(value);
   }
 
+  /** To be noted before a wait whose outcome goes to `putInHand`. */
+  inHand(): InHand {
+    return untracked(() => ({
+      sale: this.currentTransaction,
+      content: contentOf(this.currentTransaction, this.currentRegister?.DefaultCustomerId),
+      contact: this.currentContact,
+    }));
+  }
+
+  /**
+   * The one way to set the current sale or contact. It asks whose place they take: false, and nothing changes, when the user
+   * has begun something else since `inPlaceOf` was noted.
+   */
+  putInHand(next: Partial<Pick<StateFields, 'currentTransaction' | 'currentContact'>>, inPlaceOf: InHand): boolean {
+    if ('currentTransaction' in next && !this.isCartStill(inPlaceOf)) return false;
+    if ('currentContact' in next && this.inHand().contact !== inPlaceOf.contact) return false;
+    Object.assign(this, next);
+    return true;
+  }
+
+  /** Whether nothing has been begun with a sale since. */
+  isCartStill(inPlaceOf: InHand): boolean {
+    const { sale, content } = this.inHand();
+    return !content || (sale === inPlaceOf.sale && content === inPlaceOf.content);
+  }
+
   /** Publishes a change made in place to `currentTransaction`. */
   refreshTransaction(): void {
-    this.currentTransaction = untracked(() => this.currentTransaction);
+    Object.assign(this, { currentTransaction: untracked(() => this.currentTransaction) });
   }
 
   refreshContact(): void {
-    this.currentContact = untracked(() => this.currentContact);
+    Object.assign(this, { currentContact: untracked(() => this.currentContact) });
   }
 
   refreshCompany(): void {

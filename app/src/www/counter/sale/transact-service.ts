@@ -95,8 +95,9 @@ export class TransactService {
     this.#globals.setTransactionType(type);
   }
 
-  /** Drops the sale and starts a new one. */
-  async cancelTransaction(navigate = true): Promise<void> {
+  /** Drops the sale and starts a new one, unless another has taken its place meanwhile. */
+  async cancelTransaction(navigate = true, sale = this.#state.currentTransaction): Promise<void> {
+    if (sale !== this.#state.currentTransaction) return;
     const replaced = this.#globals.cancelAndPrepareForNewTransaction(this.#factory, navigate);
     await lastValueFrom(replaced, { defaultValue: undefined });
   }
@@ -125,7 +126,7 @@ export class TransactService {
     // On a newer version, a removal that is left was stored by a save whose reply was lost.
     if (standing === 'changed' || standing === 'arrived') await this.#creditReturns.returnAll(sale);
     const isOver = standing === 'deleted' || (standing === 'voided' && !sale.unsavedPayments.length);
-    if (isOver) await this.cancelTransaction();
+    if (isOver) await this.cancelTransaction(true, sale);
     return isOver ? 'deleted' : standing;
   }
 
@@ -150,7 +151,7 @@ export class TransactService {
   /** False for a return whose original has been taken back meanwhile, which is then dropped, or cannot be read. */
   async mayPayOut(sale: Transaction): Promise<boolean> {
     const standing = await this.#original.check(sale);
-    if (standing === 'over') await this.cancelTransaction();
+    if (standing === 'over') await this.cancelTransaction(true, sale);
     return standing === 'open';
   }
 
@@ -165,7 +166,7 @@ export class TransactService {
       await this.addCustomer();
     } else {
       await this.send(async () => {
-        if (await this.#subscriptions.create(sale, isRecurring)) await this.cancelTransaction();
+        if (await this.#subscriptions.create(sale, isRecurring)) await this.cancelTransaction(true, sale);
       });
     }
   }
@@ -177,7 +178,7 @@ export class TransactService {
     const saved = await this.#saver.close(sale, { prepare: () => standing !== 'voided' && this.#park(sale) });
     if (!saved) return;
     await this.#creditReturns.returnAll(sale);
-    await this.cancelTransaction(false);
+    await this.cancelTransaction(false, sale);
     this.#log.log('Transaction saved.');
   }
 

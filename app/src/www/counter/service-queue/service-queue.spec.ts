@@ -53,7 +53,8 @@ it('starts no sale when the customer could not be saved', async () => {
 
 it('keeps a sale that is the only record of a card charge, without asking', async () => {
   const { state, order, questions, toasts } = await checkInAlice();
-  const charged = (state.currentTransaction = await order());
+  const charged = await order();
+  state.putInHand({ currentTransaction: charged }, state.inHand());
   vi.spyOn(charged, 'HasUnsavedCardPayment', 'get').mockReturnValue(true);
   await serve();
   expect(toasts).toHaveLength(1);
@@ -76,7 +77,8 @@ it('leaves alone the sale that was begun while the customer was being saved', as
   await page.getByRole('button', { name: 'New transaction' }).click();
   await expect.poll(() => state.IsBusy).toBe(true);
   queue.destroy();
-  const begun = (state.currentTransaction = await order());
+  const begun = await order();
+  state.putInHand({ currentTransaction: begun }, state.inHand());
   await backend.release();
   await expect.poll(() => state.IsBusy).toBe(false);
   await backend.calls();

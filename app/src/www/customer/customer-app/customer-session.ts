@@ -49,7 +49,7 @@ export class CustomerSession {
   /** Whoever comes next to this browser finds nothing of the customer. */
   logOut(): Promise<void> {
     const state = this.#state;
-    state.currentContact = state.currentTransaction = undefined;
+    state.putInHand({ currentContact: undefined, currentTransaction: undefined }, state.inHand());
     return this.#auth.logOut(`/customerapp/login/${state.currentStoreId}`);
   }
 }

@@ -26,7 +26,8 @@ describe('Item', () => {
 
   it('prices a percentage of the sale, rounded in the current sale only', () => {
     const { factory, state } = entityWorld({ store });
-    const sale = (state.currentTransaction = factory.createTransaction());
+    const sale = factory.createTransaction();
+    state.putInHand({ currentTransaction: sale }, state.inHand());
     sale.TransactionDetails.push(filled(factory.createItem(), { RetailPrice: 55.55 }).makeTransactionDetail());
     sale.refreshCalculations();
     const express = filled(factory.createItem(), { CalculatecPricePercentage: 10, CategoryId: 'repairs' });
@@ -46,9 +47,9 @@ describe('Item', () => {
       filled(factory.createItem(), { Taxes: json(taxIds) }).makeTransactionDetail().TransactionDetailTaxes ?? [];
     expect(taxesOf(['gone', 'gst'])).toMatchObject([{ TaxId: 'gst', Rate: 10, IsInclusive: true }]);
 
-    state.currentTransaction = factory.createTransaction();
+    state.putInHand({ currentTransaction: factory.createTransaction() }, state.inHand());
     const Preferences = json([{ StoreId: 'store', UseTransactionTaxes: false, Taxes: ['trade'] }]);
-    state.currentTransaction.Customer = filled(factory.createContact(), { Preferences });
+    if (state.currentTransaction) state.currentTransaction.Customer = filled(factory.createContact(), { Preferences });
     expect(taxesOf(['gst'])).toMatchObject([{ TaxId: 'trade', Rate: 5 }]);
     expect(taxesOf([])).toEqual([]);
   });

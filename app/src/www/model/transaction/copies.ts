@@ -16,7 +16,7 @@ export function copyAsNew(sale: Transaction, { modelFactory }: ModelServices): T
   copy.TransactionId = newGuid();
   copy.LoyaltyPoints = [];
   copy.InStoreCredits = [];
-  copy.wasSent = copy.sentSchedule = copy.knownGoods = copy.removedPayments = undefined;
+  copy.wasSent = copy.cartOf = copy.sentSchedule = copy.knownGoods = copy.removedPayments = undefined;
   for (const line of copy.TransactionDetails) {
     line.TransactionDetailId = undefined;
     for (const tax of line.TransactionDetailTaxes) tax.TransactionDetailTaxId = newGuid();

@@ -2,12 +2,13 @@ import { untracked } from '@angular/core';
 import type { TransactionType } from '@core/state/transaction-type';
 import type { Row } from '@core/storage/row';
 import { SyncStatus } from '@core/storage/sync-status';
-import { release } from '@core/storage/window-claims';
+import { hold, release } from '@core/storage/window-claims';
 import { type Dayjs, dayjs } from '@core/utilities/dates';
 import { ExtraFieldTarget } from '@core/utilities/field-lists';
 import type { NameValue } from '@core/utilities/name-value';
 import { Utilities } from '@core/utilities/utilities';
 import { environment } from '@www/environments/environment';
+import { defer, firstValueFrom } from 'rxjs';
 import type { StoreUser } from '../access/store-user';
 import { extraDataSlots } from '../company/extra-field';
 import { filled, type Source } from '../entity';
@@ -24,6 +25,7 @@ import { type LedgerSource, SaleLedger } from './payments/sale-ledger';
 import { splitPayments, takePayment } from './payments/take-payment';
 import { averageProcessed, collectedCount } from './progress';
 import { rebuildTransaction, writeExtraData } from './rebuild-transaction';
+import { cartOwner } from './saving/cart-owner';
 import { goodsOf } from './saving/essence';
 import { nextVersion } from './saving/next-version';
 import { submit } from './saving/submit';
@@ -43,6 +45,7 @@ const ADD_LINE_WRITE_DELAY_MS = 100;
 /** A sale, quote, booking or delivery order. Its layers: fields, facts, documents, and here its operations. */
 export class Transaction extends TransactionDocuments {
   #pendingWrite?: ReturnType<typeof setTimeout>;
+  #lastWrite?: Promise<unknown>;
 
   constructor(services: ModelServices, type: TransactionType) {
     super(services);
@@ -242,7 +245,14 @@ export class Transaction extends TransactionDocuments {
     this.ShowDetails = false;
     this.LastPersisted = dayjs();
     this.refreshCalculations();
-    return this.saveOfflineToSync();
+    this.cartOf = cartOwner(this, this.services);
+    // Another window must not offer it.
+    if (this.cartOf) void hold(this.TransactionId);
+    return defer(() => {
+      const write = firstValueFrom(this.saveOfflineToSync());
+      this.#lastWrite = write.catch(() => undefined);
+      return write;
+    });
   }
 
   /** The unsaved sales of the current store. */
@@ -251,13 +261,16 @@ export class Transaction extends TransactionDocuments {
     return storageProvider.getModified<SavedTransaction>(this.Controller, stateProvider.Store?.StoreId ?? '');
   }
 
-  /** Spares the other sales that must be finished: the cart's, or another window's. */
+  /** Spares the other sales that must be finished, and those that were left in a cart, or stand in another window's. */
   async removeModifiedFromIdb(): Promise<void> {
     clearTimeout(this.#pendingWrite);
+    // Written afterwards, it would come back as a sale that was left.
+    await this.#lastWrite;
     const { modelFactory, storageProvider } = this.services;
     await storageProvider.removeModified(this.Controller, (row) => {
       const unsaved = filled(modelFactory.createTransaction(), row);
-      return unsaved.TransactionId !== this.TransactionId && (unsaved.mustBeFinished || !!unsaved.isPaidOnline);
+      const mustStay = unsaved.mustBeFinished || !!unsaved.isPaidOnline || !!unsaved.cartOf;
+      return unsaved.TransactionId !== this.TransactionId && mustStay;
     });
     release(this.TransactionId);
   }

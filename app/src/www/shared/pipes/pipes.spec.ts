@@ -11,7 +11,6 @@ import type { Contact } from '@model/contact/contact';
 import { ModelFactory } from '@model/model-factory';
 import { type PaymentMethod, PaymentMethodUse } from '@model/payment-method/payment-method';
 import type { Store } from '@model/store/store';
-import type { Transaction } from '@model/transaction/transaction';
 import { setUpWidgets } from '@www/testing/render';
 import { firstValueFrom } from 'rxjs';
 import { beforeEach, describe, expect, it } from 'vitest';
@@ -148,7 +147,7 @@ describe('showpaymentmethod', () => {
     ['no credit', credit, { InStoreCredits: 0 }, 5, false],
     ['a refund into credit', credit, { InStoreCredits: 0 }, -5, true],
   ])('%s', (_case, method, customer, TotalDue, shown) => {
-    TestBed.inject(StateProvider).currentTransaction = { TotalDue } as Transaction;
+    Object.assign(TestBed.inject(StateProvider), { currentTransaction: { TotalDue } });
     expect(pipe(ShowPaymentMethodPipe).transform(method as PaymentMethod, customer as Contact)).toBe(shown);
   });
 });

@@ -14,7 +14,7 @@ import { StateProvider } from '@core/state/state-provider';
 import type { StoreSummary } from '@core/state/state-records';
 import { TranslateService } from '@ngx-translate/core';
 import { firstValueFrom, Subject } from 'rxjs';
-import { portalOf } from './portal-of';
+import { portalOf } from '@core/session/portal-of';
 
 /** The log-in and the store choice of one sign-in page, which provides it. */
 @Injectable()

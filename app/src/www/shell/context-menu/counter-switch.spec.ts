@@ -11,7 +11,8 @@ async function setUp() {
   const { backend } = await signInTestSession({ stores: 2, cacheContacts: false });
   const state = TestBed.inject(StateProvider);
   const factory = TestBed.inject(ModelFactory);
-  const sale = (state.currentTransaction = factory.createTransaction());
+  const sale = factory.createTransaction();
+  state.putInHand({ currentTransaction: sale }, state.inHand());
   return { backend, state, factory, sale, switches: TestBed.inject(CounterSwitch) };
 }
 

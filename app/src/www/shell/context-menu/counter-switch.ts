@@ -57,7 +57,7 @@ export class CounterSwitch {
     state.currentStoreUser = undefined;
     await this.#router.navigateByUrl(joinRoute(state.appRoot, 'pin'), { onSameUrlNavigation: 'reload' });
     // The empty sale was made with the old store's id and default customer; the cart starts the new store's own.
-    state.currentTransaction = state.currentContact = undefined;
+    state.putInHand({ currentTransaction: undefined, currentContact: undefined }, state.inHand());
     this.#log.log('Navigated to app root...');
   }
 
@@ -82,12 +82,14 @@ export class CounterSwitch {
   }
 
   async #applyDefaultCustomer(register: Register): Promise<void> {
+    const inHand = this.#state.inHand();
     const row = await this.#database.findContactById(register.DefaultCustomerId ?? '');
     const customer = row ? filled(this.#factory.createContact(), row) : null;
     register.DefaultCustomer = customer;
 
     const { currentRegister, currentTransaction: sale } = this.#state;
     if (currentRegister !== register || !sale || sale.Id || reasonToRefuse(sale)) return;
+    if (!this.#state.isCartStill(inHand)) return;
     sale.Customer = customer;
     sale.CustomerId = customer?.ContactId ?? null;
     this.#state.customerDiscountUsage = undefined;

@@ -7,9 +7,9 @@ import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { toQuery } from '@core/http/backend-call';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
-import { LogProvider } from '@core/log/log-provider';
 import type { LogInReply } from '@core/session/auth-provider';
 import { LocalPreferenceProvider } from '@core/session/local-preference-provider';
+import { Workplace } from '@core/session/workplace';
 import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import { StorageProvider } from '@core/storage/storage-provider';
@@ -32,13 +32,13 @@ export class ShellSession {
   readonly #http = inject(HttpServiceProvider);
   readonly #keys = inject(LocalStorageProvider);
   readonly #location = inject(Location);
-  readonly #log = inject(LogProvider);
   readonly #page = inject(DOCUMENT);
   readonly #preferences = inject(LocalPreferenceProvider);
   readonly #setupNotice = inject(StoreSetupNotice);
   readonly #state = inject(StateProvider);
   readonly #storage = inject(StorageProvider);
   readonly #toasts = inject(ToastProvider);
+  readonly #workplace = inject(Workplace);
 
   start(): void {
     this.#keys.getItem(LocalKey.ResellerUserId).subscribe((id) => (this.#state.resellerUserId = id));
@@ -49,7 +49,7 @@ export class ShellSession {
       .pipe(takeUntilDestroyed(this.#destroyRef))
       .subscribe(() => this.#setupNotice.checkStoreSetup());
     setTimeout(() => this.#showVideosIfWanted());
-    this.#on('focus', () => void this.#onFocus());
+    this.#workplace.watch().pipe(takeUntilDestroyed(this.#destroyRef)).subscribe();
     this.#on<InstallPromptEvent>('beforeinstallprompt', (event) => this.#offerShortcut(event));
   }
 
@@ -93,15 +93,6 @@ export class ShellSession {
     const ids = this.#state.Store?.Registers.map(({ RegisterId }) => RegisterId) ?? [];
     if (ids.length > 0 && !ids.includes(storedId ?? ''))
       this.#keys.setItem(LocalKey.CurrentRegisterId, ids[0]).subscribe();
-  }
-
-  /** The windows of a device share one token, and another may have taken it to another store. */
-  async #onFocus(): Promise<void> {
-    const token = await firstValueFrom(this.#keys.getJwt());
-    const { Store, isNavigating } = this.#state;
-    if (!Store?.StoreId || isNavigating || token?.StoreId === Store.StoreId) return;
-    this.#log.log('Logged in to a different store. Refreshing the page...');
-    this.#page.location.reload();
   }
 
   #offerShortcut(event: InstallPromptEvent): void {

@@ -18,7 +18,7 @@ import { GlobalsProvider } from '@core/session/globals-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { ModelFactory } from '@model/model-factory';
 import { DeviceTrust } from '@shared/device-trust/device-trust';
-import { portalOf } from '@shared/sign-in/portal-of';
+import { portalOf } from '@core/session/portal-of';
 import { firstValueFrom } from 'rxjs';
 
 const OFFLINE_PAGES = ['sync', 'transact/cart', 'transact/summary', 'transact/pay', 'contact/add', '/contact/', 'pin'];

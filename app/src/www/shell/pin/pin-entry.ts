@@ -6,6 +6,7 @@ import { LocalKey } from '@core/databases/local-key';
 import { LocalStorageProvider } from '@core/databases/local-storage-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
+import { Workplace } from '@core/session/workplace';
 import { StateProvider } from '@core/state/state-provider';
 import type { StoreUser } from '@model/access/store-user';
 import { firstValueFrom, forkJoin, timer } from 'rxjs';
@@ -21,7 +22,7 @@ const AUTOMATIC_LOG_IN_DELAY_MS = 500;
   imports: [PinPadComponent],
   template: `
     @if (needsPin() && !state.currentStoreUser) {
-      <pin-pad (pinEntered)="pinEntered($event)" />
+      <pin-pad [notice]="notice" (pinEntered)="pinEntered($event)" />
     }
   `,
   host: { class: 'page' },
@@ -36,6 +37,7 @@ export class PinEntryComponent {
   protected readonly state = inject(StateProvider);
 
   protected readonly needsPin = signal(false);
+  protected readonly notice = inject(Workplace).takeReason();
   readonly #tempChatStatus = this.state.isChatOpen;
 
   constructor() {
@@ -60,6 +62,7 @@ export class PinEntryComponent {
     const { userId, route } = await this.#takeHandOver();
     const isAutomatic = !!userId || (!!soleUser && !soleUser.Pin);
     this.needsPin.set(!isAutomatic);
+    if (isAutomatic && this.notice) this.#toasts.toast(this.notice, 'OK', 0);
     const userAtOpening = this.state.currentStoreUser;
 
     const pause = timer(AUTOMATIC_LOG_IN_DELAY_MS).pipe(takeUntilDestroyed(this.#destroyRef));

@@ -59,14 +59,14 @@ describe('the listener', () => {
     const { backend, send, state } = await listen();
     const factory = TestBed.inject(ModelFactory);
     const ben = await backend.record<Contact>('Contacts', 'Ben Carter');
-    state.currentTransaction = filled(factory.createTransaction(), { Customer: ben });
-    state.currentContact = filled(factory.createContact(), ben);
+    state.putInHand({ currentTransaction: filled(factory.createTransaction(), { Customer: ben }) }, state.inHand());
+    state.putInHand({ currentContact: filled(factory.createContact(), ben) }, state.inHand());
     const result = firstValueFrom(state.PaymentAuthorization);
 
     send('updateContact', { ...ben, InStoreCredits: 3 });
     send('authorization', { requestRef: 'ours', success: true });
 
-    expect([state.currentTransaction.Customer?.InStoreCredits, state.currentContact.InStoreCredits]).toEqual([3, 3]);
+    expect([state.currentTransaction?.Customer?.InStoreCredits, state.currentContact?.InStoreCredits]).toEqual([3, 3]);
     expect(await result).toEqual({ requestRef: 'ours', success: true });
   });
 });

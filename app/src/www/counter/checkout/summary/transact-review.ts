@@ -131,7 +131,7 @@ export class TransactReview implements OnDestroy {
   }
 
   #startNextSale(): void {
-    this.state.currentTransaction = this.#factory.createTransaction();
+    this.state.putInHand({ currentTransaction: this.#factory.createTransaction() }, this.state.inHand());
     this.state.editAction = undefined;
     if (!this.editClicked) this.#transact.setTransactionType(TransactionType.Invoice);
   }

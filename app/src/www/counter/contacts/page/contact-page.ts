@@ -7,6 +7,7 @@ import { MatTabsModule } from '@angular/material/tabs';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
+import type { InHand } from '@core/state/in-hand';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
@@ -99,7 +100,7 @@ export class ContactPage implements OnDestroy {
 
   constructor() {
     this.customerChanged.subscribe((contact) => {
-      this.#show(contact);
+      this.#show(contact, this.state.inHand());
       this.selectedIndex.set(0);
     });
   }
@@ -120,11 +121,11 @@ export class ContactPage implements OnDestroy {
     if (!this.state.currentStoreUser?.Role?.canEditContact) return void this.#toasts.toast(MAY_NOT_EDIT_CONTACT);
     this.autoReloadTransactions.set(false);
     this.#log.log('Editing the current customer: ');
+    const inHand = this.state.inHand();
     const edited = await editContact(this.#dialogs, { contactId });
     this.autoReloadTransactions.set(true);
-    if (!edited) return;
+    if (!edited || !this.#show(edited, inHand)) return;
 
-    this.#show(edited);
     // Only once it is drawn again does the first tab know that it may reload.
     afterNextRender(() => this.state.contactSelected.next(edited), { injector: this.#injector });
   }
@@ -142,7 +143,7 @@ export class ContactPage implements OnDestroy {
     else this.#toasts.toastError('Customer has no email address. Cannot send email.');
   }
 
-  #show(contact: Contact): void {
-    this.state.currentContact = filled(this.#factory.createContact(), contact);
+  #show(contact: Contact, inPlaceOf: InHand): boolean {
+    return this.state.putInHand({ currentContact: filled(this.#factory.createContact(), contact) }, inPlaceOf);
   }
 }

@@ -11,13 +11,13 @@ it("never shows one customer's schedules to another", async () => {
   const schedule = { SubscriberId: crypto.randomUUID(), ContactId: alice.ContactId, Name: 'Weekly', Days: 7 };
   const template = { IsRecurringTransaction: true, TransactionCopy: JSON.stringify(sale) };
   await backend.call('POST', 'Subscribers', { ...schedule, ...template });
-  state.currentContact = alice;
+  state.putInHand({ currentContact: alice }, state.inHand());
   await render(ContactSubscriptions, { recurring: true });
   await expect.element(page.getByText('Weekly')).toBeVisible();
 
   await backend.fail({ path: 'subscribers/ContactSubscriptions', status: 400 });
   const select = (next: typeof alice) => {
-    state.currentContact = next;
+    state.putInHand({ currentContact: next }, state.inHand());
     state.contactSelected.next(next);
   };
   select(ben);

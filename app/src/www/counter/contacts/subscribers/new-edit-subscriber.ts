@@ -116,7 +116,8 @@ export class NewEditSubscriber {
     }
     const subscriber = this.currentSubscriber();
     this.#state.currentSubscriber = this.#writer.edit(subscriber, {});
-    this.#state.currentTransaction = filled(this.#factory.createTransaction(), subscriber.Transaction);
+    const currentTransaction = filled(this.#factory.createTransaction(), subscriber.Transaction);
+    this.#state.putInHand({ currentTransaction }, this.#state.inHand());
     void this.#router.navigateByUrl(joinRoute(this.#state.appRoot, 'transact/cart'));
     this.#dialogs.closeAll();
   }

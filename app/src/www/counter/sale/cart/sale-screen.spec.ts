@@ -14,19 +14,25 @@ import { openCounter } from '../testing/counter';
 import { TransactionStepOne } from './transaction-step-one';
 
 it.each([
-  ['Card', true],
-  ['Cash', false],
-])('after a reload, an unsaved sale part paid by %s comes back: %s', async (paidBy, comesBack) => {
-  const { state, sale, add, method } = await openCounter();
-  method('Card').StripeUserId = 'acct';
-  add('Shirt');
-  sale.addPayment(5, method(paidBy), { persist: false });
-  await firstValueFrom(sale.persistChanges());
-  state.currentTransaction = undefined;
+  { paidBy: 'Card', by: 'another user', comesBack: true },
+  { paidBy: 'Cash', by: 'its own user', comesBack: true },
+  { paidBy: 'Cash', by: 'another user', comesBack: false },
+])(
+  'opened by $by after a reload, a cart part paid by $paidBy comes back: $comesBack',
+  async ({ paidBy, by, comesBack }) => {
+    const { state, sale, add, method } = await openCounter();
+    method('Card').StripeUserId = 'acct';
+    add('Shirt');
+    sale.addPayment(5, method(paidBy), { persist: false });
+    await firstValueFrom(sale.persistChanges());
+    state.putInHand({ currentTransaction: undefined }, state.inHand());
+    if (by === 'another user')
+      state.currentStoreUser = state.Store?.StoreUsers.find((user) => user !== state.currentStoreUser);
 
-  await render(TransactComponent);
-  await expect.poll(() => state.currentTransaction?.TotalPaid).toBe(comesBack ? 5 : 0);
-});
+    await render(TransactComponent);
+    await expect.poll(() => state.currentTransaction?.TotalPaid).toBe(comesBack ? 5 : 0);
+  },
+);
 
 it.each([0, 1])('offers no bin for a charged card that has no reference, on a sale with the Id %d', async (Id) => {
   const { sale, add, method } = await openCounter();

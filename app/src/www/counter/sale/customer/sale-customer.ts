@@ -65,9 +65,10 @@ export class SaleCustomer {
 
   async addNewContact(searchStr: string): Promise<void> {
     if (!this.#guard.checkPayments('Cannot add a new customer.')) return;
+    const isSameSale = this.#watchSale();
     const contact = await this.#dialogs.edit({ searchStr });
     this.isSearchMode.set(false);
-    if (!contact) return;
+    if (!contact || !isSameSale()) return;
 
     // A new contact has no history to load.
     const customerSince = contact.InsertDateTime.toISOString();
@@ -78,9 +79,10 @@ export class SaleCustomer {
 
   /** Asks for the customer in a dialog. The sale keeps its prices. */
   async addCustomer(): Promise<void> {
+    const isSameSale = this.#watchSale();
     const found = await this.#dialogs.find();
+    if (!found || !isSameSale()) return;
     if (typeof found === 'string') return this.addNewContact(found);
-    if (!found) return;
     this.#change((sale) => setCustomer(sale, filled(this.#factory.createContact(), found)));
     void this.#figures.loadCustomerDetails(found.ContactId);
   }
@@ -92,8 +94,9 @@ export class SaleCustomer {
       return;
     }
     this.#log.log('Editing the customer: ');
+    const isSameSale = this.#watchSale();
     const edited = await this.#dialogs.edit({ contactId: contact.ContactId });
-    if (edited) this.selectContact(filled(contact, edited));
+    if (edited && isSameSale()) this.selectContact(filled(contact, edited));
   }
 
   /** The price book, and what the preference did to the lines, stay. */
@@ -134,6 +137,12 @@ export class SaleCustomer {
       void this.#figures.loadCustomerDetails(sale.CustomerId);
     }
     if (this.#pricing.preferenceTransactionId !== sale.TransactionId) this.#resolvePreference();
+  }
+
+  /** A dialog's slow save must not give its customer to the next sale. */
+  #watchSale(): () => boolean {
+    const sale = this.#state.currentTransaction;
+    return () => this.#state.currentTransaction === sale;
   }
 
   #resolvePreference(): void {

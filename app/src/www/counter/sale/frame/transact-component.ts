@@ -78,9 +78,10 @@ export class TransactComponent {
     if (priceBook) void this.#confirmPriceBook(priceBook);
 
     if (!this.state.currentTransaction) await this.#resumeUnfinishedSale();
-    this.state.currentTransaction ??= this.#factory.createTransaction();
+    const sale = this.state.currentTransaction ?? this.#factory.createTransaction();
+    if (!this.state.currentTransaction) this.state.putInHand({ currentTransaction: sale }, this.state.inHand());
     const defaultCustomer = this.state.currentRegister?.DefaultCustomer;
-    if (defaultCustomer && this.#isPristineTransaction(this.state.currentTransaction)) {
+    if (defaultCustomer && this.#isPristineTransaction(sale)) {
       this.#transact.selectContact(defaultCustomer);
     } else if (isEntry) {
       this.#transact.applyPreferenceForCurrentTransaction();
@@ -99,12 +100,16 @@ export class TransactComponent {
     if ((await firstValueFrom(keep)) === false) this.#transact.selectedPriceBook.set(undefined);
   }
 
-  /** A sale that was left with a charged card, or in the middle of its save, takes the place of an empty cart. */
+  /** A sale that was left takes the place of an empty cart. */
   async #resumeUnfinishedSale(): Promise<void> {
     if (!this.#isCartFree()) return;
-    const sale = await takeUnfinishedSale(this.#factory).catch((error: unknown) => this.#log.handleError(error));
-    if (!sale || !this.#isCartFree()) return;
-    this.state.currentTransaction = sale;
+    const inHand = this.state.inHand();
+    const userId = this.state.currentStoreUser?.UserId;
+    const sale = await takeUnfinishedSale(this.#factory, userId).catch((error: unknown) =>
+      this.#log.handleError(error),
+    );
+    if (!sale || !this.#isCartFree() || !this.state.putInHand({ currentTransaction: sale }, inHand)) return;
+    this.state.currentTransactionType = sale.TransactionType;
     const payment = sale.HasUnsavedCardPayment ? 'has a card payment and ' : '';
     this.#toasts.toast(`This sale ${payment}was not saved. Please finish it.`);
   }

@@ -14,7 +14,8 @@ async function showPanel(inputs: object = {}) {
   await signInTestSession({}, WIDGET_PROVIDERS);
   const state = TestBed.inject(StateProvider);
   state.currentViewSize = ViewSize.LG;
-  const sale = (state.currentTransaction = TestBed.inject(ModelFactory).createTransaction());
+  const sale = TestBed.inject(ModelFactory).createTransaction();
+  state.putInHand({ currentTransaction: sale }, state.inHand());
   const addInto = new Subject<AddIntoRequest>();
   const layoutIds = state.currentRegister?.RegisterLayouts;
   const fixture = await render(TransactionDetailsSelector, { layoutIds, currentTransaction: sale, addInto, ...inputs });

@@ -22,7 +22,8 @@ export async function openCounter() {
   const { backend } = await signInTestSession({}, WIDGET_PROVIDERS);
   const state = TestBed.inject(StateProvider);
   const factory = TestBed.inject(ModelFactory);
-  const sale = (state.currentTransaction = factory.createTransaction());
+  const sale = factory.createTransaction();
+  state.putInHand({ currentTransaction: sale }, state.inHand());
   const toasts = TestBed.inject(ToastProvider);
   const toast = vi.spyOn(toasts, 'toast');
   const toastError = vi.spyOn(toasts, 'toastError');

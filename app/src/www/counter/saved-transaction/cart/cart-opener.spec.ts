@@ -115,7 +115,8 @@ describe('CartOpener', () => {
     const { cart, current, order, state, service, toasts } = await openCart();
     const card = Object.assign(state.Store?.PaymentMethods[1] ?? {}, { StripeUserId: 'acct', PaymentMethodId: 'card' });
     const Payments = [{ Amount: 5, PaymentMethodId: card.PaymentMethodId }];
-    const charged = (state.currentTransaction = filled(TestBed.inject(ModelFactory).createTransaction(), { Payments }));
+    const charged = filled(TestBed.inject(ModelFactory).createTransaction(), { Payments });
+    state.putInHand({ currentTransaction: charged }, state.inHand());
     await firstValueFrom(charged.persistChanges());
 
     const sale = await order({ state: 'paid' });

@@ -3,6 +3,7 @@ import { type Params, Router } from '@angular/router';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { joinRoute } from '@core/routing/join-route';
+import type { InHand } from '@core/state/in-hand';
 import { StateProvider } from '@core/state/state-provider';
 import type { EditAction } from '@core/state/state-records';
 import { TransactionType } from '@core/state/transaction-type';
@@ -47,7 +48,8 @@ export class CartOpener {
 
   async edit(shown: Transaction, editAction: EditAction): Promise<void> {
     if (this.refuseWhileCardIsCharged()) return;
-    const sale = await this.#reload(shown, { forEdit: true });
+    const inHand = this.#state.inHand();
+    const sale = await this.#reload(shown, inHand, { forEdit: true });
     if (!sale) return;
     // The caller offered the conversion for a transaction that still stood.
     if (editAction === 'Convert' && !shown.IsVoided && this.#saved.refuseReversed(shown, sale)) return;
@@ -68,18 +70,19 @@ export class CartOpener {
     if (!(await this.#routeToCart())) return;
     if (isConverted) this.#state.currentTransactionType = TransactionType.Invoice;
     await this.#saved.discardUnsaved(sale);
-    await this.#makeCurrent(sale, { editAction, converting: isConverted ? sale : undefined });
+    await this.#makeCurrent(sale, inHand, { editAction, converting: isConverted ? sale : undefined });
   }
 
   async duplicate(shown: Transaction): Promise<void> {
     if (this.refuseWhileCardIsCharged()) return;
-    const original = await this.#reload(shown);
+    const inHand = this.#state.inHand();
+    const original = await this.#reload(shown, inHand);
     if (!original) return;
 
     const sale = await this.#duplicator.newSaleLike(original);
     if (!(await this.#routeToCart())) return;
     this.#state.customerDiscountUsage = undefined;
-    await this.#makeCurrent(sale, {});
+    await this.#makeCurrent(sale, inHand, {});
   }
 
   async newSaleFor(customer: Contact, options?: NewSaleOptions): Promise<void> {
@@ -91,16 +94,17 @@ export class CartOpener {
 
   /** Opens the cart on a new sale. False when it was refused. */
   async startSale(sale: Transaction, { discardUnsaved, serviceRequest }: NewSaleOptions = {}): Promise<boolean> {
+    const inHand = this.#state.inHand();
     if (this.refuseWhileCardIsCharged() || !(await this.#routeTo('transact/cart'))) return false;
     this.#state.currentSubscriber = this.#state.currentBundleItem = undefined;
     if (discardUnsaved) await this.#saved.discardUnsaved(this.#state.currentTransaction ?? sale);
-    await this.#makeCurrent(sale, { serviceRequest });
-    return true;
+    return this.#makeCurrent(sale, inHand, { serviceRequest });
   }
 
   async refundReturn(shown: Transaction): Promise<void> {
     if (this.refuseWhileCardIsCharged()) return;
-    const returning = await this.#reload(shown, { forEdit: true });
+    const inHand = this.#state.inHand();
+    const returning = await this.#reload(shown, inHand, { forEdit: true });
     if (!returning || this.#saved.refuseReversed(shown, returning)) return;
     // It was offered for an order that was paid, and only paid money can go back.
     if (returning.TotalDue > Math.max(0, shown.TotalDue)) {
@@ -116,7 +120,7 @@ export class CartOpener {
     // Offline, nobody else dates it.
     counter.TransactionDateTime = dayjs();
     counter.returnedSale = { transactionId, number, total, paid };
-    if (await this.#routeToCart()) await this.#makeCurrent(counter, { returning });
+    if (await this.#routeToCart()) await this.#makeCurrent(counter, inHand, { returning });
   }
 
   async openToPay(sale: Transaction): Promise<void> {
@@ -124,7 +128,7 @@ export class CartOpener {
     sale.noteGoods();
     lockLines(sale);
     // The pay page leaves again when it finds no sale.
-    await this.#makeCurrent(sale, { editAction: 'Pay' });
+    await this.#makeCurrent(sale, this.#state.inHand(), { editAction: 'Pay' });
     await this.#routeTo('transact/pay');
   }
 
@@ -135,11 +139,21 @@ export class CartOpener {
     return true;
   }
 
-  /** Null also for a user who has gone on to another page meanwhile: the cart may hold the next customer's sale by now. */
-  async #reload({ TransactionId }: Transaction, options?: { forEdit: boolean }): Promise<Transaction | null> {
+  /** Null also for a user who has gone on meanwhile, to another page or to the next customer's sale. */
+  async #reload(
+    { TransactionId }: Transaction,
+    inHand: InHand,
+    options?: { forEdit: boolean },
+  ): Promise<Transaction | null> {
     const address = this.#router.url;
     const sale = await this.#saved.reload(TransactionId, options);
-    return this.#router.url === address ? sale : null;
+    return this.#router.url === address && sale && this.#mayReplace(inHand, sale) ? sale : null;
+  }
+
+  #mayReplace(inHand: InHand, { TransactionIds }: Transaction): boolean {
+    const mayReplace = this.#state.isCartStill(inHand);
+    if (!mayReplace) this.#toasts.toast(`${TransactionIds || 'The sale'} was not opened: the cart is in use by now.`);
+    return mayReplace;
   }
 
   #convertToInvoice(sale: Transaction): void {
@@ -167,15 +181,21 @@ export class CartOpener {
   }
 
   /** The cart is opened first, because leaving the summary page clears all of this. */
-  async #makeCurrent(sale: Transaction, { editAction, converting, returning, serviceRequest }: Origin): Promise<void> {
+  async #makeCurrent(
+    sale: Transaction,
+    inPlaceOf: InHand,
+    { editAction, converting, returning, serviceRequest }: Origin,
+  ): Promise<boolean> {
+    if (!this.#mayReplace(inPlaceOf, sale)) return false;
     sale.SyncStatus = SyncStatus.Modified;
     sale.LastGroupId = Math.max(0, ...sale.TransactionDetails.map(({ GroupId }) => GroupId));
     this.#state.editAction = editAction;
     this.#state.convertingTransaction = converting;
     this.#state.returnOrRefundingTransaction = returning;
     this.#state.currentServiceRequest = serviceRequest;
-    this.#state.currentTransaction = sale;
+    this.#state.putInHand({ currentTransaction: sale }, inPlaceOf);
     await firstValueFrom(sale.persistChanges());
+    return true;
   }
 }
 

@@ -140,11 +140,12 @@ export class CustomerHome {
   }
 
   async #loadAccount(): Promise<CustomerAppReply | null> {
+    const inHand = this.state.inHand();
     const reply = await this.session.fetchAccount();
     if (!reply || this.#destroyRef.destroyed) return null;
     const { StoreId } = await this.#publicStore.install(reply);
     this.state.currentStoreId = StoreId;
-    this.state.currentContact = filled(this.#factory.createContact(), reply.Customer);
+    this.state.putInHand({ currentContact: filled(this.#factory.createContact(), reply.Customer) }, inHand);
     this.template.set(reply.PageTemplate?.Template);
     // Not a navigation, which would leave this page.
     if (Utilities.normalizeGuidParam(this.#route.paramMap.get('storeId')) !== StoreId)
@@ -179,7 +180,7 @@ export class CustomerHome {
     keepBackWithin(dialog, this.#openDialogs, this.#location);
     await firstValueFrom(dialog.afterClosed());
     if (!this.state.currentContact) return;
-    this.state.currentTransaction = undefined;
+    this.state.putInHand({ currentTransaction: undefined }, this.state.inHand());
     await Promise.all([this.#getUpcomingBookings(), this.list()?.reload()]);
   }
 

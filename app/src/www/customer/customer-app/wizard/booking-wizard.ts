@@ -225,7 +225,7 @@ export abstract class BookingWizard implements OnInit {
   async #start(kept?: Transaction): Promise<void> {
     const booking = kept ?? Object.assign(this.factory.createTransaction(this.type), { isOnlineBooking: true });
     booking.CustomerId = this.state.currentContact?.ContactId ?? booking.CustomerId;
-    this.state.currentTransaction = booking;
+    this.state.putInHand({ currentTransaction: booking }, this.state.inHand());
     const only = this.offer.onlyItem;
     if (only && !servicesOf(booking).length) addLines(booking, [only.makeTransactionDetail()]);
     this.status.set('ready');
@@ -234,9 +234,11 @@ export abstract class BookingWizard implements OnInit {
 
   /** A customer who opens the wizard's own page has not passed the home page. */
   async #recogniseCustomer(): Promise<void> {
-    if (this.state.currentContact || !(await this.#session.isCustomerLoggedIn())) return;
+    const inHand = this.state.inHand();
+    if (inHand.contact || !(await this.#session.isCustomerLoggedIn())) return;
     const account = await this.#session.fetchAccount();
-    if (account) this.state.currentContact = filled(this.factory.createContact(), account.Customer);
+    const currentContact = account && filled(this.factory.createContact(), account.Customer);
+    if (currentContact) this.state.putInHand({ currentContact }, inHand);
   }
 
   async #selectFinalStep(): Promise<void> {
@@ -273,10 +275,11 @@ export abstract class BookingWizard implements OnInit {
 
   async #place(): Promise<void> {
     this.#notice?.dismiss();
+    const inHand = this.state.inHand();
     const result = await this.#placer.place(this.booking, this.settings.Actions);
     if ('placed' in result) {
       this.wasPlacedBefore.set(!isSameBooking(this.booking, result.placed, this.settings.Interval));
-      this.state.currentTransaction = result.placed;
+      if (!this.state.putInHand({ currentTransaction: result.placed }, inHand)) return;
       if (this.wasPlacedBefore()) this.restore();
       this.currentStep.set('Confirmation');
       return;

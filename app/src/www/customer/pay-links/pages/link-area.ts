@@ -12,7 +12,8 @@ export abstract class LinkArea {
     const { Store, Company, currentTransaction, currentInvoice } = state;
     inject(DestroyRef).onDestroy(() => {
       listener.stop();
-      Object.assign(state, { Store, Company, currentTransaction, currentInvoice });
+      Object.assign(state, { Store, Company, currentInvoice });
+      state.putInHand({ currentTransaction }, state.inHand());
       void useRegionOf(Store);
     });
   }

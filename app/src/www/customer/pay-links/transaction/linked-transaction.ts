@@ -40,7 +40,8 @@ export class LinkedTransaction extends LinkedDocument {
   }
 
   protected installDocument(reply: PageReply): void {
-    this.state.currentTransaction = filled(this.factory.createTransaction(), reply.Transaction);
+    const currentTransaction = filled(this.factory.createTransaction(), reply.Transaction);
+    this.state.putInHand({ currentTransaction }, this.state.inHand());
   }
 
   protected replaceTags(text: string, _: PageTemplate, options: RenderOptions): string {

@@ -42,7 +42,7 @@ export class BundleEditing {
     if (!(await this.#mayTakeCart())) return false;
     await this.#emptyCart();
     this.#state.currentBundleItem = filled(this.#factory.createItem(), bundle);
-    this.#state.currentTransaction = this.linesOf(bundle);
+    this.#state.putInHand({ currentTransaction: this.linesOf(bundle) }, this.#state.inHand());
     const opened = await this.#router.navigateByUrl(joinRoute(this.#state.appRoot, 'transact/cart'));
     if (!opened) await this.abandon();
     return opened;

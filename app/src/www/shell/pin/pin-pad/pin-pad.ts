@@ -1,4 +1,4 @@
-import { afterNextRender, Component, inject, output, signal } from '@angular/core';
+import { afterNextRender, Component, inject, input, output, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatDialog } from '@angular/material/dialog';
 import { MatIcon } from '@angular/material/icon';
@@ -19,6 +19,7 @@ function isTextField(target: EventTarget | null): target is HTMLElement {
   host: { '(document:keydown)': 'keyPressed($event)' },
 })
 export class PinPadComponent {
+  readonly notice = input('');
   readonly pinEntered = output<string>();
 
   readonly #dialogs = inject(MatDialog);

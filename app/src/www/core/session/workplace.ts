@@ -1,0 +1,62 @@
+import { DOCUMENT, inject, Injectable } from '@angular/core';
+import { liveQuery } from 'dexie';
+import { firstValueFrom, from, fromEvent, merge, type Observable, switchMap, tap } from 'rxjs';
+import { LocalKey } from '../databases/local-key';
+import { LocalStorageProvider } from '../databases/local-storage-provider';
+import { SESSION_DATABASE } from '../databases/schemas';
+import { LogProvider } from '../log/log-provider';
+import { StateProvider } from '../state/state-provider';
+import { portalOf } from './portal-of';
+
+const REASON = 'reasonForLeavingStore';
+
+/**
+ * The windows of a device share one log-in, and each works only where its calls go. When another window has taken the
+ * log-in elsewhere, this one leaves: the page is loaded anew, which leads to the PIN pad, and nothing of the old store stays.
+ */
+@Injectable({ providedIn: 'root' })
+export class Workplace {
+  readonly #keys = inject(LocalStorageProvider);
+  readonly #log = inject(LogProvider);
+  readonly #page = inject(DOCUMENT);
+  readonly #state = inject(StateProvider);
+  readonly #table = inject(SESSION_DATABASE).Local;
+  #isLeaving = false;
+
+  /** Also leaves when this window makes no calls, for as long as this is subscribed. */
+  watch(): Observable<unknown> {
+    const logIn = from(liveQuery(() => this.#table.get(LocalKey.Jwt)));
+    return merge(logIn, fromEvent(window, 'focus')).pipe(
+      switchMap(() => this.#keys.ownToken({ isAtWork: false }).catch(() => '')),
+      tap((token) => token === undefined && this.leave()),
+    );
+  }
+
+  leave(): void {
+    if (this.#isLeaving) return;
+    this.#isLeaving = true;
+    this.#log.log('Logged in to a different store. Refreshing the page...');
+    this.#noteReason()
+      .catch((error: unknown) => this.#log.handleError(error))
+      .finally(() => this.#page.location.reload());
+  }
+
+  /** Why this window is at the PIN pad, told once. */
+  takeReason(): string {
+    const reason = sessionStorage.getItem(REASON) ?? '';
+    sessionStorage.removeItem(REASON);
+    return reason;
+  }
+
+  async #noteReason(): Promise<void> {
+    const { Store: store, currentTransaction: sale } = this.#state;
+    const claims = await firstValueFrom(this.#keys.getJwt());
+    if (!store?.Name || !claims?.StoreId || portalOf(claims.Role)) return;
+    let reason = `Another window has switched to a different store, so this one has left ${store.Name}.`;
+    if (sale && !sale.Id && sale.TransactionDetails.length) {
+      await firstValueFrom(sale.persistChanges());
+      reason += ' Its unsaved sale is kept until you return there.';
+    }
+    sessionStorage.setItem(REASON, reason);
+  }
+}

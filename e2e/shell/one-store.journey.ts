@@ -1,0 +1,69 @@
+import type { TestCompany } from '@backend/testing/controls-client';
+import { LocalKey } from '@core/databases/local-key';
+import type { Page } from '@playwright/test';
+import { expect, test } from '../fixtures';
+import { PinPad } from '../pages/pin-pad';
+import { Shell } from '../pages/shell';
+import { Till } from '../pages/till';
+import { setSessionValue } from '../session';
+
+const LINT_ROLLER = '9300000000019';
+
+test.use({ company: { stores: 2 } });
+
+async function openWindow(page: Page, { users }: TestCompany): Promise<{ shell: Shell; till: Till; pinPad: PinPad }> {
+  await page.goto('/app/pin');
+  const pinPad = new PinPad(page);
+  await pinPad.enter(users.owner.pin);
+  const shell = new Shell(page);
+  await shell.waitUntilOpen();
+  return { shell, till: new Till(page), pinPad };
+}
+
+test('a window that nobody touches follows the other one into its store, and its sale comes back with the old one', async ({
+  context,
+  backend,
+  signIn,
+  shell,
+  pinPad,
+  till,
+}) => {
+  const [first, second] = await backend.records<{ Name: string }>('Stores');
+  await signIn();
+  await till.cart.scan(LINT_ROLLER);
+  await expect(till.cart.lines).toHaveCount(1);
+  const other = await openWindow(await context.newPage(), backend);
+  await expect(other.till.cart.lines).toHaveCount(0);
+
+  await other.shell.choose('Switch store', second.Name);
+  await expect(pinPad.root).toContainText(second.Name);
+  await expect(pinPad.root).toContainText(`so this one has left ${first.Name}. Its unsaved sale is kept`);
+  await pinPad.enter(backend.users.owner.pin);
+  await expect(till.grid.tiles).not.toHaveCount(0);
+  await expect(till.cart.lines).toHaveCount(0);
+
+  await shell.choose('Switch store', first.Name);
+  await expect(other.pinPad.root).toContainText(`has left ${second.Name}.`);
+  await pinPad.enter(backend.users.owner.pin);
+  await expect(till.cart.lines).toHaveText([/Lint roller/]);
+});
+
+test('a window that has not heard of the other store sends nothing there', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+  pinPad,
+}) => {
+  const [, second] = await backend.records<{ Name: string; StoreId: string }>('Stores');
+  await signIn({ at: 'settings/notes' });
+  await shell.waitUntilOpen();
+  // Written past the application, as by a window that the system has put to sleep.
+  const { userId: UserId } = backend.users.owner;
+  await setSessionValue(page, LocalKey.Jwt, await backend.token({ UserId, StoreId: second.StoreId }));
+  const before = (await backend.calls()).length;
+  await shell.open('Transaction History');
+  await expect(pinPad.root).toContainText(second.Name);
+  const reload = (await backend.calls()).slice(before).map(({ path }) => path);
+  expect(reload[0]).toBe('Stores');
+});
