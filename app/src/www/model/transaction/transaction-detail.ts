@@ -8,7 +8,7 @@ import { surchargeTooltip } from './surcharge-tooltip';
 import { TransactionDetailFields } from './transaction-detail-fields';
 import type { TransactionDetailTax } from './transaction-detail-tax';
 
-export type Booking = Pick<TransactionDetailFields, 'BookingDateTime' | 'BookingWith' | 'TurnaroundTimeMinutes'>;
+type Booking = Pick<TransactionDetailFields, 'BookingDateTime' | 'BookingWith' | 'TurnaroundTimeMinutes'>;
 
 /** One line of a transaction. The `get…` totals take the transaction's own surcharge or discount. */
 export class TransactionDetail extends TransactionDetailFields {

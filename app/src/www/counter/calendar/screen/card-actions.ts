@@ -1,10 +1,12 @@
 import { inject, Injectable } from '@angular/core';
 import { StateProvider } from '@core/state/state-provider';
+import { dayjs } from '@core/utilities/dates';
+import { merge } from '@core/utilities/merge';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import { TriggerAction } from '@model/templates/trigger-action';
 import type { Transaction } from '@model/transaction/transaction';
-import type { Booking, TransactionDetail } from '@model/transaction/transaction-detail';
+import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import { saveLocally } from '@www/counter/sale/current-sale';
 import { EventActions } from '@www/counter/saved-transaction/actions/event-actions';
 import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
@@ -62,7 +64,11 @@ export class CardActions {
     const latest = await this.#saved.reload(shown.TransactionId);
     if (!latest || this.#saved.refuseReversed(shown, latest)) return undefined;
     const stored = latest.TransactionDetails.find((own) => own.TransactionDetailId === line.TransactionDetailId);
-    stored?.takeBooking(bookingOver(stored, line, edited));
+    if (stored) {
+      const [before, ours, theirs] = [line, edited, stored].map(plainBooking);
+      const { start, ...booking } = merge({ opened: before, edited: ours, stored: theirs });
+      stored.takeBooking({ ...booking, BookingDateTime: start ? dayjs(start) : null });
+    }
     const isSaved = !!stored && !!(await this.#saved.written(stored.save(true)));
     // Saving a line raises its transaction's revision.
     shown.updateFrom(await this.#saved.reload(shown.TransactionId));
@@ -104,12 +110,6 @@ export class CardActions {
   }
 }
 
-function bookingOver(stored: Booking, shown: Booking, edited: Booking): Booking {
-  const changed = <Field extends keyof Booking>(field: Field) =>
-    (String(edited[field]) === String(shown[field]) ? stored : edited)[field];
-  return {
-    BookingDateTime: changed('BookingDateTime'),
-    BookingWith: changed('BookingWith'),
-    TurnaroundTimeMinutes: changed('TurnaroundTimeMinutes'),
-  };
+function plainBooking({ BookingDateTime, BookingWith, TurnaroundTimeMinutes }: TransactionDetail) {
+  return { start: BookingDateTime?.toISOString(), BookingWith, TurnaroundTimeMinutes };
 }
