@@ -38,8 +38,8 @@ for (const isRestarted of [false, true]) {
     await backend.goDown();
     await expect(shell.offlineBanner).toBeVisible();
     await expect(page).toHaveURL('/app/transact/cart');
-    await expect(shell.menuEntry('Tools')).toBeHidden();
-    await expect(shell.menuEntry('Settings')).toBeHidden();
+    await expect(shell.menuEntry('Tools')).toHaveAttribute('inert');
+    await expect(shell.menuEntry('Settings')).toHaveAttribute('inert');
 
     await till.cart.chooseCustomer('Alice Morgan');
     await till.cart.customerMenu('Edit Alice Morgan');

@@ -4,16 +4,16 @@ import { MatIcon } from '@angular/material/icon';
 import { MatMenuModule } from '@angular/material/menu';
 import { MatTooltip } from '@angular/material/tooltip';
 import { Router } from '@angular/router';
-import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { joinRoute } from '@core/routing/join-route';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
+import { NeedsLine } from '@shared/directives/needs-line';
 import { CalendarDialogs, type EventType } from '@www/counter/calendar/calendar-dialogs';
 
 /** The toolbar's way to the calendars. */
 @Component({
   selector: 'calendar-menu',
-  imports: [MatButton, MatIcon, MatIconButton, MatMenuModule, MatTooltip],
+  imports: [MatButton, MatIcon, MatIconButton, MatMenuModule, MatTooltip, NeedsLine],
   templateUrl: './calendar-menu.html',
   styles: `
     :host {
@@ -23,7 +23,6 @@ import { CalendarDialogs, type EventType } from '@www/counter/calendar/calendar-
 })
 export class CalendarMenu {
   readonly #calendars = inject(CalendarDialogs);
-  readonly #connection = inject(ConnectionStatusProvider);
   readonly #router = inject(Router);
   protected readonly state = inject(StateProvider);
 
@@ -32,7 +31,7 @@ export class CalendarMenu {
   protected readonly isOffered = computed(() => {
     const { currentStoreUser, enableProgressTracking, enableCollectionTracking } = this.state;
     const hasCalendars = enableProgressTracking || enableCollectionTracking;
-    return hasCalendars && this.#connection.IsOnline && !!currentStoreUser?.Role?.canViewCalendar;
+    return hasCalendars && !!currentStoreUser?.Role?.canViewCalendar;
   });
 
   /** The summary page still holds the sale that was just saved, and leaving it starts the next. */

@@ -34,5 +34,5 @@ it('lists five stores without a search, and none while offline', async () => {
   await expect.element(entry('Harbour')).toBeInTheDocument();
   await expect.element(page.getByPlaceholder('Search for store')).not.toBeInTheDocument();
   TestBed.inject(ConnectionStatusProvider).IsOnline = false;
-  await expect.element(entry('Switch store')).not.toBeInTheDocument();
+  await expect.element(entry('Switch store')).toBeDisabled();
 });

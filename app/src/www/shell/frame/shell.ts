@@ -1,6 +1,5 @@
 import { afterNextRender, Component, computed, DestroyRef, type ElementRef, inject, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { MatIcon } from '@angular/material/icon';
 import { MatProgressBar } from '@angular/material/progress-bar';
 import { MatSidenavModule } from '@angular/material/sidenav';
 import { RouterOutlet } from '@angular/router';
@@ -17,13 +16,14 @@ import { ChatStrip } from '../chat/chat-strip';
 import { InactivityLock } from '../lock/inactivity-lock';
 import { MainMenu } from '../main-menu/main-menu';
 import { startBackgroundWork } from './background-work';
+import { keepFocus } from './kept-focus';
 import { ShellSession } from './shell-session';
 import { ShellToolbar } from './shell-toolbar';
 
 /** The frame of every signed-in page. The session's background work lives as long as it does. */
 @Component({
   selector: 'shell',
-  imports: [ChatStrip, HelpPanel, MainMenu, MatIcon, MatProgressBar, MatSidenavModule, RouterOutlet, ShellToolbar],
+  imports: [ChatStrip, HelpPanel, MainMenu, MatProgressBar, MatSidenavModule, RouterOutlet, ShellToolbar],
   providers: [ShellSession],
   templateUrl: './shell.html',
   styleUrl: './shell.scss',
@@ -61,11 +61,16 @@ export class ShellComponent {
       )
       .subscribe(() => this.#takeFocusFromMenus());
     afterNextRender(() => (this.state.mainContent = this.content().nativeElement));
+    keepFocus(() => this.content().nativeElement);
   }
 
   protected menuLinkClick(): void {
     if (!this.isSideMenu()) this.state.showLeftSideNav = false;
     this.#takeFocusFromMenus();
+  }
+
+  protected skipMenus(): void {
+    this.content().nativeElement.focus();
   }
 
   /** The Enter that ends a scan must not press the menu entry that was used last. */

@@ -2,7 +2,6 @@ import { ChangeDetectionStrategy, Component, inject, input, output } from '@angu
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatMenuModule } from '@angular/material/menu';
-import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { TransactionType } from '@core/state/transaction-type';
@@ -14,6 +13,7 @@ import type { Transaction } from '@model/transaction/transaction';
 import { AddressAutocomplete } from '@shared/address/address-autocomplete';
 import { InlineDateTimePicker } from '@shared/dates/inline-date-time-picker/inline-date-time-picker';
 import { MDateTimePicker } from '@shared/dates/m-date-time-picker/m-date-time-picker';
+import { NeedsLine } from '@shared/directives/needs-line';
 import { StoreIdToNamePipe } from '@shared/pipes/lookup-pipes';
 import { UserPicker } from '@shared/store-pickers/user-picker';
 import { CalendarDialogs } from '@www/counter/calendar/calendar-dialogs';
@@ -48,6 +48,7 @@ const DELIVERY = {
     MatIconButton,
     MatMenuModule,
     MDateTimePicker,
+    NeedsLine,
     StoreIdToNamePipe,
     UserPicker,
   ],
@@ -61,7 +62,6 @@ export class SaleSchedule {
   readonly dateClick = output();
 
   protected readonly calendars = inject(CalendarDialogs);
-  protected readonly connection = inject(ConnectionStatusProvider);
   protected readonly state = inject(StateProvider);
   protected readonly asksForDueDate = asksForDueDate;
   protected readonly Quote = TransactionType.Quote;

@@ -10,7 +10,6 @@ import { MatSelectModule } from '@angular/material/select';
 import { MatTooltip } from '@angular/material/tooltip';
 import type { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
-import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { Utilities } from '@core/utilities/utilities';
 import type { Address } from '@model/contact/address';
@@ -20,6 +19,7 @@ import { AddressAutocomplete } from '@shared/address/address-autocomplete';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { Capitalize } from '@shared/directives/capitalize';
 import { FocusOnInit } from '@shared/directives/focus-on-init';
+import { NeedsLine } from '@shared/directives/needs-line';
 import { EmptyState } from '@shared/empty-state/empty-state';
 import { ExtraData } from '@shared/extra-data/extra-data';
 import { firstValueFrom, Subject } from 'rxjs';
@@ -77,6 +77,7 @@ const CONTACT_TYPES = ['Customer', 'Lead', 'Supplier', 'Group', 'Referrer', 'Res
     MatProgressBar,
     MatSelectModule,
     MatTooltip,
+    NeedsLine,
     PreferenceFields,
     ReactiveFormsModule,
     ShowExtraDataPipe,
@@ -90,7 +91,6 @@ export class NewEditContactComponent {
   readonly #saver = inject(ContactSaver);
   readonly #toasts = inject(ToastProvider);
 
-  protected readonly connection = inject(ConnectionStatusProvider);
   protected readonly draft = inject(ContactDraft);
   protected readonly removal = inject(ContactRemoval);
   protected readonly state = inject(StateProvider);

@@ -15,8 +15,7 @@ const PAID = { ...has(Status.PAID), Payments: [{ Amount: 10 }] };
 const DONE = { TransactionDetails: [line(10, { Processes: [{ Id: 1, PercentageProcessed: 100 }] }, TRACKED)] };
 const OUTSOURCED_TO_US = { StoreId: 'north', OutsourcedStoreId: 'main' };
 
-/** The labels besides those of the templates. */
-function labels(mode: MenuMode, fields: object, changes: Partial<MenuSituation> = {}, switches: object = {}): string {
+function entries(mode: MenuMode, fields: object, changes: Partial<MenuSituation> = {}, switches: object = {}) {
   const shop = openShop();
   const QuickActionSettings = Object.assign(shop.factory.createQuickActionSettings(), switches);
   return menuGroups(mode, {
@@ -25,8 +24,12 @@ function labels(mode: MenuMode, fields: object, changes: Partial<MenuSituation> 
     ...{ role: allBut(), storeId: 'main', storeCount: 1, isOnline: true },
     storeName: String,
     ...changes,
-  })
-    .flat()
+  }).flat();
+}
+
+/** The labels besides those of the templates. */
+function labels(...situation: Parameters<typeof entries>): string {
+  return entries(...situation)
     .flatMap(({ action, label }) => (MESSAGES.includes(action) ? [] : label))
     .join(', ');
 }
@@ -73,12 +76,23 @@ describe('the transaction menu', () => {
     ["another store's", 'menu', { StoreId: 'north' }, {}, 'Transaction belongs to north'],
     ['a role without rights', 'menu', {}, { role: {} }, 'Duplicate, Pay'],
     ['a role without rights', 'quick', DONE, { role: {} }, 'All done, Mark all collected!, Duplicate, Pay'],
-    ['offline', 'button', { OutsourcedStoreId: 'north' }, { isOnline: false }, 'Return to main'],
     ['on account', 'button', {}, { role: {} }, 'Duplicate, Pay'],
     ['owing, but not on account', 'button', has(Status.COLLECTEDBYSTORE), { role: {} }, 'Duplicate'],
     ['a parked quote', 'button', { ...has(Status.PARKED), TransactionType: 1 }, {}, 'Convert to invoice, Delete'],
   ])('%s, as %s', (_, mode, fields, changes, expected) => {
     expect(labels(mode, fields, changes)).toBe(expected);
+  });
+
+  it.each([
+    [
+      true,
+      'Print, Email, Send text, Call API, Mark done!, Mark collected, Edit, Duplicate, Void, Pay, Delete, Return to main',
+    ],
+    [false, 'Print, Return to main'],
+  ])('keeps the buttons of a new sale in their places, and leaves these on when online is %s', (isOnline, on) => {
+    const buttons = entries('button', { OutsourcedStoreId: 'north' }, { isOnline });
+    expect(buttons).toHaveLength(12);
+    expect(buttons.flatMap(({ label, disabled }) => (disabled ? [] : label)).join(', ')).toBe(on);
   });
 
   it("leaves out the quick icons that the register's switches turn off", () => {

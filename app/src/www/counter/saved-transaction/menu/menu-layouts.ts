@@ -8,7 +8,7 @@ export interface MenuEntry {
   action: MenuAction;
   label: string;
   icon: string;
-  /** It only tells something. */
+  /** It only tells something, or needs the connection. */
   disabled?: boolean;
   /** Of a quick icon: `accent` for templates, `warning` for what waits for the user. */
   tone?: 'accent' | 'warning';
@@ -141,29 +141,32 @@ const quickIcons: Layout = (situation, can) => {
   ];
 };
 
-/** For a sale just made: it asks about the connection, and not about confirmation. */
+/** For a sale just made, and not asking about confirmation. Offline its buttons are off, but keep their places. */
 const buttonGrid: Layout = (situation, can) => {
   const { sale, role, isOnline } = situation;
-  const isPlaced = isOnline && !sale.IsParked;
+  const isPlaced = !sale.IsParked;
+  const needLine = [
+    role.enableManualEmails && entry('email', 'Email'),
+    role.enableManualTextMessages && entry('text', 'Send text'),
+    role.enableManualHttpRequests && entry('api', 'Call API'),
+    isPlaced && can.markDone && entry('markDone', 'Mark done!'),
+    isPlaced && can.allDone && entry('markDone', 'All done!', NOTICE),
+    isPlaced && can.markCollected && entry('markCollected', 'Mark collected'),
+    isPlaced && can.allCollected && entry('markCollected', 'All collected', NOTICE),
+    isPlaced && can.edit && entry('edit', 'Edit'),
+    isPlaced && !can.belongsToDifferentStore && can.extraFields && entry('extraFields', 'Extra fields'),
+    isPlaced && can.duplicate && entry('duplicate', 'Duplicate'),
+    isPlaced && can.void && entry('void', 'Void'),
+    can.gridPay && payEntry(situation),
+    can.convert && entry('convert', 'Convert to invoice', { icon: 'add_shopping_cart' }),
+    can.refund && entry('refund', 'Refund/Return'),
+    can.delete && entry('delete', 'Delete'),
+    can.outsource && entry('outsource', 'Outsource'),
+  ];
   return [
     [
       entry('print', 'Print'),
-      isOnline && role.enableManualEmails && entry('email', 'Email'),
-      isOnline && role.enableManualTextMessages && entry('text', 'Send text'),
-      isOnline && role.enableManualHttpRequests && entry('api', 'Call API'),
-      isPlaced && can.markDone && entry('markDone', 'Mark done!'),
-      isPlaced && can.allDone && entry('markDone', 'All done!', NOTICE),
-      isPlaced && can.markCollected && entry('markCollected', 'Mark collected'),
-      isPlaced && can.allCollected && entry('markCollected', 'All collected', NOTICE),
-      isPlaced && can.edit && entry('edit', 'Edit'),
-      isPlaced && !can.belongsToDifferentStore && can.extraFields && entry('extraFields', 'Extra fields'),
-      isPlaced && can.duplicate && entry('duplicate', 'Duplicate'),
-      isPlaced && can.void && entry('void', 'Void'),
-      isOnline && can.gridPay && payEntry(situation),
-      isOnline && can.convert && entry('convert', 'Convert to invoice', { icon: 'add_shopping_cart' }),
-      isOnline && can.refund && entry('refund', 'Refund/Return'),
-      isOnline && can.delete && entry('delete', 'Delete'),
-      isOnline && can.outsource && entry('outsource', 'Outsource'),
+      ...needLine.map((button) => button && (isOnline ? button : { ...button, ...NOTICE })),
       can.returnOutsourced && returnEntry(situation, can),
     ],
   ];
