@@ -31,7 +31,7 @@ import { ViewSize } from '@core/state/view-size';
 import type { Item } from '@model/catalogue/item';
 import type { Contact } from '@model/contact/contact';
 import { environment } from '@www/environments/environment';
-import { filter, type Observable, of, switchMap, tap, timer } from 'rxjs';
+import { filter, map, type Observable, of, switchMap, tap, timer } from 'rxjs';
 import { Capitalize } from '../directives/capitalize';
 import { focusCue, isField } from '../directives/focus-cue';
 import { FocusOnInit } from '../directives/focus-on-init';
@@ -45,6 +45,12 @@ const CUSTOMER_SUGGESTIONS = 5;
 const SEARCH_PAUSE_MS = 500;
 const FOCUS_DELAY_MS = 100;
 const OPEN_DIALOG_OR_MENU = '.cdk-overlay-backdrop-showing';
+
+/** A scanner types wherever the focus is, and its Enter would press the button that was pressed last. */
+export function isForFinder({ key, ctrlKey, altKey, metaKey }: KeyboardEvent): boolean {
+  const isText = key.length === 1 && key !== ' ' && !ctrlKey && !altKey && !metaKey;
+  return isText && !isField(document.activeElement) && !document.querySelector(OPEN_DIALOG_OR_MENU);
+}
 
 /** The "Search or scan" box: suggestions while typing, and exact look-ups on Enter. */
 @Component({
@@ -103,13 +109,17 @@ export class Finder {
   readonly #typed = this.box.valueChanges.pipe(filter((value) => typeof value === 'string'));
   readonly #text = toSignal(this.#typed, { initialValue: '' });
   protected readonly items = signal<Item[]>([]);
-  protected readonly customers = toSignal(this.#typed.pipe(switchMap((text) => this.#search(text))), {
-    initialValue: [],
-  });
+  readonly #answer = toSignal(
+    this.#typed.pipe(switchMap((text) => this.#search(text).pipe(map((customers) => ({ text, customers }))))),
+    { initialValue: { text: '', customers: [] } },
+  );
+  protected readonly customers = computed(() => this.#answer().customers);
+  /** Once the search has found nobody: offered before, a known customer would be entered twice. */
   protected readonly offersAdding = computed(
     () =>
       this.showAddNewCustomer() &&
       !!this.#text() &&
+      this.#answer().text === this.#text() &&
       !this.customers().length &&
       !!this.#state.currentStoreUser?.Role.canCreateContact,
   );
@@ -149,11 +159,8 @@ export class Finder {
     else void this.#viewAll(text);
   }
 
-  /** A scanner types wherever the focus is, and its Enter would press the button that was pressed last. */
-  protected keyPressed({ key, ctrlKey, altKey, metaKey }: KeyboardEvent): void {
-    const isText = key.length === 1 && key !== ' ' && !ctrlKey && !altKey && !metaKey;
-    const isElsewhere = isField(document.activeElement) || document.querySelector(OPEN_DIALOG_OR_MENU);
-    if (this.focus() === undefined || !isText || isElsewhere) return;
+  protected keyPressed(event: KeyboardEvent): void {
+    if (this.focus() === undefined || !isForFinder(event)) return;
     this.focusBox();
     this.field().nativeElement.select();
   }

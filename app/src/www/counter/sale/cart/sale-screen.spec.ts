@@ -58,6 +58,20 @@ it('takes no scanned item onto a locked invoice', async () => {
   expect(sale.TransactionDetails).toHaveLength(1);
 });
 
+it('takes a scan with the finder closed, and presses nothing with its Enter', async () => {
+  const { sale, item } = await openCounter();
+  await render(TransactionStepOne);
+  const tile = document.body.appendChild(document.createElement('button'));
+  const pressed = vi.fn();
+  tile.onclick = pressed;
+  tile.focus();
+  await userEvent.keyboard(`${item('Lint roller').SKU}{Enter}`);
+  tile.remove();
+
+  await expect.poll(() => sale.TransactionDetails.map(({ Item }) => Item.Name)).toEqual(['Lint roller']);
+  expect(pressed).not.toHaveBeenCalled();
+});
+
 it('saves the lines as the bundle that is being composed', async () => {
   const { state, factory, add, item } = await openCounter();
   const bundle = item('Business week');

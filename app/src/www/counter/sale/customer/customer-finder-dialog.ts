@@ -17,6 +17,7 @@ import { searchableStoreId } from '@www/counter/contacts/searchable-store';
         searchPlaceholderText=""
         canSearchByCustomer
         showAddNewCustomer
+        [focus]="true"
         [onHeader]="false"
         [storeId]="storeId"
         (onContactSelected)="dialog.close($event)"

@@ -1,7 +1,7 @@
-import { Component, inject, output } from '@angular/core';
+import { ApplicationRef, Component, inject, output, viewChild } from '@angular/core';
 import { StateProvider } from '@core/state/state-provider';
 import type { Item } from '@model/catalogue/item';
-import { Finder } from '@shared/finder/finder';
+import { Finder, isForFinder } from '@shared/finder/finder';
 import { TransactService } from '../transact-service';
 import { ContactPinnedFields } from './contact-pinned-fields';
 
@@ -11,6 +11,7 @@ import { ContactPinnedFields } from './contact-pinned-fields';
   imports: [ContactPinnedFields, Finder],
   templateUrl: './sale-search.html',
   styleUrl: './sale-search.scss',
+  host: { '(document:keydown)': 'keyPressed($event)' },
 })
 export class SaleSearch {
   readonly itemScanned = output<Item>();
@@ -18,4 +19,14 @@ export class SaleSearch {
 
   protected readonly state = inject(StateProvider);
   protected readonly transactService = inject(TransactService);
+  readonly #app = inject(ApplicationRef);
+  private readonly finder = viewChild(Finder);
+
+  /** A scan opens the finder, which must be there before the browser enters the first character. */
+  protected keyPressed(event: KeyboardEvent): void {
+    if (this.transactService.isSearchMode() || !isForFinder(event)) return;
+    this.transactService.isSearchMode.set(true);
+    this.#app.tick();
+    this.finder()?.focusBox();
+  }
 }
