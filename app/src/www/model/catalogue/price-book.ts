@@ -1,5 +1,6 @@
 import { Entity } from '../entity';
 import { parseList } from '../json-twins';
+import { findItem } from './list-index';
 
 export interface PriceBookItem {
   ItemId: string;
@@ -24,4 +25,16 @@ export class PriceBook extends Entity {
     // A stored list may hold empty entries, which price nothing.
     if (source.Items) this.PriceBookItems = parseList<PriceBookItem | null>(source.Items).filter((entry) => !!entry);
   }
+}
+
+/** What a sale under the price book charges for an item, and how long its work takes. */
+export interface BookTerms {
+  price: number;
+  minutes?: number;
+}
+
+/** Undefined for an item that the price book leaves at its own price. */
+export function termsIn(book: PriceBook | null | undefined, itemId: string | undefined): BookTerms | undefined {
+  const entry = findItem(book?.PriceBookItems, itemId);
+  return entry && { price: entry.Price, minutes: (book?.UseDurations && entry.Duration) || undefined };
 }

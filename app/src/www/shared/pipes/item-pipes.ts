@@ -4,9 +4,11 @@ import { Utilities } from '@core/utilities/utilities';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import type { Item } from '@model/catalogue/item';
 import { findItem } from '@model/catalogue/list-index';
+import { type PriceBook, termsIn } from '@model/catalogue/price-book';
 import { lineValue, type PricedLine, sumOf } from '@model/transaction/line-amounts';
 import { variantsOf } from './variants-of';
 
+type BundleLine = PricedLine & { ItemId?: string };
 type Attributes = readonly { Name?: string; Value?: string | null }[] | null | undefined;
 
 const valuesOf = (attributes: Attributes) => attributes?.flatMap(({ Value }) => Value || []) ?? [];
@@ -40,7 +42,10 @@ export class ItemIdToNamePipe implements PipeTransform {
 const priceOf = (item: Item) => item.RetailPrice ?? 0;
 const durationOf = (item: Item) => item.TurnaroundTimeMinutes || item.calculateTurnaourndTimeMinutes(priceOf(item));
 
-/** An item's price or duration, or the lowest among the variants that can still be reached from it. */
+/**
+ * An item's price or duration, or the lowest among the variants that can still be reached from it. With a price book,
+ * those are the ones that it prices, and the figures are the book's.
+ */
 @Injectable({ providedIn: 'root' })
 @Pipe({ name: 'iteminfo' })
 export class ItemInfoPipe implements PipeTransform {
@@ -48,21 +53,28 @@ export class ItemInfoPipe implements PipeTransform {
   readonly #utilities = inject(UtilitiesProvider);
 
   /** @param level how many of the item's attributes have been chosen. */
-  transform(item: Item, kind: 'duration' | 'price', level = 0): string {
+  transform(item: Item, kind: 'duration' | 'price', level = 0, book?: PriceBook | null): string {
     const items = this.#state.Store?.Items ?? [];
+    const inBook = [item, ...alternatives(item, level, items)].flatMap((offered) => {
+      const terms = termsIn(book, offered.ItemId);
+      return terms ? { ...terms, minutes: terms.minutes ?? durationOf(offered) } : [];
+    });
     switch (kind) {
-      case 'price':
-        return this.#utilities.formatCurrency(
-          item.Bundle ? bundlePrice(item.Bundle) : lowestPrice(item, level, items),
-          true,
-        );
+      case 'price': {
+        const least = () => lowest(inBook.map(({ price }) => price)) ?? lowestPrice(item, level, items);
+        return this.#utilities.formatCurrency(item.Bundle ? bundlePrice(item.Bundle, book) : least(), true);
+      }
       case 'duration':
-        return Utilities.getTimeFromMins(shortestDuration(item, level, items));
+        return Utilities.getTimeFromMins(
+          lowest(inBook.map(({ minutes }) => minutes)) ?? shortestDuration(item, level, items),
+        );
       default:
         return '';
     }
   }
 }
+
+const lowest = (figures: number[]) => (figures.length ? Math.min(...figures) : undefined);
 
 function lowestPrice(item: Item, level: number, items: readonly Item[]): number {
   return Math.min(priceOf(item), ...alternatives(item, level, items).filter(priceOf).map(priceOf));
@@ -86,6 +98,7 @@ function alternatives(item: Item, level: number, items: readonly Item[]): Item[]
 }
 
 /** What a tap rings up: the bundle's lines, at their own prices and quantities. */
-function bundlePrice(bundle: string): number {
-  return sumOf(Utilities.parseJson<{ TransactionDetails?: PricedLine[] }>(bundle)?.TransactionDetails ?? [], lineValue);
+function bundlePrice(bundle: string, book: PriceBook | null | undefined): number {
+  const lines = Utilities.parseJson<{ TransactionDetails?: BundleLine[] }>(bundle)?.TransactionDetails ?? [];
+  return sumOf(lines, (line) => lineValue({ ...line, Price: termsIn(book, line.ItemId)?.price ?? line.Price }));
 }

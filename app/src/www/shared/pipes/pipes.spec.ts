@@ -6,6 +6,7 @@ import { useCulture } from '@core/utilities/dates';
 import { ExtraFieldTarget } from '@core/utilities/field-lists';
 import type { StoreUser } from '@model/access/store-user';
 import type { Item } from '@model/catalogue/item';
+import type { PriceBook } from '@model/catalogue/price-book';
 import type { Company } from '@model/company/company';
 import type { Contact } from '@model/contact/contact';
 import { ModelFactory } from '@model/model-factory';
@@ -195,6 +196,21 @@ describe('items', () => {
     ['red-large', 'duration', 2, '1h 5min'],
   ] as const)('%s has the %s, at level %i, %s', (id, kind, level, expected) => {
     expect(pipe(ItemInfoPipe).transform(items[id], kind, level)).toBe(expected);
+  });
+
+  it.each([
+    ['shirt', 'price', 0, '$7.00'],
+    ['red-large', 'price', 1, '$7.00'],
+    ['blue-small', 'price', 2, '$9.00'],
+    ['pack', 'price', 0, '$47.50'],
+    ['shirt', 'duration', 0, '15min'],
+  ] as const)('under a price book, %s has the %s, at level %i, %s', (id, kind, level, expected) => {
+    const PriceBookItems = [
+      { ItemId: 'blue-small', ParentItemId: 'shirt', Price: 9 },
+      { ItemId: 'red-small', ParentItemId: 'shirt', Price: 7, Duration: 15 },
+    ];
+    const book = { UseDurations: true, PriceBookItems } as PriceBook;
+    expect(pipe(ItemInfoPipe).transform(items[id], kind, level, book)).toBe(expected);
   });
 
   it('names an item with its attributes and price', () => {

@@ -2,6 +2,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { MatDialogRef } from '@angular/material/dialog';
 import type { Item } from '@model/catalogue/item';
 import type { Layout } from '@model/catalogue/layout';
+import type { PriceBook } from '@model/catalogue/price-book';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { DatePipe } from '@shared/pipes/date-pipe';
 import { ItemInfoPipe } from '@shared/pipes/item-pipes';
@@ -18,6 +19,7 @@ import { pictureOf } from './tiles';
 })
 export class GroupItemSelector {
   readonly items = signal<readonly Item[]>([]);
+  readonly priceBook = signal<PriceBook | null | undefined>(undefined);
   readonly selectedLayout = signal<Layout | undefined>(undefined);
 
   protected readonly showPrice = computed(() => this.selectedLayout()?.ShowPrice ?? true);

@@ -132,6 +132,7 @@ export class TransactionDetailsSelector {
     const dialog = this.#dialogs.open<GroupItemSelector, Item>(GroupItemSelector);
     dialog.componentInstance.items.set(members.map((item) => this.#current(item)));
     dialog.componentInstance.selectedLayout.set(layout);
+    dialog.componentInstance.priceBook.set(this.priceBook());
     dialog.afterClosed().subscribe((item) => item && this.picks.itemSelected(item));
   }
 

@@ -1,7 +1,7 @@
 import { inject, signal } from '@angular/core';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { StateProvider } from '@core/state/state-provider';
-import type { PriceBook } from '@model/catalogue/price-book';
+import { type PriceBook, termsIn } from '@model/catalogue/price-book';
 import type { ContactPreferences } from '@model/contact/contact-preferences';
 import type { SurchargeDiscountLabel } from '@model/discounts/surcharge-discount-label';
 import { filled } from '@model/entity';
@@ -66,10 +66,10 @@ export class SalePricing {
       if (label) applyToLine(line, label);
       return;
     }
-    const entry = book.PriceBookItems.find(({ ItemId }) => ItemId === line.ItemId);
-    if (!entry) return;
-    line.Price = line.OriginalPrice = entry.Price;
-    if (book.UseDurations && entry.Duration) line.TurnaroundTimeMinutes = entry.Duration;
+    const terms = termsIn(book, line.ItemId);
+    if (!terms) return;
+    line.Price = line.OriginalPrice = terms.price;
+    if (terms.minutes) line.TurnaroundTimeMinutes = terms.minutes;
   }
 
   #contactPreferencesUpdated(preference: ContactPreferences): void {

@@ -6,6 +6,7 @@ import { RouterLink } from '@angular/router';
 import { joinRoute } from '@core/routing/join-route';
 import { StateProvider } from '@core/state/state-provider';
 import type { Item } from '@model/catalogue/item';
+import type { PriceBook } from '@model/catalogue/price-book';
 import { ClickStopPropagation } from '@shared/directives/click-stop-propagation';
 import { ItemInfoPipe } from '@shared/pipes/item-pipes';
 import { ItemTile } from '../item-grid/item-tile';
@@ -31,6 +32,7 @@ import { ItemSearchPipe } from './item-search-pipe';
 export class AddOnTiles {
   readonly addOns = input.required<readonly Item[]>();
   readonly searchText = input('');
+  readonly priceBook = input<PriceBook | null>();
   readonly showPrice = input(false);
   readonly level = input(1);
   readonly moreLevels = input(false);

@@ -1,6 +1,6 @@
 import type { Attribute } from '@model/catalogue/attribute';
 import type { Item } from '@model/catalogue/item';
-import type { PriceBook } from '@model/catalogue/price-book';
+import { type PriceBook, termsIn } from '@model/catalogue/price-book';
 
 export interface AttributeLevel {
   attributeId: string;
@@ -44,9 +44,11 @@ export function candidatesOf(family: readonly Item[], chosen: readonly ChosenVal
 }
 
 export function variantTiles(candidates: readonly Item[], attributeId: string, book?: PriceBook | null): VariantTile[] {
-  const pricedIds = book && new Set(book.PriceBookItems?.map(({ ItemId }) => ItemId));
-  const offered = candidates.filter((item) => entryOf(item, attributeId) && (!pricedIds || pricedIds.has(item.ItemId)));
-  const byValue = Map.groupBy(candidates, (item) => valueAt(item, attributeId));
+  const sold = book ? candidates.filter(({ ItemId }) => termsIn(book, ItemId)) : candidates;
+  const offered = sold.filter((item) => entryOf(item, attributeId));
+  const byValue = Map.groupBy(sold, (item) => valueAt(item, attributeId));
+  const priceOf = (item: Item) => termsIn(book, item.ItemId)?.price ?? item.RetailPrice;
+  const minutesOf = (item: Item) => termsIn(book, item.ItemId)?.minutes ?? ownMinutesOf(item);
 
   const tiles = new Map<string, VariantTile>();
   for (const item of offered) {
@@ -60,8 +62,8 @@ export function variantTiles(candidates: readonly Item[], attributeId: string, b
   return [...tiles.values()];
 }
 
-const priceOf = (item: Item) => item.RetailPrice;
-const minutesOf = (item: Item) => item.TurnaroundTimeMinutes || item.calculateTurnaourndTimeMinutes(item.RetailPrice);
+const ownMinutesOf = (item: Item) =>
+  item.TurnaroundTimeMinutes || item.calculateTurnaourndTimeMinutes(item.RetailPrice);
 
 function lowest(items: readonly Item[], fallback: Item, measure: (item: Item) => number): number {
   return items.length ? Math.min(...items.map(measure)) : measure(fallback);
