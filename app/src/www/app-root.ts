@@ -22,6 +22,8 @@ import { fromEvent, type Observable, timer } from 'rxjs';
 import { environment } from './environments/environment';
 import { MapsScript } from './integrations/maps/maps-script';
 
+const ICONS_BESIDE_THE_FONT = { teamviewer_icon: 'teamviewerlogo.svg', barcode_reader: 'barcodereader.svg' };
+
 @Component({
   selector: 'app-root',
   imports: [MatProgressBar, RouterOutlet],
@@ -52,10 +54,10 @@ export class AppRoot implements OnInit {
     inject(NavigationFollower).start();
     this.#destroyRef.onDestroy(guardAgainstDoubleTaps());
     inject(ConnectionStatusProvider).IsOnline = navigator.onLine;
-    inject(MatIconRegistry).addSvgIcon(
-      'teamviewer_icon',
-      inject(DomSanitizer).bypassSecurityTrustResourceUrl('assets/images/teamviewerlogo.svg'),
-    );
+    for (const [name, file] of Object.entries(ICONS_BESIDE_THE_FONT)) {
+      const address = inject(DomSanitizer).bypassSecurityTrustResourceUrl(`assets/images/${file}`);
+      inject(MatIconRegistry).addSvgIcon(name, address);
+    }
 
     this.#on(observeViewSize(inject(BreakpointObserver)), (size) => {
       state.viewSizeChange.next(size);
