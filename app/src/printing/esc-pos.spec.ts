@@ -7,8 +7,11 @@ import { jobLine } from './job-line';
 const PLAIN = '1B 32 1B 61 00 1D 21 00 1B 4D 00 1B 52 00 1B 2D 00';
 const ARABIC = '1B 32 1B 61 00 1D 21 00 1B 4D 00 1B 52 00 1B 74 25 1B 2D 00';
 
+/** What one line sends, after the reset that every job begins with. */
 function render(line: object, poundMode = 0, onTextLeftOut = vi.fn()): string {
-  return hex(renderJob([jobLine.parse(line)], { poundMode, onTextLeftOut }));
+  const job = hex(renderJob([jobLine.parse(line)], { poundMode, onTextLeftOut }));
+  expect(job).toMatch(/^1B 40 /);
+  return 'Init' in line ? job : job.slice('1B 40 '.length);
 }
 
 describe('renderJob', () => {
@@ -40,6 +43,11 @@ describe('renderJob', () => {
       'a barcode of ten characters in narrow bars',
       { BarcodeHeight: 40, Text: '1234567890' },
       '1B 32 1B 61 00 1D 68 28 1D 77 02 1D 48 00 1D 6B 04 31 32 33 34 35 36 37 38 39 30 00',
+    ],
+    [
+      'the barcode of a small prefix in capitals',
+      { BarcodeHeight: 40, Text: 'wa12-1/0' },
+      '1B 32 1B 61 00 1D 68 28 1D 48 00 1D 6B 04 57 41 31 32 2D 31 2F 30 00',
     ],
     ['Arabic text', { CharacterCode: 37, Text: 'باب' }, `${ARABIC} A9 C7 C8`],
     [

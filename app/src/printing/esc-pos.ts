@@ -7,7 +7,8 @@ const LINE_FEED = 0x0a;
 const QUESTION_MARK = 0x3f;
 
 const DEFAULT_SPACING = [ESC, 0x32];
-const INITIALISE = [ESC, 0x40, ...DEFAULT_SPACING, ESC, 0x33, 23];
+const RESET = [ESC, 0x40];
+const INITIALISE = [...RESET, ...DEFAULT_SPACING, ESC, 0x33, 23];
 const FULL_CUT = [GS, 0x56, 0];
 const PARTIAL_CUT = [ESC, 0x6d];
 const NARROW_BARS = [GS, 0x77, 2];
@@ -59,8 +60,9 @@ function characterSize({ FontWidth, FontHeight }: JobLine): number {
 
 const storedLogo = (key: number) => [GS, 0x28, 0x4c, 6, 0, 0x30, 0x45, key, key, 1, 1];
 
+/** CODE39 has no small letters, and a printer leaves out a barcode with a character that it does not have. */
 function barcode(line: JobLine): number[] {
-  const data = latinText(line.Text, 0);
+  const data = latinText(line.Text.toUpperCase(), 0);
   return [
     [GS, 0x68, line.BarcodeHeight],
     when(data.length > LONGEST_WIDE_BARCODE, NARROW_BARS),
@@ -96,7 +98,11 @@ function renderLine(line: JobLine, options: RenderOptions): number[] {
   ].flat();
 }
 
-/** The whole job as one run of bytes, so that a reset can never overtake the lines that follow it. */
+/**
+ * The whole job as one run of bytes, so that a reset can never overtake the lines that follow it. Within a job a mode
+ * lasts until a line changes it, but no job inherits what the one before has left.
+ */
 export function renderJob(lines: JobLine[], options: RenderOptions): Uint8Array {
-  return Uint8Array.from(lines.flatMap((line) => renderLine(line, options)));
+  const beginsAnew = !lines.length || lines[0].Init;
+  return Uint8Array.from([when(!beginsAnew, RESET), ...lines.map((line) => renderLine(line, options))].flat());
 }

@@ -1,11 +1,14 @@
 import { getHost } from './addresses';
 import { escapeHtml } from './escape-html';
 
+/** What a CODE39 barcode can hold, as the pattern of a field. Small letters are printed as capitals. */
+export const BARCODE_TEXT = String.raw`[0-9A-Za-z $%+.\/\-]*`;
+
 /** Code 39 barcodes for a comma-separated list. A table with inline styles, because it also goes into e-mails. */
 export function getBarcodes(values: string | null | undefined): string {
   const codes = (values ?? '')
     .split(',')
-    .map((value) => value.trim())
+    .map((value) => value.trim().toUpperCase())
     .filter(Boolean);
   if (!codes.length) return '';
   return (

@@ -9,6 +9,13 @@ export function leftAlignRightAlign(left: string, right: string, width: number, 
   return truncate ? line.slice(0, width) : line;
 }
 
+/** As `leftAlignRightAlign`, but an amount that does not fit has a row of its own. Paper would cut it in two. */
+export function rowWithAmount(left: string, amount: string, width: number): string {
+  const row = leftAlignRightAlign(left, amount, width);
+  const fits = leftAlignRightAlign(left, '', width).length >= row.length;
+  return fits ? row : left + NEWLINE + amount.padStart(width);
+}
+
 /** The text in lines of at most `width` characters, each followed by a line feed. */
 export function wordWrap(text: string, width: number): string {
   let wrapped = '';

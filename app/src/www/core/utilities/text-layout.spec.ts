@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { csvToJson, parseCsv } from './csv';
-import { leftAlignRightAlign, wordWrap } from './fixed-width';
+import { leftAlignRightAlign, rowWithAmount, wordWrap } from './fixed-width';
 import { getUnique } from './lists';
 import { chunk, replaceAll } from './texts';
 
@@ -14,6 +14,15 @@ describe('fixed-width text', () => {
     ['Evening dress\r\n-Silk', '9.00', false, 'Evening dress\r\n-Silk   9.00'],
   ])('lays out %j and %j at width 12', (left, right, truncate, line) => {
     expect(leftAlignRightAlign(left, right, 12, truncate)).toBe(line);
+  });
+
+  it.each([
+    ['Shirt', '12.50', 'Shirt  12.50'],
+    ['Evening dress', '12.50', 'Evening dress      12.50'],
+    ['Sequins!', '12.50', 'Sequins!\r\n       12.50'],
+    ['Twelve chars', '9.00', 'Twelve chars\r\n        9.00'],
+  ])('keeps the amount of %j, %s, in one piece', (left, amount, row) => {
+    expect(rowWithAmount(left, amount, 12)).toBe(row);
   });
 
   it.each([

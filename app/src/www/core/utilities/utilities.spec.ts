@@ -161,7 +161,7 @@ describe('texts and lists', () => {
     const page = new DOMParser().parseFromString(Utilities.getBarcodes(` 12, ,${value}`), 'text/html');
     expect([...page.images].map((image) => [image.alt, new URL(image.src).searchParams.get('value')])).toEqual([
       ['12', '12'],
-      [value, value],
+      [value.toUpperCase(), value.toUpperCase()],
     ]);
   });
 

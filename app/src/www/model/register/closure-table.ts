@@ -1,4 +1,4 @@
-import { Utilities } from '@core/utilities/utilities';
+import { NEWLINE } from '@core/utilities/fixed-width';
 import { type Markup, markup, table } from '../tags/markup';
 
 /** A row's name, and its actual, recorded and differing amounts as money texts. */
@@ -19,11 +19,22 @@ export function closureTableHtml(rows: readonly ClosureRow[], totals: ClosureRow
   ]);
 }
 
-export function closureTableText(rows: readonly ClosureRow[], totals: ClosureRow): string {
-  const separator = Utilities.NEWLINE + '-'.repeat(42) + Utilities.NEWLINE;
-  const header = 'Actual'.padStart(17) + 'Recorded'.padStart(13) + 'Diff'.padStart(12);
-  const line = ({ name, amounts }: ClosureRow) =>
-    name.padEnd(10).slice(0, 10) + amounts.map((amount) => amount.padEnd(13)).join('');
+/** The name's columns, then those of each amount: 42 in all, since receipt paper would cut a longer row in two. */
+const NAME_WIDTH = 10;
+const AMOUNT_WIDTHS = [10, 11, 11];
+const WIDE_AMOUNT_WIDTHS = [14, 14, 14];
 
-  return [header, ...rows.map(line), line(totals)].map((text) => text + separator).join('');
+const inColumns = (amounts: string[], widths: number[]) =>
+  amounts.map((amount, index) => amount.padStart(widths[index])).join('');
+
+function rowText({ name, amounts }: ClosureRow): string {
+  const fits = amounts.every((amount, index) => amount.length < AMOUNT_WIDTHS[index]);
+  if (!fits) return name + NEWLINE + inColumns(amounts, WIDE_AMOUNT_WIDTHS);
+  return name.padEnd(NAME_WIDTH).slice(0, NAME_WIDTH) + inColumns(amounts, AMOUNT_WIDTHS);
+}
+
+export function closureTableText(rows: readonly ClosureRow[], totals: ClosureRow): string {
+  const separator = NEWLINE + '-'.repeat(42) + NEWLINE;
+  const header = { name: '', amounts: ['Actual', 'Recorded', 'Diff'] };
+  return [header, ...rows, totals].map((row) => rowText(row) + separator).join('');
 }

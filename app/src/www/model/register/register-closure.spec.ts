@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { filled } from '../entity';
 import { entityWorld, json } from '../testing/entity-world';
+import { closureTableText } from './closure-table';
 
 function closure() {
   const { factory } = entityWorld({
@@ -30,12 +31,20 @@ describe('RegisterClosure', () => {
       .split('\r\n');
     expect(lines.filter((line) => line !== '-'.repeat(42))).toEqual([
       'Tuesday 05:30 PM Ann <i>short</i>',
-      '           Actual     Recorded        Diff',
-      'Cash      $50.00       $45.00       $5.00        ',
-      'Card <term$0.00        $20.10       -$20.10      ',
-      'Totals    $50.00       $65.10       -$15.10      ',
+      '              Actual   Recorded       Diff',
+      'Cash          $50.00     $45.00      $5.00',
+      'Card <term     $0.00     $20.10    -$20.10',
+      'Totals        $50.00     $65.10    -$15.10',
       '',
     ]);
+  });
+
+  it('gives large amounts a row of their own', () => {
+    const amounts = ['$123,456.78', '$123,400.00', '$56.78'];
+    const [, row, figures] = closureTableText([{ name: 'Countertop terminal', amounts }], { name: '', amounts: [] })
+      .split('\r\n')
+      .filter((line) => !line.startsWith('-'));
+    expect([row, figures]).toEqual(['Countertop terminal', '   $123,456.78   $123,400.00        $56.78']);
   });
 
   it('escapes record values in an HTML template', () => {

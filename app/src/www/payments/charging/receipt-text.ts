@@ -1,4 +1,4 @@
-import { leftAlignRightAlign } from '@core/utilities/fixed-width';
+import { rowWithAmount } from '@core/utilities/fixed-width';
 import { isJson } from '@core/utilities/json';
 import type { ProcessorPaymentReply } from './payment-result';
 
@@ -23,7 +23,7 @@ function formatRows(rows: { Text: string }[], width: number): string {
     .filter((row) => !DROPPED_ROWS.includes(row.get('key') ?? ''))
     .map((row) => ({ name: row.get('name') ?? '', value: row.get('value') ?? '' }))
     .filter(({ name, value }) => name || value)
-    .map(({ name, value }) => `${leftAlignRightAlign(name, value, width)}\n`)
+    .map(({ name, value }) => `${rowWithAmount(name, value, width)}\n`)
     .join('');
 }
 

@@ -1,4 +1,4 @@
-import { leftAlignRightAlign, NEWLINE } from '@core/utilities/fixed-width';
+import { leftAlignRightAlign, NEWLINE, rowWithAmount } from '@core/utilities/fixed-width';
 import * as layout from './line-layout';
 import type { ListedLine, ListedSale } from './listed-sale';
 import { PAGE_WIDTH, type RenderStyle } from './render-options';
@@ -33,7 +33,7 @@ function plainText(line: ListedLine, name: string, style: RenderStyle): string {
 }
 
 function groupText(sale: ListedSale, head: ListedLine, name: string, style: RenderStyle): string {
-  const heading = leftAlignRightAlign(name, style.price(layout.groupTotal(head, sale.TransactionDetails)), style.width);
+  const heading = rowWithAmount(name, style.price(layout.groupTotal(head, sale.TransactionDetails)), style.width);
   const rows = head.GroupId
     ? layout.membersOf(head, sale.TransactionDetails, style).map((line) => memberText(line, style))
     : [loneHeadText(head, style)];
@@ -52,9 +52,7 @@ function memberText(line: ListedLine, style: RenderStyle): string {
 
 function withAmount(description: string, line: ListedLine, mark: string, style: RenderStyle): string {
   const amount = style.price(line.PriceXQuantityXAmount) + mark;
-  return (
-    leftAlignRightAlign(description + notesAndPricing(line, style), amount, style.width) + bookingText(line, style)
-  );
+  return rowWithAmount(description + notesAndPricing(line, style), amount, style.width) + bookingText(line, style);
 }
 
 function notesAndPricing(line: ListedLine, style: RenderStyle): string {

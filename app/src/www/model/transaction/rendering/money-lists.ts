@@ -1,4 +1,4 @@
-import { leftAlignRightAlign, NEWLINE } from '@core/utilities/fixed-width';
+import { rowWithAmount, NEWLINE } from '@core/utilities/fixed-width';
 import { formatDate } from '../../tags/common-tags';
 import type { TagLayout } from '../../tags/fill-tags';
 import { type Markup, table, tableRow } from '../../tags/markup';
@@ -26,9 +26,9 @@ function paymentRows(payment: Payment, style: RenderStyle): Markup[] {
 }
 
 function paymentText(payment: Payment, style: RenderStyle): string {
-  const heading = leftAlignRightAlign(describe(payment).join(' '), style.price(payment.Amount), style.width);
+  const heading = rowWithAmount(describe(payment).join(' '), style.price(payment.Amount), style.width);
   const taxes = payment.PaymentTaxes.map((tax) =>
-    leftAlignRightAlign(tax.Tax.Name ?? '', style.money(tax.Amount), style.width),
+    rowWithAmount(tax.Tax.Name ?? '', style.money(tax.Amount), style.width),
   );
   return `${heading}\n${taxes.join('\n')}`;
 }

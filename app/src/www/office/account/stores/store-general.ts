@@ -3,6 +3,7 @@ import { FormsModule } from '@angular/forms';
 import { MatInputModule } from '@angular/material/input';
 import { MatSelectModule } from '@angular/material/select';
 import { StateProvider } from '@core/state/state-provider';
+import { BARCODE_TEXT } from '@core/utilities/barcodes';
 import type { Store } from '@model/store/store';
 import { TranslatePipe } from '@ngx-translate/core';
 import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
@@ -23,6 +24,7 @@ export class StoreGeneral {
   readonly store = input.required<Store>();
 
   protected readonly state = inject(StateProvider);
+  protected readonly barcodeText = BARCODE_TEXT;
   protected readonly regionalFields = computed(() =>
     REGIONAL_FIELDS.map((field) => ({ ...field, choices: including(this.store()[field.name], field.choices) })),
   );

@@ -5,6 +5,7 @@ import { MatDialogRef } from '@angular/material/dialog';
 import { MatInputModule } from '@angular/material/input';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
+import { BARCODE_TEXT } from '@core/utilities/barcodes';
 import type { Category } from '@model/catalogue/category';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { FocusOnInit } from '@shared/directives/focus-on-init';
@@ -22,6 +23,7 @@ export class CategoryDetails {
   readonly onCancel = output();
   readonly categoryDetailsForm = viewChild(NgForm);
   protected readonly dialog = inject<MatDialogRef<CategoryDetails, Category>>(MatDialogRef, { optional: true });
+  protected readonly barcodeText = BARCODE_TEXT;
   readonly #state = inject(StateProvider);
   readonly #toasts = inject(ToastProvider);
 
