@@ -27,6 +27,23 @@ test('offline, the terminal is refused and a cash sale reaches the back-end once
   expect(await backend.charges()).toEqual([]);
 });
 
+test('a sale that is being saved when the line drops is kept at once', async ({ page, backend, signIn, till }) => {
+  const messages: string[] = [];
+  page.on('dialog', (dialog) => {
+    messages.push(dialog.message());
+    void dialog.accept();
+  });
+  await signIn();
+  await ringUp(till, 'Shop', GOODS);
+  await backend.goDown();
+  await till.pay.cash();
+  await expect(till.summary.title).toHaveText(/Summary of \d+\.\d+\.\d+/);
+  expect(messages).toEqual([]);
+
+  await backend.comeBack();
+  await expect.poll(() => books(backend), { timeout: 20_000 }).toMatchObject([{ paid: [42] }]);
+});
+
 test('after a failed save the sale is saved with nothing added twice, also by way of the cart', async ({
   page,
   backend,

@@ -19,6 +19,8 @@ export interface BackendCall {
   retryWithoutConnection?: boolean;
   /** Off: no message box after the last resend, for a caller that has another way to go on. */
   reportFailure?: boolean;
+  /** Asked after each failure. Once it says no, the call ends silently: its caller has another way to go on. */
+  isWorthResending?: () => boolean;
   logRequest?: boolean;
   responseType?: 'json' | 'text';
   /** On: the reply may be thousands of rows long, and must not freeze the screen. */

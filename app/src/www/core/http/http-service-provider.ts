@@ -195,7 +195,8 @@ export class HttpServiceProvider {
   }
 
   /** For each failure of one call: a stream that says when to send again, or the failure thrown to end the call. */
-  #resendPolicy({ retryOnFailure = true, retryWithoutConnection = true, reportFailure = true }: BackendCall) {
+  #resendPolicy(call: BackendCall) {
+    const { retryOnFailure = true, retryWithoutConnection = true, reportFailure = true, isWorthResending } = call;
     let refreshRounds = 0;
     return (error: unknown, failures: number): Observable<unknown> => {
       const status = statusOf(error);
@@ -205,7 +206,7 @@ export class HttpServiceProvider {
         if (++refreshRounds > MAX_REFRESH_ROUNDS) throw error;
         return this.refreshToken();
       }
-      if (!retryOnFailure) throw error;
+      if (!retryOnFailure || isWorthResending?.() === false) throw error;
       if (failures <= MAX_RESENDS) return timer(RESEND_DELAY_MS);
       if (reportFailure) alert('Oops! Error while processing your request. We tried 10 times but no success.');
       throw error;

@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import { IndexedDbProvider } from '../databases/indexed-db-provider';
 import { keyOf } from '../databases/local-tables';
+import type { BackendCall } from '../http/backend-call';
 import { type CallOutcome, NOT_REACHED } from '../http/call-outcome';
 import { ConnectionStatusProvider } from '../http/connection-status-provider';
 import { HttpServiceProvider } from '../http/http-service-provider';
@@ -95,6 +96,7 @@ export class OnlineSaves {
         path: controller + urlSuffix,
         body: row,
         reportFailure: !cloudOnly,
+        ...this.#untilOffline(controller),
       }),
     );
     const saved = outcome.kind === 'answered' ? outcome.reply : null;
@@ -117,7 +119,7 @@ export class OnlineSaves {
     this.#log.log('saving an existing object...');
     const path = `${controller}/${row.Id}${urlSuffix}`;
     const call = { method: 'PUT', path, body: row, reportFailure: !cloudOnly } as const;
-    let outcome = await firstValueFrom(this.#http.send<StoredRow>(call));
+    let outcome = await firstValueFrom(this.#http.send<StoredRow>({ ...call, ...this.#untilOffline(controller) }));
     if (!outcome.reply) this.#log.log('Error updating the transaction. Result is null.');
     if (outcome.kind === 'conflict') {
       const isTransaction = controller === 'Transactions';
@@ -133,6 +135,11 @@ export class OnlineSaves {
       await this.#copies.writeThrough(controller, outcome.reply, outcome.kind === 'answered' ? superseded : undefined);
     }
     return outcome;
+  }
+
+  /** A row with an offline queue goes there as soon as the till knows that the line is down. */
+  #untilOffline(controller: string): Pick<BackendCall, 'isWorthResending'> {
+    return this.#copies.canQueue(controller) ? { isWorthResending: () => this.#connection.IsOnline } : {};
   }
 
   /** Another sale's copy may be the only record of a card charge, which the sale's own clean-up can tell. */

@@ -48,8 +48,9 @@ function prepare(sale: Transaction, services: ModelServices): void {
 
 async function save(sale: Transaction, services: ModelServices, cloudOnly: boolean): Promise<SavedTransaction | null> {
   const { connectionStatusProvider, logProvider, stateProvider } = services;
+  const wasOnline = connectionStatusProvider.IsOnline;
   // Online, nothing is awaited between this look at the connection and the save: it cannot be queued without a number.
-  if (!connectionStatusProvider.IsOnline) {
+  if (!wasOnline) {
     logProvider.log('Connection is offline, generating order numbers on the client');
     // An empty cart may have stood open since yesterday. Online, the back-end dates a new sale.
     const isNew = !sale.Id && !sale.isExisting && !sale.TransactionDetails.some((line) => line.Id);
@@ -58,6 +59,8 @@ async function save(sale: Transaction, services: ModelServices, cloudOnly: boole
     await takeOfflineNumbers(services, sale.TransactionDetails, prefix);
   }
   const saved = (await firstValueFrom(sale.save(cloudOnly), { defaultValue: null })) ?? null;
+  // The till has learnt from this very save that it is offline, so the sale goes into the queue.
+  if (!saved && wasOnline && !connectionStatusProvider.IsOnline) return save(sale, services, cloudOnly);
   return saved && followEarlierVersion(saved, sale, services);
 }
 
