@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
+import { ActionType } from '@model/templates/action-type';
 import type { PrintTemplate } from '@model/templates/print-template';
 import { RecordWriter } from '@shared/records/record-writer';
 import { RegisterOffer } from '@shared/records/register-offer';
@@ -50,11 +51,26 @@ export class MissingPrinter {
     this.#askLater(PRINT_TEXTS, () => this.#writer.save(this.#writer.open(template), { changes: { PrinterName } }));
   }
 
-  askToKeepDrawerPrinter(CashDrawerConnectedToPrinter: string): void {
+  askToKeepDrawerPrinter(missing: string, chosen: string): void {
     this.#askLater(DRAWER_TEXTS, async () => {
       const register = this.#stateProvider.currentRegister;
-      return register && this.#registerOffer.changeRegister(register, { CashDrawerConnectedToPrinter });
+      if (!register) return undefined;
+      const saved = await this.#registerOffer.changeRegister(register, { CashDrawerConnectedToPrinter: chosen });
+      return saved && (await this.#keepInActions(missing, chosen)) ? saved : undefined;
     });
+  }
+
+  /** An action that opens the drawer after a sale names the printer by itself. */
+  async #keepInActions(missing: string, PrinterName: string): Promise<boolean> {
+    const opening = this.#stateProvider.Store?.Actions.filter(
+      ({ Type, ActionExtraData: options }) => Type === ActionType.OPENDRAWER && options.PrinterName === missing,
+    );
+    for (const action of opening ?? []) {
+      const copy = this.#writer.open(action);
+      copy.ActionExtraData.PrinterName = PrinterName;
+      if (!(await this.#writer.save(copy))) return false;
+    }
+    return true;
   }
 
   /** Only the latest try asks. A question that is already on the screen stays. */

@@ -5,6 +5,7 @@ import { ConnectionStatusProvider } from '@core/http/connection-status-provider'
 import { StateProvider } from '@core/state/state-provider';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import { ModelFactory } from '@model/model-factory';
+import { ActionType } from '@model/templates/action-type';
 import type { PrintLine } from '@model/templates/print-line';
 import { PrinterType } from '@model/templates/printer-type';
 import { filled } from '@model/entity';
@@ -107,8 +108,11 @@ describe('on the desktop', () => {
     expect(state.IsBusy).toBe(false);
   });
 
-  it('stores another drawer printer in the register', async () => {
+  it('stores another drawer printer in the register, and in the action that opens the drawer', async () => {
     const { backend, state, transport } = await openTill();
+    const action = state.Store?.Actions.find(({ Type }) => Type === ActionType.OPENDRAWER);
+    if (!action) throw new Error('The store has no such action.');
+    action.ActionExtraData.PrinterName = 'Old';
     const shell = shellAnswers(PRINTERS);
     transport.openDrawer('Old', 0);
     await tryOtherPrinter(shell, 'Open drawer');
@@ -122,6 +126,8 @@ describe('on the desktop', () => {
     expect(await backend.record('Registers', state.currentRegister?.RegisterId ?? '')).toMatchObject(chosen);
     // The settings page saves from the store's entry, and would otherwise bring the old printer back.
     expect(state.Store?.Registers[0]).toMatchObject(chosen);
+    await expect.poll(() => action.ActionExtraData.PrinterName).toBe('Front counter');
+    expect((await backend.record('Actions', action.ActionId))['ExtraData']).toContain('"PrinterName":"Front counter"');
   });
 
   it('does not report a printer as stored while offline', async () => {

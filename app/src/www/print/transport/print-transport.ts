@@ -85,7 +85,7 @@ export class PrintTransport {
 
     void this.#missingPrinter.offer({ printers, printerName, isPrint: false }, (chosen) => {
       this.openDrawer(chosen, printerInterface);
-      this.#missingPrinter.askToKeepDrawerPrinter(chosen);
+      this.#missingPrinter.askToKeepDrawerPrinter(printerName, chosen);
     });
   }
 
