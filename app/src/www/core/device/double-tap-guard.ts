@@ -39,7 +39,8 @@ function controlOf(target: EventTarget | null): Element | null {
 
 /**
  * Keeps the second tap of a double tap off whatever the first has brought under the finger: a new page, a dialog, the
- * next row. It goes by the events' own times, which a busy page cannot stretch. Returns what ends the guard.
+ * next row. It goes by the events' own times, which a busy page cannot stretch. An Enter that is held down presses
+ * once. Returns what ends the guard.
  */
 export function guardAgainstDoubleTaps(): () => void {
   const ended = new AbortController();
@@ -68,6 +69,13 @@ export function guardAgainstDoubleTaps(): () => void {
     }
     current = undefined;
   };
+  // A scanner's or a cashier's Enter that is held down would add, pay or delete again and again.
+  const pressOnce = (event: KeyboardEvent) => {
+    const writes = event.target instanceof Element && event.target.matches('textarea, [contenteditable]');
+    if (event.key !== 'Enter' || !event.repeat || writes) return;
+    event.preventDefault();
+    event.stopImmediatePropagation();
+  };
   // The finger has scrolled, so its next tap stands alone.
   const forget = () => (last = current = undefined);
 
@@ -75,5 +83,6 @@ export function guardAgainstDoubleTaps(): () => void {
   addEventListener('mousedown', holdFocus, first);
   addEventListener('click', finish, first);
   addEventListener('pointercancel', forget, first);
+  addEventListener('keydown', pressOnce, first);
   return () => ended.abort();
 }
