@@ -179,6 +179,7 @@ export class TransactService {
     if (!saved) return;
     await this.#creditReturns.returnAll(sale);
     await this.cancelTransaction(false, sale);
+    this.#toasts.toast('Parked. Continue it from the transaction history.');
     this.#log.log('Transaction saved.');
   }
 

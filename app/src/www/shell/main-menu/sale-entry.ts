@@ -15,6 +15,7 @@ import { ModelFactory } from '@model/model-factory';
 import { TransactionTypePipe } from '@model/pipes/transaction-type-pipe';
 import { transactionTypeName } from '@model/transaction/transaction-type-name';
 import { DroppedSales } from '@www/counter/sale/payments/dropped-sales';
+import { saleTask } from '@www/counter/sale/sale-task';
 import { UNSAVED_CARD_PAYMENT } from '@www/payments/charging/unsaved-card-payment';
 import { firstValueFrom, timer } from 'rxjs';
 
@@ -46,16 +47,16 @@ export class SaleEntry {
   readonly #toasts = inject(ToastProvider);
   protected readonly state = inject(StateProvider);
 
-  /** The edit, refund, conversion or bundle that the cart is being used for. */
   protected readonly task = computed(() => {
-    const { editAction, convertingTransaction, currentBundleItem } = this.state;
-    const isReturn = !!this.state.currentTransaction?.returnedSale;
-    if (!editAction && !isReturn && !convertingTransaction && !currentBundleItem) return undefined;
-    return {
-      icon: editAction ? EDIT_ACTION_ICONS[editAction] : this.link().Icon,
-      title: isReturn ? 'Ret/Ref' : (editAction ?? this.link().Title),
-      line: currentBundleItem ? 'Bundle' : this.state.currentTransaction?.TransactionIds,
-    };
+    const task = saleTask(this.state);
+    const { editAction } = this.state;
+    return (
+      task && {
+        icon: editAction ? EDIT_ACTION_ICONS[editAction] : this.link().Icon,
+        title: task.title ?? this.link().Title,
+        line: task.line,
+      }
+    );
   });
 
   protected readonly canStartSale = computed(

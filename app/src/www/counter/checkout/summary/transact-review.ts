@@ -105,7 +105,6 @@ export class TransactReview implements OnDestroy {
     // An edit, a duplicate or a return may have put its own sale there already.
     if (this.state.currentTransaction === this.#sale) this.#startNextSale();
     this.#chosen.runSelectedActions(this.#copy);
-    // The copy loses its change whenever a menu action reloads it.
     this.#changeDue.show(this.#sale.totalChangeDue);
   }
 

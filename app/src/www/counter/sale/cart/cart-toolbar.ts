@@ -1,4 +1,4 @@
-import { Component, inject, input, output } from '@angular/core';
+import { Component, computed, inject, input, output } from '@angular/core';
 import { MatBadge } from '@angular/material/badge';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
@@ -10,6 +10,7 @@ import type { Item } from '@model/catalogue/item';
 import type { PriceBook } from '@model/catalogue/price-book';
 import { CustomerMenu } from '../customer/customer-menu';
 import { SaleSearch } from '../customer/sale-search';
+import { saleTask } from '../sale-task';
 import { TransactService } from '../transact-service';
 import { SaleMenu } from './sale-menu';
 
@@ -29,6 +30,11 @@ export class CartToolbar {
 
   protected readonly state = inject(StateProvider);
   protected readonly transactService = inject(TransactService);
+  /** "Edit 12"; empty for a new sale. */
+  protected readonly task = computed(() => {
+    const task = saleTask(this.state);
+    return [task?.title, task?.line].filter(Boolean).join(' ');
+  });
   readonly #log = inject(LogProvider);
 
   /** Governs the lines added from now on; those on the sale keep their prices. */

@@ -1,5 +1,5 @@
 import { AsyncPipe } from '@angular/common';
-import { Component, inject, input, output } from '@angular/core';
+import { Component, inject, input } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { MatDivider } from '@angular/material/divider';
 import { MatIcon } from '@angular/material/icon';
@@ -30,13 +30,8 @@ import { TransactService } from '../transact-service';
 export class SaleMenu {
   /** The cart offers the sale's type; the pay page, to make it repeat. */
   readonly page = input<'cart' | 'pay'>('cart');
-  readonly discarded = output();
 
   protected readonly Invoice = TransactionType.Invoice;
   protected readonly state = inject(StateProvider);
   protected readonly transactService = inject(TransactService);
-
-  protected discardTransaction(): void {
-    if (this.transactService.discardTransaction()) this.discarded.emit();
-  }
 }

@@ -1,3 +1,4 @@
+import { LiveAnnouncer } from '@angular/cdk/a11y';
 import { Location } from '@angular/common';
 import {
   afterNextRender,
@@ -46,6 +47,7 @@ import { TemplateEditing } from './template-editing';
 export class TransactionStepOne {
   protected readonly state = inject(StateProvider);
   protected readonly transactService = inject(TransactService);
+  readonly #announcer = inject(LiveAnnouncer);
   readonly #injector = inject(Injector);
   readonly #log = inject(LogProvider);
   readonly #templates = inject(TemplateEditing);
@@ -69,6 +71,8 @@ export class TransactionStepOne {
     this.transactService.isSearchMode.set(false);
     this.#followShowCartParameter();
     this.#takeFoundItem();
+    // A sale that was cancelled or parked leaves an empty cart, and the next one begins with the items.
+    this.state.transactionCancelled.pipe(takeUntilDestroyed()).subscribe(() => this.toggleCard(false));
     inject(BackSteps).closeFirst({ isOpen: this.showCart, close: () => this.toggleCard(false) }, inject(DestroyRef));
     effect(() => {
       if (this.state.currentTransaction) untracked(this.transactService.applyPreferenceForCurrentTransaction);
@@ -129,6 +133,7 @@ export class TransactionStepOne {
     this.#log.log(line);
 
     if (this.isPhone() && !this.showCart()) this.#offerCart();
+    else void this.#announcer.announce(`${line.Item.Name} added`);
     // More of a stock-tracked item went onto the line that it already had.
     const merged = line.Item.StockTracking && sale.TransactionDetails.find(({ ItemId }) => ItemId === line.ItemId);
     this.onItemAddedToList.next(merged || line);

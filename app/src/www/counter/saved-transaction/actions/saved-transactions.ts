@@ -58,7 +58,12 @@ export class SavedTransactions {
 
   /** Updates a transaction that may be on screen. */
   refill(transaction: Transaction | undefined, source: Source): void {
-    transaction?.updateFrom(source);
+    if (transaction) {
+      const { TotalPaid, totalChangeDue } = transaction;
+      transaction.updateFrom(source);
+      // Only this till knows what change it gave for the latest payment, and receipts still tell it.
+      if (transaction.TotalPaid === TotalPaid) transaction.totalChangeDue ||= totalChangeDue;
+    }
     this.publish();
   }
 

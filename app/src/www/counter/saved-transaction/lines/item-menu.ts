@@ -1,6 +1,7 @@
 import { Component, output } from '@angular/core';
 import type { UnitSelection } from '../actions/work-recorder';
 import { UNIT_MENU_PARTS, UnitMenu, type UnitWork } from './unit-menu';
+import { unitState } from './unit-strip';
 
 /** Chooses the units of a line to hand back. */
 @Component({ selector: 'item-menu', imports: [UNIT_MENU_PARTS], templateUrl: './unit-menu.html' })
@@ -17,6 +18,9 @@ export class ItemMenu extends UnitMenu {
     isTracked: (line) => !!line.CollectionTracking,
     isFinished: (line) => line.FullyCollected,
     isOpen: (line, unit) => !line.Collections.some(({ Id }) => Id === unit),
-    nameOf: (line, unit) => `${line.Item.Name}#${unit}`,
+    nameOf: (line, unit) => {
+      const name = `${line.Item.Name}#${unit}`;
+      return line.Item.ProgressTracking ? `${name} (${unitState(line, unit).state})` : name;
+    },
   };
 }

@@ -32,13 +32,15 @@ export class UnitStrip {
   protected readonly units = computed(() => {
     const line = this.line();
     const isShown = (line.Item.ProgressTracking || line.Item.CollectionTracking) && line.Quantity <= MOST_UNITS;
-    return isShown ? unitsOf(line).map((unit) => describe(line, unit)) : [];
+    return isShown ? unitsOf(line).map((unit) => unitState(line, unit)) : [];
   });
 }
 
-function describe(line: TransactionDetail, number: number) {
+export function unitState(line: TransactionDetail, number: number) {
   const percent = roundTo(line.GetTotalProcessed(number), 2);
-  const as = (state: string, tone = '', icon = '') => ({ number, percent, tone, icon, label: `#${number} ${state}` });
+  const as = (state: string, tone = '', icon = '') => {
+    return { number, state, percent, tone, icon, label: `#${number} ${state}` };
+  };
   if (line.Collections.some(({ Id }) => Id === number)) return as('collected', 'info', 'shopping_basket');
   if (percent >= 100) return as('done', 'success', 'done');
   return percent ? as(`${percent}% processed`, 'warning') : as('waiting');

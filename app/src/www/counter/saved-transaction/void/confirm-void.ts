@@ -14,6 +14,8 @@ export interface VoidQuestion {
   offerRefund: boolean;
   refundAmount: number;
   unrefundedMethods: string;
+  /** What was paid by methods that no terminal knows of, as texts: "$12.00 by Card". */
+  toGiveBack: string[];
 }
 
 export type VoidChoice = 'refund' | 'voidOnly' | '';

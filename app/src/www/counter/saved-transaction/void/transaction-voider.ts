@@ -18,7 +18,7 @@ import { firstValueFrom } from 'rxjs';
 import { SavedTransactions } from '../actions/saved-transactions';
 import { ConfirmVoid, type VoidChoice, type VoidQuestion } from './confirm-void';
 import { counterTransactionOf, stockAfter } from './counter-transaction';
-import { cardPaymentsVoidWillNotRefund, type RefundOffer, refundOfferOf } from './refund-offer';
+import { cardPaymentsVoidWillNotRefund, paidByHand, type RefundOffer, refundOfferOf } from './refund-offer';
 import { type Refund, VoidRefund } from './void-refund';
 import { interruptedVoid, VoidSaves } from './void-saves';
 
@@ -137,6 +137,9 @@ export class TransactionVoider {
       offerRefund: !!offer,
       refundAmount: offer?.total ?? 0,
       unrefundedMethods: cardPaymentsVoidWillNotRefund(sale, offer?.payments),
+      toGiveBack: paidByHand(sale).map(
+        ({ name, amount }) => `${this.#utilities.formatCurrency(amount, true)} by ${name}`,
+      ),
     };
     return firstValueFrom(this.#dialogs.openDialog<ConfirmVoid, VoidChoice>(ConfirmVoid, { data }).afterClosed());
   }
