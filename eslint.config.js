@@ -65,6 +65,10 @@ export default defineConfig(
       'no-restricted-syntax': [
         'error',
         {
+          selector: 'IfBlockBranch > ASTWithSource PropertyRead[name="IsOnline"]',
+          message: 'What comes and goes with the connection moves the buttons beside it: use needsLine.',
+        },
+        {
           selector:
             'TextAttribute[name="type"][value="number"], BoundAttribute[name="type"] LiteralPrimitive[value="number"]',
           message: "It would be read by the browser's language. Use `numberField` or `moneyField`.",
