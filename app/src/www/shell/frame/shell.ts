@@ -1,5 +1,6 @@
 import { afterNextRender, Component, computed, DestroyRef, type ElementRef, inject, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { MatIcon } from '@angular/material/icon';
 import { MatProgressBar } from '@angular/material/progress-bar';
 import { MatSidenavModule } from '@angular/material/sidenav';
 import { RouterOutlet } from '@angular/router';
@@ -23,7 +24,7 @@ import { ShellToolbar } from './shell-toolbar';
 /** The frame of every signed-in page. The session's background work lives as long as it does. */
 @Component({
   selector: 'shell',
-  imports: [ChatStrip, HelpPanel, MainMenu, MatProgressBar, MatSidenavModule, RouterOutlet, ShellToolbar],
+  imports: [ChatStrip, HelpPanel, MainMenu, MatIcon, MatProgressBar, MatSidenavModule, RouterOutlet, ShellToolbar],
   providers: [ShellSession],
   templateUrl: './shell.html',
   styleUrl: './shell.scss',

@@ -1,5 +1,5 @@
 import { getUnique } from '@core/utilities/lists';
-import { isCardMethod, type PaymentMethod, PaymentMethodUse } from '@model/payment-method/payment-method';
+import { isCardMethod, type PaymentMethod } from '@model/payment-method/payment-method';
 import type { PaymentProcessor } from '@model/payment-method/payment-processor';
 import type { Payment } from '@model/transaction/payment';
 import type { Transaction } from '@model/transaction/transaction';
@@ -48,14 +48,12 @@ export function cardPaymentsVoidWillNotRefund(sale: Transaction, offered: readon
   return getUnique(names).join(', ');
 }
 
-/** What cash and unlinked terminals have taken. Credit and points go back by themselves. */
+/** What cash and unlinked terminals have taken, by method. */
 export function paidByHand({ Payments }: Transaction): { name: string; amount: number }[] {
-  const byHand = Payments.flatMap(({ Amount, PaymentMethod: method }) =>
-    method && !isCardMethod(method) && method.UsedFor === PaymentMethodUse.Payments && !method.LoyaltyPointClaimRatio
-      ? { name: method.Name, amount: Amount }
-      : [],
+  const byHand = Payments.filter(
+    ({ PaymentMethod: method }) => method && !isCardMethod(method) && !spendsBalance(method),
   );
-  return [...Map.groupBy(byHand, ({ name }) => name)]
-    .map(([name, payments]) => ({ name, amount: toCents(sumOf(payments, ({ amount }) => amount)) }))
+  return [...Map.groupBy(byHand, ({ PaymentMethod: method }) => method?.Name ?? '')]
+    .map(([name, payments]) => ({ name, amount: heldOf(payments) }))
     .filter(({ amount }) => amount > 0);
 }
