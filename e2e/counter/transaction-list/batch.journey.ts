@@ -21,7 +21,12 @@ test('ticked sales are paid with one payment, also when the reply is lost', asyn
 
   await list.batch('Mark paid');
   await page.getByRole('button', { name: 'Calculate change' }).click();
-  await page.getByRole('spinbutton', { name: 'Amount received' }).fill('30');
+  const received = page.getByRole('spinbutton', { name: 'Amount received' });
+  await received.fill('20');
+  await shell.answer('Cash');
+  await expect(page.getByRole('dialog').last()).toContainText('$20.00 was received, but $26.00 is due.');
+  await shell.answer('Back');
+  await received.fill('30');
   await shell.answer('Cash');
   const message = page.getByRole('dialog', { name: 'Selected 2 transactions marked paid successfully!' });
   await expect(message).toContainText('Total change due: $4.00');

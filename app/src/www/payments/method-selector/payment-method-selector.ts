@@ -4,8 +4,10 @@ import { MatButton } from '@angular/material/button';
 import { MatDialogClose, MatDialogRef } from '@angular/material/dialog';
 import { MatExpansionModule } from '@angular/material/expansion';
 import { MatInputModule } from '@angular/material/input';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { type Dayjs, dayjs } from '@core/utilities/dates';
+import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
 import { toCents } from '@model/transaction/line-amounts';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
@@ -14,6 +16,7 @@ import { MDateTimePicker } from '@shared/dates/m-date-time-picker/m-date-time-pi
 import { NumberField } from '@shared/directives/number-field';
 import { MoneyPipe } from '@shared/pipes/money-pipe';
 import { ShowPaymentMethodPipe } from '@shared/pipes/payment-pipes';
+import { firstValueFrom } from 'rxjs';
 
 export interface PaymentChoice {
   paymentMethod: PaymentMethod;
@@ -58,7 +61,9 @@ export class PaymentMethodSelector {
 
   protected readonly state = inject(StateProvider);
   readonly #dialog = inject<MatDialogRef<unknown, PaymentChoice>>(MatDialogRef);
+  readonly #dialogs = inject(DialogProvider);
   readonly #offer = inject(ShowPaymentMethodPipe);
+  readonly #utilities = inject(UtilitiesProvider);
 
   protected paymentDateTime = dayjs();
   protected readonly amountReceived = linkedSignal<number | null>(() => toCents(this.totalDue()));
@@ -68,8 +73,17 @@ export class PaymentMethodSelector {
     .map(({ PaymentMethod }) => PaymentMethod)
     .filter((method) => this.#offer.transform(method));
 
-  protected paymentClick(paymentMethod: PaymentMethod): void {
+  protected async paymentClick(paymentMethod: PaymentMethod): Promise<void> {
+    if (this.change() < 0 && this.totalDue() > 0 && !(await this.#acceptsLess())) return;
     const { paymentDateTime } = this;
     this.#dialog.close({ paymentMethod, paymentDateTime, amountReceived: this.amountReceived() ?? 0 });
+  }
+
+  async #acceptsLess(): Promise<boolean> {
+    const [received, due] = [this.amountReceived() ?? 0, this.totalDue()].map((amount) =>
+      this.#utilities.formatCurrency(amount, true),
+    );
+    const question = `${received} was received, but ${due} is due. Mark everything paid all the same?`;
+    return !!(await firstValueFrom(this.#dialogs.showYesNo('Less than is due', question, 'Mark paid', 'Back')));
   }
 }
