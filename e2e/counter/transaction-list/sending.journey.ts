@@ -38,6 +38,33 @@ test("a row's menu mails and texts its customer, and a selection goes to the tem
   expect(await mail(1)).toContain('accounts@shop.example');
 });
 
+for (const { path, entries, told, sent } of [
+  { path: 'queuedemails', entries: ['Email using...', 'Receipt'], told: 'Sending email', sent: 'emails' },
+  {
+    path: 'queuedtextmessages',
+    entries: ['Text message using...', 'Ready to collect'],
+    told: 'Sending text',
+    sent: 'texts',
+  },
+] as const) {
+  test(`${told} shows at once, and a second press does not send it again`, async ({
+    backend,
+    signIn,
+    shell,
+    history,
+  }) => {
+    await addOrders(backend, ['unpaid']);
+    await signIn({ at: 'transactionhistory' });
+    await backend.hold({ path, method: 'POST' });
+    await history.list.act('1', ...entries);
+    await expect(shell.toast(told)).toBeVisible();
+    await history.list.act('1', ...entries);
+    await backend.release();
+    await expect(shell.toast(/sent to|queued to send/)).toBeVisible();
+    expect((await backend.outbox())[sent]).toHaveLength(1);
+  });
+}
+
 test("the sheet's selects narrow the list, which is exported as a workbook", async ({
   page,
   backend,

@@ -4,7 +4,8 @@ import { LogProvider } from '@core/log/log-provider';
 import { type Dayjs, dayjs } from '@core/utilities/dates';
 import { Utilities } from '@core/utilities/utilities';
 import type { Delay } from '@model/settings/delay';
-import { map, type Observable } from 'rxjs';
+import type { QueuedEmail, QueuedTextMessage } from '@model/messaging/queued-message';
+import { defer, finalize, map, type Observable, share } from 'rxjs';
 
 export interface SendOptions {
   delay?: Delay | null;
@@ -19,6 +20,8 @@ export interface SendOptions {
 export class Outbox {
   readonly #httpServiceProvider = inject(HttpServiceProvider);
   readonly #logProvider = inject(LogProvider);
+  /** The posts that wait for their reply, by what they say to whom. */
+  readonly #underWay = new Map<string, Observable<unknown>>();
 
   dateToSend({ delay, base }: SendOptions): string {
     if (!delay) return dayjs().toISOString();
@@ -29,11 +32,26 @@ export class Outbox {
 
   /**
    * A message may hold a verification code, so it stays out of the log. The caller tells of a failure, which must not stop
-   * the counter with a message box.
+   * the counter with a message box. A second press does not send the same message again: it gets the same reply.
    */
-  post<Reply>(path: 'queuedemails' | 'queuedtextmessages', body: object): Observable<Reply | null> {
-    return this.#httpServiceProvider
-      .send<Reply>({ method: 'POST', path, body, logRequest: false, reportFailure: false })
-      .pipe(map((outcome) => outcome.reply));
+  post<Reply>(
+    path: 'queuedemails' | 'queuedtextmessages',
+    body: QueuedEmail | QueuedTextMessage,
+  ): Observable<Reply | null> {
+    return defer(() => {
+      const isDue = !dayjs(body.DateToSend).isAfter(dayjs());
+      const key = JSON.stringify([path, { ...body, DateToSend: isDue || body.DateToSend }]);
+      const earlier = this.#underWay.get(key) as Observable<Reply | null> | undefined;
+      if (earlier) return earlier;
+      const post = this.#httpServiceProvider
+        .send<Reply>({ method: 'POST', path, body, logRequest: false, reportFailure: false })
+        .pipe(
+          map((outcome) => outcome.reply),
+          finalize(() => this.#underWay.delete(key)),
+          share(),
+        );
+      this.#underWay.set(key, post);
+      return post;
+    });
   }
 }

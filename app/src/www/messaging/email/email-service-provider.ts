@@ -141,11 +141,15 @@ export class EmailServiceProvider {
   }
 
   #sendAndTell(content: EmailContent, recipient: string, options: SendOptions): Reply {
-    return (this.#send(content, recipient, options) ?? EMPTY).pipe(
-      tap((reply) => {
-        if (options.silent) return;
-        if (reply) this.#toastProvider.toast(`Email sent to ${recipient}`);
-        else this.#toastProvider.toastError('Error sending email');
+    const post = this.#send(content, recipient, options);
+    if (!post || options.silent) return post ?? EMPTY;
+    return post.pipe(
+      tap({
+        subscribe: () => this.#toastProvider.toast(`Sending email to ${recipient}...`, '', 0),
+        next: (reply) => {
+          if (reply) this.#toastProvider.toast(`Email sent to ${recipient}`);
+          else this.#toastProvider.toastError('Error sending email');
+        },
       }),
     );
   }

@@ -49,10 +49,13 @@ export function openMessagingShop() {
 
   const toasts: string[] = [];
   for (const kind of ['toast', 'toastError'] as const) {
-    vi.spyOn(TestBed.inject(ToastProvider), kind).mockImplementation((text: string) => {
-      toasts.push(text);
-      return { onAction: () => NEVER } as Partial<ToastRef> as ToastRef;
-    });
+    vi.spyOn(TestBed.inject(ToastProvider), kind).mockImplementation(
+      (text: string, _action?: string, duration?: number) => {
+        // What only tells that something is under way stays until it is replaced.
+        if (duration !== 0) toasts.push(text);
+        return { onAction: () => NEVER, dismiss: () => undefined } as Partial<ToastRef> as ToastRef;
+      },
+    );
   }
 
   const questions: { title: string; answer: (yes: boolean) => void }[] = [];

@@ -93,7 +93,9 @@ export class TextMessageServiceProvider {
     }
     if (this.#balance <= 0 && (silent || !(await this.#findCredit()))) return false;
 
+    const progress = silent ? undefined : this.#toastProvider.toast('Sending text message...', '', 0);
     const reply = await firstValueFrom(this.#outbox.post<QueueReply>('queuedtextmessages', message));
+    progress?.dismiss();
     const isQueued = !!reply && !reply.error;
     if (isQueued) this.#balance = reply.prePaidMessageBalance;
     if (!silent) this.#tell(reply);

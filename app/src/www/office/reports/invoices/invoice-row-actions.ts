@@ -26,7 +26,7 @@ export class InvoiceRowActions {
   readonly deleted = output<Invoice>();
 
   readonly #actions = inject(InvoiceActions);
-  /** A second tap while the transactions load would open a second payment. */
+  /** A second tap while the first is at work would open a second payment, or send a second mail. */
   #isActing = false;
 
   protected readonly state = inject(StateProvider);
@@ -50,7 +50,10 @@ export class InvoiceRowActions {
   }
 
   protected emailBulkInvoice(template: EmailTemplate): Promise<void> {
-    return this.#actions.emailBulkInvoice(this.row().invoice, template);
+    return this.#act(async (invoice) => {
+      await this.#actions.emailBulkInvoice(invoice, template);
+      return false;
+    });
   }
 
   async #act(action: (invoice: Invoice) => Promise<boolean>, done = this.changed): Promise<void> {
