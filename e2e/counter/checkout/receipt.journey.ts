@@ -49,6 +49,33 @@ test('a cash sale is saved once, and Finish prints its receipt and shows the cha
   expect(printer.jobs).toHaveLength(1);
 });
 
+test('a reload of the summary drops neither the receipt nor the change', async ({
+  page,
+  backend,
+  printer,
+  signIn,
+  shell,
+  pinPad,
+  till,
+}) => {
+  await signIn();
+  await ringUp(till, 'Shop', GOODS);
+  await till.pay.cash(50);
+  await expect(till.summary.title).toBeVisible();
+
+  await page.reload();
+  await pinPad.enter(backend.users.owner.pin);
+  await expect(page.getByRole('dialog', { name: 'Total change due: $8.00' })).toBeVisible();
+  await shell.answer('OK');
+  await expect.poll(() => printer.jobs.map(String)).toEqual([expect.stringContaining('Cedar hanger')]);
+
+  await page.reload();
+  await pinPad.enter(backend.users.owner.pin);
+  await shell.waitUntilOpen();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  expect(printer.jobs).toHaveLength(1);
+});
+
 test('a voided sale prints nothing; one whose void was called off still does', async ({
   page,
   backend,

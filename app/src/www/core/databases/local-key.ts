@@ -25,6 +25,7 @@ export enum LocalKey {
   /** Kept in the company's table `Locals`: what queued sales have moved on the local balances. */
   AppliedLedgers = 24,
   InterruptedWork = 25,
+  OpenSummaries = 26,
   /** Kept in the company's table `Locals`: route credit that is paid, and whose invoice has yet to arrive. */
   UnrecordedRouteCredit = 30,
   /** Kept in the company's table `Locals`: the rows of a customer import that is under way or was cut short. */

@@ -14,6 +14,7 @@ import type { StoreUser } from '@model/access/store-user';
 import { fillAll } from '@model/entity';
 import { NotificationType } from '@model/messaging/notification';
 import { ModelFactory } from '@model/model-factory';
+import { OpenSummaries } from '@www/counter/checkout/summary/open-summaries';
 import { firstValueFrom, from, skip, takeUntil } from 'rxjs';
 import { NotificationsProvider } from '../notifications/notifications-provider';
 import { type LastTimeLog, TimeClockPrompts } from './time-clock-prompts';
@@ -38,6 +39,7 @@ export class CounterTurn {
   readonly #notifications = inject(NotificationsProvider);
   readonly #router = inject(Router);
   readonly #state = inject(StateProvider);
+  readonly #summaries = inject(OpenSummaries);
   readonly #timeClock = inject(TimeClockPrompts);
 
   async authorizeUser(user: StoreUser, route?: string): Promise<void> {
@@ -55,6 +57,7 @@ export class CounterTurn {
     state.viewSizeChange.next(state.currentViewSize);
     Promise.all([
       this.#interrupted.tellLeftovers(),
+      this.#summaries.endLeftovers(),
       this.#initContactGroups(user),
       this.#countServiceQueue(),
       this.#announceReplies(),

@@ -1,22 +1,20 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { StateProvider } from '@core/state/state-provider';
 import type { Transaction } from '@model/transaction/transaction';
-import { SaleSaver } from '@www/counter/sale/sale-saver';
-import { ActionsProvider } from '@www/messaging/actions/actions-provider';
-import { type OfferedAction, registerActionsForTransaction, SETTLEMENT_TRIGGERS } from './offered-actions';
+import { ActionRun } from './action-run';
+import { type OfferedAction, registerActionsForTransaction } from './offered-actions';
 
 /** The automated actions that one screen offers for a saved transaction, and runs as it is left. */
 @Injectable()
 export class ChosenActions {
-  readonly #provider = inject(ActionsProvider);
-  readonly #saver = inject(SaleSaver);
+  readonly #run = inject(ActionRun);
   readonly #state = inject(StateProvider);
   readonly #actions = signal<OfferedAction[]>([]);
-  readonly #selectedIds = computed(() => this.#actions().flatMap(({ Id, Selected }) => (Selected ? Id : [])));
   #actionsRun = false;
 
   readonly actions = this.#actions.asReadonly();
-  readonly selectedActionsCount = computed(() => this.#selectedIds().length);
+  readonly selectedIds = computed(() => this.#actions().flatMap(({ Id, Selected }) => (Selected ? Id : [])));
+  readonly selectedActionsCount = computed(() => this.selectedIds().length);
 
   /** What the cashier has switched off stays off. */
   refreshActions(transaction: Transaction, { converting = false } = {}): void {
@@ -40,13 +38,10 @@ export class ChosenActions {
 
   /** Only the first call counts. Nobody waits for the run. */
   runSelectedActions(transaction: Transaction): void {
-    const ids = this.#selectedIds();
+    const ids = this.selectedIds();
     if (this.#actionsRun || !ids.length) return;
     this.#actionsRun = true;
-    const needsSave: boolean = this.#provider.processTransactionActions(transaction, ids, SETTLEMENT_TRIGGERS, {
-      // A marking may stand behind a print or a question, so the save waits for the end of the run.
-      onDone: () => void (needsSave && this.#saver.submit(transaction)),
-    });
+    this.#run.start(transaction, ids);
   }
 
   #switch(Selected: boolean, isMeant: (actionId: string) => boolean): void {

@@ -23,6 +23,7 @@ import { SaleCloser } from '../closing/sale-closer';
 import { ActionChecklist } from '../register-actions/action-checklist';
 import { ChosenActions } from '../register-actions/chosen-actions';
 import { ChangeDue } from '../tender/change-due';
+import { OpenSummaries, type OpenSummary } from './open-summaries';
 
 /** The receipt shows the customer's balances, which are worth a short wait. */
 const CUSTOMER_DETAILS_WAIT_MS = 2000;
@@ -59,6 +60,7 @@ export class TransactReview implements OnDestroy {
   /** The sale that the pay page has just saved; none after a reload, or a step through the browser's history. */
   readonly #sale: Transaction | undefined;
   readonly #copy: Transaction | undefined;
+  #open?: OpenSummary;
 
   protected readonly enableFinish = signal(false);
   protected readonly insertedTransaction = computed(
@@ -91,6 +93,7 @@ export class TransactReview implements OnDestroy {
     this.#leaveServiceQueue();
 
     this.standing.push(this.#copy);
+    this.#keepForReload(this.#copy, sale.totalChangeDue);
     const watch = effect(() => {
       if (!this.insertedTransaction()?.IsVoided && this.standing.length) return;
       watch.destroy();
@@ -100,6 +103,7 @@ export class TransactReview implements OnDestroy {
 
   ngOnDestroy(): void {
     if (!this.#sale || !this.#copy) return;
+    this.#open?.close();
     this.#transact.forgetPreference();
     this.#transact.selectedPriceBook.set(undefined);
     // An edit, a duplicate or a return may have put its own sale there already.
@@ -123,6 +127,11 @@ export class TransactReview implements OnDestroy {
   #withdraw(): void {
     this.#chosen.withdraw();
     void this.#transact.cancelTransaction();
+  }
+
+  #keepForReload(sale: Transaction, changeDue: number): void {
+    const open = (this.#open = inject(OpenSummaries).open({ sale, changeDue }));
+    effect(() => open.choose(this.#chosen.selectedIds()));
   }
 
   #openCart(): void {
