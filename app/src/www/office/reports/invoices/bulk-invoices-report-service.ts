@@ -8,6 +8,7 @@ import { fillAll } from '@model/entity';
 import type { Invoice } from '@model/invoice/invoice';
 import { ModelFactory } from '@model/model-factory';
 import type { Transaction } from '@model/transaction/transaction';
+import { shortDate } from '@shared/dates/short-date';
 import { firstValueFrom, map, type Observable } from 'rxjs';
 import type { InvoiceWithTotals } from './invoice-rows';
 
@@ -25,12 +26,23 @@ export class BulkInvoicesReportService {
     });
   }
 
-  /** As they are stored now; null when the call fails. */
+  /** As they are stored now; null when a call fails. Another device may have changed which ones the invoice bills. */
   async getInvoiceTransactions(invoice: Invoice): Promise<Transaction[] | null> {
+    if (!(await this.refresh(invoice))) return null;
     const ids = new Set(Utilities.parseJson<string[]>(invoice.TransactionIds) ?? []);
     const call = this.#http.postObject<{ Id?: number }[]>('Transactions/GetByTransactionIds', [...ids]);
     const records = listOrNull(await firstValueFrom(call))?.filter(({ Id }) => Id);
     return records ? fillAll(this.#factory.createTransaction, records) : null;
+  }
+
+  /** Takes over the stored invoice. False when it cannot be read, or is gone. */
+  async refresh(invoice: Invoice): Promise<boolean> {
+    const day = shortDate(invoice.InvoiceDate);
+    const records = await firstValueFrom(this.getInvoicesWithTotals(day, day));
+    const stored: Partial<Invoice>[] | undefined = records?.map(({ Invoice: record }) => record);
+    const own = stored?.find(({ InvoiceId }) => InvoiceId === invoice.InvoiceId);
+    invoice.updateFrom(own);
+    return !!own;
   }
 
   /** Sent once: the back-end could not tell a repeat from a second mail. */

@@ -23,6 +23,7 @@ import { BulkInvoicesReportService } from './bulk-invoices-report-service';
 export const INVOICE_TEMPLATE_TYPES = [7];
 
 const PAID = 'Invoice paid successfully!';
+const CHANGED = 'The invoice was changed on another device, so nothing was charged. Please check and try again.';
 const NOTHING_OWED = 'Nothing is owing on this invoice.';
 const PAID_MEANWHILE = 'A new payment has just been made on this invoice, so nothing was deleted. Please check it.';
 const PAYMENTS_QUESTION = [
@@ -67,8 +68,13 @@ export class InvoiceActions {
     }
 
     const totalDue = totalDueOf(owing);
+    const { TransactionIds: billed } = invoice;
     const choice = await askPayment(this.#dialogs, totalDue);
     if (!choice) return false;
+    if (!(await this.#busy.during(this.#service.refresh(invoice))) || invoice.TransactionIds !== billed) {
+      this.#fail(CHANGED);
+      return true;
+    }
     const payment = {
       invoiceId: invoice.InvoiceId,
       customer: invoice.Customer,
