@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { calctotals, type FigureRow, storeSeries } from '../multi-store/periods/store-series';
 import { groupByPeriod, ReportInterval } from '../periods/periods';
 import { exportLines, paymentsTable } from './payments-table';
 
@@ -27,4 +28,14 @@ it('orders periods by time and methods as they are first met', () => {
   ]);
   expect(table.totals).toMatchObject([{ Value: 120, Tax: 12 }, { Value: 20 }, { Value: 10 }]);
   expect(table.dataSource[1].to.format('YYYY-MM-DD')).toBe('2024-02-29');
+});
+
+it('comes to the same tax as the report over all stores', () => {
+  const rows = [1, 2, 3].map((month) => takings('a', 2024, month, 5.94));
+  const grouping = { interval: ReportInterval.Monthly, firstDayOfWeek: 1 };
+  const store = { StoreId: 's', Name: 'Quay Street' } as FigureRow['store'];
+  const list = rows.map((row) => ({ ...row, StoreId: 's' }));
+  const [{ dataSource }] = storeSeries({ list }, [store], grouping, {} as Parameters<typeof storeSeries>[3]);
+  const taxes = [calctotals(dataSource).tax, paymentsTable(groupByPeriod(rows, grouping)).totals[0].Tax];
+  expect(taxes.map((tax) => tax.toFixed(2))).toEqual(['1.78', '1.78']);
 });

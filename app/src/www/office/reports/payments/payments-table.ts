@@ -1,11 +1,8 @@
 import { getUnique } from '@core/utilities/lists';
-import { roundTo } from '@core/utilities/numbers';
 import { sumOf, toCents } from '@model/transaction/line-amounts';
 import type { PeriodTakings } from '@www/counter/closing/payments-list/payments-report-service';
 import type { Period } from '../periods/periods';
-
-/** Tax comes in fractions of cents; anything finer is the dust of adding them up. */
-const TAX_DIGITS = 4;
+import { taxTotal, withoutDust } from '../periods/tax-total';
 
 interface PaymentMethodTotal {
   PaymentMethodId: string;
@@ -54,15 +51,12 @@ function periodRow({ rows, ...period }: PeriodPayments): PaymentsRow {
   const { total, tax } = sums(rows);
   const byId = rows.toSorted((a, b) => a.PaymentMethodId.localeCompare(b.PaymentMethodId, 'en'));
   const amounts = new Map(byId.map(({ PaymentMethodId, Total }) => [PaymentMethodId, Total]));
-  return { ...period, amounts, subtotal: roundTo(total - tax, TAX_DIGITS), tax, total };
+  return { ...period, amounts, subtotal: withoutDust(total - tax), tax, total };
 }
 
 function sums(rows: PeriodTakings[]) {
   return {
     total: toCents(sumOf(rows, ({ Total }) => Total)),
-    tax: roundTo(
-      sumOf(rows, ({ TotalTax }) => TotalTax),
-      TAX_DIGITS,
-    ),
+    tax: taxTotal(rows),
   };
 }

@@ -1,9 +1,11 @@
 import type { TransactionType } from '@core/state/transaction-type';
 import type { Currency } from '@core/utilities/utilities-provider';
+import { UNKNOWN_METHOD } from '@model/pipes/payment-method-id-to-name-pipe';
 import type { Store } from '@model/store/store';
 import { sumOf, toCents } from '@model/transaction/line-amounts';
 import type { Days } from '../../frame/report-range';
 import { groupByPeriod, type Grouping, PERIOD_TITLES, type PeriodFields, ReportInterval } from '../../periods/periods';
+import { taxTotal, withoutDust } from '../../periods/tax-total';
 
 /** A reply's row: one store's sales of a period, or what one of its payment methods took. */
 interface PeriodRecord {
@@ -96,7 +98,7 @@ export function storeSeries(
       store,
       xAxisLabel: PERIOD_TITLES[grouping.interval],
       dataSource: periods.map(({ name, rows }) => ({ name, store, ...figuresOf(rows) })),
-      paymentMethods: Array.from(methodIds, (id) => ({ id, name: pmidtoname(id) ?? 'Unknown' })),
+      paymentMethods: Array.from(methodIds, (id) => ({ id, name: pmidtoname(id) ?? UNKNOWN_METHOD })),
     };
   });
 }
@@ -105,7 +107,7 @@ export function storeSeries(
 function figuresOf(records: PeriodRecord[]) {
   const count = (field: keyof PeriodRecord) => sumOf(records, (record) => Number(record[field] ?? 0));
   const money = (field: keyof PeriodRecord) => toCents(count(field));
-  const [total, tax] = [money('Total'), money('TotalTax')];
+  const [total, tax] = [money('Total'), taxTotal(records)];
   return {
     qty: count('Transactions'),
     averageProcessed: count('AverageProcessed'),
@@ -116,7 +118,7 @@ function figuresOf(records: PeriodRecord[]) {
     collected: count('Collected'),
     supply: money('Supply'),
     due: money('Due'),
-    subtotal: records[0].Subtotal === undefined ? toCents(total - tax) : money('Subtotal'),
+    subtotal: records[0].Subtotal === undefined ? withoutDust(total - tax) : money('Subtotal'),
     tax,
     total,
     methods: new Map(records.map(({ PaymentMethodId, Total }) => [PaymentMethodId, toCents(Total)])),
