@@ -2,7 +2,7 @@ import { itemsOfStore } from '../catalogue/items';
 import { findContact } from '../contacts/contacts';
 import type { CompanyContext, StoreContext } from '../frame/context';
 import { PAYMENT_PROCESSORS } from '../settings/payment-processors';
-import { extraFields, STORE_SETTINGS } from '../settings/settings-records';
+import { extraFields, paymentMethods, STORE_SETTINGS } from '../settings/settings-records';
 import { atVendor } from '../vendor/vendor-store';
 import { companyOf, roles, stores, storeUsers, users } from './store-records';
 
@@ -16,6 +16,7 @@ export function loadCompanyAndStore(context: StoreContext) {
     Store: {
       ...store,
       ...Object.fromEntries(settings),
+      PaymentMethods: methodsOfAllStores(context),
       StoreUsers: staffOf(context, store.StoreId),
       // Most stores fetch their items afterwards, so that the PIN pad need not wait for the catalogue.
       Items: store['SendItemsWithStore'] ? itemsOfStore(context) : [],
@@ -30,6 +31,15 @@ export function loadCompanyAndStore(context: StoreContext) {
     SubscribedCustomer: findContact(atVendor(context), context.companyId),
     PaymentProcessors: PAYMENT_PROCESSORS,
   };
+}
+
+/** A payment can be for another store's order. The credentials of a method's processor stay in its own store. */
+function methodsOfAllStores({ storeId, ...company }: StoreContext) {
+  return paymentMethods
+    .list(company)
+    .map((method) =>
+      method['StoreId'] === storeId || !method['Processor'] ? method : { ...method, Processor: JSON.stringify({}) },
+    );
 }
 
 /** Role and user are embedded: the client builds the store before it has the company's lists. */

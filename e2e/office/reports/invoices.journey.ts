@@ -2,7 +2,8 @@ import type { Row, TestCompany } from '@backend/testing/controls-client';
 import type { OrderRequest } from '@backend/testing/controls-types';
 import type { Page } from '@playwright/test';
 import { expect, test } from '../../fixtures';
-import { ReportPage } from '../../pages/reports';
+import { CloseRegisterPage } from '../../pages/close-register';
+import { PaymentsListDialog, ReportPage } from '../../pages/reports';
 import { TransactionsList } from '../../pages/transactions-list';
 import { expectAccessible } from '../../screen-checks';
 
@@ -108,6 +109,82 @@ test('nothing is paid or changed on a failed load, and the change is of what is 
   await expect(page.getByRole('dialog')).toContainText('Total change due: $7.00');
   await shell.answer('OK');
   await expect(report.button('Fully paid')).toBeDisabled();
+});
+
+test('an invoice that stands open is paid for what is still on it', async ({ page, backend, signIn, shell }) => {
+  const { report } = screens(page);
+  const ids = (await billAlice(backend)).map((sale) => sale['TransactionId']);
+  const billElsewhere = async (TransactionIds: unknown[]) => {
+    const [invoice] = await backend.records('Invoices');
+    await backend.call('PUT', 'Invoices/1', { ...invoice, TransactionIds: JSON.stringify(TransactionIds) });
+  };
+  await signIn({ at: 'reports/invoices/list' });
+  await expect(report.column('TotalDue')).toHaveText(['$19.50']);
+
+  await billElsewhere(ids.slice(0, 2));
+  await report.button('Mark paid').click();
+  await expect(page.getByRole('dialog')).toContainText('Total due: $6.50');
+  await billElsewhere(ids);
+  await shell.answer('Cash');
+  await expect(shell.toast('The invoice was changed on another device, so nothing was charged.')).toBeVisible();
+  await expect(report.column('TotalDue')).toHaveText(['$19.50']);
+  expect(await backend.calls('batch/MarkPaid')).toEqual([]);
+});
+
+test.describe('over two stores', () => {
+  test.use({ company: { stores: 2 } });
+
+  test("an invoice pays each order by its own store's method, and an unknown method has a name", async ({
+    page,
+    backend,
+    signIn,
+    shell,
+  }) => {
+    const { report } = screens(page);
+    const order = { customer: 'Alice Morgan', lines: [{ item: 'Trousers' }] };
+    const sales = [
+      await backend.addOrder({ ...order, storeId: backend.storeIds[1] }),
+      await backend.addOrder(order),
+      await backend.addOrder({ ...order, lines: [{ item: 'Shirt' }] }),
+    ];
+    const { RegisterId } = await backend.record('Registers', 'Front counter');
+    const lost = { TransactionId: sales[2]['TransactionId'], RegisterId, PaymentMethodId: 'lost', Amount: 6.5 };
+    await backend.call('POST', 'batch/MarkPaid', { Payments: [lost] });
+    const billed = sales.slice(0, 2).map((sale) => sale['TransactionId']);
+    await backend.call('POST', 'Invoices', {
+      ContactId: sales[0]['CustomerId'],
+      InvoiceDate: new Date(),
+      DueDate: new Date(),
+      TransactionIds: JSON.stringify(billed),
+    });
+
+    await signIn({ at: 'reports/invoices/list' });
+    await report.button('Mark paid').click();
+    await shell.answer('Cash');
+    await expect(report.column('IsPaid')).toHaveText('Paid');
+    const cashOf = async (storeId: string) =>
+      (await backend.record('PaymentMethods', 'Cash', storeId))['PaymentMethodId'];
+    const paidBy = async (index: number) =>
+      (await backend.record<{ Payments: Row[] }>('Transactions', String(billed[index]))).Payments;
+    const [home, other] = await Promise.all(backend.storeIds.map(cashOf));
+    expect([await paidBy(0), await paidBy(1)]).toMatchObject([
+      [{ PaymentMethodId: other, Amount: 12 }],
+      [{ PaymentMethodId: home, Amount: 12 }],
+    ]);
+
+    await shell.visit('reports/payments');
+    await expect(report.root.getByRole('columnheader')).toContainText(['Cash', 'Unknown']);
+    await report.button('View payments').click();
+    const payments = new PaymentsListDialog(page);
+    await expect(payments.lines).toContainText([/\$6\.50 \| Unknown/, /\$12\.00 \| Cash/]);
+    expect(String(await payments.export('CSV'))).toContain('Unknown');
+    await payments.button('Back').click();
+    // The money for the other store's order lies in this till too.
+    await shell.visit('tools/closeregister');
+    const count = new CloseRegisterPage(page);
+    await expect(count.row('Cash')).toContainText(/Cash:\s*\$24.00/);
+    await expect(count.row('Unknown')).toContainText(/Unknown:\s*\$6.50/);
+  });
 });
 
 test('an invoice is edited, mailed and deleted', async ({ page, backend, signIn, shell }) => {

@@ -51,6 +51,6 @@ describe('model pipes', () => {
     const names = [users.transform('sam'), users.transform('gone'), users.transform(''), users.transform('', 'App')];
     expect(names).toEqual(['Sam', state.appName, 'Customer', `${state.appName} - Online`]);
     const methods = TestBed.inject(PaymentMethodIdToNamePipe);
-    expect([methods.transform('cash'), methods.transform('gone')]).toEqual(['Cash', '']);
+    expect(['cash', 'gone', null].map((id) => methods.transform(id))).toEqual(['Cash', 'Unknown', '']);
   });
 });

@@ -4,6 +4,7 @@ import { StateProvider } from '@core/state/state-provider';
 import type { Contact, CreditCard } from '@model/contact/contact';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
 import { OwnPayProcessorId } from '@model/payment-method/payment-processor';
+import { ownPaymentMethods } from '@model/payment-method/store-methods';
 import { EMPTY, map, merge, type Observable } from 'rxjs';
 import { CARD_CALL, pathWith } from '../charging/card-calls';
 import { StripeProvider } from '../stripe/stripe-provider';
@@ -21,7 +22,7 @@ export class CardWallet {
 
   /** Delivers each processor's cards as they arrive. Without a method, the store's own are asked. */
   cardsOf(customer: Contact, method?: PaymentMethod): Observable<CreditCard[]> {
-    const methods = method ? [method] : (this.#state.Store?.PaymentMethods ?? []);
+    const methods = method ? [method] : ownPaymentMethods(this.#state.Store);
     return merge(
       this.#atStripe(
         customer,

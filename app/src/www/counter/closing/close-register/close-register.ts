@@ -13,6 +13,7 @@ import { errorMessage } from '@core/utilities/error-message';
 import { Utilities } from '@core/utilities/utilities';
 import { fillAll, filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
+import { ownPaymentMethods } from '@model/payment-method/store-methods';
 import type { ClosurePaymentGroup } from '@model/register/closure-payment-group';
 import type { RegisterClosure } from '@model/register/register-closure';
 import type { Payment } from '@model/transaction/payment';
@@ -26,6 +27,7 @@ import { RefreshButton } from '@shared/refresh-button/refresh-button';
 import { ActionsProvider } from '@www/messaging/actions/actions-provider';
 import { firstValueFrom } from 'rxjs';
 import { ClosureRows, type Count } from '../closure-rows/closure-rows';
+import { countedMethod } from '../closure-rows/counted-method';
 import { CloseRegisterService } from './close-register-service';
 import { periodRows, withCounts } from './period-rows';
 
@@ -186,7 +188,11 @@ export class CloseRegister {
       reply.payments.map(({ Payment, Transaction }) => ({ ...Payment, Transaction })),
     );
     const { currentRegister, Store } = this.state;
-    const rows = periodRows(currentRegister?.RegisterPaymentMethods ?? [], Store?.PaymentMethods ?? [], allPayments);
+    const counted = allPayments.map((payment) => ({
+      PaymentMethodId: countedMethod(payment, Store),
+      Amount: payment.Amount,
+    }));
+    const rows = periodRows(currentRegister?.RegisterPaymentMethods ?? [], ownPaymentMethods(Store), counted);
     return {
       period: { RegisterId, OpeningDate, ClosureDate, allPayments },
       rows: withCounts(rows, keepCounts ? await this.#service.loadState(RegisterId) : []),

@@ -8,14 +8,20 @@ interface Method {
   Breakup?: string | null;
 }
 
-/** One uncounted row for each distinct method of the register. A method that the store lost needs payments to get one. */
+/**
+ * One uncounted row for each distinct method of the register. A method that the store lost needs payments to get one, and
+ * so does one that it never had.
+ */
 export function periodRows(
   registerMethods: readonly { PaymentMethodId: string; CashFloat: number }[],
   storeMethods: readonly Method[],
-  payments: readonly { PaymentMethodId?: string; Amount: number }[],
+  payments: readonly { PaymentMethodId: string; Amount: number }[],
 ): ClosurePaymentGroup[] {
-  return getUnique(registerMethods.map((entry) => entry.PaymentMethodId)).flatMap((paymentMethodId) => {
-    const isOfMethod = (row: { PaymentMethodId?: string }) => row.PaymentMethodId === paymentMethodId;
+  const idsOf = (rows: readonly { PaymentMethodId: string }[]) => rows.map(({ PaymentMethodId: id }) => id);
+  const known = idsOf(storeMethods);
+  const unknown = idsOf(payments).filter((id) => !known.includes(id));
+  return getUnique([...idsOf(registerMethods), ...unknown]).flatMap((paymentMethodId) => {
+    const isOfMethod = (row: { PaymentMethodId: string }) => row.PaymentMethodId === paymentMethodId;
     const method = storeMethods.find(isOfMethod);
     const taken = payments.filter(isOfMethod);
     if (!method && taken.length === 0) return [];

@@ -18,6 +18,7 @@ import { NumberField } from '@shared/directives/number-field';
 import { MoneyPipe } from '@shared/pipes/money-pipe';
 import { firstValueFrom } from 'rxjs';
 import { Breakups } from './breakups';
+import { countedMethod } from './counted-method';
 import { DifferenceChip } from './difference-chip';
 
 /** What was entered for one payment method. */
@@ -79,7 +80,7 @@ export class ClosureRows {
     const { componentRef } = this.#dialogs.openFullScreenNarrow(PaymentsList, { injector: this.#injector });
     componentRef?.setInput(
       'payments',
-      this.payments().filter((payment) => payment.PaymentMethodId === paymentMethodId),
+      this.payments().filter((payment) => countedMethod(payment, this.#state.Store) === paymentMethodId),
     );
     componentRef?.setInput('hideFilter', true);
     componentRef?.setInput('hideTotals', true);

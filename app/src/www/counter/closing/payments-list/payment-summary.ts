@@ -1,5 +1,5 @@
-import { getUnique } from '@core/utilities/lists';
 import { NameValue } from '@core/utilities/name-value';
+import { UNKNOWN_METHOD } from '@model/pipes/payment-method-id-to-name-pipe';
 import type { Store } from '@model/store/store';
 import { sumOf } from '@model/transaction/line-amounts';
 import type { Payment } from '@model/transaction/payment';
@@ -41,12 +41,13 @@ export function summarise(payments: readonly Payment[], store: Store | undefined
   return { taxes, categories, totalPayments, totalTax: sumOf(payments, taxOf) };
 }
 
-/** The store's payment methods that occur, all selected. */
+/** The payment methods that occur, all selected. */
 export function methodChoices(payments: readonly Payment[]): NameValue[] {
-  return getUnique(payments.map((payment) => payment.PaymentMethodId)).flatMap((Key) => {
-    const method = payments.find((payment) => payment.PaymentMethodId === Key)?.PaymentMethod;
-    return method ? new NameValue({ Key, Name: method.Name, Selected: true }) : [];
-  });
+  const methods = new Map(payments.map((payment) => [payment.PaymentMethodId, payment.PaymentMethod]));
+  return Array.from(
+    methods,
+    ([Key, method]) => new NameValue({ Key, Name: method?.Name ?? UNKNOWN_METHOD, Selected: true }),
+  );
 }
 
 function createNoCategory(NumberValue: number): NameValue {

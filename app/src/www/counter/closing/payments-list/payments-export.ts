@@ -1,4 +1,5 @@
 import { Utilities } from '@core/utilities/utilities';
+import { UNKNOWN_METHOD } from '@model/pipes/payment-method-id-to-name-pipe';
 import { sumOf } from '@model/transaction/line-amounts';
 import type { Payment } from '@model/transaction/payment';
 import { shortDate } from '@shared/dates/short-date';
@@ -31,7 +32,7 @@ export function exportRows(
     ...payments.map((payment) => [
       payment.Transaction?.TransactionIds ?? '',
       `${shortDate(payment.PaymentDateTime)}  ${payment.PaymentDateTime.format('HH:mm:ss')}`,
-      payment.PaymentMethod?.Name ?? '',
+      payment.PaymentMethod?.Name ?? UNKNOWN_METHOD,
       payment.Transaction?.Customer?.DisplayName ?? '',
       nameOfUser(payment.ReceivedByUserId),
       ...amountsOf(payment).map(String),

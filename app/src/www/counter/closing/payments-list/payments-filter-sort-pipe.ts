@@ -2,7 +2,8 @@ import { Injectable, Pipe, type PipeTransform } from '@angular/core';
 import type { Payment } from '@model/transaction/payment';
 
 export interface PaymentsFilter {
-  selectedPaymentMethods: readonly string[];
+  /** Until some are chosen all count, also one that the store does not know. */
+  selectedPaymentMethods?: readonly string[];
   sortBy: 'PaymentDate' | 'CustomerName';
 }
 
@@ -18,7 +19,7 @@ const ORDERS: Record<PaymentsFilter['sortBy'], (a: Payment, b: Payment) => numbe
 export class PaymentsFilterSortPipe implements PipeTransform {
   transform(payments: readonly Payment[], { selectedPaymentMethods, sortBy }: PaymentsFilter): Payment[] {
     return payments
-      .filter(({ PaymentMethodId = '' }) => selectedPaymentMethods.includes(PaymentMethodId))
+      .filter(({ PaymentMethodId = '' }) => selectedPaymentMethods?.includes(PaymentMethodId) ?? true)
       .sort(ORDERS[sortBy]);
   }
 }

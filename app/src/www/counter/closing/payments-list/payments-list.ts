@@ -81,10 +81,7 @@ export class PaymentsList {
   protected readonly paymentMethods = signal<NameValue[]>([]);
   protected readonly summary = signal(summarise([], undefined));
   protected readonly shares = computed(() => [...this.summary().taxes, ...this.summary().categories]);
-  protected readonly sortFilterBy = signal<PaymentsFilter>({
-    selectedPaymentMethods: this.#state.Store?.PaymentMethods.map((method) => method.PaymentMethodId) ?? [],
-    sortBy: 'PaymentDate',
-  });
+  protected readonly sortFilterBy = signal<PaymentsFilter>({ sortBy: 'PaymentDate' });
   protected readonly lines = computed(() => this.#filterSort.transform(this.payments(), this.sortFilterBy()));
 
   async updatePaymentList(from: Dayjs, to: Dayjs): Promise<void> {

@@ -7,6 +7,7 @@ import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import type { Contact, CreditCard } from '@model/contact/contact';
 import { OwnPayProcessorId } from '@model/payment-method/payment-processor';
+import { ownPaymentMethods } from '@model/payment-method/store-methods';
 import { SavedCards } from '@www/payments/saved-cards/saved-cards';
 import { StripeProvider } from '@www/payments/stripe/stripe-provider';
 import { firstValueFrom, map, type Observable } from 'rxjs';
@@ -45,16 +46,15 @@ export class ContactCards {
 
   /** Nothing when the store does not use the card's processor. */
   #deletionOf(card: CreditCard): Observable<unknown> | undefined {
-    const { Store, appName } = this.#state;
-    const methods = Store?.PaymentMethods ?? [];
+    const methods = ownPaymentMethods(this.#state.Store);
     if (card.Type === 'Stripe') {
-      const account = methods.find(
-        ({ StoreId, StripeUserId }) => StripeUserId && StoreId === Store?.StoreId,
-      )?.StripeUserId;
+      const account = methods.find(({ StripeUserId }) => StripeUserId)?.StripeUserId;
       return account ? this.#stripe.deleteCard(card, account) : undefined;
     }
     const ownPay = methods.find(({ ProcessorSettings }) => ProcessorSettings?.PaymentProcessorId === OwnPayProcessorId);
-    return ownPay && card.Type === `${appName} pay` ? this.#deleteToken(card, ownPay.PaymentMethodId) : undefined;
+    return ownPay && card.Type === `${this.#state.appName} pay`
+      ? this.#deleteToken(card, ownPay.PaymentMethodId)
+      : undefined;
   }
 
   /** An empty answer is a success, but no answer is not. */

@@ -3,6 +3,7 @@ import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatMenuModule } from '@angular/material/menu';
 import { StateProvider } from '@core/state/state-provider';
+import { ownPaymentMethods } from '@model/payment-method/store-methods';
 import type { Payment } from '@model/transaction/payment';
 import type { Transaction } from '@model/transaction/transaction';
 import { MDateTimePicker } from '@shared/dates/m-date-time-picker/m-date-time-picker';
@@ -31,10 +32,7 @@ export class CartPayments {
   protected readonly editMode = computed(
     () => !!(this.state.currentTransaction?.Id && this.state.currentStoreUser?.Role?.canEditTransactionPayment),
   );
-  protected readonly methods = computed(() => {
-    const store = this.state.Store;
-    return store?.PaymentMethods.filter(({ StoreId }) => StoreId === store.StoreId) ?? [];
-  });
+  protected readonly methods = computed(() => ownPaymentMethods(this.state.Store));
 
   /** Given another method, a charged card could be deleted and charged again. */
   protected canCorrect(payment: Payment): boolean {

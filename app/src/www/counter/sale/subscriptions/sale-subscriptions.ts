@@ -7,6 +7,7 @@ import { newGuid } from '@core/utilities/guid';
 import { Utilities } from '@core/utilities/utilities';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
+import { ownPaymentMethods } from '@model/payment-method/store-methods';
 import type { Subscriber } from '@model/subscriber/subscriber';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import type { SentSchedule } from '@model/transaction/transaction-fields';
@@ -35,7 +36,7 @@ export class SaleSubscriptions {
 
   /** What stands in the way of billing the sale on a schedule, other than a missing customer. */
   refusal(sale: Transaction, isRecurring: boolean): string | undefined {
-    if (!isRecurring && !this.#state.Store?.PaymentMethods.some((method) => method.EcommerceRegisterId)) {
+    if (!isRecurring && !ownPaymentMethods(this.#state.Store).some((method) => method.EcommerceRegisterId)) {
       return 'Cannot find a payment method for Ecommerce / Online transactions.';
     }
     // The sale is dropped afterwards, and its payments would be lost with it or billed again each time.

@@ -3,6 +3,7 @@ import { newGuid } from '@core/utilities/guid';
 import type { ConfigType } from 'dayjs';
 import type { ModelServices } from '../../model-services';
 import { type PaymentMethod, PaymentMethodUse } from '../../payment-method/payment-method';
+import { sameKindIn } from '../../payment-method/store-methods';
 import type { Payment } from '../payment';
 import type { Transaction } from '../transaction';
 import { applyTender, paymentShares } from './payment-shares';
@@ -16,8 +17,9 @@ interface Tender {
 }
 
 /** Adds a payment with its shares and ledger rows; false when it is refused. */
-export function takePayment(sale: Transaction, services: ModelServices, tender: Tender): boolean {
-  const { logProvider } = services;
+export function takePayment(sale: Transaction, services: ModelServices, taken: Tender): boolean {
+  const { logProvider, stateProvider } = services;
+  const tender = { ...taken, method: sameKindIn(sale.StoreId, taken.method, stateProvider.Store?.PaymentMethods) };
   if (tender.method.UsedFor === PaymentMethodUse.StoreCredit && !sale.Customer) {
     logProvider.log(`Store-credit payment refused: transaction ${sale.TransactionIds} has no customer.`);
     return false;

@@ -3,7 +3,7 @@ import { type PaymentMethod, PaymentMethodUse } from '@model/payment-method/paym
 import { RecordList } from '@shared/records/record-list';
 import type { Saved } from '@shared/records/record-writer';
 import { RegisterOffer } from '@shared/records/register-offer';
-import { ownPaymentMethods } from './own-payment-methods';
+import { ownPaymentMethods } from '@model/payment-method/store-methods';
 
 const IN_USE = "Cannot delete payment method becuase it's used";
 

@@ -5,6 +5,7 @@ import { MatSelectModule } from '@angular/material/select';
 import { MatSlideToggle } from '@angular/material/slide-toggle';
 import { StateProvider } from '@core/state/state-provider';
 import { TransactionType } from '@core/state/transaction-type';
+import { ownPaymentMethods } from '@model/payment-method/store-methods';
 import { TransactionTypePipe } from '@model/pipes/transaction-type-pipe';
 import { type Action, ActionType } from '@model/templates/action';
 import { TriggerAction } from '@model/templates/trigger-action';
@@ -90,8 +91,7 @@ export class ActionDetails {
   }
 
   protected paymentMethods() {
-    const store = this.state.Store;
-    return store?.PaymentMethods.filter(({ StoreId }) => StoreId === store.StoreId);
+    return ownPaymentMethods(this.state.Store);
   }
 
   protected textMessageActions(edited: Action): Action[] | undefined {

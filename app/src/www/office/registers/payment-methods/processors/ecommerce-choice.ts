@@ -9,7 +9,7 @@ import { NameValue } from '@core/utilities/name-value';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
 import { SingleSelector } from '@shared/selection/single-selector';
 import { firstValueFrom } from 'rxjs';
-import { ownPaymentMethods } from '../own-payment-methods';
+import { ownPaymentMethods } from '@model/payment-method/store-methods';
 import { PaymentMethodSettingsService } from '../payment-method-settings-service';
 
 const QUESTION =

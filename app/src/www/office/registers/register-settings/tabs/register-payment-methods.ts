@@ -12,7 +12,7 @@ import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
 import { MoveByKeys } from '@shared/directives/move-by-keys';
 import { NumberField } from '@shared/directives/number-field';
 import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
-import { ownPaymentMethods } from '../../payment-methods/own-payment-methods';
+import { ownPaymentMethods } from '@model/payment-method/store-methods';
 
 /** Edits a register's payment methods in place: their order, which the pay page follows, and their cash floats. */
 @Component({
