@@ -1,5 +1,7 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from '../../fixtures';
+import { ItemSettings } from '../../pages/item-settings';
+import { LayoutEditor } from '../../pages/layout-editor';
 import { SettingsList } from '../../pages/settings-list';
 import { expectPresentable } from '../../screen-checks';
 import { buttonIn, nextStep } from '../imports/fixtures';
@@ -99,4 +101,71 @@ test('the cart leads to the wizard; a refusal shows the error card, and an empty
   await shell.visit('account/roles');
   await new SettingsList(page).addNamed('Presser');
   await expect(page).toHaveURL('/app/account/roles');
+});
+
+for (const viewport of [
+  { width: 375, height: 740 },
+  { width: 1280, height: 800 },
+])
+  test(`a shop that is set up by hand sells at ${viewport.width} px, all that is added being offered to its register`, async ({
+    page,
+    signIn,
+    shell,
+    till,
+  }) => {
+    test.slow();
+    const [settings, items, layout] = [new SettingsList(page), new ItemSettings(page), new LayoutEditor(page)];
+    const isPhone = viewport.width < 600;
+    await page.setViewportSize(viewport);
+    await signIn({ at: 'settings/registers' });
+    await settings.addNew();
+    await settings.dialog.getByRole('textbox').fill('Front');
+    await shell.answer('Add');
+    await expect(shell.toast('Register "Front" has been activated')).toBeVisible();
+
+    await shell.visit('settings/itemsettings/items');
+    await items.addItem('Hem');
+    await expect(items.editor.getByLabel('Retail price', { exact: true })).toBeVisible();
+    await items.editor.getByLabel('Retail price', { exact: true }).fill('20');
+    await items.save();
+    await shell.visit('settings/itemsettings/layouts');
+    await items.press('Add new layout');
+    await items.enter('Layout name', 'Alterations', 'Add');
+    await settings.addToRegister();
+    if (isPhone) await items.pressOnRow('Alterations');
+    await layout.addItems('Hem');
+    await shell.visit('settings/paymentmethods');
+    await settings.addNew();
+    await settings.dialog.getByRole('textbox').fill('Cash');
+    await shell.answer('Add');
+    await settings.addToRegister();
+
+    await shell.visit('transact/cart');
+    await till.grid.pick('Hem');
+    if (isPhone) await page.getByRole('button', { name: 'View cart' }).click();
+    await till.cart.pay();
+    await till.pay.cash();
+    await expect(till.summary.title).toBeVisible();
+  });
+
+test('an empty store that imports a business later sells with the register that came with it', async ({
+  page,
+  signIn,
+  shell,
+  till,
+}) => {
+  await signIn({ at: 'wizard' });
+  await nextStep(page);
+  await select(page, 'Create an empty store');
+  await finalize(page);
+  await expect(page.getByText('Your store is not fully setup')).toBeVisible();
+
+  await shell.visit('settings/imports/store');
+  await buttonIn(page.getByRole('group', { name: 'Tailor' }), 'Import').click();
+  await nextStep(page);
+  await page.getByRole('option', { name: 'Items, attributes, categories and layouts' }).click();
+  await nextStep(page);
+  await nextStep(page);
+  await buttonIn(page, 'Import').click();
+  await till.grid.pick('Hem trousers');
 });

@@ -1,4 +1,4 @@
-import { afterNextRender, Component, inject, Injector, signal } from '@angular/core';
+import { afterNextRender, Component, computed, inject, Injector, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ReactiveFormsModule } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
@@ -12,6 +12,7 @@ import { LogProvider } from '@core/log/log-provider';
 import { StoreReload } from '@core/session/store-reload';
 import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
+import { ViewSize } from '@core/state/view-size';
 import { EmptyGuid } from '@core/utilities/guid';
 import type { ResellerDemoBusiness } from '@model/reseller/reseller';
 import { LoadState } from '@shared/load-state/load-state';
@@ -65,6 +66,8 @@ export class SetupWizardComponent {
   readonly #log = inject(LogProvider);
   readonly #reload = inject(StoreReload);
   protected readonly state = inject(StateProvider);
+  /** There the videos would cover the cart that the owner has been led to. */
+  readonly #isPhone = computed(() => this.state.currentViewSize === ViewSize.XS);
 
   protected readonly EMPTY_STORE = EMPTY_STORE;
   protected readonly resellerDemoBusinesses = new DemoBusinesses();
@@ -98,7 +101,7 @@ export class SetupWizardComponent {
     const call = { method: 'POST', path, body: this.#storeSetupData(), reportFailure: false } as const;
     const { kind, reply } = await firstValueFrom(this.#http.send(call));
     if (kind !== 'answered' || !reply) this.errorSettingUp.set(true);
-    else if (await this.#reload.openCart()) this.#dialogs.showVideoTutorials();
+    else if ((await this.#reload.openCart()) && !this.#isPhone()) this.#dialogs.showVideoTutorials();
   }
 
   #storeSetupData(): StoreSetupData {

@@ -83,6 +83,8 @@ export class RegisterSettingsService extends RecordList<Register> {
   }
 
   protected override afterSave({ record }: Saved<Register>): void {
+    // A shop's first register sells from now on, and what is added next is offered to it.
+    if (!this.state.currentRegister) this.setCurrent(record);
     if (record.RegisterId !== this.state.currentRegister?.RegisterId) return;
     // A copied customer would be plain data, so each copy loads its own.
     this.state.currentRegister = record.remade({ ...record, DefaultCustomer: null });

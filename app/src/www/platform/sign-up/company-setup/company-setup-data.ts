@@ -25,6 +25,10 @@ export function companySetupText(data: CompanySetupData): string {
   return JSON.stringify({ UserId, FullName, CompanyName, MobileCell, CountryCode, UrlId });
 }
 
-export function withoutLeadingZero(phoneNumber: string): string {
-  return phoneNumber.replace(/^0/, '');
+/** The number as it is dialled within its country, without the 0 in front, also when it was typed with the country's code. */
+export function localNumber(typed: string, countryCode: string): string {
+  const number = typed.trim();
+  const international = /^(?:\+|00)\s*(.+)/.exec(number)?.[1] ?? '';
+  const isCodeTwice = !!countryCode && international.startsWith(countryCode);
+  return (isCodeTwice ? international.slice(countryCode.length).trim() : number).replace(/^\(?0\)?\s*/, '');
 }

@@ -27,7 +27,7 @@ import { ConversionTracker } from '@www/integrations/conversions/conversion-trac
 import { firstValueFrom } from 'rxjs';
 import { PlainAddress } from '../plain-address';
 import { SignupService } from '../signup-service';
-import { companySetupText, SETUP_FAILED, withoutLeadingZero } from './company-setup-data';
+import { companySetupText, localNumber, SETUP_FAILED } from './company-setup-data';
 import { phoneWordsFor } from './phone-words';
 import { TextMessageIdentification } from './text-message-identification';
 
@@ -117,7 +117,7 @@ export class CompanySetup {
   }
 
   #withForm(): VisitorInfo {
-    this.mobileCell.update(withoutLeadingZero);
+    this.mobileCell.update((typed) => localNumber(typed, this.countryCode()));
     const Data = companySetupText({
       UserId: this.#userId,
       FullName: this.fullName(),
