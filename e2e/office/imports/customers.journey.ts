@@ -70,6 +70,15 @@ test('a refused batch stops the import, and says how far it came', async ({ page
   expect(await backend.calls('Contacts/Import')).toHaveLength(2);
 });
 
+test('an import that the line cuts off does not blame the file', async ({ page, backend, signIn, wizard }) => {
+  await signIn({ at: PAGE });
+  await wizard.upload('customers.csv', [HEADER, ...ROWS.slice(0, 2)].join('\n'));
+  await wizard.button('Continue').click();
+  await backend.cut({ path: 'Contacts/Import' });
+  await wizard.button('Import 2').click();
+  await expect(page.getByText('Nothing is wrong with your file')).toBeVisible({ timeout: 30_000 });
+});
+
 test('the previous service wants the right pin, and a failed upload goes on where it stopped', async ({
   page,
   backend,
@@ -149,7 +158,7 @@ test.describe('where no customers are kept on the device', () => {
     await expect(shell.toast('251 customers imported')).toBeVisible();
     expect((await backend.records('Contacts')).filter(({ FirstName }) => FirstName === 'Zed')).toHaveLength(251);
 
-    await wizard.button('Import another file').click();
+    await signIn({ at: PAGE });
     await preview();
     await expect(wizard.remark('Imported with your last file.').first()).toBeVisible();
     await expect(wizard.button('Import 0')).toBeDisabled();

@@ -1,4 +1,4 @@
-import type { Row } from '@backend/testing/controls-client';
+import { createTestCompany, type Row } from '@backend/testing/controls-client';
 import type { Page } from '@playwright/test';
 import { readdirSync, readFileSync } from 'node:fs';
 import Papa from 'papaparse';
@@ -73,6 +73,38 @@ test('a workbook makes a family in the dragged order, and adds variants to an it
   const taxed = (Price: number) => ({ Price, TransactionDetailTaxes: [{ Rate: 10 }] });
   const [{ TransactionDetails }] = await backend.sales<{ TransactionDetails: { Price: number }[] }>();
   expect(TransactionDetails.toSorted((a, b) => a.Price - b.Price)).toMatchObject([taxed(22), taxed(30)]);
+});
+
+test('a price list of another company comes in whole, and a name that is there twice is pointed out', async ({
+  server,
+  backend,
+  signIn,
+  shell,
+  wizard,
+}) => {
+  const other = await createTestCompany(server.url);
+  const idOf = async (name: string) => (await other.record('Items', name))['ItemId'];
+  const [head, variant] = [await idOf('Dress Cotton'), await idOf('Dress Silk')];
+  const rows = [
+    'Item id,Parent item id,Name,Price,Fabric',
+    `${String(head)},,Gown,40,Cotton`,
+    `${String(variant)},${String(head)},Gown,50,Silk`,
+    ...[30, 40].map((price) => `,,Quilt,${price},`),
+  ];
+  await signIn({ at: PAGE });
+  await wizard.upload('items.csv', rows.join('\n'));
+  await wizard.button('Continue').click();
+  await expect(wizard.remark('can never be sold').first()).toBeVisible();
+  await expect(wizard.rows.filter({ hasText: 'Quilt' }).getByRole('checkbox', { checked: true })).toHaveCount(1);
+  for (const row of await wizard.rows.filter({ hasText: 'Gown' }).all()) await row.getByRole('checkbox').check();
+  await wizard.button('Import 3').click();
+  await expect(shell.toast('3 items imported')).toBeVisible();
+  expect(await backend.record('Items', 'Quilt')).toMatchObject({ RetailPrice: 30 });
+  const gowns = (await backend.records('Items')).filter(({ Name }) => Name === 'Gown');
+  expect(gowns).toMatchObject([
+    { Variants: JSON.stringify([gowns[1]['ItemId']]) },
+    { ParentItemId: gowns[0]['ItemId'] },
+  ]);
 });
 
 test('an edited export changes one price, and neither names nor stock', async ({

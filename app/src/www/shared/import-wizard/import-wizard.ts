@@ -10,12 +10,16 @@ import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import { firstValueFrom } from 'rxjs';
 import { AnchorClickDirective } from '../directives/anchor-click-directive';
 import { ColumnMapping } from './column-mapping';
-import type { ImportDefinition, ImportRecord } from './definition/import-definition';
+import { type ImportDefinition, type ImportRecord, ImportUnanswered } from './definition/import-definition';
 import { FileDrop } from './file-drop';
 import { readRows, refusalOf } from './file-rows';
 import { MappingStep } from './mapping-step';
 import { forPreview } from './preview-rules';
 import { PreviewStep } from './preview-step';
+
+const FAILED = 'Error importing the file. Please check your file and try again.';
+const UNANSWERED =
+  'The connection was lost before the import was finished. Nothing is wrong with your file: please check the connection and import it again.';
 
 /** Leads from a CSV or .xlsx file to imported records. What the rows mean is all in the definition. */
 @Component({
@@ -54,6 +58,7 @@ export class ImportWizardComponent {
   });
 
   readonly stage = signal<'preparing' | 'importing' | 'done' | 'failed'>('preparing');
+  protected readonly failure = signal('');
   protected readonly importedCount = signal(0);
   protected readonly importTotal = signal(0);
   protected readonly importProgress = signal(0);
@@ -112,6 +117,7 @@ export class ImportWizardComponent {
       await this.#lock.holdDuring(firstValueFrom(upload));
     } catch (error) {
       this.#log.handleError(error);
+      this.failure.set(error instanceof ImportUnanswered ? UNANSWERED : FAILED);
       return this.stage.set('failed');
     }
     this.stage.set('done');

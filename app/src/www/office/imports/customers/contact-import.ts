@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
 import { LocalStorageProvider } from '@core/databases/local-storage-provider';
-import { outcomeOfReply } from '@core/http/call-outcome';
+import { type CallOutcome, outcomeOfReply } from '@core/http/call-outcome';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
@@ -32,6 +32,8 @@ interface UploadOptions {
 interface Stop {
   batch: number;
   done: number;
+  /** No answer came, so nothing is known to be wrong with the contacts. */
+  isUnanswered?: true;
 }
 
 /** Brings new contacts into the company, from a file or from the previous service. */
@@ -67,9 +69,10 @@ export class ContactImport {
     do {
       const batch = contacts.slice(done, done + BATCH_SIZE);
       // Another window may log in elsewhere meanwhile, and these customers must not follow it.
-      const isSent =
-        (await this.#keys.isLoggedInTo(storeId)) && (await this.#cache.holdDuring(this.#send(batch, retryOnFailure)));
-      if (!isSent) return { batch: done / BATCH_SIZE + 1, done };
+      const isOurs = await this.#keys.isLoggedInTo(storeId);
+      const outcome = isOurs ? await this.#cache.holdDuring(this.#send(batch, retryOnFailure)) : 'refused';
+      if (outcome !== 'answered')
+        return { batch: done / BATCH_SIZE + 1, done, ...(outcome === 'notReached' && { isUnanswered: true }) };
       done += batch.length;
       onProgress(done, contacts.length);
     } while (done < contacts.length);
@@ -77,12 +80,14 @@ export class ContactImport {
     return undefined;
   }
 
-  /** Tells whether the back-end has the batch. */
-  async #send(batch: Contact[], retryOnFailure: boolean): Promise<boolean> {
+  /** The back-end has the batch once this is 'answered'. */
+  async #send(batch: Contact[], retryOnFailure: boolean): Promise<CallOutcome['kind']> {
     const reply = await firstValueFrom(this.#http.importContacts<BatchReply>(batch, retryOnFailure));
-    if (!reply || outcomeOfReply(reply, 'POST').kind !== 'answered') return false;
-    await this.#storeImportedBatch(reply).catch((error: unknown) => this.#log.handleError(error));
-    return true;
+    if (!reply) return 'notReached';
+    const { kind } = outcomeOfReply(reply, 'POST');
+    if (kind === 'answered')
+      await this.#storeImportedBatch(reply).catch((error: unknown) => this.#log.handleError(error));
+    return kind;
   }
 
   async #storeImportedBatch({ Collection, Revision }: BatchReply): Promise<void> {

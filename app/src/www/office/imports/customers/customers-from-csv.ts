@@ -3,10 +3,11 @@ import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { Contact } from '@model/contact/contact';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import type {
-  ImportDefinition,
-  ImportProgress,
-  ImportRecord,
+import {
+  type ImportDefinition,
+  type ImportProgress,
+  type ImportRecord,
+  ImportUnanswered,
 } from '@shared/import-wizard/definition/import-definition';
 import { sampleUrlOf } from '@shared/import-wizard/definition/sample-files';
 import { ImportWizardComponent } from '@shared/import-wizard/import-wizard';
@@ -58,6 +59,6 @@ export class CustomersFromCsv {
     }
     const message = `Import stopped: batch ${stop.batch} failed. ${stop.done} of ${contacts.length} imported - import the rest again.`;
     this.#toasts.toastError(message, 'OK', 0);
-    throw new Error(message);
+    throw stop.isUnanswered ? new ImportUnanswered(message) : new Error(message);
   }
 }

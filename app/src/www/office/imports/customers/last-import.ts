@@ -2,7 +2,6 @@ import { inject, Injectable } from '@angular/core';
 import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
 import { LocalKey } from '@core/databases/local-key';
 import { LogProvider } from '@core/log/log-provider';
-import { StateProvider } from '@core/state/state-provider';
 import type { Contact } from '@model/contact/contact';
 import type { ImportCells, ImportRecord } from '@shared/import-wizard/definition/import-definition';
 import { sha256 } from '@noble/hashes/sha2';
@@ -15,6 +14,12 @@ const CHANGED_SINCE =
 
 /** Digests of a row's cells, and of the people in it; so a device that is to hold no customers can keep them too. */
 type KeptRow = [digests: string[], contactId: string];
+interface Kept {
+  /** Of files that stopped halfway. */
+  rows: KeptRow[];
+  /** Of the last file that went in whole. */
+  finished: KeptRow[];
+}
 type KnownRecord = Omit<ImportRecord<Contact>, 'selected'>;
 
 /** What became of the last files, because their rows may come again: after a failure, a reload or by mistake. */
@@ -22,15 +27,11 @@ type KnownRecord = Omit<ImportRecord<Contact>, 'selected'>;
 export class LastImport {
   readonly #db = inject(IndexedDbProvider);
   readonly #log = inject(LogProvider);
-  readonly #state = inject(StateProvider);
   #sent: KeptRow[] = [];
-  #finished?: { companyId?: string; rows: KeptRow[] };
 
   /** Rows of an unfinished import keep their ids, so that those stored already, and their credit, are not stored twice. */
   async recognize(records: readonly KnownRecord[]): Promise<void> {
-    const unfinished = await this.#unfinished();
-    const isOwn = this.#finished?.companyId === this.#state.Company?.CompanyId;
-    const finished = (isOwn && this.#finished?.rows) || [];
+    const { rows: unfinished, finished } = await this.#kept();
     if (!unfinished.length && !finished.length) return;
 
     const digests = new Map<KnownRecord, string[]>();
@@ -49,29 +50,28 @@ export class LastImport {
     for (const { model, cells } of records) {
       if (model && isSent.has(model)) this.#sent.push([digestsOf(cells), model.ContactId]);
     }
-    await this.#keep([...this.#sent, ...(await this.#unfinishedOthers())]);
+    const { rows, finished } = await this.#kept();
+    await this.#keep({ rows: [...this.#sent, ...this.#othersOf(rows)], finished });
   }
 
   async finish(): Promise<void> {
-    this.#finished = { companyId: this.#state.Company?.CompanyId, rows: this.#sent };
-    await this.#keep(await this.#unfinishedOthers());
+    const { rows } = await this.#kept();
+    await this.#keep({ rows: this.#othersOf(rows), finished: this.#sent });
   }
 
-  async #unfinished(): Promise<KeptRow[]> {
+  async #kept(): Promise<Kept> {
     const kept = await this.#attempt((locals) => locals.get(KEY));
-    return (kept?.Value as { rows: KeptRow[] } | undefined)?.rows ?? [];
+    return { rows: [], finished: [], ...(kept?.Value as Partial<Kept> | undefined) };
   }
 
   /** Another file may go in before the one that stopped comes again. */
-  async #unfinishedOthers(): Promise<KeptRow[]> {
+  #othersOf(rows: KeptRow[]): KeptRow[] {
     const sentIds = new Set(this.#sent.map(([, contactId]) => contactId));
-    return (await this.#unfinished()).filter(([, contactId]) => !sentIds.has(contactId));
+    return rows.filter(([, contactId]) => !sentIds.has(contactId));
   }
 
-  async #keep(rows: KeptRow[]): Promise<void> {
-    await this.#attempt((locals) =>
-      rows.length ? locals.put({ Key: KEY, Value: { rows } }).then(() => undefined) : locals.delete(KEY),
-    );
+  async #keep(kept: Kept): Promise<void> {
+    await this.#attempt((locals) => locals.put({ Key: KEY, Value: kept }));
   }
 
   /** An import must not fail for want of its own record. */

@@ -17,6 +17,9 @@ export function checkNewItem(draft: Draft, known: KnownItems): void {
   if (errors.length || draft.warning) return;
   const parent = known.inStore(item.ParentItemId);
   if (parent && !attributes.size) errors.push(`A variant of "${parent.Name}" must have at least one attribute value.`);
+  else if (item.ParentItemId && !attributes.size)
+    draft.warning =
+      'Another row has the same name, and without an attribute value this variant of it can never be sold. Give the row a name of its own, or an attribute value.';
 
   const twin = item.ParentItemId ? undefined : (known.named(item.Name) ?? known.withSku(item.SKU));
   if (twin)

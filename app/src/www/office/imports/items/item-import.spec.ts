@@ -109,6 +109,11 @@ describe('the preview of an item file', () => {
     [[size('m')], 'error', 'An identical variant (same attribute values) already exists on "Shirt".'],
     [[size('L'), size('l')], 'error', 'Identical to another row in this file (same attribute values).'],
     [
+      [cap({ RetailPrice: '5' }), cap({ RetailPrice: '6' })],
+      'warning',
+      'Another row has the same name, and without an attribute value this variant of it can never be sold. Give the row a name of its own, or an attribute value.',
+    ],
+    [
       [cap({ ItemId: NEW })],
       'warning',
       'Item id not found in your company (exported from somewhere else?) - the row will be imported as a NEW item.',
@@ -169,6 +174,16 @@ describe('the preview of an item file', () => {
     expect(variant).toMatchObject({ Name: 'Cap', ParentItemId: head.ItemId, StockTracking: true, Id: 0 });
     expect(hat).toMatchObject({ Attributes: '[]', Taxes: '[]', UnitText: '' });
     expect(soap).toMatchObject({ ItemId: SOAP, Id: 1, RetailPrice: 1200.5, Description: 'Bar', ItemTaxes: ['gst'] });
+  });
+
+  it('gives the items of another company ids of their own, and their variants the new parent', async () => {
+    const [head, variant] = await setUp().items([
+      { ItemId: NEW, Name: 'Cap' },
+      { ItemId: id('6'), ParentItemId: NEW.toUpperCase(), Name: 'Cap', 'Attr:size': 'S' },
+    ]);
+    expect([NEW, id('6')]).not.toContain(head.ItemId);
+    expect([NEW, id('6')]).not.toContain(variant.ItemId);
+    expect(variant.ParentItemId).toBe(head.ItemId);
   });
 
   it('knows the texts that the export rewrote', async () => {

@@ -8,7 +8,12 @@ import type { Item } from '@model/catalogue/item';
 import { fillAll } from '@model/entity';
 import { NotificationType } from '@model/messaging/notification';
 import { ModelFactory } from '@model/model-factory';
-import type { ImportCells, ImportProgress, ImportRecord } from '@shared/import-wizard/definition/import-definition';
+import {
+  type ImportCells,
+  type ImportProgress,
+  type ImportRecord,
+  ImportUnanswered,
+} from '@shared/import-wizard/definition/import-definition';
 import { Notices } from '@shared/notification/notices';
 import { RecordWriter } from '@shared/records/record-writer';
 import { environment } from '@www/environments/environment';
@@ -77,7 +82,7 @@ export class ItemImport {
     await this.#catchUpOnStock(items);
     const reply = await firstValueFrom(this.#http.updateMulti<UploadReply>('Items', 0, items));
     const stored = reply?.Revision ? (reply.Collection ?? items) : await this.#storedAfterAll(items);
-    if (!stored) throw new Error('Import failed');
+    if (!stored) throw reply ? new Error('Import failed') : new ImportUnanswered('Import failed');
 
     onProgress(items.length, items.length);
     // The stored rows have the numbers that the item pages are routed by.
@@ -102,7 +107,7 @@ export class ItemImport {
     const isTracked = (item: Item) => item.StockTracking || this.#known.find(item.ItemId)?.StockTracking;
     const stale = items.filter((item) => item.Id && isTracked(item) && !this.#counted.has(item));
     const fresh = await this.#fetch(stale.map(({ ItemId }) => ItemId));
-    if (!fresh) throw new Error('Import failed');
+    if (!fresh) throw new ImportUnanswered('Import failed');
     for (const item of stale) item.Stock = fresh.get(item.ItemId)?.Stock ?? item.Stock;
   }
 

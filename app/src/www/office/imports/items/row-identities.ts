@@ -11,7 +11,7 @@ export function unknownIds(rows: readonly ItemRow[], known: KnownItems): string[
 /** Settles which item each row is and whose variant. Gives the rows to be created, then those that update. */
 export function identifyRows(rows: readonly ItemRow[], known: KnownItems): ItemRow[] {
   for (const { values } of rows) normalizeIds(values, known);
-  const replacements = replaceInvalidIds(rows);
+  const replacements = replaceUnknownIds(rows, known);
   const idsInFile = new Set(rows.map(({ values }) => values.ItemId));
 
   for (const row of rows) {
@@ -46,15 +46,15 @@ function normalizeIds(values: ItemRow['values'], known: KnownItems): void {
   if (values.ParentItemId === values.ItemId) delete values.ParentItemId;
 }
 
-/** Gives the GUID that took the place of each text. */
-function replaceInvalidIds(rows: readonly ItemRow[]): Map<string, string> {
+/** The back-end takes neither an invalid id nor that of another company's item. Gives the GUID that took each one's place. */
+function replaceUnknownIds(rows: readonly ItemRow[], known: KnownItems): Map<string, string> {
   const replacements = new Map<string, string>();
   for (const row of rows) {
-    const text = row.values.ItemId;
-    if (!text || isGuid(text)) continue;
+    const id = row.values.ItemId;
+    if (!id || known.find(id)) continue;
     row.values.ItemId = newGuid();
-    row.warning = 'Item id is not a valid id - the row will be imported as a NEW item.';
-    if (!replacements.has(text)) replacements.set(text, row.values.ItemId);
+    if (!isGuid(id)) row.warning = 'Item id is not a valid id - the row will be imported as a NEW item.';
+    if (!replacements.has(id)) replacements.set(id, row.values.ItemId);
   }
   return replacements;
 }

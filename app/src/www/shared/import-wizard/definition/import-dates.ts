@@ -32,7 +32,8 @@ export interface DateFormatScore {
 
 /** Reads a date in local time. An ISO date wins over the format. */
 export function parseImportDate(text: string, format: string): Dayjs | undefined {
-  const trimmed = text.trim();
+  // Our own exports put two blanks before the time.
+  const trimmed = text.trim().replace(/\s+/g, ' ');
   for (const pattern of [ISO, ...patternsOf(format, trimmed.includes(':'))]) {
     const date = read(trimmed, pattern);
     if (date) return date;

@@ -50,6 +50,9 @@ export interface ImportRecord<Model = unknown> {
   selected: boolean;
 }
 
+/** An upload that fails with this got no answer, so nothing need be wrong with the file. */
+export class ImportUnanswered extends Error {}
+
 /** Tells the wizard what a file's rows mean and where they go. */
 export interface ImportDefinition<Model = unknown> {
   title: string;

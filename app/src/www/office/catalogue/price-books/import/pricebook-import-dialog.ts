@@ -9,12 +9,13 @@ import { StateProvider } from '@core/state/state-provider';
 import type { PriceBook, PriceBookItem } from '@model/catalogue/price-book';
 import { ModelFactory } from '@model/model-factory';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import type {
-  ImportCells,
-  ImportDefinition,
-  ImportField,
-  ImportProgress,
-  ImportRecord,
+import {
+  type ImportCells,
+  type ImportDefinition,
+  type ImportField,
+  type ImportProgress,
+  type ImportRecord,
+  ImportUnanswered,
 } from '@shared/import-wizard/definition/import-definition';
 import { sampleUrlOf } from '@shared/import-wizard/definition/sample-files';
 import { ImportWizardComponent } from '@shared/import-wizard/import-wizard';
@@ -88,7 +89,7 @@ export class PricebookImportDialog {
     const saved = target
       ? await this.priceBooks.change(target, changes)
       : await this.priceBooks.insert(Object.assign(this.#factory.createPriceBook(), changes));
-    if (!saved) throw new Error('Saving the price book failed');
+    if (!saved) throw new ImportUnanswered('Saving the price book failed');
     this.priceBooks.updateNavItems();
     this.importedPriceBook.set(saved);
     this.#log.log(`Price book items imported into ${saved.Name}`);
