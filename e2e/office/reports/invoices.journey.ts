@@ -198,6 +198,7 @@ test('an invoice is edited, mailed and deleted', async ({ page, backend, signIn,
   await page.getByRole('button', { name: 'Remove from invoice' }).nth(1).click();
   await shell.answer('Yes');
   await expect(page.getByRole('button', { name: 'Remove from invoice' })).toHaveCount(2);
+  await expect(page.getByText('Invoice total: $25.00')).toBeVisible();
   await shell.answer('Save');
   await expect(dialog.root).toContainText('Total due: $13.00');
   await expect(list.numbers).toHaveText([/3$/, /1$/]);

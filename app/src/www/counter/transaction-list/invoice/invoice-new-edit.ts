@@ -1,6 +1,6 @@
 import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatIconButton } from '@angular/material/button';
+import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatDialogRef } from '@angular/material/dialog';
 import { MatIcon } from '@angular/material/icon';
 import { MatInputModule } from '@angular/material/input';
@@ -11,6 +11,8 @@ import { escapeHtml } from '@core/utilities/escape-html';
 import type { Contact } from '@model/contact/contact';
 import { ContactType } from '@model/contact/contact-type';
 import type { Invoice } from '@model/invoice/invoice';
+import { countsAsOwed } from '@model/transaction/debts';
+import { sumOf } from '@model/transaction/line-amounts';
 import type { Transaction } from '@model/transaction/transaction';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { MDatePicker } from '@shared/dates/m-date-picker/m-date-picker';
@@ -37,6 +39,7 @@ export function editInvoice(dialogs: DialogProvider, invoice: Invoice): Promise<
     DatePipe,
     Finder,
     FormsModule,
+    MatButton,
     MatIcon,
     MatIconButton,
     MatInputModule,
@@ -76,6 +79,10 @@ export class InvoiceNewEdit {
   protected readonly isSaving = signal(false);
   protected readonly customer = linkedSignal(() => this.invoice().Customer);
   protected readonly transactions = linkedSignal(() => this.invoice().Transactions);
+  /** What was voided since stays on the invoice, but is not billed. */
+  readonly #billed = computed(() => this.transactions().filter(countsAsOwed));
+  protected readonly total = computed(() => sumOf(this.#billed(), (sale) => sale.TotalCalculatedIncludingTax));
+  protected readonly totalDue = computed(() => sumOf(this.#billed(), (sale) => sale.TotalDue));
   protected readonly isForGroup = computed(() => this.customer()?.ContactType === ContactType.Group);
 
   protected contactSelected(contact: Contact): void {

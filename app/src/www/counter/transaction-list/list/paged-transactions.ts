@@ -1,6 +1,5 @@
 import { inject, signal } from '@angular/core';
 import type { PageEvent } from '@angular/material/paginator';
-import { fillAll } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import type { SortKey } from '@www/counter/saved-transaction/transaction-list-filter';
@@ -38,7 +37,11 @@ export class PagedTransactions {
   #request: PageRequest = { skip: 0, pageSize: FIRST_PAGE_SIZE, sortBy: 'TransactionDateTime', isDescending: true };
   #lastPageSize = FIRST_PAGE_SIZE;
 
-  constructor(private readonly query: (request: PageRequest) => Observable<TransactionsPage | null>) {}
+  /** With `asStored` the rows keep the totals that the back-end gave them. */
+  constructor(
+    private readonly query: (request: PageRequest) => Observable<TransactionsPage | null>,
+    private readonly options: { asStored?: boolean } = {},
+  ) {}
 
   /** The rows on show stay until the reply, unless `clear` says that they belong to another query. */
   restart({ clear = true, atLeast = 0 } = {}): Promise<void> {
@@ -79,12 +82,15 @@ export class PagedTransactions {
     this.isLoading.set(false);
     this.hasFailed.set(!page?.Transactions);
     if (!page?.Transactions) return;
-    const rows = [
-      ...this.transactions().slice(0, request.skip),
-      ...fillAll(this.#factory.createTransaction, page.Transactions),
-    ];
+    const rows = [...this.transactions().slice(0, request.skip), ...page.Transactions.map((row) => this.#modelOf(row))];
     // A sale made meanwhile pushes the last row of one page onto the next; listed twice, it could be paid twice.
     this.transactions.set([...new Map(rows.map((row) => [row.TransactionId, row])).values()]);
     this.totalTransactions.set(page.Count);
+  }
+
+  #modelOf(row: SavedTransaction): Transaction {
+    const sale = this.#factory.createTransaction();
+    sale.updateFrom(row, { recalculate: !this.options.asStored });
+    return sale;
   }
 }

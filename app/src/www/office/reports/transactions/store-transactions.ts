@@ -52,7 +52,7 @@ export class StoreTransactions implements OnInit {
 
   protected readonly dialog = inject(MatDialogRef);
   protected readonly isPhone = injectIsPhone();
-  protected readonly pages = new PagedTransactions((request) => this.#fetch(request));
+  protected readonly pages = new PagedTransactions((request) => this.#fetch(request), { asStored: true });
 
   ngOnInit(): void {
     this.#utilities.currency = this.currency();

@@ -87,6 +87,15 @@ describe('MDatePicker', () => {
     }
   });
 
+  it('says what is wrong with a range, and takes it once the other date has put it right', async () => {
+    const sent = await show({ mode: 'range', fromDate: new Date(2025, 2, 3), toDate: new Date(2025, 2, 5) });
+    await type('Start date', '10/3/2025');
+    await expect.element(page.getByText('The end is before the start')).toBeVisible();
+    await type('End date', '11/3/2025');
+    await expect.poll(() => sent).toEqual(['from 2025-03-10 00:00', 'to 2025-03-11 00:00', 'change']);
+    await expect.element(page.getByText('The end is before the start')).not.toBeInTheDocument();
+  });
+
   it('refuses a range of more whole months than allowed', async () => {
     const sent = await show({ mode: 'range', limitByMonths: 3, fromDate: new Date(2025, 0, 1) });
     await type('End date', '1/5/2025');

@@ -95,6 +95,7 @@ export class MDatePicker {
     begin: new FormControl<Dayjs | null>(null),
     end: new FormControl<Dayjs | null>(null),
   });
+  protected readonly rangeError = signal('');
   protected readonly activatePicker = signal<StepperButton | undefined>(undefined);
   protected readonly inputDisabled = computed(() => this.#dayLimit.applies());
   protected readonly isPhone = computed(() => this.#state.currentViewSize === ViewSize.XS);
@@ -162,6 +163,9 @@ export class MDatePicker {
     this.#isRangeEdited = false;
     const from = toLocalDay(this.dateRange.value.begin);
     const to = toLocalDay(this.dateRange.value.end);
+    // Each field was checked when it was typed, perhaps against the other's earlier date.
+    for (const field of Object.values(this.dateRange.controls)) field.updateValueAndValidity();
+    this.rangeError.set(this.#faultInRange());
     if (!from || !to || this.dateRange.invalid || this.#isRepeat(from, to)) return;
 
     this.#log.log(`Selected range: ${from.format('L')} - ${to.format('L')}`);
@@ -174,6 +178,13 @@ export class MDatePicker {
     this.fromDateChange.emit(from);
     this.#sendToDate(to);
     this.dateChange.emit();
+  }
+
+  #faultInRange(): string {
+    const errors = { ...this.dateRange.controls.begin.errors, ...this.dateRange.controls.end.errors };
+    if ('matDatepickerParse' in errors) return `Enter each date like ${dayjs().format('L')}`;
+    if ('matStartDateInvalid' in errors || 'matEndDateInvalid' in errors) return 'The end is before the start';
+    return this.dateRange.invalid ? 'These dates cannot be chosen' : '';
   }
 
   #fromDateChanged(day: Dayjs): void {
