@@ -192,6 +192,27 @@ test('a charge that the browser never heard of is not taken again', async ({ bac
   expect(await backend.sales()).toMatchObject([{ Calc_TotalDue: 0 }]);
 });
 
+test('the reload that is asked for after a charge without an answer leads back to the booking', async ({
+  backend,
+  visit,
+}) => {
+  await changeSettings(backend, 'Appointment', { ChargeInAdvance: true, AutoSelectStaff: true });
+  await takeOnlinePaymentsBy(backend, 'Stripe');
+  const app = await visit(backend.storeId);
+  await app.logIn(customerLogIn(backend), backend.password);
+  await app.press('New appointment');
+  await chooseFitting(app, '10:00 AM');
+  await backend.dropReply({ path: 'CardSimulator', times: 2 });
+  await app.card.payWith();
+  await expect(app.wizard.getByRole('alert')).toContainText('your card may have been charged');
+
+  await app.page.reload();
+  await app.card.payWith();
+  await app.expectBooked();
+  expect(await backend.charges()).toMatchObject([{ amount: 24 }]);
+  expect(await backend.sales()).toMatchObject([{ Calc_TotalDue: 0 }]);
+});
+
 test('a visitor from another time zone books by the store’s clock', async ({ backend, visit }) => {
   await backend.patch('Stores', backend.storeId, { TimeZoneId: 'AUS Eastern Standard Time' });
   await changeSettings(backend, 'Appointment', { AutoSelectStaff: true });

@@ -129,6 +129,8 @@ export abstract class TransactionFields extends Entity {
   isOnlineBooking?: boolean;
   /** Its card has been charged, and the back-end has yet to accept it. */
   isPaidOnline?: boolean;
+  /** The customer has come to the payment, so a card may have been charged. */
+  isAtPayment?: boolean;
 
   // Written by `refreshCalculations` only. List rows arrive with these and without their sources.
   Calc_TotalCalculatedIncludingTaxBeforeSurchargeDiscount = 0;

@@ -153,10 +153,10 @@ export class CustomerHome {
     return reply;
   }
 
-  /** A wizard that sent its visitor to log in has left the booking in the state, and a reload one that is paid. */
+  /** A wizard that sent its visitor to log in has left the booking in the state, and a reload one that had reached its payment. */
   async #resumeBooking(): Promise<void> {
     const { currentTransaction, Store } = this.state;
-    const booking = currentTransaction ?? (Store && (await this.#kept.findPaid(Store)));
+    const booking = currentTransaction ?? (Store && (await this.#kept.findUnplaced(Store)));
     if (booking?.TransactionType === TransactionType.Booking && booking.TransactionDetails.length) {
       this.#log.log('New booking... Opening the app to finalize');
       void this.newAppointment();

@@ -187,6 +187,7 @@ export abstract class BookingWizard implements OnInit {
     this.showMobilePayForm.set(false);
     if (step === 'Payment') return this.#selectFinalStep();
     if (!this.isPaid()) setAutomaticLines(this.booking, this.state.Store, []);
+    this.booking.isAtPayment = false;
     this.entering(step);
     this.currentStep.set(step);
     await Promise.all([this.loadStoreSchedule(), this.kept.keep(this.booking)]);
@@ -251,6 +252,7 @@ export abstract class BookingWizard implements OnInit {
     booking.Confirmed = !settings.Confirmation;
     booking.Customer = (isSignedIn && state.currentContact) || null;
     booking.CustomerId = booking.Customer?.ContactId ?? booking.CustomerId;
+    booking.isAtPayment = isSignedIn;
     await this.kept.keep(booking);
     this.refusal.set('');
     // The home page's token has run out; the booking waits for the next log-in.

@@ -37,10 +37,11 @@ export class KeptBookings {
     }
   }
 
-  /** One of either type that was paid for and has yet to be placed. */
-  async findPaid(store: Store): Promise<Transaction | undefined> {
+  /** One of either type that was paid for, or whose payment may have got no answer, and that has yet to be placed. */
+  async findUnplaced(store: Store): Promise<Transaction | undefined> {
     try {
-      return (await this.#load(store)).find((row) => row.isPaidOnline);
+      const kept = await this.#load(store);
+      return kept.find((row) => row.isPaidOnline) ?? kept.findLast((row) => row.isAtPayment);
     } catch (error) {
       this.#log.handleError(error);
       return undefined;

@@ -1,4 +1,15 @@
-import { afterRenderEffect, Component, computed, DOCUMENT, ElementRef, inject, input, output } from '@angular/core';
+import {
+  afterRenderEffect,
+  Component,
+  computed,
+  DestroyRef,
+  DOCUMENT,
+  ElementRef,
+  inject,
+  input,
+  type OnInit,
+  output,
+} from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { EntryField } from '@model/kiosk/entry-field';
 import { fromEvent } from 'rxjs';
@@ -13,7 +24,7 @@ import { VirtualKeyboard } from './virtual-keyboard';
   templateUrl: './virtual-input.html',
   styleUrl: './virtual-input.scss',
 })
-export class VirtualInput {
+export class VirtualInput implements OnInit {
   readonly entryField = input.required<EntryField>();
   /** Between the keyboard and the bottom of the screen, in pixels. */
   readonly bottomMargin = input(70);
@@ -22,6 +33,8 @@ export class VirtualInput {
   readonly focused = output();
   readonly blured = output();
 
+  readonly #destroyRef = inject(DestroyRef);
+  readonly #document = inject(DOCUMENT);
   readonly #host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   #touched = false;
 
@@ -31,11 +44,15 @@ export class VirtualInput {
   });
 
   constructor() {
-    // Captured, so that a button which gives a box the focus has the last word.
-    fromEvent(inject(DOCUMENT), 'click', { capture: true })
-      .pipe(takeUntilDestroyed())
-      .subscribe((tap) => this.#followTap(tap));
     afterRenderEffect({ read: () => this.entryField().focused && this.#host.scrollIntoView({ block: 'nearest' }) });
+  }
+
+  /** Not earlier: a tap may come while the screen opens, before the box has its field. */
+  ngOnInit(): void {
+    // Captured, so that a button which gives a box the focus has the last word.
+    fromEvent(this.#document, 'click', { capture: true })
+      .pipe(takeUntilDestroyed(this.#destroyRef))
+      .subscribe((tap) => this.#followTap(tap));
   }
 
   protected keyClicked(character: string): void {
