@@ -1,6 +1,6 @@
 import { type BrowserContext, type CDPSession, chromium, type Page } from '@playwright/test';
 import { buildSync } from 'esbuild';
-import { copyFileSync, mkdirSync, rmSync, writeFileSync } from 'node:fs';
+import { copyFileSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { pressDeliberately } from '../e2e/deliberate-presses';
 import { PinPad } from '../e2e/pages/pin-pad';
 import { Shell } from '../e2e/pages/shell';
@@ -20,6 +20,7 @@ export class Counter {
 
   private constructor(
     readonly store: GeneratedStore,
+    readonly folder: string,
     readonly backend: BackendProcess,
     readonly context: BrowserContext,
     readonly page: Page,
@@ -31,9 +32,7 @@ export class Counter {
   }
 
   static async open(store: GeneratedStore): Promise<Counter> {
-    const folder = workFolder();
-    rmSync(folder, { recursive: true, force: true });
-    mkdirSync(folder);
+    const folder = mkdtempSync(`${DATA_FOLDER}/run-`);
     copyFileSync(store.dataFile, `${folder}/store.sqlite`);
     const backend = await spawnBackend({
       DATA_FILE: `${folder}/store.sqlite`,
@@ -49,13 +48,13 @@ export class Counter {
     pressDeliberately(context);
     await context.addInitScript(pageScript('probe'));
     const [page] = context.pages();
-    return new Counter(store, backend, context, page, await context.newCDPSession(page));
+    return new Counter(store, folder, backend, context, page, await context.newCDPSession(page));
   }
 
   async close(): Promise<void> {
     await this.context.close();
     await this.backend.stop();
-    rmSync(workFolder(), { recursive: true });
+    rmSync(this.folder, { recursive: true });
     if (this.#errors.length) throw new AggregateError(this.#errors, 'Errors in the page');
   }
 
@@ -120,8 +119,4 @@ export class Counter {
 export function pageScript(name: string): string {
   const entryPoints = [`${import.meta.dirname}/page/${name}.ts`];
   return buildSync({ entryPoints, bundle: true, write: false }).outputFiles[0].text;
-}
-
-function workFolder(): string {
-  return `${DATA_FOLDER}/run-${process.pid}`;
 }

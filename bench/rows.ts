@@ -14,7 +14,10 @@ export interface Row {
 
 const p95AtMost = (ms: number): Goal => ({ text: `p95 ≤ ${ms} ms`, isMet: (large) => p95(large) <= ms });
 
-const medianAtMost = (ms: number): Goal => ({ text: `median ≤ ${ms} ms`, isMet: (large) => median(large) <= ms });
+const medianAtMost = (limit: number, unit: Row['unit'] = 'ms'): Goal => ({
+  text: `median ≤ ${limit} ${unit}`,
+  isMet: (large) => median(large) <= limit,
+});
 
 const atMost = (limit: number, unit: Row['unit']): Goal => ({
   text: `≤ ${limit} ${unit}`,
@@ -41,7 +44,11 @@ export const ROWS = {
   firstLineOnline: { what: 'Reload, through the PIN, to the first line; online', unit: 'ms', goal: medianAtMost(1500) },
   firstLineOffline: { what: 'The same, offline', unit: 'ms', goal: medianAtMost(1500) },
   reloadFreeze: { what: '– longest freeze after a reload', unit: 'ms', goal: RESPONSIVE },
-  newDeviceRatio: { what: 'New device, to the first line, against a bare bulkPut', unit: '×', goal: atMost(1.25, '×') },
+  newDeviceRatio: {
+    what: 'New device, to the first line, against a bare bulkPut',
+    unit: '×',
+    goal: medianAtMost(1.25, '×'),
+  },
   newDevice: { what: '– from choosing the store to the line painted', unit: 'ms' },
   newDeviceFreeze: { what: '– longest freeze meanwhile', unit: 'ms', goal: RESPONSIVE },
   customersRatio: { what: 'First load of the customers, against a bare bulkPut', unit: '×', goal: atMost(1.3, '×') },

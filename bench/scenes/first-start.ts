@@ -1,13 +1,16 @@
 import type { Page, Request } from '@playwright/test';
 import { StartPage } from '../../e2e/pages/start-page';
 import { waitUntilApplicationIsKept } from '../../e2e/service-worker';
-import { type Counter, pageScript } from '../counter';
+import { Counter, pageScript } from '../counter';
 import type { Readings } from '../rows';
+import type { GeneratedStore } from '../stores';
 
 const LOAD_LIMIT_MS = 400_000;
+/** One start swings with the disk by more than the goal leaves, so each has a bare write of its own, and the median counts. */
+const NEW_DEVICES = 3;
 
 /** A new device logs in, takes in the customers and rings up a line. Every other scene starts from there. */
-export async function firstStart(counter: Counter): Promise<Readings> {
+export async function firstStart(counter: Counter) {
   const { page } = counter;
   await page.goto('/');
   const [padAt, chosenAt, { askedAt, answeredAt, writtenAt }] = await Promise.all([
@@ -31,11 +34,24 @@ export async function firstStart(counter: Counter): Promise<Readings> {
 
 export async function customers(counter: Counter, { customersLoad = [], newDevice = [] }: Readings): Promise<Readings> {
   const bare = await bareWrite(counter);
+  const starts = newDevice.map((start) => ({ start, bare }));
+  while (starts.length < NEW_DEVICES) starts.push(await startAnother(counter.store));
   return {
     customersBare: [bare],
     customersRatio: customersLoad.map((load) => load / bare),
-    newDeviceRatio: newDevice.map((start) => start / bare),
+    newDevice: starts.map(({ start }) => start),
+    newDeviceRatio: starts.map(({ start, bare }) => start / bare),
   };
+}
+
+async function startAnother(store: GeneratedStore): Promise<{ start: number; bare: number }> {
+  const counter = await Counter.open(store);
+  try {
+    const { newDevice } = await firstStart(counter);
+    return { start: newDevice[0], bare: await bareWrite(counter) };
+  } finally {
+    await counter.close();
+  }
 }
 
 /** What the browser needs for the same rows and indexes with nothing around it. */
