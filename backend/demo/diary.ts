@@ -50,7 +50,10 @@ export function addDiary([context, ...others]: StoreContext[], people: { custome
       const lines = [{ item, bookedAt: at(day, hour), bookedWith: staff(tailor) }];
       place({ type: TransactionType.Booking, lines, confirmed: index < FITTINGS.length - 1 });
     });
-    if (day >= 0) place({ lines: [{ item: 'Take in waist', quantity: 2 }], state: 'paid', dueAt: at(day, 15) });
+    // What is paid for was ordered days ago, or today's takings would stand out.
+    const ordered = { at: at(day - 4, 12) };
+    if (day >= 0)
+      place({ ...ordered, lines: [{ item: 'Take in waist', quantity: 2 }], state: 'paid', dueAt: at(day, 15) });
     for (const [hour, item, isReady] of ROUND) {
       const address = `${10 + taken} ${STREETS[taken % STREETS.length]} ${SUBURBS[taken % SUBURBS.length].name}`;
       const trip = (days: number) => ({ at: at(day + days, hour), by: staff(2), address });
@@ -58,15 +61,17 @@ export function addDiary([context, ...others]: StoreContext[], people: { custome
         lines: [{ item }],
         pickup: trip(isReady ? -3 : 0),
         delivery: trip(isReady ? 0 : 3),
-        ...(isReady ? { state: 'ready', dueAt: at(day, hour) } : { type: TransactionType.PickupDelivery }),
+        ...(isReady ? { ...ordered, state: 'ready', dueAt: at(day, hour) } : { type: TransactionType.PickupDelivery }),
       });
     }
   }
 
-  // A school's uniforms, all wanted on one day.
+  // A school's uniforms, brought in over the last week and all wanted on one day.
   const rushDay = openDays.at(-1) ?? 0;
-  for (const hour of [8, 9, 10, 11, 12])
-    place({ lines: [{ item: 'Hem trousers', quantity: 16 }], state: 'paid', dueAt: at(rushDay, hour) });
+  for (const [index, quantity] of [14, 18, 12, 20, 16].entries()) {
+    const lines = [{ item: 'Hem trousers', quantity }];
+    place({ lines, state: 'paid', paidBy: 'Card', at: at(-2 - index, 11 + index / 2), dueAt: at(rushDay, 8 + index) });
+  }
 
   for (const register of registers.list(context)) {
     registers.update(context, register, {

@@ -12,8 +12,7 @@ import { observeViewSize } from '@core/device/view-sizes';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { NavigationFollower } from '@core/routing/navigation-follower';
-import { GlobalsProvider } from '@core/session/globals-provider';
-import { themeClasses } from '@core/session/themes';
+import { themeClasses, Themes } from '@core/session/themes';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
 import { GeoIpProvider } from '@core/visitor/map-info';
@@ -50,7 +49,7 @@ export class AppRoot implements OnInit {
   constructor() {
     const state = this.stateProvider;
     document.body.classList.toggle('iframe-embedded', window.self !== window.top);
-    inject(GlobalsProvider).setTheme(state.defaultTheme, state.defaultThemeType);
+    inject(Themes).start();
     inject(NavigationFollower).start();
     this.#destroyRef.onDestroy(guardAgainstDoubleTaps());
     inject(ConnectionStatusProvider).IsOnline = navigator.onLine;

@@ -79,7 +79,7 @@ test('the items report lists variants and deleted items, as a table, bars and a 
 
   const written = await report.watchCharts();
   await report.show('Bars');
-  await expect.poll(written).toContain('Shirt:  $32.50');
+  await expect.poll(written).toEqual(expect.arrayContaining(['Shirt:  5', '$32.50']));
   await report.show('Pie');
   await expect.poll(written).toContain('Shirt: $32.50');
   await report.button('Amount').click();
@@ -102,4 +102,22 @@ test('each surcharge or discount opens exactly its transactions', async ({ page,
     await expect(list.rows).toHaveText([new RegExp(customer)]);
     await page.locator('trpopup').getByRole('button', { name: 'Close' }).click();
   }
+});
+
+test('a range that runs backwards while it is typed says so, and counts once it is right', async ({
+  page,
+  backend,
+  signIn,
+}) => {
+  const report = new ReportPage(page);
+  const day = dayjs().add(1, 'day');
+  await signIn({ at: 'reports/transactions' });
+  await report.startOn(day);
+  await expect(report.root.getByText('The end is before the start')).toBeVisible();
+  await report.root.getByLabel('End date').fill(day.format('DD/MM/YYYY'));
+  await report.root.getByLabel('End date').blur();
+  await expect(report.root.getByText('The end is before the start')).toBeHidden();
+  await expect
+    .poll(async () => (await backend.calls('TransactionsReport/GetDaily')).at(-1)?.query)
+    .toContain(`toDateString=${day.format('DD/MM/YYYY')}`);
 });

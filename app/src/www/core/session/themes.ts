@@ -15,6 +15,26 @@ export function themeClasses(theme: string | undefined, type: ThemeType | undefi
   return [`${tone}-${theme}`, tone];
 }
 
+/** `first-paint.js` reads it too, before the application is there. */
+const LAST_THEME = 'last-theme';
+
+// A browser that keeps nothing for the page throws.
+function readLast(): string | null {
+  try {
+    return localStorage.getItem(LAST_THEME);
+  } catch {
+    return null;
+  }
+}
+
+function keepLast(theme: string): void {
+  try {
+    localStorage.setItem(LAST_THEME, theme);
+  } catch {
+    // The next page begins in the brand's colours.
+  }
+}
+
 @Injectable({ providedIn: 'root' })
 export class Themes {
   readonly #indexedDbProvider = inject(IndexedDbProvider);
@@ -22,6 +42,13 @@ export class Themes {
   readonly #meta = inject(Meta);
   readonly #overlayContainer = inject(OverlayContainer);
   readonly #stateProvider = inject(StateProvider);
+
+  /** Until a store is loaded: as this browser was last seen, or else in the brand's colours. */
+  start(): void {
+    const { defaultTheme, defaultThemeType } = this.#stateProvider;
+    const [theme = defaultTheme, type] = (readLast() ?? '').split(' ').filter(Boolean);
+    this.setTheme(theme, type ? (type === 'Dark' ? 'Dark' : 'Light') : defaultThemeType);
+  }
 
   /** Applies the theme that this device remembers for the store, else the brand's. */
   async initializeTheme(): Promise<void> {
@@ -40,6 +67,9 @@ export class Themes {
     overlayClasses.add(...themeClasses(theme, type));
     state.selectedTheme = theme;
     state.selectedThemeType = type;
+
+    document.documentElement.classList.toggle('starts-dark', type === 'Dark');
+    if (state.Store) keepLast(`${theme} ${type}`);
 
     const color = Utilities.getThemeColor(theme);
     if (color) this.#meta.updateTag({ name: 'theme-color', content: color });

@@ -49,6 +49,8 @@ export interface HorizontalBarsOptions {
 }
 
 const MAX_UNZOOMED = 31;
+/** Beside one tall bar all others are low, and their amounts stand in one line. */
+const LABELS_APART = { labelLayout: { hideOverlap: true } } as const;
 const CATEGORY_TOOLTIP = { trigger: 'axis', axisPointer: { type: 'shadow' }, confine: true } as const;
 
 export function axisChartOption(categories: string[], series: BarSeriesOption[], options: AxisChartOptions = {}) {
@@ -91,6 +93,7 @@ export function barChartOption(
 ): ChartOption {
   const bars: BarSeriesOption = {
     type: 'bar',
+    ...LABELS_APART,
     data: rows?.map(({ value }) => value) ?? [],
     label: { ...valueLabel(!!options.showDataLabel, options.yFormat), position: 'top' },
   };
@@ -107,6 +110,7 @@ export function stackedBarChartOption(
     name,
     type: 'bar',
     stack: 'total',
+    ...LABELS_APART,
     emphasis: { focus: 'series' },
     label: valueLabel(!!options.showDataLabel && names.length > 1, options.yFormat),
     data: rows.map(({ series }) => sum(series.filter((entry) => entry.name === name).map(({ value }) => value))),
@@ -140,6 +144,8 @@ export function horizontalBarsChartOption(
     endValue: names.length - 1,
     filterMode: 'none',
   } as const;
+  // The first bar that shows names its category, for those below it too.
+  const naming = seriesList.find(({ name }) => selected[name] !== false);
   const formatOf = (item: ChartItem) => seriesList.find(({ name }) => name === item.seriesName)?.format;
   const formatter = tooltipLines((items) => [
     bold(items.at(0)?.name ?? ''),
@@ -173,7 +179,7 @@ export function horizontalBarsChartOption(
         position: 'insideLeft',
         // A label runs off a short bar, so it has to be legible on any ground.
         ...{ color: '#222', textBorderColor: '#fff', textBorderWidth: 2 },
-        formatter: (item) => `${item.name}:  ${formatted(item.value, format)}`,
+        formatter: (item) => `${name === naming?.name ? `${item.name}:  ` : ''}${formatted(item.value, format)}`,
       },
     })),
   };
@@ -191,6 +197,7 @@ function totalsAbove(rows: readonly StackedRow[], format: ValueFormat | undefine
     type: 'bar',
     stack: 'total',
     silent: true,
+    ...LABELS_APART,
     emphasis: { disabled: true },
     itemStyle: { color: 'transparent' },
     label: {

@@ -1,6 +1,6 @@
 import { Component, inject, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatIconButton } from '@angular/material/button';
+import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatButtonToggleModule } from '@angular/material/button-toggle';
 import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
 import { MatIcon } from '@angular/material/icon';
@@ -24,6 +24,7 @@ import { SurchargeDiscountSearchPipe } from './surcharge-discount-search-pipe';
     FocusOnInit,
     FormsModule,
     LabelList,
+    MatButton,
     MatButtonToggleModule,
     MatIcon,
     MatIconButton,
