@@ -30,13 +30,7 @@ export default defineConfig(
   },
   {
     files: ['app/src/www/**/*.ts'],
-    ignores: [
-      'app/src/www/{core,model,shared/records,testing}/**',
-      '**/*.spec.ts',
-      // Still to be moved.
-      'app/src/www/counter/sale/sale-saver.ts',
-      'app/src/www/counter/transaction-list/invoice/invoice-saver.ts',
-    ],
+    ignores: ['app/src/www/{core,model,shared/records,testing}/**', '**/*.spec.ts'],
     plugins: { local: { rules: { 'saved-by-writer': savedByWriter } } },
     rules: { 'local/saved-by-writer': 'error' },
   },

@@ -1,20 +1,28 @@
 import type { Row, TestCompany } from '@backend/testing/controls-client';
 import type { Page } from '@playwright/test';
+import dayjs from 'dayjs';
 import { globSync, readFileSync } from 'node:fs';
 import { expect, test } from './fixtures';
+import { clock, daysAgo } from './office/staff/time-logs';
+import { ContactPage } from './pages/contact-page';
+import { EmployeeReportsPage } from './pages/employee-reports';
 import { SettingsList } from './pages/settings-list';
+import { pickOption, Roster, Timesheet } from './pages/staff';
 
 // While a record stands open in an editor, another device changes another field of it. Both changes hold.
+
+type RecordName = [controller: string, nameOrKey: string];
 
 interface Editor {
   /** The page, and the row of its list to open. */
   at: string;
   row?: string;
-  /** The record's controller, and its name or key. */
-  record: (backend: TestCompany) => [controller: string, name: string];
+  /** Opens what has no row. */
+  open?: (page: Page) => Promise<unknown>;
+  record: (backend: TestCompany) => RecordName | Promise<RecordName>;
   edit: (page: Page) => Promise<unknown>;
-  /** For an editor that has no "Save". */
-  savesAtOnce?: boolean;
+  /** The button that saves, unless it is "Save"; none where the edit is saved at once. */
+  save?: string;
   /** What that changes, and what the other device does. Records and lists stand for their JSON texts. */
   ours: Row;
   theirs: Row;
@@ -25,9 +33,9 @@ const untick = (name: string) => (page: Page) => page.getByRole('checkbox', { na
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click();
 const openTab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true }).dispatchEvent('click');
 const openStep = (page: Page, name: string) => page.locator('mat-step-header', { hasText: name }).click();
-const named = (controller: string, name: string) => () => [controller, name] as [string, string];
-const ofStore = (backend: TestCompany): [string, string] => ['Stores', backend.storeId];
-const ofCompany = (backend: TestCompany): [string, string] => ['Companies', backend.companyId];
+const named = (controller: string, name: string) => () => [controller, name] as RecordName;
+const ofStore = (backend: TestCompany): RecordName => ['Stores', backend.storeId];
+const ofCompany = (backend: TestCompany): RecordName => ['Companies', backend.companyId];
 const CATALOGUE = 'settings/itemsettings';
 
 const EDITORS: Record<string, Editor> = {
@@ -122,7 +130,7 @@ const EDITORS: Record<string, Editor> = {
     ...{ edit: fill('Company name', 'Harbour'), ours: { Name: 'Harbour' }, theirs: { MinBreakPerDay: 45 } },
   },
   'pinned fields': {
-    ...{ at: 'account/company', record: ofCompany, savesAtOnce: true },
+    ...{ at: 'account/company', record: ofCompany, save: '' },
     async edit(page) {
       await openTab(page, 'Pinned fields');
       await press(page, 'New pinned field');
@@ -156,6 +164,124 @@ const EDITORS: Record<string, Editor> = {
     ours: { PickupDeliverySettingsJson: { ShowPrice: false } },
     theirs: { PickupDeliverySettingsJson: { Interval: 60 }, Name: 'Harbourside' },
   },
+  note: {
+    ...{
+      at: 'settings/notes',
+      row: 'Light starch',
+      edit: (page) => page.getByRole('textbox', { name: 'Note' }).fill('Soft'),
+    },
+    async record(backend) {
+      const [{ NoteId }] = await backend.records<{ NoteId: string }>('Notes');
+      return ['Notes', NoteId];
+    },
+    ...{ ours: { Copy: 'Soft' }, theirs: { Colour: 'red' } },
+  },
+  'extra field': {
+    save: 'Done',
+    ...{ at: 'account/extrafields', open: (page) => page.getByRole('button', { name: 'Shelf' }).first().click() },
+    async record(backend) {
+      await backend.add('ExtraFields', { Name: 'Shelf', Target: 1, Type: 0 });
+      return ['ExtraFields', 'Shelf'];
+    },
+    ...{ edit: fill('Name', 'Rack'), ours: { Name: 'Rack' }, theirs: { IsRequired: true } },
+  },
+  image: {
+    ...{ at: `${CATALOGUE}/images`, open: (page) => page.getByRole('button', { name: 'Shirt' }).click() },
+    async record(backend) {
+      const ImageData = 'iVBORw0KGgo=';
+      await backend.add('Images', { Name: 'Shirt', ImageData });
+      return ['Images', 'Shirt'];
+    },
+    ...{
+      edit: fill('Image name', 'Tee'),
+      save: 'Save image',
+      ours: { Name: 'Tee' },
+      theirs: { ImageData: 'R0lGODlh' },
+    },
+  },
+  'store user': {
+    ...{ at: 'account/users', row: 'Marco Silva', record: named('StoreUsers', 'Marco Silva') },
+    open: (page) => page.getByRole('region', { name: 'Quay Street' }).getByRole('button', { name: 'Edit' }).click(),
+    ...{
+      edit: (page) => page.getByRole('switch').last().click(),
+      ours: { IsActive: false },
+      theirs: { TimeOutSecs: 90 },
+    },
+  },
+  "an item's values in one store": {
+    ...{ at: `${CATALOGUE}/items`, row: 'Trousers' },
+    async record(backend) {
+      const { ItemId } = await backend.record('Items', 'Trousers');
+      const rows = await backend.records<Record<string, string>>('StoreItems', backend.storeId);
+      return ['StoreItems', rows.find((row) => row['ItemId'] === ItemId)?.['StoreItemId'] ?? ''];
+    },
+    async open(page) {
+      await press(page, 'Item menu');
+      await page.getByRole('menuitem', { name: 'Edit in all stores' }).click();
+      await page.locator('store-availability tbody tr').first().getByRole('button').click();
+    },
+    edit: (page) => page.locator('newedit-store-item').getByLabel('Retail price', { exact: true }).fill('13'),
+    ...{ ours: { RetailPrice: 13 }, theirs: { Stock: 7 } },
+  },
+  'recurring order': {
+    ...{ at: 'contact', save: 'Done' },
+    async record(backend) {
+      const { ContactId } = await backend.record('Contacts', 'Alice Morgan');
+      const order = await backend.addOrder({ customer: 'Alice Morgan', lines: [{ item: 'Shirt' }] });
+      const schedule = {
+        IsRecurringTransaction: true,
+        Months: 1,
+        IsActive: true,
+        TransactionCopy: JSON.stringify(order),
+      };
+      await backend.add('Subscribers', { ContactId, Name: 'Shirts', ...schedule });
+      return ['Subscribers', 'Shirts'];
+    },
+    async open(page) {
+      const contact = new ContactPage(page);
+      await contact.find('Alice Morgan');
+      await contact.tab('Recurring transactions').click();
+      await contact.button('Edit').click();
+    },
+    edit: (page) => page.getByRole('textbox', { name: / name/ }).fill('Weekly shirts'),
+    ...{ ours: { Name: 'Weekly shirts' }, theirs: { IsActive: false } },
+  },
+  'bulk invoice': {
+    at: 'reports/invoices/list',
+    async record(backend) {
+      const { CustomerId, TransactionId } = await backend.addOrder({
+        customer: 'Alice Morgan',
+        lines: [{ item: 'Shirt' }],
+      });
+      const dates = { InvoiceDate: new Date(), DueDate: new Date() };
+      const TransactionIds = JSON.stringify([TransactionId]);
+      const { InvoiceId } = await backend.call('POST', 'Invoices', { ContactId: CustomerId, TransactionIds, ...dates });
+      return ['Invoices', String(InvoiceId)];
+    },
+    async open(page) {
+      await page.getByRole('button', { name: 'Invoice 1' }).click();
+      await press(page, 'Invoice menu');
+      await page.getByRole('menuitem', { name: 'Edit invoice' }).click();
+    },
+    edit: (page) => page.locator('invoiceNewEdit').getByLabel('Email').fill('alice@work.example'),
+    ...{ ours: { Email: 'alice@work.example' }, theirs: { DueDate: '2031-03-04T00:00:00.000Z' } },
+  },
+  'clock record': {
+    ...{ at: 'reports/employees/emptimesheets', save: '' },
+    async record(backend) {
+      await clock(backend, 'cashier', daysAgo(1), '09:00');
+      const [{ TimeLogId }] = await backend.records<{ TimeLogId: string }>('TimeLogs');
+      return ['TimeLogs', TimeLogId];
+    },
+    async open(page) {
+      const report = new EmployeeReportsPage(page);
+      await report.startOn(daysAgo(2).format('DD/MM/YYYY'));
+      await report.row('Chloe Nguyen').getByRole('button', { name: 'View logs' }).click();
+      await new Timesheet(page).days.first().click();
+    },
+    edit: (page) => pickOption(new Timesheet(page).log('09:00 AM').getByRole('combobox'), 'Clocked out'),
+    ...{ ours: { LogType: false }, theirs: { LogDateTime: daysAgo(1).hour(6).toISOString() } },
+  },
 };
 
 const parsed = (row: Row) =>
@@ -187,43 +313,51 @@ const holding = (changes: Row) =>
     ]),
   );
 
-test.use({ company: { kiosk: true, customerApp: true } });
+test.use({ company: { stores: 2, kiosk: true, customerApp: true } });
 
-for (const [name, { at, row, record, edit, savesAtOnce, ours, theirs }] of Object.entries(EDITORS)) {
+for (const [name, { at, row, open, record, edit, save = 'Save', ours, theirs }] of Object.entries(EDITORS)) {
   test(`${name}: what another device changes meanwhile outlives the save`, async ({ page, backend, signIn }) => {
-    const [controller, key] = record(backend);
+    const [controller, key] = await record(backend);
     const before = await backend.record(controller, key);
     await signIn({ at });
     if (row) await new SettingsList(page).select(row);
+    await open?.(page);
     await backend.patch(controller, key, changed(before, theirs));
     await edit(page);
-    if (!savesAtOnce) await press(page, 'Save');
+    if (save) await press(page, save);
     const stored = async () => parsed((await backend.records(controller)).find(({ Id }) => Id === before['Id']) ?? {});
     await expect.poll(stored).toMatchObject(holding(ours));
     expect(await stored()).toMatchObject(holding(theirs));
   });
 }
 
-/** Sales, with their bookings, and contacts keep rules of their own. */
-const OTHERS = ['Contacts', 'Transactions', 'TransactionDetails'];
-/** Still to be moved to the record writer. */
-const TO_DO = [
-  'ExtraFields',
-  'Images',
-  'Invoices',
-  'Notes',
-  'Pages',
-  'StoreItems',
-  'StoreUsers',
-  'Subscribers',
-  'TimeLogs',
-];
+test('roster day: what another device changes meanwhile outlives the save', async ({ page, backend, signIn }) => {
+  const roster = new Roster(page);
+  const monday = roster.row('Chloe Nguyen').getByRole('cell').nth(-7);
+  await signIn({ at: 'tools/employeeschedule' });
+  await monday.getByRole('button').click();
+
+  const day = dayjs().startOf('week').add(1, 'day').format('YYYY-MM-DD');
+  const shifts = JSON.stringify([{ FromHour: 9, FromMin: 0, ToHour: 15, ToMin: 0 }]);
+  const query = new URLSearchParams({ weeklyRepeat: 'false', selectedDate: `${day}T00:00:00.000Z`, shifts });
+  const body = { UserId: backend.users.cashier.userId, StoreId: backend.storeIds[1] };
+  await backend.call('POST', `UserScheduleRanges?${query.toString()}`, body);
+
+  await roster.setTime(1, 'start', '7:00');
+  await roster.save('Update this shift only');
+  await expect(monday).toContainText(/07:00 AM - 03:00 PM/);
+  await expect(monday).toContainText('Northside');
+});
+
+/** Sales, with their bookings, and contacts keep rules of their own. The service's pages are tried by their authors. */
+const OTHERS = ['JWT', 'Pages', 'Contacts', 'Transactions', 'TransactionDetails'];
 
 test('every kind of record that can be changed is in the table', async ({ backend }) => {
-  const tried = Object.values(EDITORS).map(({ record }) => record(backend)[0].replace('Users', 'JWT'));
+  const tried = ['Jwt'];
+  for (const { record } of Object.values(EDITORS)) tried.push((await record(backend))[0]);
   const left = globSync('app/src/www/model/**/*.ts')
     .flatMap((file) => /override Controller = '(\w+)'/.exec(readFileSync(file, 'utf8'))?.[1] ?? [])
-    .filter((controller) => ![...tried, ...OTHERS, ...TO_DO, 'Jwt'].includes(controller));
+    .filter((controller) => ![...tried, ...OTHERS].includes(controller));
   for (const controller of left)
     expect(await backend.control('knows', { method: 'PUT', url: `/${controller}/1` }), controller).toBe(false);
 });

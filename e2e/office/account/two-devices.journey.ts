@@ -1,4 +1,5 @@
 import { RecordSettings } from '../../pages/record-settings';
+import { SettingsList } from '../../pages/settings-list';
 import { changeStoreUser } from '../../session';
 import { expect, test } from './account-test';
 
@@ -83,4 +84,44 @@ test('a store that is opened again during its own save shows what was saved', as
   await expect(page.getByLabel('Store name')).toHaveValue('Quay Street');
   await backend.release();
   await expect(page.getByLabel('Store name')).toHaveValue('Harbourside');
+});
+
+test('a template that is opened again during its own save shows what was saved', async ({ page, backend, signIn }) => {
+  const settings = new RecordSettings(page);
+  await signIn({ at: 'settings/emailtemplates' });
+  await settings.expectOpen('Receipt');
+  await settings.field("Sender's name").fill('From Harbour');
+  await backend.hold({ path: 'EmailTemplates', method: 'PUT' });
+  await settings.saveButton.click();
+  await expect.poll(async () => (await backend.calls('EmailTemplates')).at(-1)?.outcome).toBe('held');
+  await settings.open('Order list');
+  await settings.open('Receipt');
+  await expect(settings.field("Sender's name")).not.toHaveValue('From Harbour');
+  await backend.release();
+  await expect(settings.field("Sender's name")).toHaveValue('From Harbour');
+});
+
+test('a layout group that is renamed does not bring back a button that was removed elsewhere', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+}) => {
+  const stored = async () => {
+    const { Items } = await backend.record<{ Items: string }>('Layouts', 'Dry cleaning');
+    return JSON.parse(Items) as { ItemId: string; GroupName: string }[];
+  };
+  const before = await stored();
+  const group = before.filter(({ GroupName }) => GroupName === 'Accessories');
+  await signIn({ at: 'settings/itemsettings/layouts' });
+  await new SettingsList(page).select('Dry cleaning');
+  const left = before.filter((entry) => entry !== group[0]);
+  await backend.patch('Layouts', 'Dry cleaning', { Items: JSON.stringify(left) });
+
+  await page.getByRole('button', { name: 'Accessories', exact: true }).click();
+  await page.getByRole('menuitem', { name: 'Rename group' }).click();
+  await page.getByRole('dialog').getByRole('textbox').fill('Extras');
+  await shell.answer('Create group');
+  await expect.poll(stored).toContainEqual({ ...group[1], GroupName: 'Extras' });
+  expect((await stored()).map(({ ItemId }) => ItemId)).toEqual(left.map(({ ItemId }) => ItemId));
 });

@@ -81,7 +81,9 @@ test('variants must differ, and keep their order through a reload and into the s
     await shell.answer('Done');
     await expect(items.variants).toHaveCount(position + 2);
   }
-  const writes = (await backend.calls('Items')).filter(({ method }) => method !== 'GET');
+  const writes = (await backend.calls('Items')).filter(
+    ({ method, path }) => method !== 'GET' && !/ByItemIds/.test(path),
+  );
   expect(writes.slice(-2).map(({ method }) => method)).toEqual(['POST', 'PUT']);
 
   await expect(page.getByRole('dialog')).toBeHidden();

@@ -83,6 +83,7 @@ export class SaleSaver {
   async saveSchedule(schedule: Subscriber): Promise<Row<Subscriber> | null> {
     if (!this.#connection.IsOnline) return this.fail();
     try {
+      // eslint-disable-next-line local/saved-by-writer -- Just made, and read again before it is replaced.
       return (await this.#busy.during(schedule.save(true))) || this.fail();
     } catch (error) {
       this.#log.handleError(error);

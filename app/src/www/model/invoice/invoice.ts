@@ -23,6 +23,8 @@ interface GroupOptions extends InvoiceOptions {
   extraColumns?: number;
 }
 
+const DAYS = ['InvoiceDate', 'DueDate', 'InvoiceFromDate', 'InvoiceToDate'] as const;
+
 /** One bill for several transactions. Its `Id` is the invoice number; 0 for a list that is only mailed. */
 export class Invoice extends Entity {
   #customerLoaded = Promise.resolve();
@@ -51,6 +53,11 @@ export class Invoice extends Entity {
 
   get TotalDue(): number {
     return summary.sumRounded(this.Transactions, 'TotalDue');
+  }
+
+  /** Its dates are days. */
+  override writeTexts(): void {
+    for (const name of DAYS) if (this[name]?.isValid()) this[name] = this[name].startOf('day');
   }
 
   protected override rebuild(source: object): void {

@@ -9,4 +9,10 @@ export class Page extends Entity {
   Permalink = newGuid();
   Domain: string = this.services.stateProvider.domain;
   Copy = 'Page copy...';
+
+  protected override rebuild(source: object): void {
+    this.copyFrom(source);
+    // The back-end finds a page by its key; the number in the path is always 1.
+    if (this.PageId) this.Id = 1;
+  }
 }

@@ -7,12 +7,11 @@ import { StateProvider } from '@core/state/state-provider';
 import type { Row } from '@core/storage/row';
 import { errorMessage } from '@core/utilities/error-message';
 import { newGuid } from '@core/utilities/guid';
-import { hasToJson } from '@core/utilities/json';
 import { isSame, merge } from '@core/utilities/merge';
 import type { Entity } from '@model/entity';
 import { firstValueFrom, type Observable } from 'rxjs';
 import { sameId } from './same-id';
-import { type Fields, keyNameOf, keyOf, StoredRecords } from './stored-records';
+import { type Fields, fieldsOf, keyNameOf, keyOf, StoredRecords } from './stored-records';
 
 export const NOT_SAVED = 'Could not save. Please check the connection and try again.';
 export const NOT_DELETED = 'Could not delete. Please check the connection and try again.';
@@ -117,7 +116,7 @@ export class RecordWriter {
     giveKey(edited);
     const key = keyOf(edited);
     const earlier = this.#underWay.get(key) ?? Promise.resolve();
-    const save = earlier.catch(() => undefined).then(() => this.#save(edited, options));
+    const save = this.#busy.during(earlier.catch(() => undefined).then(() => this.#save(edited, options)));
     this.#underWay.set(key, save);
     return save.finally(() => this.#underWay.get(key) === save && this.#underWay.delete(key));
   }
@@ -129,7 +128,7 @@ export class RecordWriter {
     const edited = changes ? writtenFieldsOf(withChanges(copy, changes)) : typed;
     const opened = this.#opened.get(copy);
     const sent = this.#unconfirmed.get(keyOf(copy));
-    const stored = opened || sent ? await this.#busy.during(this.#stored.find(copy)) : undefined;
+    const stored = opened || sent ? await this.#stored.find(copy) : undefined;
     if (stored === null) return this.#fail(failed);
     if (!stored && opened) return this.#fail(GONE);
 
@@ -220,18 +219,6 @@ function putInto<T extends Entity>(list: T[], stored: T): T {
   const position = indexIn(list, stored);
   if (position < 0) list.push(stored);
   return position < 0 ? stored : Object.assign(list[position], stored);
-}
-
-const BOOKKEEPING = ['Revision', 'SyncStatus'];
-
-/** What a record says for itself: neither the parsed parts of its texts nor the records that it holds. */
-function fieldsOf(record: object): Fields {
-  const fields = Object.entries(record).map(([name, value]: [string, unknown]) => {
-    return [name, hasToJson(value) ? value.toJSON() : value] as const;
-  });
-  return Object.fromEntries(
-    fields.filter(([name, value]) => !BOOKKEEPING.includes(name) && (value === null || typeof value !== 'object')),
-  );
 }
 
 /** A change may be to a text or to its parsed part. */

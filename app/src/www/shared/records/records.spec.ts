@@ -43,6 +43,22 @@ describe('RecordWriter', () => {
   });
 });
 
+it('reads a stored record once before a save, a new one never, and sends nothing for one that is gone', async () => {
+  const { backend, factory, store } = await openStore();
+  const writer = TestBed.inject(RecordWriter);
+  const calls = async () => (await backend.calls()).map(({ method, path }) => `${method} ${path}`);
+  const started = (await calls()).length;
+  const added = await writer.save(Object.assign(factory.createTax(), { Name: 'Levy', Rate: 1 }));
+  const edited = writer.open(added?.record ?? store.Taxes[0]);
+  await writer.save(edited, { changes: { Rate: 2 } });
+  expect((await calls()).slice(started)).toEqual(['POST Taxes', 'GET Stores', `PUT Taxes/${edited.Id}`]);
+
+  await backend.remove('Taxes', 'Levy');
+  expect(await writer.save(Object.assign(edited, { Rate: 3 }))).toBeUndefined();
+  await expect.element(page.getByText('This was deleted on another device')).toBeVisible();
+  expect((await calls()).slice(started + 3)).toEqual(['GET Stores']);
+});
+
 it('takes back a change that was stored although its reply was lost', async () => {
   const { backend, store } = await openStore();
   vi.spyOn(window, 'alert').mockReturnValue();

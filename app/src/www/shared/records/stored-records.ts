@@ -1,17 +1,22 @@
 import { inject, Injectable } from '@angular/core';
-import type { BackendCall } from '@core/http/backend-call';
+import { type BackendCall, toQuery } from '@core/http/backend-call';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { dayjs, type Dayjs } from '@core/utilities/dates';
+import { hasToJson } from '@core/utilities/json';
 import { Utilities } from '@core/utilities/utilities';
 import type { Entity } from '@model/entity';
 import { firstValueFrom } from 'rxjs';
+import { shortDate } from '../dates/short-date';
 import { sameId } from './same-id';
 
 export type Fields = Record<string, unknown>;
 
-type Call = Pick<BackendCall, 'method' | 'path' | 'body'>;
+interface Call extends Pick<BackendCall, 'method' | 'path' | 'body'> {
+  /** Where each row of the reply has the record. */
+  part?: string;
+}
 
 interface CompanyAndStore {
   Company: Fields & { Users: Fields[]; Stores: { StoreUsers: Fields[] }[] };
@@ -21,23 +26,35 @@ interface CompanyAndStore {
 /** The records that do not come with the store, and the call that lists them. */
 const CALLS: Partial<Record<string, (record: Fields) => Call>> = {
   Images: () => ({ method: 'GET', path: 'Images' }),
+  Invoices: ({ InvoiceDate }) => {
+    const [fromDateString, toDateString] = around(InvoiceDate, 'year').map(shortDate);
+    const path = `InvoicesReport/InvoicesWithTotals?${toQuery({ fromDateString, toDateString })}`;
+    return { method: 'GET', path, part: 'Invoice' };
+  },
   Items: ({ ItemId }) => ({ method: 'POST', path: 'Items/ByItemIds', body: [ItemId] }),
   Pages: () => ({ method: 'GET', path: 'Pages' }),
-  StoreItems: ({ ItemId }) => ({ method: 'GET', path: `Items/GetItemAvailability?itemId=${ItemId as string}` }),
+  StoreItems: ({ ItemId }) => ({
+    method: 'GET',
+    path: `Items/GetItemAvailability?itemId=${ItemId as string}&parentItemId=`,
+  }),
   Subscribers: ({ IsRecurringTransaction }) => ({
     method: 'GET',
     path: `Subscribers/ContactSubscriptions/empty?recurring=${!!IsRecurringTransaction}`,
   }),
-  TimeLogs: ({ UserId, LogDateTime, StoreIds }) => ({
-    method: 'POST',
-    path: 'EmployeesReport/QueryTimeLogsByStoreIds',
-    body: { UserId, StoreIds, ...daysAround(dayjs(LogDateTime as Dayjs | undefined)) },
-  }),
+  TimeLogs: ({ UserId, LogDateTime, StoreIds }) => {
+    const [FromDate, ToDate] = around(LogDateTime, 'month').map((time) => time.toISOString());
+    return {
+      method: 'POST',
+      path: 'EmployeesReport/QueryTimeLogsByStoreIds',
+      body: { UserId, StoreIds, FromDate, ToDate },
+    };
+  },
 };
 
-/** A clock-in may have been moved on its day. */
-function daysAround(time: Dayjs) {
-  return { FromDate: time.subtract(1, 'day').toISOString(), ToDate: time.add(1, 'day').toISOString() };
+/** A record that is listed by its date may have been moved. */
+function around(date: unknown, distance: 'month' | 'year'): [Dayjs, Dayjs] {
+  const day = dayjs(date as Dayjs | undefined);
+  return [day.subtract(1, distance), day.add(1, distance)];
 }
 
 /** Reads a record as the back-end holds it now, which another device may have changed. */
@@ -49,12 +66,17 @@ export class StoredRecords {
 
   /** Its own fields. Undefined when the record is gone, and null when the back-end does not answer. */
   async find(record: Entity): Promise<Fields | null | undefined> {
-    const call = CALLS[record.Controller];
-    const rows = call
-      ? await this.#ask<Fields[]>(call({ ...record, StoreIds: this.#storeIds }))
-      : listIn(await this.#ask<CompanyAndStore>({ method: 'GET', path: 'Stores' }), record.Controller);
+    const rows = await this.#listed(record);
     const key = keyOf(record);
     return rows && rows.find((row) => sameId(row[keyNameOf(record)], key));
+  }
+
+  async #listed(record: Entity): Promise<Fields[] | null> {
+    const call = CALLS[record.Controller]?.({ ...record, StoreIds: this.#storeIds });
+    if (!call) return listIn(await this.#ask<CompanyAndStore>({ method: 'GET', path: 'Stores' }), record.Controller);
+    const { part, ...request } = call;
+    const rows = await this.#ask<Fields[]>(request);
+    return part && rows ? rows.map((row) => row[part] as Fields) : rows;
   }
 
   get #storeIds(): string[] | undefined {
@@ -83,4 +105,16 @@ export function keyNameOf({ Controller }: Entity): string {
 
 export function keyOf(record: Entity): string {
   return Reflect.get(record, keyNameOf(record)) as string;
+}
+
+const BOOKKEEPING = ['Revision', 'SyncStatus'];
+
+/** What a record says for itself: neither the parsed parts of its texts nor the records that it holds. */
+export function fieldsOf(record: object): Fields {
+  const fields = Object.entries(record).map(([name, value]: [string, unknown]) => {
+    return [name, hasToJson(value) ? value.toJSON() : value] as const;
+  });
+  return Object.fromEntries(
+    fields.filter(([name, value]) => !BOOKKEEPING.includes(name) && (value === null || typeof value !== 'object')),
+  );
 }

@@ -3,16 +3,15 @@ import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { Busy } from '@core/state/busy';
-import { errorMessage } from '@core/utilities/error-message';
-import { newGuid } from '@core/utilities/guid';
+import { filled } from '@model/entity';
 import type { Invoice } from '@model/invoice/invoice';
 import type { Transaction } from '@model/transaction/transaction';
+import { RecordWriter } from '@shared/records/record-writer';
 import { ActionsProvider } from '@www/messaging/actions/actions-provider';
 import { firstValueFrom } from 'rxjs';
 import { flaggedQuestion, flaggedTransactions, type StatusesOf } from './flagged-transactions';
 
 const ACTIONS_DELAY_MS = 1000;
-const DATE_FIELDS = ['InvoiceDate', 'DueDate', 'InvoiceFromDate', 'InvoiceToDate'] as const;
 
 @Injectable({ providedIn: 'root' })
 export class InvoiceSaver {
@@ -21,6 +20,7 @@ export class InvoiceSaver {
   readonly #dialogs = inject(DialogProvider);
   readonly #toasts = inject(ToastProvider);
   readonly #busy = inject(Busy);
+  readonly #writer = inject(RecordWriter);
 
   /** Answers whether it was saved; the invoice then holds the stored values. */
   async save(invoice: Invoice): Promise<boolean> {
@@ -54,23 +54,15 @@ export class InvoiceSaver {
 
   async #persistInvoice(invoice: Invoice): Promise<boolean> {
     const isNew = !invoice.Id;
-    // The back-end knows a resent invoice by it.
-    invoice.InvoiceId ??= newGuid();
     invoice.TransactionIds = JSON.stringify(invoice.Transactions.map((sale) => sale.TransactionId));
     invoice.ContactId = invoice.Customer?.ContactId;
-    for (const field of DATE_FIELDS) {
-      const date = invoice[field];
-      if (date?.isValid()) invoice[field] = date.startOf('day');
-    }
-
-    const outcome = await this.#busy.during(invoice.saveWithOutcome({ cloudOnly: true }));
-    if (outcome.kind !== 'answered' || !outcome.reply) {
-      this.#toasts.toastError(
-        outcome.kind === 'refused' ? errorMessage(outcome.error) : 'The invoice could not be saved.',
-      );
-      return false;
-    }
-    invoice.updateFrom(outcome.reply);
+    const { Transactions, Customer } = invoice;
+    const saved = await this.#writer.save(invoice, {
+      failed: 'The invoice could not be saved.',
+      send: (draft) => Object.assign(draft, { Transactions, Customer }).save(true),
+      keep: (row) => filled(invoice, row),
+    });
+    if (!saved) return false;
     if (isNew) setTimeout(() => this.#actions.processNewBulkInvoiceActions(invoice), ACTIONS_DELAY_MS);
     this.#toasts.toast('Invoice saved successfully');
     return true;

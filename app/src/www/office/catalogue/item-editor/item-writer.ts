@@ -38,15 +38,13 @@ export class ItemWriter {
   /** Gives the store's own record, or nothing when the save failed. Whoever waits for it finds that record renewed. */
   async save(edited: Item, changes?: Partial<Item>): Promise<Item | undefined> {
     const store = this.#state.Store;
-    const saved = await this.#busy.during(
-      this.#writer.save(edited, {
-        changes,
-        keep: (row) => {
-          if (store === this.#state.Store) this.#held.take([row]);
-          return store?.getItem(row.ItemId) ?? edited.remade(row);
-        },
-      }),
-    );
+    const saved = await this.#writer.save(edited, {
+      changes,
+      keep: (row) => {
+        if (store === this.#state.Store) this.#held.take([row]);
+        return store?.getItem(row.ItemId) ?? edited.remade(row);
+      },
+    });
     if (!saved) return undefined;
     this.#realtime.updateItems([saved.record]);
     this.#log.log('Item after update: ');

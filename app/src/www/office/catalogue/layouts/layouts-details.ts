@@ -10,7 +10,6 @@ import { MatMenuModule } from '@angular/material/menu';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
-import { merge } from '@core/utilities/merge';
 import { Utilities } from '@core/utilities/utilities';
 import type { Item } from '@model/catalogue/item';
 import type { Layout } from '@model/catalogue/layout';
@@ -158,9 +157,7 @@ export class LayoutsDetails {
   async #change(entries: readonly Entry[]): Promise<void> {
     const layout = this.layout();
     if (!layout || entries === this.entries()) return;
-    // An item that is not held here has no button to move, and keeps its place.
-    const [opened, edited] = [this.entries(), entries].map((shown) => Utilities.stringify(shown));
-    layout.Items = merge({ opened, edited, stored: layout.Items });
+    layout.Items = Utilities.stringify(entries);
     this.entries.set(entries);
     await this.save();
   }

@@ -4,6 +4,7 @@ import { ToastProvider } from '@core/dialogs/toast-provider';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
+import { merge } from '@core/utilities/merge';
 import type { Item } from '@model/catalogue/item';
 import { fillAll } from '@model/entity';
 import { NotificationType } from '@model/messaging/notification';
@@ -16,6 +17,7 @@ import {
 } from '@shared/import-wizard/definition/import-definition';
 import { Notices } from '@shared/notification/notices';
 import { RecordWriter } from '@shared/records/record-writer';
+import { type Fields, fieldsOf } from '@shared/records/stored-records';
 import { environment } from '@www/environments/environment';
 import { HeldItems } from '@www/office/catalogue/held-items';
 import { filter, firstValueFrom } from 'rxjs';
@@ -51,6 +53,8 @@ export class ItemImport {
   #known = new KnownItems([]);
   /** The items whose row gives a stock count. */
   readonly #counted = new WeakSet<Item>();
+  /** What the store's own items were like when the file was read. */
+  readonly #opened = new WeakMap<Item, Fields>();
 
   async buildRecords(cellMaps: ImportCells[], attributeIds: string[]): Promise<ImportRecord<Item>[]> {
     // Held against half a catalogue, the store's own items would pass for new ones.
@@ -64,7 +68,11 @@ export class ItemImport {
     const { createItem, createItemAttribute } = this.#factory;
     const source = { store, switches: this.#state, attributeIds, createItem, createItemAttribute };
     const records = previewItems(rows, known, source);
-    for (const { model, cells } of records) if (model && cells['Stock']) this.#counted.add(model);
+    for (const { model, cells } of records) {
+      const stored = known.inStore(model?.ItemId);
+      if (model && cells['Stock']) this.#counted.add(model);
+      if (model && stored) this.#opened.set(model, fieldsOf(stored));
+    }
     return records;
   }
 
@@ -79,7 +87,7 @@ export class ItemImport {
     }
     const additions = settleFamilies(items, this.#known);
     onProgress(0, items.length);
-    await this.#catchUpOnStock(items);
+    await this.#catchUp(items);
     const reply = await firstValueFrom(this.#http.updateMulti<UploadReply>('Items', 0, items));
     const stored = reply?.Revision ? (reply.Collection ?? items) : await this.#storedAfterAll(items);
     if (!stored) throw reply ? new Error('Import failed') : new ImportUnanswered('Import failed');
@@ -102,13 +110,17 @@ export class ItemImport {
     return undefined;
   }
 
-  /** Sales have moved the stock since it was loaded; a row that does not set it must not put the old count back. */
-  async #catchUpOnStock(items: Item[]): Promise<void> {
-    const isTracked = (item: Item) => item.StockTracking || this.#known.find(item.ItemId)?.StockTracking;
-    const stale = items.filter((item) => item.Id && isTracked(item) && !this.#counted.has(item));
-    const fresh = await this.#fetch(stale.map(({ ItemId }) => ItemId));
+  /** Of an item that the store has, only what the file changes goes over the stored record. A count is as it was taken. */
+  async #catchUp(items: Item[]): Promise<void> {
+    const known = items.filter((item) => this.#opened.has(item));
+    const fresh = await this.#fetch(known.map(({ ItemId }) => ItemId));
     if (!fresh) throw new ImportUnanswered('Import failed');
-    for (const item of stale) item.Stock = fresh.get(item.ItemId)?.Stock ?? item.Stock;
+    for (const item of known) {
+      const [opened, stored, { Stock }] = [this.#opened.get(item), fresh.get(item.ItemId), item];
+      if (!opened || !stored) continue;
+      Object.assign(item, merge({ opened, edited: fieldsOf(item), stored: fieldsOf(stored) }));
+      if (this.#counted.has(item)) item.Stock = Stock;
+    }
   }
 
   async #extendParents(additions: Map<string, string[]>): Promise<void> {

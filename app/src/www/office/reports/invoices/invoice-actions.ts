@@ -5,9 +5,7 @@ import { refusalIn } from '@core/http/call-outcome';
 import { LogProvider } from '@core/log/log-provider';
 import { Busy } from '@core/state/busy';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
-import { filled } from '@model/entity';
 import type { Invoice } from '@model/invoice/invoice';
-import { ModelFactory } from '@model/model-factory';
 import { isCardMethod } from '@model/payment-method/payment-method';
 import type { EmailTemplate } from '@model/templates/email-template';
 import { countsAsOwed } from '@model/transaction/debts';
@@ -19,6 +17,7 @@ import { editInvoice } from '@www/counter/transaction-list/invoice/invoice-new-e
 import { PaymentGate } from '@www/payments/gate/payment-gate';
 import { firstValueFrom } from 'rxjs';
 import { BulkInvoicesReportService } from './bulk-invoices-report-service';
+import { RecordWriter } from '@shared/records/record-writer';
 
 export const INVOICE_TEMPLATE_TYPES = [7];
 
@@ -49,12 +48,12 @@ export class InvoiceActions {
   readonly #batch = inject(BatchActionsService);
   readonly #busy = inject(Busy);
   readonly #dialogs = inject(DialogProvider);
-  readonly #factory = inject(ModelFactory);
   readonly #gate = inject(PaymentGate);
   readonly #log = inject(LogProvider);
   readonly #service = inject(BulkInvoicesReportService);
   readonly #toasts = inject(ToastProvider);
   readonly #utilities = inject(UtilitiesProvider);
+  readonly #writer = inject(RecordWriter);
 
   /** Asks, charges and gives change by what is owing now, whatever the screen shows. */
   async markPaid(invoice: Invoice, failure: string): Promise<boolean> {
@@ -101,7 +100,7 @@ export class InvoiceActions {
   async editInvoice(invoice: Invoice): Promise<boolean> {
     const sales = await this.loadTransactions(invoice);
     if (!sales) return false;
-    const copy = Object.assign(filled(this.#factory.createInvoice(), invoice), { Transactions: sales });
+    const copy = Object.assign(this.#writer.open(invoice), { Transactions: sales, Customer: invoice.Customer });
     const saved = await editInvoice(this.#dialogs, copy);
     if (saved) invoice.updateFrom(saved);
     return !!saved;
