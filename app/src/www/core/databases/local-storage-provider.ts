@@ -90,12 +90,18 @@ export class LocalStorageProvider {
   }
 
   /**
-   * The stored token, or "" without one. Undefined once another window has taken the log-in away from where this one works.
+   * The stored token, or "" without one. Undefined once another window has taken the log-in to where this one does not work.
    * @param options `isAtWork`: the window takes up the log-in that it finds, if it has none yet
    */
   async ownToken(options: { isAtWork: boolean }): Promise<string | undefined> {
     // This window may have changed the log-in itself while the token was read.
     return (await this.#readOwnToken(options)) ?? this.#readOwnToken(options);
+  }
+
+  /** Whether another window has taken the log-in away from where this one works, or has logged out. */
+  async isLogInLost(): Promise<boolean> {
+    const isLost = async () => !!this.#workplace && this.#workplace !== workplaceOf(await this.#readToken());
+    return (await isLost()) && isLost();
   }
 
   /** The windows of a device share one log-in, which another may have taken to another store or company. */
@@ -127,7 +133,7 @@ export class LocalStorageProvider {
     const token = (await this.#read(LocalKey.Jwt)) ?? '';
     const workplace = workplaceOf(getJsonToken(token));
     if (isAtWork) this.#workplace ||= workplace;
-    return !this.#workplace || this.#workplace === workplace ? token : undefined;
+    return [workplace, ''].includes(this.#workplace) || !token ? token : undefined;
   }
 
   /** In one transaction, so that no read of the token falls between the two. */

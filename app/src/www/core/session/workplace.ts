@@ -27,8 +27,8 @@ export class Workplace {
   watch(): Observable<unknown> {
     const logIn = from(liveQuery(() => this.#table.get(LocalKey.Jwt)));
     return merge(logIn, fromEvent(window, 'focus')).pipe(
-      switchMap(() => this.#keys.ownToken({ isAtWork: false }).catch(() => '')),
-      tap((token) => token === undefined && this.leave()),
+      switchMap(() => this.#keys.isLogInLost().catch(() => false)),
+      tap((isLost) => isLost && this.leave()),
     );
   }
 
@@ -36,7 +36,7 @@ export class Workplace {
     if (this.#isLeaving) return;
     this.#isLeaving = true;
     this.#log.log('Logged in to a different store. Refreshing the page...');
-    this.#noteReason()
+    this.#closeStore()
       .catch((error: unknown) => this.#log.handleError(error))
       .finally(() => this.#page.location.reload());
   }
@@ -48,15 +48,19 @@ export class Workplace {
     return reason;
   }
 
-  async #noteReason(): Promise<void> {
-    const { Store: store, currentTransaction: sale } = this.#state;
+  async #closeStore(): Promise<void> {
+    const { Store: store, currentTransaction: sale, appRoot } = this.#state;
+    if (!store || !this.#page.location.pathname.startsWith(appRoot)) return;
+    const unsaved = sale && !sale.Id && sale.TransactionDetails.length ? sale : undefined;
+    const written = unsaved && firstValueFrom(unsaved.persistChanges());
+    // A card payment that is under way sees that its log-in has ended, and leaves its warning for the next.
+    store.StoreId = '';
+
     const claims = await firstValueFrom(this.#keys.getJwt());
-    if (!store?.Name || !claims?.StoreId || portalOf(claims.Role)) return;
-    let reason = `Another window has switched to a different store, so this one has left ${store.Name}.`;
-    if (sale && !sale.Id && sale.TransactionDetails.length) {
-      await firstValueFrom(sale.persistChanges());
-      reason += ' Its unsaved sale is kept until you return there.';
+    if (claims?.StoreId && !portalOf(claims.Role)) {
+      const reason = `Another window has switched to a different store, so this one has left ${store.Name}.`;
+      sessionStorage.setItem(REASON, unsaved ? `${reason} Its unsaved sale is kept until you return there.` : reason);
     }
-    sessionStorage.setItem(REASON, reason);
+    await written;
   }
 }

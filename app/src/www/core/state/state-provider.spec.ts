@@ -34,6 +34,26 @@ it('publishes the same sale again, but not the same register', () => {
   expect([name(), notes()]).toEqual(['Old', 'New']);
 });
 
+it('puts a late reply in the hand only in place of what was there, or of an empty cart', () => {
+  const state = TestBed.inject(StateProvider);
+  const sale = (...ItemIds: string[]) =>
+    ({ TransactionDetails: ItemIds.map((ItemId) => ({ ItemId })), Payments: [] as object[] }) as Transaction;
+  const put = (next: Transaction, inPlaceOf = state.inHand()) =>
+    state.putInHand({ currentTransaction: next }, inPlaceOf);
+
+  const beforeOpening = state.inHand();
+  const cart = sale();
+  put(cart);
+  expect(put(cart, beforeOpening)).toBe(true);
+
+  cart.TransactionDetails = sale('shirt').TransactionDetails;
+  const withShirt = state.inHand();
+  expect([put(sale('order'), beforeOpening), state.currentTransaction]).toEqual([false, cart]);
+  cart.TransactionDetails = sale('shirt', 'tie').TransactionDetails;
+  expect(put(sale('order'), withShirt)).toBe(false);
+  expect([put(sale('order'), state.inHand()), state.currentTransaction]).toEqual([true, sale('order')]);
+});
+
 it('forces one log-out a minute after a navigation that never ends', () => {
   const state = TestBed.inject(StateProvider);
   const logOut = vi.fn();

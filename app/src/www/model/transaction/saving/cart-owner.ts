@@ -8,5 +8,6 @@ export function cartOwner(sale: Transaction, { stateProvider: state }: ModelServ
   if (!isNew || !sale.TransactionDetails.length) return undefined;
   // The cart also composes bundles and templates.
   const isInCart = () => state.currentTransaction === sale && !state.currentBundleItem && !state.currentSubscriber;
-  return untracked(isInCart) ? state.currentStoreUser?.UserId : undefined;
+  // While the counter is locked, it stays whose it was.
+  return untracked(isInCart) ? (state.currentStoreUser?.UserId ?? sale.cartOf) : undefined;
 }
