@@ -1,11 +1,11 @@
 import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
-import type { Row } from '@core/storage/row';
 import { Utilities } from '@core/utilities/utilities';
 import type { Item } from '@model/catalogue/item';
 import { filled } from '@model/entity';
+import { RecordWriter } from '@shared/records/record-writer';
 import { render } from '@www/testing/render';
-import { firstValueFrom, of } from 'rxjs';
+import { firstValueFrom } from 'rxjs';
 import { expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { CartPayments } from '../footer/cart-payments';
@@ -73,22 +73,19 @@ it('takes a scan with the finder closed, and presses nothing with its Enter', as
 });
 
 it('saves the lines as the bundle that is being composed', async () => {
-  const { state, factory, add, item } = await openCounter();
+  const { backend, state, add, item } = await openCounter();
   const bundle = item('Business week');
-  const edited = (state.currentBundleItem = filled(factory.createItem(), bundle));
-  const save = vi
-    .spyOn(edited, 'save')
-    .mockImplementation(() => of(Utilities.parseJson<Row<Item>>(Utilities.stringify(edited))));
+  state.currentBundleItem = TestBed.inject(RecordWriter).open(bundle);
   add('Tie', { Quantity: 4 });
   await render(TransactionStepOne);
   page.getByRole('button', { name: 'Save Bundle' }).element().dispatchEvent(new Event('click'));
 
   await expect.poll(() => state.currentBundleItem).toBeUndefined();
-  expect(save).toHaveBeenCalledExactlyOnceWith(true);
-  expect(Utilities.parseJson(bundle.Bundle)).toMatchObject({
+  const saved = await backend.record<Item>('Items', bundle.Name);
+  expect(Utilities.parseJson(saved.Bundle)).toMatchObject({
     TransactionDetails: [{ ItemId: item('Tie').ItemId, Quantity: 4 }],
   });
-  expect(bundle.Bundle).not.toMatch(/"(Item|Tax|TransactionDetailTaxId)":/);
+  expect(saved.Bundle).not.toMatch(/"(Item|Tax|TransactionDetailTaxId)":/);
   expect(TestBed.inject(Router).url).toBe(`/app/settings/itemsettings/item/${bundle.Id}`);
 });
 
@@ -96,7 +93,7 @@ it("saves the lines as a subscriber's template, and stays in that mode when the 
   const { backend, state, factory, add, contact, toastError } = await openCounter();
   const { ContactId } = await contact('Alice Morgan');
   const stored = await backend.add('Subscribers', { ContactId, Name: 'Weekly', TransactionCopy: '' });
-  state.currentSubscriber = filled(factory.createSubscriber(), stored);
+  state.currentSubscriber = TestBed.inject(RecordWriter).open(filled(factory.createSubscriber(), stored));
   add('Tie');
   await render(TransactionStepOne);
   const save = () =>

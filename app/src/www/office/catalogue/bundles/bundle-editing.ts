@@ -6,10 +6,11 @@ import { joinRoute } from '@core/routing/join-route';
 import { GlobalsProvider } from '@core/session/globals-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { Item } from '@model/catalogue/item';
-import { fillAll, filled } from '@model/entity';
+import { fillAll } from '@model/entity';
 import { parseRecord } from '@model/json-twins';
 import { ModelFactory } from '@model/model-factory';
 import type { Transaction } from '@model/transaction/transaction';
+import { RecordWriter } from '@shared/records/record-writer';
 import { firstValueFrom, lastValueFrom } from 'rxjs';
 
 const HINT_MS = 10_000;
@@ -23,6 +24,7 @@ export class BundleEditing {
   readonly #router = inject(Router);
   readonly #state = inject(StateProvider);
   readonly #toasts = inject(ToastProvider);
+  readonly #writer = inject(RecordWriter);
 
   linesOf(bundle: Item): Transaction {
     const stored = parseRecord<{ TransactionDetails?: object[] }>(bundle.Bundle)?.TransactionDetails;
@@ -41,7 +43,7 @@ export class BundleEditing {
   async editBundle(bundle: Item): Promise<boolean> {
     if (!(await this.#mayTakeCart())) return false;
     await this.#emptyCart();
-    this.#state.currentBundleItem = filled(this.#factory.createItem(), bundle);
+    this.#state.currentBundleItem = this.#writer.edit(bundle, {});
     this.#state.putInHand({ currentTransaction: this.linesOf(bundle) }, this.#state.inHand());
     const opened = await this.#router.navigateByUrl(joinRoute(this.#state.appRoot, 'transact/cart'));
     if (!opened) await this.abandon();
