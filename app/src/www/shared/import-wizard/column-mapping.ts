@@ -8,6 +8,7 @@ import {
   type ImportMapping,
   NOT_IMPORTED,
 } from './definition/import-definition';
+import { plainColumn } from './definition/import-numbers';
 import { cellsOf, columnsOf, mapByHeader } from './mapping-rules';
 
 /** A file's rows, and how the user wants them read: the header, each field's column and the date format. */
@@ -68,8 +69,18 @@ export class ColumnMapping {
     this.#reorderings.update((count) => count + 1);
   }
 
-  cellMaps(currencySymbol = ''): ImportCells[] {
-    return this.#dataRows().map((row) => cellsOf(row, this.previewFields(), this.mapping(), currencySymbol));
+  cellMaps(currencySymbol = '', culture?: string): ImportCells[] {
+    const fields = this.previewFields();
+    const rows = this.#dataRows().map((row) => cellsOf(row, fields, this.mapping(), currencySymbol));
+    for (const { key } of fields.filter(({ type }) => type === 'number')) {
+      const filled = rows.filter((cells) => cells[key]);
+      const numbers = plainColumn(
+        filled.map((cells) => cells[key] ?? ''),
+        culture,
+      );
+      filled.forEach((cells, index) => (cells[key] = numbers[index]));
+    }
+    return rows;
   }
 
   #autoMap(): void {

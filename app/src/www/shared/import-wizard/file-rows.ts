@@ -47,7 +47,16 @@ async function textOf(file: File): Promise<string> {
 async function parseXlsx(file: File): Promise<string[][]> {
   const { readSheet } = await import('read-excel-file/universal');
   const sheet = await readSheet(await file.arrayBuffer());
-  return sheet.map((row) =>
-    row.map((cell) => (cell instanceof Date ? cell.toISOString().slice(0, 10) : String(cell ?? ''))),
-  );
+  return sheet.map((row) => row.map(textOfCell));
+}
+
+function textOfCell(cell: unknown): string {
+  if (cell instanceof Date) {
+    const [day, time] = cell.toISOString().split('T');
+    // Excel's times of day stand on the day before its first.
+    return day.startsWith('1899') ? time.slice(0, 5) : day;
+  }
+  const text = String(cell ?? '');
+  // A text of 1.125 could also mean 1125.
+  return typeof cell === 'number' ? text.replace(/\.\d{3}$/, '$&0') : text;
 }

@@ -3,6 +3,7 @@ import { render, setUpWidgets } from '@www/testing/render';
 import { Subject } from 'rxjs';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import writeXlsxFile from 'write-excel-file/universal';
 import { ColumnMapping } from './column-mapping';
 import {
   CONST_PREFIX,
@@ -10,6 +11,7 @@ import {
   type ImportDefinition,
   type ImportProgress,
 } from './definition/import-definition';
+import { numberIn } from './definition/import-numbers';
 import { readRows } from './file-rows';
 import { ImportWizardComponent } from './import-wizard';
 
@@ -48,6 +50,20 @@ describe('reading a file', () => {
     expect(loaded(await readRows(file), people({ fields })).cellMaps('R')).toEqual([
       { SKU: 'R100', Price: '12.50' },
       { SKU: 'a\nb', Price: '-1' },
+    ]);
+  });
+
+  it('keeps the numbers of a workbook, and takes none from its times and dates', async () => {
+    const time = { value: 1.5 / 24, format: 'h:mm' };
+    const day = { value: new Date(Date.UTC(2024, 2, 5)), format: 'dd/mm/yyyy' };
+    const file = new File([await writeXlsxFile([['Minutes'], [1.125], [12.5], [time], [day]]).toBlob()], 'a.xlsx');
+    const fields = [{ key: 'Minutes', label: 'Minutes', type: 'number' as const }];
+    const cells = loaded(await readRows(file), people({ fields })).cellMaps('$', 'de-DE');
+    expect(cells.map(({ Minutes }) => [Minutes, numberIn(Minutes)])).toEqual([
+      ['1.1250', 1.125],
+      ['12.5', 12.5],
+      ['01:30', undefined],
+      ['2024-03-05', undefined],
     ]);
   });
 

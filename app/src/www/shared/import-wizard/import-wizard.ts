@@ -6,6 +6,7 @@ import { MatStepper, MatStepperModule } from '@angular/material/stepper';
 import { LockHolds } from '@core/access/lock-holds';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
+import { StateProvider } from '@core/state/state-provider';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import { firstValueFrom } from 'rxjs';
 import { AnchorClickDirective } from '../directives/anchor-click-directive';
@@ -42,6 +43,7 @@ export class ImportWizardComponent {
   readonly #injector = inject(Injector);
   readonly #lock = inject(LockHolds);
   readonly #log = inject(LogProvider);
+  readonly #state = inject(StateProvider);
   readonly #toasts = inject(ToastProvider);
   readonly #utilities = inject(UtilitiesProvider);
   private readonly stepper = viewChild.required(MatStepper);
@@ -89,7 +91,7 @@ export class ImportWizardComponent {
     this.building.set(true);
     try {
       const reading = file.reading();
-      const rows = file.cellMaps(this.#utilities.getCurrencySymbol());
+      const rows = file.cellMaps(this.#utilities.getCurrencySymbol(), this.#state.Store?.Culture);
       const records = await this.definition().buildRecords(rows, file.dateFormat());
       if (reading !== this.file().reading()) return;
       if (!records.length) return void this.#toasts.toastError('The file appears to be empty.');

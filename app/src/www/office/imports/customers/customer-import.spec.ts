@@ -52,9 +52,7 @@ describe('customers from a file', () => {
 
   it.each([
     ['12.5', 13, 12.5, undefined],
-    ['1,200.005', 1200, 1200.01, undefined],
-    ['1\u00a0200.50', 1201, 1200.5, undefined],
-    ["-1'200", -1200, -1200, undefined],
+    ['1200.005', 1200, 1200.01, undefined],
     ['abc', 0, 0, undefined],
     [
       '0,125',

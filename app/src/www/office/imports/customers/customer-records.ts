@@ -5,7 +5,7 @@ import { Phone } from '@model/contact/phone';
 import { writeExtraDate } from '@shared/extra-data/extra-data-dates';
 import { parseImportDate } from '@shared/import-wizard/definition/import-dates';
 import type { ImportCells, ImportRecord } from '@shared/import-wizard/definition/import-definition';
-import { hasDecimalComma, notANumber, readNumber } from '@shared/import-wizard/definition/import-numbers';
+import { notANumber, numberIn } from '@shared/import-wizard/definition/import-numbers';
 import type { StoreDateAdapter } from '@shared/providers/store-date-adapter';
 import { BALANCE_LABELS, extraKey, PHONE_KEYS } from './customer-fields';
 
@@ -81,10 +81,11 @@ function readCustomerSince(contact: Contact, { InsertDateTime: text }: ImportCel
 }
 
 function readBalances(contact: Contact, cells: ImportCells): string[] {
-  contact.TotalPoints = Math.round(readNumber(cells['TotalPoints'] ?? '') ?? 0);
-  contact.InStoreCredits = roundTo(readNumber(cells['InStoreCredits'] ?? ''), 2);
+  contact.TotalPoints = Math.round(numberIn(cells['TotalPoints']) ?? 0);
+  contact.InStoreCredits = roundTo(numberIn(cells['InStoreCredits']), 2);
+  // "None" and the like stand for 0.
   return Object.entries(BALANCE_LABELS).flatMap(([key, label]) =>
-    cells[key] && hasDecimalComma(cells[key]) ? notANumber(cells[key], label) : [],
+    /\p{Nd}/u.test(cells[key] ?? '') && numberIn(cells[key]) === undefined ? notANumber(cells[key] ?? '', label) : [],
   );
 }
 

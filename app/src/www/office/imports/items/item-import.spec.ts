@@ -161,7 +161,7 @@ describe('the preview of an item file', () => {
 
   it('puts the families first and the updates last, with the attributes in the chosen order', async () => {
     const rows = [
-      { ItemId: SOAP.toUpperCase(), RetailPrice: '1,200.50 each' },
+      { ItemId: SOAP.toUpperCase(), RetailPrice: '1200.50' },
       cap({ 'Attr:size': 'S', Stock: '3' }),
       { Name: 'Hat' },
       { Name: 'CAP', 'Attr:colour': 'Red' },

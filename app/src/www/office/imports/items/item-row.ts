@@ -1,7 +1,7 @@
 import type { Item } from '@model/catalogue/item';
 import { MeasureUnit } from '@model/catalogue/measure-unit';
 import type { ImportCells, ImportField } from '@shared/import-wizard/definition/import-definition';
-import { notANumber, readNumber } from '@shared/import-wizard/definition/import-numbers';
+import { notANumber, numberIn } from '@shared/import-wizard/definition/import-numbers';
 import { ATTRIBUTE_PREFIX, FIXED_FIELDS, TAX_KEYS } from './item-fields';
 
 const UNIT_NAMES = ['Quantity', 'Weight', 'Size', 'Time'] as const;
@@ -44,7 +44,7 @@ function readCell({ values, errors }: ItemRow, { key, label, type }: ImportField
     value === undefined ? errors.push(error()) : Reflect.set(values, key, value);
   const notOneOf = (choices: string) => `"${text}" is not a valid value for ${label} (use ${choices})`;
 
-  if (type === 'number') take(readNumber(text), () => notANumber(text, label));
+  if (type === 'number') take(numberIn(text), () => notANumber(text, label));
   else if (type === 'boolean') take(FLAGS.get(text.toLowerCase()), () => notOneOf('1 or 0'));
   else if (key === 'SoldBy') take(UNITS.get(text.toLowerCase()), () => notOneOf(UNIT_NAMES.join(', ')));
   else Reflect.set(values, key, text);

@@ -23,7 +23,7 @@ export interface ImportField {
   label: string;
   /** Further headers that map to the field by themselves. */
   aliases?: string[];
-  /** A "date" brings up the choice of format, and a "number" loses the currency symbol. The definition converts the values. */
+  /** A "date" brings up the choice of format, and a "number" arrives as `numberIn` reads it. */
   type?: 'date' | 'number' | 'boolean';
   /** Must be mapped. */
   required?: boolean;

@@ -1,22 +1,28 @@
-const DIGITS = /\d[\d.,]*\d/;
-/** 1,200.50, and the Indian 1,20,000. */
-const GROUPED = /^[1-9]\d{0,2}(,\d{2,3})*,\d{3}(\.\d+)?$/;
+import { isNumber } from '@core/utilities/numbers';
+import { type DecimalMark, decimalMarkOf, plainNumber } from '@core/utilities/typed-numbers';
 
-/** 1 200.50 and 1'200.50. */
-const SPACED = /^([-+]?\d{1,3})((?:[\s'’]\d{3})+)(?!\d)/;
+/** "AUD 12", "R$ 12" and "12 kg" hold one number. "1:30" and "12/05/2024" do not. */
+const CURRENCY = /^([-+−]?)(?:\p{L}*\p{Sc}|\p{Lu}{3}(?!\p{L}))\s*/u;
+const UNIT = /(?<=\p{Nd})\s*[^\p{Nd}\s:/-][^\p{Nd}]*$/u;
 
-const withoutSpaces = (text: string) => text.trim().replace(SPACED, (number) => number.replace(/[\s'’]/g, ''));
-
-/** "12,50" can be read neither as 12 nor as 1250. */
-export function hasDecimalComma(text: string): boolean {
-  const digits = DIGITS.exec(withoutSpaces(text))?.[0] ?? '';
-  return digits.includes(',') && !GROUPED.test(digits);
+/**
+ * The texts of one column, each as a plain number such as "1250.5" where it is one. They share the decimal mark under
+ * which most can be read; where either would do, the store's culture decides.
+ */
+export function plainColumn(column: readonly string[], culture: string | null | undefined): string[] {
+  const readBy = (mark: DecimalMark) =>
+    column.map((text) => plainNumber(text.replace(CURRENCY, '$1').replace(UNIT, ''), mark));
+  const home = decimalMarkOf(culture);
+  const [byHome, byOther] = [readBy(home), readBy(home === ',' ? '.' : ',')];
+  const readable = (texts: readonly unknown[]) => texts.filter((text) => text !== undefined).length;
+  const plain = readable(byOther) > readable(byHome) ? byOther : byHome;
+  return column.map((text, row) => plain[row] ?? text);
 }
 
-/** The number that the text begins with: "1,200.5 kg" gives 1200.5. */
-export function readNumber(text: string): number | undefined {
-  const value = parseFloat(withoutSpaces(text).replace(/(\d),(?=\d)/g, '$1'));
-  return Number.isFinite(value) && !hasDecimalComma(text) ? value : undefined;
+/** Of a cell as the wizard hands it on: a plain number, or the text of the file where it is none. */
+export function numberIn(cell: string | undefined): number | undefined {
+  const value = Number(cell);
+  return isNumber(cell) && Number.isFinite(value) ? value : undefined;
 }
 
 export function notANumber(text: string, label: string): string {

@@ -14,7 +14,7 @@ const NO_AMOUNT = { errorReason: 'Price is not a valid amount.' };
 
 describe('the rows of a price import', () => {
   it.each([
-    [{ ItemId: 'SHIRT', Name: 'Dress', Price: '$1,250.00' }, { model: { ItemId: 'shirt', Price: 1250 } }],
+    [{ ItemId: 'SHIRT', Name: 'Dress', Price: '1250.00' }, { model: { ItemId: 'shirt', Price: 1250 } }],
     [
       { Name: 'dress  -  SILK', Price: '9', Duration: '12.5' },
       { model: { ItemId: 'silk', ParentItemId: 'cotton', Duration: 13 } },

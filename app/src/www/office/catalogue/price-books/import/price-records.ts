@@ -1,7 +1,7 @@
 import type { Item } from '@model/catalogue/item';
 import type { PriceBook, PriceBookItem } from '@model/catalogue/price-book';
 import type { ImportCells, ImportRecord } from '@shared/import-wizard/definition/import-definition';
-import { hasDecimalComma } from '@shared/import-wizard/definition/import-numbers';
+import { numberIn } from '@shared/import-wizard/definition/import-numbers';
 import { entryFor } from '../price-entries';
 
 interface PriceSource {
@@ -61,12 +61,12 @@ function normalizeName(name: string | null | undefined): string {
   return name?.toLowerCase().replace(/\s+/g, ' ').trim() ?? '';
 }
 
-function readEntry(item: Item, { Price = '', Duration }: ImportCells): PriceBookItem | string {
-  const price = parseFloat(Price.replace(/[^\d.-]/g, ''));
-  if (!Number.isFinite(price) || hasDecimalComma(Price)) return 'Price is not a valid amount.';
+function readEntry(item: Item, { Price, Duration }: ImportCells): PriceBookItem | string {
+  const price = numberIn(Price);
+  if (price === undefined) return 'Price is not a valid amount.';
   if (!Duration) return entryFor(item, price);
 
-  const minutes = Math.round(parseFloat(Duration.replace(/[^\d.]/g, '')));
-  if (!Number.isFinite(minutes)) return 'Duration is not a valid number of minutes.';
-  return { ...entryFor(item, price), Duration: minutes };
+  const minutes = numberIn(Duration);
+  if (minutes === undefined) return 'Duration is not a valid number of minutes.';
+  return { ...entryFor(item, price), Duration: Math.round(minutes) };
 }
