@@ -3,6 +3,7 @@ import dayjs from 'dayjs';
 import timezone from 'dayjs/plugin/timezone';
 import utc from 'dayjs/plugin/utc';
 import { z } from 'zod';
+import { localeOfCulture } from '@core/utilities/culture-locale';
 import type { StoreContext } from '../frame/context';
 import { Refusal } from '../frame/errors';
 import { stores } from '../stores/store-records';
@@ -56,7 +57,8 @@ function shortDatePattern(culture: string): string {
 /** The locale that the client works with: it takes its locales from the same library, with the same fallbacks. */
 export function localeOf(culture: string): ILocale | undefined {
   const name = culture.replace(/^(Cy|Lt)-(?=\w+-)/, '').toLowerCase();
-  return findLocale(name) ?? findLocale(name.split('-')[0]);
+  const locale = findLocale(name) ?? findLocale(name.split('-')[0]) ?? findLocale('en');
+  return locale && localeOfCulture(locale, name);
 }
 
 function findLocale(name: string): ILocale | undefined {

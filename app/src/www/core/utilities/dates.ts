@@ -20,6 +20,7 @@ import relativeTime from 'dayjs/plugin/relativeTime';
 import utc from 'dayjs/plugin/utc';
 import weekday from 'dayjs/plugin/weekday';
 import weekOfYear from 'dayjs/plugin/weekOfYear';
+import { localeOfCulture } from './culture-locale';
 import { storeClock } from './store-clock';
 
 dayjs.extend(advancedFormat);
@@ -55,7 +56,7 @@ export function localeNamesOf(culture: string | null | undefined): [culture: str
 export async function useCulture(culture: string | null | undefined): Promise<void> {
   const [name, language] = localeNamesOf(culture);
   // English and its regions are built in, and English also serves when the others cannot be fetched.
-  if (language === 'en') return void dayjs.locale(name);
-  const locales = await import('./date-locales').catch(() => undefined);
-  dayjs.locale(locales?.findLocale(name) ?? locales?.findLocale(language) ?? 'en');
+  const locales = language === 'en' ? undefined : await import('./date-locales').catch(() => undefined);
+  const locale = locales?.findLocale(name) ?? locales?.findLocale(language) ?? dayjs.Ls[name] ?? dayjs.Ls['en'];
+  dayjs.locale(localeOfCulture(locale, name));
 }

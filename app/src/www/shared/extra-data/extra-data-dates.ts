@@ -1,4 +1,4 @@
-import { dayjs, type Dayjs } from '@core/utilities/dates';
+import type { Dayjs } from '@core/utilities/dates';
 import { ExtraFieldType } from '@model/company/extra-field';
 import { atTime } from '../dates/date-values';
 import type { StoreDateAdapter } from '../providers/store-date-adapter';
@@ -17,7 +17,6 @@ export function readExtraDate(adapter: StoreDateAdapter, text: string): Dayjs | 
   if (!day?.isValid()) return null;
   if (!timeText) return day;
 
-  // Some cultures have their own words for AM and PM.
-  const time = [parseTypedTime(timeText), dayjs(timeText, TIME, day.locale(), true)].find((read) => read.isValid());
-  return time ? atTime(day, time.hour(), time.minute()) : null;
+  const time = parseTypedTime(timeText, day.locale());
+  return time.isValid() ? atTime(day, time.hour(), time.minute()) : null;
 }

@@ -87,7 +87,7 @@ export class StoreDateAdapter extends DateAdapter<Dayjs, string> {
 
   override parseTime(value: unknown): Dayjs | null {
     if (typeof value !== 'string') return this.deserialize(value);
-    return value.trim() ? this.#localised(parseTypedTime(value)) : null;
+    return value.trim() ? this.#localised(parseTypedTime(value, this.#localised().locale())) : null;
   }
 
   override deserialize(value: unknown): Dayjs | null {
