@@ -3,6 +3,7 @@ import type { Table } from 'dexie';
 import type { Row } from '../storage/row';
 import { isQueued } from '../storage/sync-status';
 import { parseJson } from '../utilities/json';
+import { latinDigits } from '../utilities/typed-numbers';
 
 export type ContactRow = Row<Contact>;
 type Contacts = Table<ContactRow, string>;
@@ -26,7 +27,7 @@ export function addDerivedFields(row: { Phones?: string; ExtraData?: string }): 
   if (Array.isArray(phones)) {
     const PhoneNums = phones
       .toSorted((a, b) => Number(!a.EnableTextMessage) - Number(!b.EnableTextMessage))
-      .map((phone) => phone.Number);
+      .map((phone) => phone.Number && latinDigits(phone.Number));
     const numbered = PhoneNums.map((number, index) => [`Phone${index + 1}`, number] as const);
     Object.assign(row, Object.fromEntries(numbered), { PhoneNums });
   }

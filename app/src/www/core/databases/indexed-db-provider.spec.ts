@@ -151,7 +151,7 @@ describe.each([true, false])('the contact finders, with CacheContacts %s', (cach
     expect(await names(db().findContacts('zQ', 2))).toHaveLength(2);
     expect(await names(db().findContacts('zQ', 5, newGuid()))).toEqual([]);
     expect(await names(db().findContacts('+99'))).toEqual(['Zqoe']);
-    expect(await names(db().findContactsByPhone(' +99 2 '))).toEqual(['Zqoe']);
+    for (const typed of [' +99 2 ', '+۹۹ ۲']) expect(await names(db().findContactsByPhone(typed))).toEqual(['Zqoe']);
     expect(await names(db().findContactsByEmail('Z+Q@example.com'))).toEqual(['Zqoe']);
     expect(await names(db().findContactByIdArray([zoe, group]))).toEqual(['Zq Hotel', 'Zqoe']);
     expect(await names(db().getAllContactGroups())).toContain('Zq Hotel');

@@ -4,6 +4,7 @@ import { defer, EMPTY, type Observable, type ObservableInput } from 'rxjs';
 import { StateProvider } from '../state/state-provider';
 import type { StoredRow } from '../storage/row';
 import { isQueued } from '../storage/sync-status';
+import { latinDigits } from '../utilities/typed-numbers';
 import { contactGroups, type ContactRow, contactsEqualTo, contactsStartingWith, groupMembers } from './contact-rows';
 import { ContactsApiProvider, DEFAULT_SEARCH_LIMIT } from './contacts-api-provider';
 import { isContacts, LocalTables } from './local-tables';
@@ -101,6 +102,7 @@ export class IndexedDbProvider extends LocalTables {
     this.logProvider.log('Searching for search ID: ');
     this.logProvider.log(term);
     this.isSearchingForCustomer = Boolean(term);
-    return term ? defer(() => find(term)) : EMPTY;
+    // Phone numbers are kept in Latin digits; a name or address may have others.
+    return term ? defer(() => find(/\p{L}/u.test(term) ? term : latinDigits(term))) : EMPTY;
   }
 }

@@ -44,6 +44,14 @@ describe('Contact', () => {
     expect([contact.Phone1, contact.Phone2, contact.PhoneNums]).toEqual(['333', undefined, ['333']]);
   });
 
+  it('keeps phone numbers in Latin digits, whichever they are typed in', () => {
+    const { contact } = contactOf({ Phones: json([{ Number: '111' }, { Number: '۰۹۱۲ ۳۴۵' }]) });
+    contact.writePhones();
+    expect(contact.Phones).toBe(json([{ Number: '111' }, { Number: '0912 345' }]));
+    contact.setFirstPhone('٠٤٩١');
+    expect(contact.PhoneNums).toEqual(['0491', '0912 345']);
+  });
+
   it('reports unreadable phones and keeps the rest', () => {
     const { contact, logged } = contactOf({ DisplayName: 'Al', Phones: '[{' });
     expect(contact).toMatchObject({ DisplayName: 'Al', PhonesList: [] });

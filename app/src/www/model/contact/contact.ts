@@ -3,6 +3,7 @@ import { dayjs } from '@core/utilities/dates';
 import { ExtraFieldTarget } from '@core/utilities/field-lists';
 import { newGuid } from '@core/utilities/guid';
 import type { NameValue } from '@core/utilities/name-value';
+import { latinDigits } from '@core/utilities/typed-numbers';
 import { Utilities } from '@core/utilities/utilities';
 import { type Observable, tap } from 'rxjs';
 import { extraDataSlots, extraDataText } from '../company/extra-field';
@@ -129,10 +130,17 @@ export class Contact extends Entity {
     return this.PhonesList[0]?.Number ?? '';
   }
 
+  /** Whatever digits a number is typed in, it is found by its Latin ones. */
+  writePhones(): void {
+    for (const phone of this.PhonesList) if (phone.Number) phone.Number = latinDigits(phone.Number);
+    this.Phones = Utilities.stringify(this.PhonesList);
+  }
+
   /** The other phones stay. */
   setFirstPhone(number: string): void {
     const [first = new Phone('Mobile', '', true), ...others] = this.PhonesList;
-    this.Phones = Utilities.stringify([{ ...first, Number: number }, ...others]);
+    this.PhonesList = [{ ...first, Number: number }, ...others];
+    this.writePhones();
     this.#readPhones(this.Phones);
   }
 

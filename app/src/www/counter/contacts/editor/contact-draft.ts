@@ -78,7 +78,7 @@ export class ContactDraft {
   toRecord(): Contact {
     const contact = this.selectedContact();
     contact.createNameFieldsFromDisplayName();
-    contact.Phones = Utilities.stringify(contact.PhonesList);
+    contact.writePhones();
     contact.Preferences = Utilities.stringify(contact.getPreferences());
     contact.writeExtraData();
     return this.contactFrom(contact);

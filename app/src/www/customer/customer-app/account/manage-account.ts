@@ -10,7 +10,6 @@ import { type CallOutcome, CHECK_CONNECTION, NOT_REACHED } from '@core/http/call
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
-import { Utilities } from '@core/utilities/utilities';
 import type { Contact } from '@model/contact/contact';
 import { Phone } from '@model/contact/phone';
 import { filled } from '@model/entity';
@@ -75,13 +74,13 @@ export class ManageAccount {
   constructor() {
     const { PhonesList } = this.currentCustomer;
     if (!PhonesList.length) PhonesList.push(new Phone('Mobile', '', true));
-    this.currentCustomer.Phones = Utilities.stringify(PhonesList);
+    this.currentCustomer.writePhones();
     this.#opened = filled(this.#factory.createContact(), this.currentCustomer);
   }
 
   protected async saveContact(): Promise<void> {
     const customer = this.currentCustomer;
-    customer.Phones = Utilities.stringify(customer.PhonesList);
+    customer.writePhones();
     if (customer.DisplayName !== this.state.currentContact?.DisplayName) splitNameAnew(customer);
     const { kind, reply } = await this.#busy.during(this.#save(customer));
     if (kind === 'notReached') return void this.#toasts.toastError(CHECK_CONNECTION);

@@ -1,4 +1,5 @@
 import { roundTo } from '@core/utilities/numbers';
+import { latinDigits } from '@core/utilities/typed-numbers';
 import { type ExtraField, extraDataText, isDateField } from '@model/company/extra-field';
 import type { Contact } from '@model/contact/contact';
 import { Phone } from '@model/contact/phone';
@@ -48,7 +49,7 @@ export function contactFrom(cells: ImportCells, { createContact, extraFields, us
   contact.PhonesList = PHONE_KEYS.flatMap((key, index) =>
     cells[key] ? new Phone(cells[`${key}Type`] || 'Mobile', cells[key], index === 0) : [],
   );
-  contact.Phones = JSON.stringify(contact.PhonesList);
+  contact.writePhones();
 
   const values = new Map(extraFields.map((field) => [field.Name, cells[extraKey(field)]]));
   contact.ExtraDataArray = contact.ExtraDataArray.flatMap((slot) => {
@@ -110,5 +111,5 @@ export function marksOf(cells: ImportCells): { kind: string; key: string }[] {
 }
 
 function digitsOnly(text = ''): string {
-  return text.replace(/\D/g, '');
+  return latinDigits(text).replace(/\D/g, '');
 }
