@@ -38,6 +38,14 @@ it.each([
   expect([utilities.formatCurrency(-12.5, true), utilities.getCurrencySymbol()]).toEqual([amount, symbol]);
 });
 
+it.each([
+  ['JPY', '¥1,235'],
+  ['KWD', 'KWD1,234.568'],
+  ['USD', '$1,234.57'],
+])("writes %s with the currency's own decimals", (CurrencyCode, expected) => {
+  expect(inStore({ CurrencyCode }).formatInCurrency(1234.5675)).toBe(expected);
+});
+
 it("begins the week on the store's first day", () => {
   const utilities = inStore({ FirstDayOfWeek: 1 });
   expect(utilities.getWeekDays().map(({ NumberValue }) => NumberValue)).toEqual([1, 2, 3, 4, 5, 6, 0]);

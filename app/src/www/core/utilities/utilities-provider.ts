@@ -1,4 +1,4 @@
-import { CurrencyPipe, formatNumber, formatPercent } from '@angular/common';
+import { CurrencyPipe, formatNumber, formatPercent, getNumberOfCurrencyDigits } from '@angular/common';
 import { inject, Injectable } from '@angular/core';
 import type { Image } from '@model/catalogue/image';
 import type { ModelFactory } from '@model/model-factory';
@@ -47,6 +47,12 @@ export class UtilitiesProvider {
     return withSymbol
       ? this.#inStoreCurrency(value, TWO_DECIMALS, currency)
       : formatNumber(value, LOCALE, TWO_DECIMALS);
+  }
+
+  /** With the currency's own decimals: none for the yen, and three for the Kuwaiti dinar. */
+  formatInCurrency(amount: number, currency?: Currency): string {
+    const digits = getNumberOfCurrencyDigits(this.#currencyOf(currency).CurrencyCode ?? 'USD');
+    return this.#inStoreCurrency(roundTo(amount, digits), `1.${digits}-${digits}`, currency);
   }
 
   /** 5 gives "05%". */
@@ -128,8 +134,12 @@ export class UtilitiesProvider {
     this.#versionCheck.checkMinimumSoftwareVersion();
   }
 
+  #currencyOf(currency: Currency | undefined): Currency {
+    return currency ?? this.currency ?? this.#stateProvider.Store ?? {};
+  }
+
   #inStoreCurrency(amount: number, digits: string, currency?: Currency): string {
-    const { CurrencyCode, CurrencyDisplay } = currency ?? this.currency ?? this.#stateProvider.Store ?? {};
+    const { CurrencyCode, CurrencyDisplay } = this.#currencyOf(currency);
     return this.#currencyPipe.transform(amount, CurrencyCode ?? undefined, CurrencyDisplay ?? 'symbol', digits) ?? '';
   }
 }

@@ -14,10 +14,10 @@ export const asCount = (value: number) => roundTo(value, 3);
 export class FigureColumns {
   readonly #utilities = inject(UtilitiesProvider);
 
-  readonly asMoney = (amount: number) => this.#utilities.formatCurrency(amount, true);
+  readonly asMoney = (amount: number) => this.#utilities.formatInCurrency(amount);
 
   /** For files, where a thousands separator would split the cell. */
-  readonly asExportedMoney = (amount: number) => this.asMoney(amount).replaceAll(',', '');
+  readonly asExportedMoney = (amount: number) => this.#utilities.formatCurrency(amount, true).replaceAll(',', '');
 
   /** `rows` are those that the footers add up. A row without the figure has an empty cell. */
   over<Row>(rows: readonly Row[], { sortable = false } = {}) {

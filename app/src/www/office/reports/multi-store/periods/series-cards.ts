@@ -73,7 +73,7 @@ export class SeriesCards {
   #format(figure: Figure, value: number, store?: FigureRow['store']): string | number {
     switch (COLUMNS[figure].format) {
       case 'money':
-        return this.#utilities.formatCurrency(value, true, store);
+        return this.#utilities.formatInCurrency(value, store);
       case 'percentage':
         return formatPercent(value / 100, 'en-US', '1.0-2');
       case 'minutes':
