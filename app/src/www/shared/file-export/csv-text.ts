@@ -3,11 +3,14 @@ export type ExportTable = readonly (readonly ExportCell[])[];
 
 const FORMULA_START = /^[=+\-@\t]/;
 const AMOUNT_OR_PHONE = /^[\d+\-\p{Sc} .()%]*$/u;
+/** "-R$12.50" and "-AUD12.50". Without its decimals it could name a cell. */
+const NEGATIVE_AMOUNT = /^-\p{L}{1,4}\p{Sc}?\s?\d+\.\d+$/u;
 const GROUPED_PERCENTAGE = /^-?\d{1,3}(,\d{3})+%$/;
 
 /** Keeps a spreadsheet program from running a text as a formula. */
 export function defuseFormula(text: string): string {
-  return FORMULA_START.test(text) && !AMOUNT_OR_PHONE.test(text) ? `'${text}` : text;
+  const isHarmless = AMOUNT_OR_PHONE.test(text) || NEGATIVE_AMOUNT.test(text);
+  return FORMULA_START.test(text) && !isHarmless ? `'${text}` : text;
 }
 
 /** One cell of a CSV line, also for screens that build their own text. */

@@ -33,11 +33,11 @@ function headerCell(value: ExportCell): Cell {
 export function typedCell(value: ExportCell): Cell {
   if (typeof value === 'number' && !Number.isFinite(value)) return null;
   if (typeof value !== 'string') return value;
-  const cleaned = value.replace(/[\p{Sc},]/gu, '').trim();
+  const cleaned = value.replace(/\p{L}*\p{Sc}|,/gu, '').trim();
   if (!cleaned) return value;
   if (!NUMBER.test(cleaned) || CODE.test(cleaned)) return { value: value.trim(), format: '@', align: 'left' };
 
-  const symbol = /\p{Sc}/u.exec(value)?.[0];
+  const symbol = /\p{L}*\p{Sc}/u.exec(value)?.[0];
   const plainFormat = cleaned.includes('.') ? '0.00' : '0';
   return { value: Number(cleaned), format: symbol ? `"${symbol}"#,##0.00` : plainFormat, align: 'right' };
 }
