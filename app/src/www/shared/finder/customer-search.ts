@@ -4,6 +4,7 @@ import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { Busy } from '@core/state/busy';
 import { NameValue } from '@core/utilities/name-value';
+import { keptInPlace } from '@core/utilities/texts';
 import type { Contact } from '@model/contact/contact';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
@@ -65,7 +66,11 @@ const joined = (separator: string, ...parts: (string | undefined)[]) => parts.fi
 function asChoice(contact: Contact): NameValue {
   return new NameValue({
     Key: contact.ContactId,
-    Name: joined(' | ', contact.DisplayName, contact.PhonesList.find((phone) => phone.Number)?.Number),
+    Name: joined(
+      ' | ',
+      keptInPlace(contact.DisplayName ?? ''),
+      contact.PhonesList.find((phone) => phone.Number)?.Number,
+    ),
     Value: joined(' | ', joined(' ', contact.FirstName, contact.LastName), contact.Email),
     StringValue: contact.address.getText(),
   });
