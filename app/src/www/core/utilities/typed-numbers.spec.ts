@@ -62,9 +62,12 @@ describe('typed numbers', () => {
     const write = (value: number | null, culture: string, cents = false) => writeNumber(value, culture, { cents });
     expect([write(12.5, AU, true), write(12.5, DE, true), write(0.125, DE, true)]).toEqual(['12.50', '12,50', '0,125']);
     expect([write(null, DE, true), write(NaN, AU), write(-3, AU, true)]).toEqual(['', '', '-3.00']);
+    expect(writeNumber(12_500_000, DE, { cents: true, groups: true })).toBe('12.500.000,00');
     for (const culture of [AU, DE, FR, CH, IR, 'de-AT', 'fr-CH', 'en-ZA', 'es-ES']) {
       for (const value of [1250, 1.125, -0.5, 1234567.891]) {
         expect(readingsOf(write(value, culture), culture).map(Number)).toEqual([value]);
+        const grouped = writeNumber(value, culture, { cents: true, groups: true });
+        expect(readingsOf(grouped, culture).map(Number)).toEqual([value]);
       }
     }
   });

@@ -87,12 +87,18 @@ export function withCents(plain: string): string {
   return /^-?\d*(\.\d)?$/.test(plain) && /\d/.test(plain) ? Number(plain).toFixed(2) : plain;
 }
 
-/** Reads back as the same number. */
+/** Reads back as the same number. With `groups`, five digits and more are easier to tell apart. */
 export function writeNumber(
   value: number | string | null | undefined,
   culture: string | null | undefined,
-  { cents = false } = {},
+  { cents = false, groups = false } = {},
 ): string {
   const plain = Number.isNaN(value) ? '' : String(value ?? '');
-  return (cents ? withCents(plain) : plain).replace('.', decimalMarkOf(culture));
+  const [whole, ...fraction] = (cents ? withCents(plain) : plain).split('.');
+  const {
+    written,
+    groups: [groupMark = ''],
+  } = marksOf(culture);
+  const isGrouped = groups && /\d{5}/.test(whole);
+  return [isGrouped ? whole.replace(/\B(?=(\d{3})+$)/g, groupMark) : whole, ...fraction].join(written);
 }

@@ -41,7 +41,8 @@ const AMBIGUITY_MS = 8000;
     '[attr.inputmode]': 'keyboard()',
     '(input)': 'typed()',
     '(change)': 'showUnderstood()',
-    '(blur)': 'touched()',
+    '(focus)': 'rewrite()',
+    '(blur)': 'touched(); rewrite()',
     '(keydown.arrowup)': 'stepBy(1, $event)',
     '(keydown.arrowdown)': 'stepBy(-1, $event)',
   },
@@ -104,10 +105,14 @@ export class NumberField implements ControlValueAccessor, OnChanges, Validator {
     this.#changed(this.#value);
   }
 
+  /** Without groups while it is edited: they would soon stand in the wrong places. */
+  protected rewrite(): void {
+    if (this.#readings.length === 1) this.writeValue(this.#value);
+  }
+
   protected showUnderstood(): void {
     const readings = this.#readings;
-    if (readings.length === 1) return this.writeValue(this.#value);
-    if (!readings.length) return;
+    if (readings.length < 2) return this.rewrite();
     const choices = readings.map((reading) => this.#write(Number(reading))).join(' or ');
     this.#toasts.toastError(`Is "${this.#field.value}" ${choices}? Please enter one of these.`, 'OK', AMBIGUITY_MS);
   }
@@ -132,7 +137,9 @@ export class NumberField implements ControlValueAccessor, OnChanges, Validator {
   }
 
   #write(value: number | string | null | undefined): string {
-    return writeNumber(value, this.#state.Store?.Culture, { cents: this.moneyField() });
+    const cents = this.moneyField();
+    const groups = cents && this.#field !== document.activeElement;
+    return writeNumber(value, this.#state.Store?.Culture, { cents, groups });
   }
 
   #tellValue(): void {
