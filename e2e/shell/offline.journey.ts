@@ -53,7 +53,7 @@ for (const isRestarted of [false, true]) {
     await shell.answer('Save contact');
     await expect(till.cart.customer).toContainText('Nina');
     await till.cart.customerMenu('In-store credit');
-    await page.getByRole('textbox', { name: 'Credit amount' }).fill('10');
+    await page.getByLabel('Credit amount').fill('10');
     await page.getByRole('combobox', { name: 'Reason' }).click();
     await page.getByRole('option').first().click();
     await shell.answer('Apply credit');

@@ -283,10 +283,10 @@ test('a variant joins a price book at a valid price, and only once that is store
   await signIn({ at: ITEMS });
   await items.open('Dress');
   await items.tab('Variants').click();
-  const price = items.dialog.getByRole('textbox', { name: 'Price' });
+  const price = items.dialog.getByLabel('Price');
   await backend.fail({ path: 'PriceBooks', status: 200, body: null, times: 1 });
   await items.press('More for Dress - Silk', 'Add to pricebook', 'Hospitality');
-  await price.fill('12,50');
+  await price.fill('12.505');
   await price.blur();
   await expect(items.dialog).toContainText('Enter valid amount');
   await price.fill('99');
