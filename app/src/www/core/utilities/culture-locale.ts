@@ -26,9 +26,12 @@ const SHORT_DATES: Partial<Record<string, string>> = {
 /** The date library's locale, with its mistakes about a culture mended. It bears the culture's name. */
 export function localeOfCulture(locale: Locale, name: string): ILocale {
   const shortDate = SHORT_DATES[name];
-  const formats: Partial<Record<string, string>> = { ...locale.formats, ...(shortDate && { L: shortDate, l: undefined }) };
+  const formats: Partial<Record<string, string>> = {
+    ...locale.formats,
+    ...(shortDate && { L: shortDate, l: undefined }),
+  };
   // No receipt printer has the marks that steer the direction of a text.
-  const printable = Object.entries(formats).map(([key, format]) => [key, format?.replace(/\p{Cf}/gu, '')]);
+  const printable = Object.entries(formats).map(([key, format]) => [key, format?.replace(/\p{Cf}/gu, '')] as const);
   return { ...locale, name, formats: Object.fromEntries(printable), ...halvesOf(locale) };
 }
 

@@ -8,11 +8,18 @@ interface NumberMarks {
   groups: string[];
 }
 
+/** Languages whose numbers browsers do not know, and one that writes them alike. */
+const ALIKE = new Map([
+  ...['az', 'eu', 'fo', 'gl', 'is', 'mk'].map((language) => [language, 'de'] as const),
+  ...['be', 'hy', 'ka', 'kk', 'ky', 'nn', 'sq', 'tt', 'uz'].map((language) => [language, 'ru'] as const),
+]);
+
 const marksByCulture = new Map<string, NumberMarks>();
 
 /** The marks that a culture's numbers and amounts are written with; some differ in the two. */
 function marksOf(culture: string | null | undefined): NumberMarks {
-  const locale = intlLocaleOf(culture) ?? 'en';
+  const ownLocale = intlLocaleOf(culture) ?? 'en';
+  const locale = ALIKE.get(ownLocale.split('-')[0]) ?? ownLocale;
   const known = marksByCulture.get(locale);
   if (known) return known;
   const styles: Intl.NumberFormatOptions[] = [{}, { style: 'currency', currency: 'EUR' }];

@@ -50,7 +50,7 @@ async function parseXlsx(file: File): Promise<string[][]> {
   return sheet.map((row) => row.map(textOfCell));
 }
 
-function textOfCell(cell: unknown): string {
+function textOfCell(cell: string | number | boolean | Date | null): string {
   if (cell instanceof Date) {
     const [day, time] = cell.toISOString().split('T');
     // Excel's times of day stand on the day before its first.

@@ -17,7 +17,8 @@ afterEach(() => useCulture('en'));
 /** Unknown for a language that the browser has no data of. */
 function isDayFirst(culture: string): boolean | undefined {
   const locale = intlLocaleOf(culture) ?? '';
-  if (!Intl.DateTimeFormat.supportedLocalesOf(locale).length) return undefined;
+  const monthName = new Intl.DateTimeFormat(locale, { month: 'long' }).format();
+  if (!Intl.DateTimeFormat.supportedLocalesOf(locale).length || /^M\d/.test(monthName)) return undefined;
   const fields = { year: 'numeric', month: '2-digit', day: '2-digit' } as const;
   const parts = new Intl.DateTimeFormat(locale, { calendar: 'gregory', ...fields }).formatToParts();
   return parts.findIndex(({ type }) => type === 'day') < parts.findIndex(({ type }) => type === 'month');
