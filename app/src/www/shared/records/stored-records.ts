@@ -27,7 +27,7 @@ interface CompanyAndStore {
 const CALLS: Partial<Record<string, (record: Fields) => Call>> = {
   Images: () => ({ method: 'GET', path: 'Images' }),
   Invoices: ({ InvoiceDate }) => {
-    const [fromDateString, toDateString] = around(InvoiceDate, 'year').map(shortDate);
+    const [fromDateString, toDateString] = monthsAround(InvoiceDate).map(shortDate);
     const path = `InvoicesReport/InvoicesWithTotals?${toQuery({ fromDateString, toDateString })}`;
     return { method: 'GET', path, part: 'Invoice' };
   },
@@ -42,7 +42,7 @@ const CALLS: Partial<Record<string, (record: Fields) => Call>> = {
     path: `Subscribers/ContactSubscriptions/empty?recurring=${!!IsRecurringTransaction}`,
   }),
   TimeLogs: ({ UserId, LogDateTime, StoreIds }) => {
-    const [FromDate, ToDate] = around(LogDateTime, 'month').map((time) => time.toISOString());
+    const [FromDate, ToDate] = monthsAround(LogDateTime).map((time) => time.toISOString());
     return {
       method: 'POST',
       path: 'EmployeesReport/QueryTimeLogsByStoreIds',
@@ -52,9 +52,9 @@ const CALLS: Partial<Record<string, (record: Fields) => Call>> = {
 };
 
 /** A record that is listed by its date may have been moved. */
-function around(date: unknown, distance: 'month' | 'year'): [Dayjs, Dayjs] {
+function monthsAround(date: unknown): [Dayjs, Dayjs] {
   const day = dayjs(date as Dayjs | undefined);
-  return [day.subtract(1, distance), day.add(1, distance)];
+  return [day.subtract(1, 'month'), day.add(1, 'month')];
 }
 
 /** Reads a record as the back-end holds it now, which another device may have changed. */

@@ -8,7 +8,7 @@ import { fillAll } from '@model/entity';
 import type { Invoice } from '@model/invoice/invoice';
 import { ModelFactory } from '@model/model-factory';
 import type { Transaction } from '@model/transaction/transaction';
-import { shortDate } from '@shared/dates/short-date';
+import { StoredRecords } from '@shared/records/stored-records';
 import { firstValueFrom, map, type Observable } from 'rxjs';
 import type { InvoiceWithTotals } from './invoice-rows';
 
@@ -18,6 +18,7 @@ export class BulkInvoicesReportService {
   readonly #http = inject(HttpServiceProvider);
   readonly #reader = inject(ReportReader);
   readonly #state = inject(StateProvider);
+  readonly #stored = inject(StoredRecords);
 
   getInvoicesWithTotals(fromDateString: string, toDateString: string) {
     return this.#reader.list<InvoiceWithTotals>('InvoicesReport', 'InvoicesWithTotals', {
@@ -37,12 +38,9 @@ export class BulkInvoicesReportService {
 
   /** Takes over the stored invoice. False when it cannot be read, or is gone. */
   async refresh(invoice: Invoice): Promise<boolean> {
-    const day = shortDate(invoice.InvoiceDate);
-    const records = await firstValueFrom(this.getInvoicesWithTotals(day, day));
-    const stored: Partial<Invoice>[] | undefined = records?.map(({ Invoice: record }) => record);
-    const own = stored?.find(({ InvoiceId }) => InvoiceId === invoice.InvoiceId);
-    invoice.updateFrom(own);
-    return !!own;
+    const stored = await this.#stored.find(invoice);
+    invoice.updateFrom(stored);
+    return !!stored;
   }
 
   /** Sent once: the back-end could not tell a repeat from a second mail. */
