@@ -111,10 +111,9 @@ export class CustomerSignupPage {
   }
 
   #customerAsEntered(): Contact {
-    const Phones = Utilities.stringify(this.currentCustomer.PhonesList);
+    this.currentCustomer.writePhones();
     const copy = filled(this.#factory.createContact(), {
       ...this.currentCustomer,
-      Phones,
       StoreId: this.state.currentStoreId,
     });
     splitNameAnew(copy);
