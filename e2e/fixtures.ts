@@ -26,14 +26,18 @@ interface JourneyFixtures {
 }
 
 interface WorkerFixtures {
+  /** Where the shop is, and whoever checks it: a journey abroad works out its days once it runs. The machine's zone unless set. */
+  shopZone: string | undefined;
   server: BackendProcess;
 }
 
 /** What every journey starts from. An area adds its page objects with `test.extend`. */
 export const test = base.extend<JourneyFixtures, WorkerFixtures>({
+  shopZone: [undefined, { option: true, scope: 'worker' }],
+
   server: [
-    // eslint-disable-next-line no-empty-pattern -- Playwright reads a fixture's needs from this pattern.
-    async ({}, use) => {
+    async ({ shopZone }, use) => {
+      if (shopZone) process.env['TZ'] = shopZone;
       const server = await spawnBackend({ STATIC_DIR: LOCAL_BUILD });
       await use(server);
       await server.stop();

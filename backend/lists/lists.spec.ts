@@ -28,14 +28,11 @@ describe('the history', () => {
 
   it('gives every sale with its customer and ledger rows, as a single call does', async () => {
     const { company, client } = await open();
-    const sale = await company.addOrder<Saved>({
-      lines: SHIRTS,
-      customer: 'Ben Carter',
-      at: '2024-03-05T01:00:00.000Z',
-    });
+    const at = (time: string) => new Date(`2024-03-05T${time}`).toISOString();
+    const sale = await company.addOrder<Saved>({ lines: SHIRTS, customer: 'Ben Carter', at: at('09:00') });
     const InStoreCredits = [{ ContactId: sale.CustomerId, Amount: 5, Notes: 'Café “é”' }];
     const saved = await client.put<Saved>('Transactions/1', { ...sale, InStoreCredits });
-    await company.addOrder({ lines: SHIRTS, at: '2024-03-05T02:00:00.000Z' });
+    await company.addOrder({ lines: SHIRTS, at: at('10:00') });
     const listed = await client.get<Saved[]>(
       'Transactions/GetByInsertDate?fromDateString=05/03/2024&toDateString=05/03/2024',
     );

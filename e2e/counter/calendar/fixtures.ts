@@ -8,7 +8,7 @@ import { Calendar } from '../../pages/calendar';
 export { expect } from '../../fixtures';
 
 /** In the browser it is eight in the morning on a Wednesday. It is one gone by, so that the session's token still holds. */
-const TODAY = dayjs().subtract(1, 'week').day(3).startOf('day');
+const today = () => dayjs().subtract(1, 'week').day(3).startOf('day');
 
 /** Only the date is moved. Playwright's clock fakes the timers too, and under load fires some that were cancelled. */
 export async function setToday(page: Page): Promise<void> {
@@ -19,12 +19,13 @@ export async function setToday(page: Page): Promise<void> {
       construct: (real, given, made) => Reflect.construct(real, given.length ? given : [Date.now()], made) as Date,
     });
   };
-  await page.addInitScript(moveDate, TODAY.hour(8).diff(dayjs()));
+  await page.addInitScript(moveDate, today().hour(8).diff(dayjs()));
 }
 
 /** An ISO time, some days after that Wednesday. */
 export function at(hour: number, days = 0): string {
-  return TODAY.add(days, 'day')
+  return today()
+    .add(days, 'day')
     .hour(Math.floor(hour))
     .minute(Math.round((hour % 1) * 60))
     .toISOString();

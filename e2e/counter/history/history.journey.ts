@@ -4,7 +4,7 @@ import { expectAccessible } from '../../screen-checks';
 import { GOODS, ringUp } from '../checkout/sales';
 import { addOrders } from '../transaction-list/orders';
 
-test("today's sales are listed, filtered, sorted, exported and found by another date", async ({
+test("today's sales are listed, filtered, sorted, exported and found by another date @abroad", async ({
   page,
   backend,
   signIn,

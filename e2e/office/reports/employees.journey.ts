@@ -149,7 +149,7 @@ test.describe('with weeks of trade', () => {
 test.describe('with two stores', () => {
   test.use({ company: { stores: 2 } });
 
-  test('wages follow the pay rules, and the corrected logs', async ({ page, backend, signIn, shell }) => {
+  test('wages follow the pay rules, and the corrected logs @abroad', async ({ page, backend, signIn, shell }) => {
     const [report, timesheet] = [new EmployeeReportsPage(page), new Timesheet(page)];
     const Rules = [
       { RuleType: 'Day of week', DayOfWeek: 0, Rate: 100 },

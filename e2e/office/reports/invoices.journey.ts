@@ -187,7 +187,7 @@ test.describe('over two stores', () => {
   });
 });
 
-test('an invoice is edited, mailed and deleted', async ({ page, backend, signIn, shell }) => {
+test('an invoice is edited, mailed and deleted @abroad', async ({ page, backend, signIn, shell }) => {
   const { report, dialog, list, act } = screens(page);
   const [{ TransactionId }] = await billAlice(backend);
   const lookUp = () => backend.call('GET', `Transactions/GetByTransactionId?transactionId=${String(TransactionId)}`);

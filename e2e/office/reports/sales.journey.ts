@@ -6,7 +6,11 @@ import { expectAccessible } from '../../screen-checks';
 
 const SHIRT = [{ item: 'Shirt' }];
 
-test('a period of the transactions report opens its transactions, page by page', async ({ page, backend, signIn }) => {
+test('a period of the transactions report opens its transactions, page by page @abroad', async ({
+  page,
+  backend,
+  signIn,
+}) => {
   const [report, dialog] = [new ReportPage(page), new ReportPage(page, 'store-transactions')];
   const at = dayjs().subtract(1, 'day').toISOString();
   for (let count = 0; count < 23; count++) await backend.addOrder({ at, lines: SHIRT, customer: 'Alice Morgan' });

@@ -83,7 +83,7 @@ test('a forgotten clock-out is entered, and announced', async ({ page, backend, 
   expect(Copy).toContain(`Entered date/time: ${daysAgo(3).format('DD/MM/YYYY')} 05:15 PM`);
 });
 
-test('an overnight shift counts on both days', async ({ page, backend, signIn, shell }) => {
+test('an overnight shift counts on both days @abroad', async ({ page, backend, signIn, shell }) => {
   const timesheet = new Timesheet(page);
   await clock(backend, 'cashier', daysAgo(1), '20:00');
   await signIn({ as: 'cashier', at: 'tools/timesheet' });

@@ -14,7 +14,7 @@ async function addAction(settings: RecordSettings, name: string, type: string, u
   await settings.choose(using, template);
 }
 
-test('a mail with a PDF and a calendar event follows a sale, and its page cannot be deleted', async ({
+test('a mail with a PDF and a calendar event follows a sale, and its page cannot be deleted @abroad', async ({
   page,
   backend,
   signIn,
@@ -105,7 +105,14 @@ test('an action that was not stored is not listed, and one on a register is not 
   await expect(shell.toast('Please enter all required data')).toBeVisible();
 });
 
-test('a delayed mail counts from the due date', async ({ page, backend, signIn, till, settings, sellShirt }) => {
+test('a delayed mail counts from the due date @abroad', async ({
+  page,
+  backend,
+  signIn,
+  till,
+  settings,
+  sellShirt,
+}) => {
   await signIn({ at: 'settings/actions' });
   await addAction(settings, 'Remind', 'Send email', 'Email using', 'Ready to collect');
   await settings.choose('Apply to transaction type', 'Invoice');
