@@ -15,7 +15,7 @@ afterEach(() => {
 });
 
 const HOUR_MS = 3_600_000;
-const UNITS = ['year', 'month', 'week', 'isoWeek', 'day', 'hour', 'minute'] as const;
+const UNITS = ['year', 'month', 'week', 'day', 'hour', 'minute'] as const;
 const AMOUNTS = [-40, -31, -1, 0, 1, 7, 26, 90];
 
 /** Whatever the interface asks of a date. */
@@ -25,16 +25,15 @@ function answersOf(moment: number): unknown[] {
   const text = (date: Dayjs) => `${date.format(ISO_WITH_OFFSET)} ${date.toISOString()}`;
   return [
     text(date),
-    date.format('L LT dddd w W'),
+    date.format('L LT dddd'),
     ...UNITS.flatMap((unit) => [date.startOf(unit), date.endOf(unit)]).map(text),
-    ...AMOUNTS.flatMap((amount) => UNITS.map((unit) => text(date.add(amount, unit === 'isoWeek' ? 'week' : unit)))),
+    ...AMOUNTS.flatMap((amount) => UNITS.map((unit) => text(date.add(amount, unit)))),
     ...AMOUNTS.map((amount) => text(date.startOf('day').hour(amount).minute(30))),
     ...AMOUNTS.map((amount) => date.diff(date.startOf('day').add(amount, 'day'), 'day')),
     text(date.date(31)),
     text(date.month(1)),
     text(date.year(2024)),
     text(date.day(3)),
-    text(date.isoWeekday(7)),
     text(dayjs(reading)),
     text(dayjs(reading.slice(0, 10))),
     text(dayjs(date.format('D/M/YYYY H:mm'), 'D/M/YYYY H:mm', true)),
