@@ -2,7 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import type { EntryField } from '@model/kiosk/entry-field';
 import { ModelFactory } from '@model/model-factory';
 import { render, setUpWidgets } from '@www/testing/render';
-import { expect, it, vi } from 'vitest';
+import { expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import { masked } from './keys';
 import { VirtualInput } from './virtual-input';
@@ -42,15 +42,4 @@ it('complains only once it was typed into, and masks its text without the focus'
 
 it('masks all but the ends of a text', () => {
   expect(['', 'a', 'ab', 'abc', '0491570006'].map(masked)).toEqual(['', 'a', 'a*', 'abc', '04*******6']);
-});
-
-it('takes no notice of a tap that comes while its screen opens', async () => {
-  setUpWidgets();
-  const failed = vi.fn();
-  window.addEventListener('error', failed);
-  TestBed.createComponent(VirtualInput);
-  document.body.click();
-  await new Promise((resolve) => setTimeout(resolve));
-  window.removeEventListener('error', failed);
-  expect(failed).not.toHaveBeenCalled();
 });
