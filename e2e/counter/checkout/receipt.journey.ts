@@ -76,6 +76,28 @@ test('a reload of the summary drops neither the receipt nor the change', async (
   expect(printer.jobs).toHaveLength(1);
 });
 
+test('a sale that is marked done on its summary still has its change on the receipt', async ({
+  backend,
+  printer,
+  signIn,
+  shell,
+  till,
+}) => {
+  const { RecipientId } = await backend.record('Actions', 'Print receipt');
+  const Template = JSON.stringify([{ Text: 'Change {ChangeDue}' }]);
+  await backend.patch('PrintTemplates', String(RecipientId), { Template });
+  await signIn();
+  await ringUp(till, 'Dry cleaning', ['Shirt']);
+  await till.pay.cash(20);
+  await till.summary.choose('Mark done!');
+  await shell.answer('Mark done');
+  await expect(till.summary.actions.getByRole('button', { name: 'All done!' })).toBeVisible();
+  await expect(till.summary.totals).toContainText(/Change:\s*\$13.50/);
+
+  await till.summary.finish();
+  await expect.poll(() => printer.jobs.map(String)).toEqual([expect.stringContaining('Change $13.50')]);
+});
+
 test('a voided sale prints nothing; one whose void was called off still does', async ({
   page,
   backend,

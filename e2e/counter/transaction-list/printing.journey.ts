@@ -48,6 +48,29 @@ test('a printed item label processes one unit, and the last unit goes through th
   expect((await line()).Collections).toHaveLength(1);
 });
 
+test('a receipt after labels is not in their type, and a prefix in small letters has a barcode', async ({
+  backend,
+  printer,
+  signIn,
+  history,
+}) => {
+  const { list } = history;
+  await backend.patch('Categories', 'Dry cleaning', { Prefix: 'dc', SeparateSequence: true });
+  await addOrders(backend, ['unpaid']);
+  await signIn({ at: 'transactionhistory' });
+
+  await list.act('dc1', 'Print using...', 'Garment labels');
+  const code39 = '1D 6B 04';
+  const capitals = '44 43 31 2D 31 2F 30 00'; // DC1-1/0
+  await expect.poll(() => printer.hexJobs().join()).toContain(`${code39} ${capitals}`);
+  const labels = printer.jobs.length;
+
+  await list.act('dc1', 'Print using...', 'Receipt');
+  const reset = '1B 40';
+  await expect.poll(() => printer.hexJobs()[labels]).toMatch(new RegExp(`^${reset} `));
+  expect(printer.textJobs()[labels]).toContain('Alice Morgan');
+});
+
 test('a row, the filtered list and a selection are printed', async ({ page, backend, printer, signIn, history }) => {
   const { list } = history;
   const job = (index: number) => expect.poll(() => printer.textJobs()[index]);

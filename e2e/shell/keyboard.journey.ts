@@ -1,0 +1,64 @@
+import type { Page } from '@playwright/test';
+import { ringUp } from '../counter/checkout/sales';
+import { expect, test } from '../fixtures';
+
+const focused = (page: Page) => page.locator(':focus');
+
+test('a sale by keyboard alone keeps the focus where the work goes on', async ({
+  page,
+  backend,
+  signIn,
+  pinPad,
+  shell,
+  till,
+}) => {
+  await signIn({ at: 'pin' });
+  await expect(pinPad.root).toBeVisible();
+  await page.keyboard.type(`${backend.users.owner.pin}`);
+  await page.keyboard.press('Enter');
+  await shell.waitUntilOpen();
+  await expect(focused(page)).toHaveRole('main');
+
+  // Each choice leads to the next, and the last one back to the tile.
+  await till.grid.tile('Suit').press('Enter');
+  await expect(till.grid.dialog).toBeVisible();
+  await till.grid.choice('2 piece').press('Enter');
+  await expect(focused(page)).toHaveClass(/tile/);
+  await page.keyboard.press('Enter');
+  await expect(till.cart.lines).toHaveCount(1);
+  await expect(page.getByText('Suit added')).toBeAttached();
+
+  for (const item of ['Shirt', 'Trousers']) await till.grid.tile(item).press('Enter');
+  await page.getByRole('button', { name: 'Delete Shirt' }).press('Enter');
+  await expect(focused(page)).toHaveAccessibleName(/Trousers/);
+
+  await till.cart.search('Nina Novak');
+  await page.getByRole('option', { name: 'Add new contact' }).waitFor();
+  await page.keyboard.press('ArrowDown');
+  await page.keyboard.press('Enter');
+  await page.getByRole('button', { name: 'Save contact' }).press('Enter');
+  await expect(till.cart.customer).toContainText('Nina');
+  await expect(focused(page)).not.toHaveJSProperty('localName', 'body');
+});
+
+test('an Enter that is held down adds one item, and the menus can be skipped', async ({ page, signIn, till }) => {
+  await signIn();
+  await till.grid.tile('Shirt').focus();
+  for (let repeats = 0; repeats < 9; repeats++) await page.keyboard.down('Enter');
+  await page.keyboard.up('Enter');
+  await expect(till.cart.lines).toHaveCount(1);
+  await expect(till.cart.total).toHaveText('$6.50');
+
+  await page.getByRole('button', { name: 'Skip the menus' }).press('Enter');
+  await page.keyboard.press('Tab');
+  await expect(page.getByRole('main').locator(':focus')).toBeVisible();
+});
+
+test('after the change was given, the keyboard goes on in the cart', async ({ page, signIn, till }) => {
+  await signIn();
+  await ringUp(till, 'Shop', ['Lint roller']);
+  await till.pay.cash(10);
+  await page.getByRole('button', { name: 'Finish' }).press('Enter');
+  await page.getByRole('dialog').getByRole('button', { name: 'OK' }).press('Enter');
+  await expect(focused(page)).toHaveRole('main');
+});
