@@ -2,7 +2,6 @@ import { inject, Injectable, Injector } from '@angular/core';
 import { LocalKey } from '@core/databases/local-key';
 import { LeftNotes } from '@core/storage/left-notes';
 import { Utilities } from '@core/utilities/utilities';
-import type { Transaction } from '@model/transaction/transaction';
 
 /** What leaving a summary page brings about. */
 export interface SummaryNote {
@@ -22,8 +21,8 @@ export class OpenSummaries {
   readonly #injector = inject(Injector);
   readonly #notes = new LeftNotes<SummaryNote>(LocalKey.OpenSummaries);
 
-  open({ sale, changeDue }: { sale: Transaction; changeDue: number }): OpenSummary {
-    let last = this.#notes.leave({ sale: Utilities.getObjectCopy(sale), actionIds: [], changeDue });
+  open({ sale, ...rest }: SummaryNote): OpenSummary {
+    let last = this.#notes.leave({ sale: Utilities.getObjectCopy(sale), ...rest });
     return {
       choose: (actionIds) => {
         last = last.then((note) => this.#notes.update(note, { actionIds }));

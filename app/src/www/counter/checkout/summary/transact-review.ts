@@ -130,7 +130,8 @@ export class TransactReview implements OnDestroy {
   }
 
   #keepForReload(sale: Transaction, changeDue: number): void {
-    const open = (this.#open = inject(OpenSummaries).open({ sale, changeDue }));
+    const actionIds = this.#chosen.selectedIds();
+    const open = (this.#open = inject(OpenSummaries).open({ sale, actionIds, changeDue }));
     effect(() => open.choose(this.#chosen.selectedIds()));
   }
 
