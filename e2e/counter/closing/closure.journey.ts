@@ -194,7 +194,7 @@ test.describe('with some days closed', () => {
     await report.choose(menu, 'Print using...', 'Closure report');
     await expect.poll(() => printer.jobs.map(String)).toEqual([expect.stringContaining('Recorded')]);
     await report.choose(menu, 'Email using...', 'Closure report');
-    await expect(shell.toast(/mail/i)).toBeVisible();
+    await expect(shell.toast('Email sent to')).toBeVisible();
     expect((await backend.outbox()).emails).toHaveLength(1);
 
     await shell.switchUser();
