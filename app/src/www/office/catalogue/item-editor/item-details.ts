@@ -165,7 +165,10 @@ export class ItemDetails {
     const shown = () => (this.item()?.ItemId === parentId ? this.item() : undefined);
     const order = (shown() ?? this.state.Store?.getItem(parentId))?.ItemVariants.filter((id) => id !== deletedId);
     const ItemVariants = await this.#writer.saveVariantList(parentId, order ?? []);
+    const held = this.state.Store?.getItem(parentId);
+    if (held) this.#showChangesOf(held);
     const parent = shown();
+    // If the list could not be stored, the next save does it.
     if (parent) this.item.set(this.#writer.copyOf(parent, { ItemVariants }));
   }
 
