@@ -36,7 +36,7 @@ test('a price book is filled, exported, changed in the file, imported and sold f
   await expect(priceOf(page, 'Jacket')).toContainText('$18.00');
 
   await items.press('Edit Coat');
-  await items.dialog.getByLabel('new price').fill('12,50');
+  await items.dialog.getByLabel('new price').fill('12.505');
   await expect(items.dialog.getByRole('button', { name: 'Save' })).toBeDisabled();
   await items.enter('new price', '1250', 'Save');
   await expect(priceOf(page, 'Coat')).toContainText('$1,250.00');
