@@ -224,6 +224,26 @@ test('a return is paid out, and its original is marked as returned', async ({ ba
     ]);
 });
 
+test('an even exchange is finished for a customer whom nobody knows', async ({ backend, signIn, till }) => {
+  await signIn();
+  await ringUp(till, 'Shop', ['Cedar hanger']);
+  await till.pay.cash();
+  await till.summary.choose('Refund/Return');
+  await expect(till.cart.total).toContainText('-$12.00');
+  await till.grid.pick('Trousers');
+  await expect(till.cart.lines).toHaveCount(2);
+  await till.cart.pay();
+  await till.pay.button('Save').click();
+
+  await expect(till.summary.title).toBeVisible();
+  await expect
+    .poll(() => books(backend))
+    .toEqual([
+      { paid: [12], statuses: ['PAID', 'COMPLETED', 'RETURNED'] },
+      { paid: [], statuses: expect.arrayContaining(['RETURNED']) },
+    ]);
+});
+
 test("an item that the pay page's finder finds is added in the cart", async ({ page, signIn, till }) => {
   const search = async (text: string) => {
     await page.locator('pay-toolbar').getByRole('button', { name: 'Search' }).click();

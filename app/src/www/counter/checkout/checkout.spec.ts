@@ -53,6 +53,21 @@ describe('an attempt to pay', () => {
     expect(await pay()).toMatchObject({ tendered: 16, isFull: true });
   });
 
+  it.each([
+    [
+      PaymentResult.create(PaymentResultStatus.InProgress),
+      'The card refund did not return a result. Check the payment terminal before trying again.',
+    ],
+    [PaymentResult.refused('More than was paid'), 'More than was paid'],
+  ])('has the last word on why a refund failed: %o', async (result, reason) => {
+    const { sale, charge, toast, pay } = await atCardTerminal();
+    sale.TransactionDetails[0].Quantity = -1;
+    sale.refreshCalculations();
+    charge.mockReturnValue(of(result));
+    expect(await pay()).toBeUndefined();
+    expect(toast).toHaveBeenLastCalledWith(reason, '', 8000);
+  });
+
   it('never charges a card more than is due', async () => {
     const { sale, charge, amount, pay } = await atCardTerminal();
     amount.value = 50;

@@ -3,6 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ContactsApiProvider } from '@core/databases/contacts-api-provider';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { LogProvider } from '@core/log/log-provider';
+import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import type { CreditRow } from '@core/storage/credit-queue';
 import { StorageProvider } from '@core/storage/storage-provider';
@@ -21,6 +22,7 @@ export type Spendable = Pick<Contact, 'InStoreCredits' | 'TotalPoints'>;
 @Injectable({ providedIn: 'root' })
 export class SpendableBalances {
   readonly #advice = inject(MoneyAdvice);
+  readonly #busy = inject(Busy);
   readonly #connection = inject(ConnectionStatusProvider);
   readonly #contacts = inject(ContactsApiProvider);
   readonly #log = inject(LogProvider);
@@ -42,6 +44,8 @@ export class SpendableBalances {
   /** Brings the customer's balances up to date, unless the back-end cannot be asked. */
   async refresh(customer: Contact | null | undefined): Promise<void> {
     if (!customer) return;
+    // A save moves the balances before it is answered, and back when it fails.
+    await this.#busy.idle();
     const before = balancesOf(customer);
     const now = await this.#ask(customer.ContactId);
     if (!now || isSame(now, customer)) return;
@@ -59,7 +63,8 @@ export class SpendableBalances {
 
   /** Tells the cashier when a stored sale has taken more than there was: another till may have done so at the same time. */
   async check(spending: Movement | undefined, stored: Transaction): Promise<void> {
-    const now = spending?.contactId && (await this.#ask(spending.contactId));
+    if (!spending?.contactId) return;
+    const now = (await this.#ask(spending.contactId)) ?? stored.Customer;
     if (!now) return;
     if (spending.credit < 0 && now.InStoreCredits < 0) this.#advice.overspent(stored, 'credit', now.InStoreCredits);
     if (spending.points < 0 && now.TotalPoints < 0) this.#advice.overspent(stored, 'points', now.TotalPoints);

@@ -88,6 +88,22 @@ describe('voiding', () => {
         'A',
       ],
       [[['Coins', 5]], undefined, ''],
+      [
+        [
+          ['A', 9],
+          ['Coins', -4],
+        ],
+        5,
+        '',
+      ],
+      [
+        [
+          ['A', 9],
+          ['Coins', -9],
+        ],
+        undefined,
+        '',
+      ],
     ] as const;
     for (const [payments, total, unrefunded] of cases) {
       const sale = await paidBy(...payments);
