@@ -82,7 +82,8 @@ export class TransactionDialog {
   async #pickUnits(menu: string, entry: string, names: string[]): Promise<void> {
     await this.root.getByRole('button', { name: menu, exact: true }).click();
     await this.#page.getByRole('menuitem', { name: entry }).click();
-    for (const name of names) await this.#page.getByRole('checkbox', { name, exact: true }).check();
+    for (const name of names)
+      await this.#page.getByRole('checkbox', { name: new RegExp(`^${name}( \\(done\\))?$`) }).check();
     if (names.length) await new Shell(this.#page).answer('Done');
   }
 }

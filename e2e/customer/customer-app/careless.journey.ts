@@ -198,7 +198,6 @@ test('a booking that another window has paid for is shown, and one that must be 
 
   const second = new CustomerApp(await app.page.context().newPage());
   await second.page.goto(`/customerapp/${backend.storeId}`);
-  await second.press('New appointment');
   await second.card.number.waitFor();
   await app.card.payWith();
   await app.expectBooked();
