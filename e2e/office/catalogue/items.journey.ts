@@ -252,7 +252,8 @@ test('a save that fails changes nothing at the till, and one that works keeps th
   await expect(shell.toast('Not today')).toBeVisible();
   await expect(price).toHaveValue('99.00');
   await items.press('Item menu', 'Disable');
-  await expect.poll(async () => (await backend.calls('Items/')).length).toBe(2);
+  const saves = async () => (await backend.calls('Items/')).filter(({ method }) => method === 'PUT');
+  await expect.poll(saves).toHaveLength(2);
 
   await items.open('Lint roller');
   await backend.addOrder({ lines: [{ item: 'Lint roller', quantity: 3 }], state: 'paid' });
