@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { ToastProvider } from '@core/dialogs/toast-provider';
 import type { BackendCall } from '@core/http/backend-call';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { StateProvider } from '@core/state/state-provider';
@@ -46,6 +47,7 @@ describe('RecordWriter', () => {
 it('reads a stored record once before a save, a new one never, and sends nothing for one that is gone', async () => {
   const { backend, factory, store } = await openStore();
   const writer = TestBed.inject(RecordWriter);
+  const refusal = vi.spyOn(TestBed.inject(ToastProvider), 'toastError');
   const calls = async () => (await backend.calls()).map(({ method, path }) => `${method} ${path}`);
   const started = (await calls()).length;
   const added = await writer.save(Object.assign(factory.createTax(), { Name: 'Levy', Rate: 1 }));
@@ -55,7 +57,7 @@ it('reads a stored record once before a save, a new one never, and sends nothing
 
   await backend.remove('Taxes', 'Levy');
   expect(await writer.save(Object.assign(edited, { Rate: 3 }))).toBeUndefined();
-  await expect.element(page.getByText('This was deleted on another device')).toBeVisible();
+  expect(refusal).toHaveBeenCalledExactlyOnceWith(expect.stringContaining('deleted on another device'));
   expect((await calls()).slice(started + 3)).toEqual(['GET Stores']);
 });
 

@@ -23,7 +23,7 @@ it('brings both records of the signed-in store up to date, and neither when the 
   const saved = { Name: 'Quay Street', HeadingSquareLogoUrl: 'logo.png', KioskSettings: { timeoutSecs: 9 } };
   expect(copies).toMatchObject([saved, saved]);
   expect(state.Store?.Registers).toBe(registers);
-  expect(dayjs.locale()).toBe('de');
+  expect(dayjs.locale()).toBe('de-de');
 });
 
 it('keeps what another device has saved since this one started', async () => {
