@@ -96,6 +96,40 @@ test('an unpaid cart comes back after a reload, to its own cashier and in one wi
   expect(await backend.sales()).toHaveLength(2);
 });
 
+test('after a reload each window has its own cart again, also the edits of a saved order', async ({
+  page,
+  context,
+  backend,
+  signIn,
+  pinPad,
+  till,
+  dialog,
+}) => {
+  await addOrder(backend);
+  await signIn();
+  await dialog.open(ALICE);
+  await dialog.choose('Edit');
+  await expect(till.cart.lines).toHaveCount(1);
+  await till.grid.pick('Jacket');
+  await expect(till.cart.lines).toHaveText([/Shirt/, /Jacket/]);
+  const other = await context.newPage();
+  const otherTill = await takeCounter(other, backend);
+  await otherTill.grid.pick('Trousers');
+  await expect(otherTill.cart.lines).toHaveCount(1);
+
+  await Promise.all([page.reload(), other.reload()]);
+  await pinPad.enter(backend.users.owner.pin);
+  await expect(till.cart.lines).toHaveText([/Shirt/, /Jacket/]);
+  await new PinPad(other).enter(backend.users.owner.pin);
+  await expect(otherTill.cart.lines).toHaveText([/Trousers/]);
+
+  await till.cart.pay();
+  await till.pay.cash();
+  await till.summary.finish();
+  await expect(till.cart.lines).toHaveCount(0);
+  expect(await backend.sales()).toMatchObject([{ Calc_TotalDue: 0, TransactionDetails: [{}, {}] }]);
+});
+
 test("another window neither takes over nor wipes this one's charged sale", async ({
   page,
   context,

@@ -3,7 +3,15 @@ type Unlock = () => void;
 /** Long enough for a window that is busy drawing. One that the system has put to sleep does not answer. */
 const ANSWER_MS = 500;
 
+const HELD_BEFORE = 'heldBeforeReload';
+
 const held = new Map<string, Promise<Unlock | undefined>>();
+addEventListener('pagehide', () => sessionStorage.setItem(HELD_BEFORE, [...held.keys()].join()));
+
+/** Whether this window worked on it before it was loaded anew. */
+export function wasHeldHere(name: string): boolean {
+  return !!sessionStorage.getItem(HELD_BEFORE)?.includes(name);
+}
 
 /** Takes over what a dead window may have left, until it is released or this one dies. False when another window has it. */
 export async function claim(name: string): Promise<boolean> {

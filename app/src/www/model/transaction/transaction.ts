@@ -236,9 +236,11 @@ export class Transaction extends TransactionDocuments {
   persistChanges() {
     const { logProvider, stateProvider } = this.services;
     logProvider.log('Persisting Transaction...');
+    clearTimeout(this.#pendingWrite);
     if (!this.Id) {
       this.SyncStatus = SyncStatus.Modified;
-      this.StoreId = stateProvider.Store?.StoreId;
+      // None while the store is being left.
+      this.StoreId = stateProvider.Store?.StoreId || this.StoreId;
     }
     // The text wins over the list when the copy is read, so it must hold what has been typed since.
     writeExtraData(this);

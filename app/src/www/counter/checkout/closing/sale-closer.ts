@@ -104,6 +104,7 @@ export class SaleCloser {
     }
     this.#log.log('Transaction saved.');
     sale.updateFrom(saved);
+    sale.noteGoods();
     void this.#credits.returnAll(sale);
     void this.#original.mark(sale.returnedSale);
 

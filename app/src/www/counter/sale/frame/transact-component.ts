@@ -110,6 +110,7 @@ export class TransactComponent {
     );
     if (!sale || !this.#isCartFree() || !this.state.putInHand({ currentTransaction: sale }, inHand)) return;
     this.state.currentTransactionType = sale.TransactionType;
+    if (sale.isExisting) this.state.editAction = 'Edit';
     const payment = sale.HasUnsavedCardPayment ? 'has a card payment and ' : '';
     this.#toasts.toast(`This sale ${payment}was not saved. Please finish it.`);
   }

@@ -1,11 +1,12 @@
-import { claim, release } from '@core/storage/window-claims';
+import { claim, release, wasHeldHere } from '@core/storage/window-claims';
 import { fillAll } from '@model/entity';
 import type { ModelFactory } from '@model/model-factory';
 import type { Transaction } from '@model/transaction/transaction';
 
 /**
- * The latest sale that was left, because its window died or its dialog was closed: first any that must be finished, then
- * what the user had in the cart. One that another window is working on stays there, or it could be paid twice.
+ * A sale that was left, because its window died or its dialog was closed: first any that must be finished, then what the
+ * user had in the cart; of these this window's own, then the latest. One that another window is working on stays there,
+ * or it could be paid twice.
  */
 export async function takeUnfinishedSale(factory: ModelFactory, userId = ''): Promise<Transaction | undefined> {
   for (const { TransactionId } of await unfinishedSales(factory, userId)) {
@@ -19,7 +20,8 @@ export async function takeUnfinishedSale(factory: ModelFactory, userId = ''): Pr
 }
 
 async function unfinishedSales(factory: ModelFactory, userId: string): Promise<Transaction[]> {
+  const urgency = (sale: Transaction) => 2 * Number(sale.mustBeFinished) + Number(wasHeldHere(sale.TransactionId));
   return fillAll(factory.createTransaction, await factory.createTransaction().load())
     .filter((sale) => sale.mustBeFinished || sale.cartOf === userId)
-    .sort((a, b) => Number(b.mustBeFinished) - Number(a.mustBeFinished) || b.LastPersisted.diff(a.LastPersisted));
+    .sort((a, b) => urgency(b) - urgency(a) || b.LastPersisted.diff(a.LastPersisted));
 }
