@@ -30,6 +30,11 @@ export class InterruptedWork {
     }
   }
 
+  /** Whether a window of this device is in the middle of such work. */
+  isUnderWay(): Promise<boolean> {
+    return this.#notes.isUnderWay();
+  }
+
   /** Each warning stays until it has been acknowledged. */
   async tellLeftovers(): Promise<void> {
     for await (const note of this.#notes.takeOver()) {

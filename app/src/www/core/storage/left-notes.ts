@@ -46,6 +46,16 @@ export class LeftNotes<Value extends object> {
     release(id);
   }
 
+  /** Whether a living window, this or another, is doing what one of the store's notes says. */
+  async isUnderWay(): Promise<boolean> {
+    for (const { id, storeId } of await this.#read()) {
+      if (storeId !== this.#state.Store?.StoreId) continue;
+      if (!(await this.#take(id))) return true;
+      this.letGo({ id });
+    }
+    return false;
+  }
+
   /** The store's notes that were left, one after the other. Each is this window's until it is dropped or let go. */
   async *takeOver(): AsyncGenerator<Note<Value>> {
     for (const { id, storeId } of await this.#read()) {

@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { LocalStorageProvider } from '@core/databases/local-storage-provider';
+import { InterruptedWork } from '@core/dialogs/interrupted-work';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { ModelFactory } from '@model/model-factory';
@@ -25,6 +26,17 @@ it('keeps the store, the token and the sale when a card was charged or the call 
   expect(await backend.calls('jwt/SwitchStore')).toEqual([]);
 
   cardPayment.mockRestore();
+  const [begun, paid] = [Promise.withResolvers<void>(), Promise.withResolvers<void>()];
+  const payment = TestBed.inject(InterruptedWork).during({ title: '', text: '' }, () => {
+    begun.resolve();
+    return paid.promise;
+  });
+  await begun.promise;
+  await switches.switchStore(backend.storeIds[1]);
+  expect(toast).toHaveBeenLastCalledWith(expect.stringContaining('not finished yet in another window'));
+  expect(await backend.calls('jwt/SwitchStore')).toEqual([]);
+  paid.resolve();
+  await payment;
   await backend.fail({ path: 'jwt/SwitchStore' });
   await switches.switchStore(backend.storeIds[1]);
   expect(state.currentTransaction).toBe(sale);

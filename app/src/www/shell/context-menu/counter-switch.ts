@@ -3,6 +3,7 @@ import { Router } from '@angular/router';
 import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
 import { LocalKey } from '@core/databases/local-key';
 import { LocalStorageProvider } from '@core/databases/local-storage-provider';
+import { InterruptedWork } from '@core/dialogs/interrupted-work';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { toQuery } from '@core/http/backend-call';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
@@ -18,6 +19,9 @@ import { reasonToRefuse } from '@www/counter/sale/payments/payment-guard';
 import { UNSAVED_CARD_PAYMENT } from '@www/payments/charging/unsaved-card-payment';
 import { firstValueFrom } from 'rxjs';
 
+const MONEY_UNDER_WAY =
+  'A payment or refund is not finished yet in another window of this device. Please see to it there first.';
+
 /** Moves this device to another store or register. */
 @Injectable({ providedIn: 'root' })
 export class CounterSwitch {
@@ -25,6 +29,7 @@ export class CounterSwitch {
   readonly #factory = inject(ModelFactory);
   readonly #globals = inject(GlobalsProvider);
   readonly #http = inject(HttpServiceProvider);
+  readonly #interrupted = inject(InterruptedWork);
   readonly #keys = inject(LocalStorageProvider);
   readonly #log = inject(LogProvider);
   readonly #router = inject(Router);
@@ -33,12 +38,14 @@ export class CounterSwitch {
 
   async switchStore(storeId: string): Promise<void> {
     const state = this.#state;
-    const store = state.Store;
+    const { Store: store, currentTransaction: sale } = state;
     if (!store) return;
     const refusal =
       storeId === store.StoreId
         ? `Store "${store.Name}" is already active`
-        : state.currentTransaction?.HasUnsavedCardPayment && UNSAVED_CARD_PAYMENT;
+        : (sale?.HasUnsavedCardPayment && UNSAVED_CARD_PAYMENT) ||
+          // The other windows come along, and would leave it.
+          ((await this.#interrupted.isUnderWay()) && MONEY_UNDER_WAY);
     if (refusal) {
       this.#toasts.toast(refusal);
       return;
@@ -51,7 +58,9 @@ export class CounterSwitch {
       this.#toasts.toastError('The store could not be switched. Please try again.');
       return;
     }
-    await firstValueFrom(this.#globals.cancelAndPrepareForNewTransaction(this.#factory, false), { defaultValue: null });
+    // Its copy on the device brings it back when the store is opened again.
+    this.#globals.forgetSale();
+    state.transactionCancelled.next(true);
     // The PIN page's guard finds no store, and loads the one that the new token names.
     store.StoreId = '';
     state.currentStoreUser = undefined;
