@@ -2,14 +2,15 @@ import type { TestCompany } from '@backend/testing/controls-client';
 import { LocalKey } from '@core/databases/local-key';
 import type { Page } from '@playwright/test';
 import { expect, test } from '../fixtures';
+import { CustomerApp } from '../pages/customer-app';
 import { PinPad } from '../pages/pin-pad';
 import { Shell } from '../pages/shell';
 import { Till } from '../pages/till';
-import { setSessionValue } from '../session';
+import { sessionValue, setSessionValue } from '../session';
 
 const LINT_ROLLER = '9300000000019';
 
-test.use({ company: { stores: 2 } });
+test.use({ company: { stores: 2, customerApp: true } });
 
 async function openWindow(page: Page, { users }: TestCompany): Promise<{ shell: Shell; till: Till; pinPad: PinPad }> {
   await page.goto('/app/pin');
@@ -34,6 +35,8 @@ test('a window that nobody touches follows the other one into its store, and its
   await expect(till.cart.lines).toHaveCount(1);
   const other = await openWindow(await context.newPage(), backend);
   await expect(other.till.cart.lines).toHaveCount(0);
+  await other.till.grid.pick('Trousers');
+  await expect(other.till.cart.lines).toHaveCount(1);
 
   await other.shell.choose('Switch store', second.Name);
   await expect(pinPad.root).toContainText(second.Name);
@@ -46,6 +49,8 @@ test('a window that nobody touches follows the other one into its store, and its
   await expect(other.pinPad.root).toContainText(`has left ${second.Name}.`);
   await pinPad.enter(backend.users.owner.pin);
   await expect(till.cart.lines).toHaveText([/Lint roller/]);
+  await other.pinPad.enter(backend.users.owner.pin);
+  await expect(other.till.cart.lines).toHaveText([/Trousers/]);
 });
 
 test('a window that has not heard of the other store sends nothing there', async ({
@@ -66,4 +71,24 @@ test('a window that has not heard of the other store sends nothing there', async
   await expect(pinPad.root).toContainText(second.Name);
   const reload = (await backend.calls()).slice(before).map(({ path }) => path);
   expect(reload[0]).toBe('Stores');
+});
+
+test("a customer's page that was left open does not end the log-in of the staff", async ({
+  page,
+  context,
+  backend,
+  signIn,
+  pinPad,
+}) => {
+  const app = new CustomerApp(await context.newPage());
+  await app.page.goto(`/customerapp/login/${backend.storeId}`);
+  await app.logIn(backend.userName.replace(/^[^@]+/, 'customer'), backend.password);
+  await expect(app.button('New appointment')).toBeVisible();
+  await signIn({ at: 'pin' });
+  await expect(pinPad.root).toBeVisible();
+  const token = await sessionValue(page, LocalKey.Jwt);
+
+  await app.press('New appointment');
+  await expect(new PinPad(app.page).root).toBeVisible();
+  expect(await sessionValue(page, LocalKey.Jwt)).toBe(token);
 });

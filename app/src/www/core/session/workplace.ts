@@ -1,3 +1,4 @@
+import { Location } from '@angular/common';
 import { DOCUMENT, inject, Injectable } from '@angular/core';
 import { liveQuery } from 'dexie';
 import { firstValueFrom, from, fromEvent, merge, type Observable, switchMap, tap } from 'rxjs';
@@ -5,7 +6,9 @@ import { LocalKey } from '../databases/local-key';
 import { LocalStorageProvider } from '../databases/local-storage-provider';
 import { SESSION_DATABASE } from '../databases/schemas';
 import { LogProvider } from '../log/log-provider';
+import { joinRoute } from '../routing/join-route';
 import { StateProvider } from '../state/state-provider';
+import { SyncStatus } from '../storage/sync-status';
 import { portalOf } from './portal-of';
 
 const REASON = 'reasonForLeavingStore';
@@ -17,6 +20,7 @@ const REASON = 'reasonForLeavingStore';
 @Injectable({ providedIn: 'root' })
 export class Workplace {
   readonly #keys = inject(LocalStorageProvider);
+  readonly #location = inject(Location);
   readonly #log = inject(LogProvider);
   readonly #page = inject(DOCUMENT);
   readonly #state = inject(StateProvider);
@@ -38,7 +42,11 @@ export class Workplace {
     this.#log.log('Logged in to a different store. Refreshing the page...');
     this.#closeStore()
       .catch((error: unknown) => this.#log.handleError(error))
-      .finally(() => this.#page.location.reload());
+      .finally(() => {
+        // Its guard leads anybody on to their own pages. A customer's or reseller's would end a log-in that is not theirs.
+        this.#location.go(joinRoute(this.#state.appRoot, 'pin'));
+        this.#page.location.reload();
+      });
   }
 
   /** Why this window is at the PIN pad, told once. */
@@ -50,16 +58,17 @@ export class Workplace {
 
   async #closeStore(): Promise<void> {
     const { Store: store, currentTransaction: sale, appRoot } = this.#state;
-    if (!store || !this.#page.location.pathname.startsWith(appRoot)) return;
-    const unsaved = sale && !sale.Id && sale.TransactionDetails.length ? sale : undefined;
+    if (!store || !this.#location.path().startsWith(appRoot)) return;
+    const unsaved = sale?.SyncStatus === SyncStatus.Modified ? sale : undefined;
     const written = unsaved && firstValueFrom(unsaved.persistChanges());
     // A card payment that is under way sees that its log-in has ended, and leaves its warning for the next.
     store.StoreId = '';
 
+    const isKept = !!unsaved && (!!unsaved.cartOf || unsaved.mustBeFinished);
     const claims = await firstValueFrom(this.#keys.getJwt());
     if (claims?.StoreId && !portalOf(claims.Role)) {
       const reason = `Another window has switched to a different store, so this one has left ${store.Name}.`;
-      sessionStorage.setItem(REASON, unsaved ? `${reason} Its unsaved sale is kept until you return there.` : reason);
+      sessionStorage.setItem(REASON, isKept ? `${reason} Its unsaved sale is kept until you return there.` : reason);
     }
     await written;
   }
