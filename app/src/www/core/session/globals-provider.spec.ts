@@ -127,9 +127,14 @@ describe('loading the store', () => {
     expect(items.areDue, 'another window has switched to another store').toBe(true);
     expect(await calls(), 'the items of the other store are not fetched').toBe(23);
     await logInElsewhere(backend.storeId);
+    await backend.remove('Items', 'Jacket');
     await items.fetchMissing();
     const onGrid = state().Store?.Layouts.flatMap(({ ItemsCollection }) => ItemsCollection);
     expect(onGrid?.find(({ Name }) => Name === 'Shirt')?.RetailPrice).toBe(99);
+    expect(
+      onGrid?.some(({ Name }) => Name === 'Jacket'),
+      'an item that was deleted meanwhile',
+    ).toBe(false);
     expect(items.areDue).toBe(false);
   });
 

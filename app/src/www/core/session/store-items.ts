@@ -86,11 +86,12 @@ export class StoreItems {
     if (this.areMissing) return this.complete(store, store.Images);
     const loadImages = store.Items.some((item) => item.ImageId && !item.Image);
     const path = `Items?${toQuery({ loadImages })}`;
+    const held = [...store.Items];
     const call = { method: 'GET', path, isLong: true, reportFailure: false } as const;
     const { reply } = await firstValueFrom(this.#http.send<ItemsReply>(call));
     if (!reply?.Items || !(await this.#isFor(store))) return;
     if (loadImages) store.updateItems({ Images: reply.Images });
-    if (!(await this.#build(store, reply.Items))) return;
+    if (!(await this.#build(store, reply.Items, held))) return;
     this.#unfinished = undefined;
     fillLayouts(store);
     state.itemsLoaded.next(store.Items);
@@ -130,8 +131,8 @@ export class StoreItems {
   }
 
   /** False when the user has left the store meanwhile. */
-  #build(store: Store, items: Store['Items']): Promise<boolean> {
-    return store.takeItems(items, () => this.#stateProvider.Store === store);
+  #build(store: Store, items: Store['Items'], held?: Store['Items']): Promise<boolean> {
+    return store.takeItems(items, () => this.#stateProvider.Store === store, held);
   }
 
   #publish(store: Store, rows: Store['Items']): void {

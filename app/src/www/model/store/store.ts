@@ -185,8 +185,11 @@ export class Store extends Entity {
     this.updateAttributes();
   }
 
-  /** As `updateItems` for a whole catalogue, with turns for the screen. Gives up, with false, once it is not wanted. */
-  async takeItems(rows: readonly ItemRow[], isWanted: () => boolean): Promise<boolean> {
+  /**
+   * As `updateItems` for a whole catalogue, with turns for the screen. Gives up, with false, once it is not wanted.
+   * @param held the items that were here when the rows were asked for: any that is not among the rows has been deleted
+   */
+  async takeItems(rows: readonly ItemRow[], isWanted: () => boolean, held: readonly Item[] = []): Promise<boolean> {
     const items = new Map(this.Items.map((item) => [item.ItemId, item]));
     for await (const slice of inSlices(rows, ITEMS_PER_SLICE)) {
       if (!isWanted()) return false;
@@ -194,6 +197,10 @@ export class Store extends Entity {
     }
     // An item that was changed elsewhere meanwhile is newer than its row.
     for (const item of this.Items) items.set(item.ItemId, item);
+    const stored = new Set(rows.map(({ ItemId }) => ItemId));
+    // No rows at all are a fault sooner than a shop that sells nothing.
+    const deleted = held.filter(({ ItemId }) => stored.size && !stored.has(ItemId));
+    for (const { ItemId } of deleted) items.delete(ItemId);
     this.Items = [...items.values()];
     this.updateAttributes();
     return true;
