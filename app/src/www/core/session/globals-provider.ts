@@ -57,11 +57,16 @@ export class GlobalsProvider {
     this.#menus.addServiceQueu(count);
   }
 
-  /** Emits once the new sale is in place; completes without a value when the old one could not be dropped. */
+  /**
+   * Emits once the new sale is in place; completes without a value when the old one could not be dropped, or another has
+   * taken its place meanwhile.
+   */
   cancelAndPrepareForNewTransaction(modelFactory: ModelFactory, navigate = true): Observable<void> {
     return new Observable((caller) => {
       const replaceSale = async () => {
-        await this.#stateProvider.currentTransaction?.removeModifiedFromIdb();
+        const sale = this.#stateProvider.currentTransaction;
+        await sale?.removeModifiedFromIdb();
+        if (this.#stateProvider.currentTransaction !== sale) return;
         this.#startSale(modelFactory);
         // The caller may fill in the new sale before anybody else hears of it.
         caller.next();

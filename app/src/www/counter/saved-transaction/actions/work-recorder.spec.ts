@@ -111,8 +111,19 @@ describe('collecting a whole transaction', () => {
   });
 
   it('opens the pay page, and saves nothing, while money is owing', async () => {
-    const { service, order, stored, state } = await openWorkroom();
+    const { service, order, stored, state, backend, toasts, triggers } = await openWorkroom();
     const sale = await order();
+    await backend.hold({ path: 'Transactions/GetByTransactionId' });
+    const late = outcome(service.markCollected(sale, 'N/A'));
+    await expect.poll(() => backend.calls('Transactions/GetByTransactionId')).toHaveLength(1);
+    const begun = await order();
+    state.putInHand({ currentTransaction: begun }, state.inHand());
+    await backend.release();
+    await late;
+    expect([state.currentTransaction, triggers]).toEqual([begun, []]);
+    expect(toasts).toEqual([expect.stringContaining('the cart is in use by now')]);
+    expect(TestBed.inject(Router).url).toBe('/');
+
     expect(await outcome(service.markCollected(sale, 'N/A'))).toBe('nothing');
     expect(TestBed.inject(Router).url).toBe('/app/transact/pay');
     expect(state.currentTransaction).toMatchObject({

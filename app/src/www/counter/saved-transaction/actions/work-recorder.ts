@@ -79,6 +79,7 @@ export class WorkRecorder {
     notes: string,
     { onlyIfPaid = false } = {},
   ): Promise<Transaction | null | undefined> {
+    const inHand = this.#state.inHand();
     const reloaded = await this.#saved.reload(shown.TransactionId);
     if (!reloaded) return undefined;
     if (onlyIfPaid && (reloaded.TotalDue !== 0 || reloaded.IsVoided || reloaded.IsReturned)) return undefined;
@@ -88,9 +89,8 @@ export class WorkRecorder {
     const mustPay = working.FullyCollected && working.TotalDue !== 0;
     if (mustPay && this.#cart.refuseWhileCardIsCharged()) return undefined;
     if (mustPay) {
-      void this.#actions.fire(working, collectionTriggers(working));
       reloaded.markCollected(notes);
-      await this.#cart.openToPay(reloaded);
+      if (await this.#cart.openToPay(reloaded, inHand)) void this.#actions.fire(working, collectionTriggers(working));
       return undefined;
     }
     return this.#handBack(shown, await this.#saved.submit(working, { cloudOnly: true }), (stored) =>

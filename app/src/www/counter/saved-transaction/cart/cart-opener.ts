@@ -123,13 +123,13 @@ export class CartOpener {
     if (await this.#routeToCart()) await this.#makeCurrent(counter, inHand, { returning });
   }
 
-  async openToPay(sale: Transaction): Promise<void> {
+  /** @param inPlaceOf what was in hand when the user asked for it. False when they have begun another sale since. */
+  async openToPay(sale: Transaction, inPlaceOf = this.#state.inHand()): Promise<boolean> {
     sale.isExisting = true;
     sale.noteGoods();
     lockLines(sale);
     // The pay page leaves again when it finds no sale.
-    await this.#makeCurrent(sale, this.#state.inHand(), { editAction: 'Pay' });
-    await this.#routeTo('transact/pay');
+    return (await this.#makeCurrent(sale, inPlaceOf, { editAction: 'Pay' })) && this.#routeTo('transact/pay');
   }
 
   /** The current sale must not be replaced while it is the only record of a charge. */
