@@ -56,6 +56,14 @@ test('the live chat offers the staff when the back-end does', async ({ page, bac
   await shell.toolbar.getByRole('button', { name: 'Help' }).click();
   await page.getByRole('menuitem', { name: 'Live chat' }).click();
   const button = page.getByRole('button', { name: 'Live Chat', exact: true });
+  await expect(button).toBeVisible();
+
+  const desk = page.viewportSize();
+  await page.setViewportSize({ width: 375, height: 740 });
+  // At the bottom of the menu, where the chat's button stands.
+  await shell.open('Settings');
+  await expect(page).toHaveURL('/app/settings/menu');
+  if (desk) await page.setViewportSize(desk);
   await button.click();
 
   const chat = page.getByRole('dialog', { name: 'Live chat' });
