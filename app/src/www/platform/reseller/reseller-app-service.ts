@@ -19,7 +19,7 @@ import type { Reseller } from '@model/reseller/reseller';
 import type { ResellerUserRole } from '@model/reseller/reseller-user-role';
 import type { LoadStatus } from '@shared/load-state/load-state';
 import { defer, firstValueFrom, map, type Observable, switchMap, tap } from 'rxjs';
-import { type CompanySetupReply, companySetupText, localNumber } from '../sign-up/company-setup/company-setup-data';
+import { type CompanySetupReply, companySetupText, phoneOf } from '../sign-up/company-setup/company-setup-data';
 import { claimsText } from './users/claims';
 
 const REFUSAL_MS = 5000;
@@ -125,8 +125,7 @@ export class ResellerAppService {
         UserId: user.urlId,
         FullName: form.fullName,
         CompanyName: form.companyName,
-        MobileCell: localNumber(form.phoneNumber, form.countryCode),
-        CountryCode: form.countryCode,
+        ...phoneOf(form.phoneNumber, form.countryCode),
         UrlId: user.urlId,
       });
       // A copy: the state's record goes into error reports.

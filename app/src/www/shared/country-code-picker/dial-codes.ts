@@ -39,3 +39,8 @@ export const OTHER_COUNTRIES = countries(`
   United Arab Emirates (+971); Uruguay (+598); Uzbekistan (+998); Vanuatu (+678); Vatican City (+379);
   Venezuela (+58); Vietnam (+84); Virgin Islands - British (+1); Virgin Islands - US (+1); Wallis & Futuna (+681);
   Yemen (North)(+969); Yemen (South)(+967); Zambia (+260); Zimbabwe (+263)`);
+
+/** The longest first: several begin with another one. */
+export const DIAL_CODES = [...MAIN_COUNTRIES, ...OTHER_COUNTRIES]
+  .map(({ code }) => code)
+  .sort((a, b) => b.length - a.length);

@@ -1,3 +1,5 @@
+import { DIAL_CODES } from '@shared/country-code-picker/dial-codes';
+
 export const SETUP_FAILED = 'Error setting up your company';
 
 /** Travels as JSON text in `Data` of the visitor record. */
@@ -25,10 +27,14 @@ export function companySetupText(data: CompanySetupData): string {
   return JSON.stringify({ UserId, FullName, CompanyName, MobileCell, CountryCode, UrlId });
 }
 
-/** The number as it is dialled within its country, without the 0 in front, also when it was typed with the country's code. */
-export function localNumber(typed: string, countryCode: string): string {
-  const number = typed.trim();
-  const international = /^(?:\+|00)\s*(.+)/.exec(number)?.[1] ?? '';
-  const isCodeTwice = !!countryCode && international.startsWith(countryCode);
-  return (isCodeTwice ? international.slice(countryCode.length).trim() : number).replace(/^\(?0\)?\s*/, '');
+/**
+ * The dialling code and the number as it is dialled within that country, without the 0 in front. A code that was typed
+ * with the number counts, because nobody could be reached under two.
+ */
+export function phoneOf(typed: string, pickedCode: string): Pick<CompanySetupData, 'CountryCode' | 'MobileCell'> {
+  const number = typed.replace(/[\s()-]+/g, ' ').trim();
+  const international = /^(?:\+|00) ?(.+)/.exec(number)?.[1] ?? '';
+  const CountryCode = [pickedCode, ...DIAL_CODES].find((code) => code && international.startsWith(code));
+  const local = CountryCode ? international.slice(CountryCode.length) : number;
+  return { CountryCode: CountryCode ?? pickedCode, MobileCell: local.trim().replace(/^0 ?/, '') };
 }

@@ -27,7 +27,7 @@ import { ConversionTracker } from '@www/integrations/conversions/conversion-trac
 import { firstValueFrom } from 'rxjs';
 import { PlainAddress } from '../plain-address';
 import { SignupService } from '../signup-service';
-import { companySetupText, localNumber, SETUP_FAILED } from './company-setup-data';
+import { companySetupText, phoneOf, SETUP_FAILED } from './company-setup-data';
 import { phoneWordsFor } from './phone-words';
 import { TextMessageIdentification } from './text-message-identification';
 
@@ -103,6 +103,13 @@ export class CompanySetup {
     await this.#busy.during(this.#setUp(this.#withForm()));
   }
 
+  /** Once the number is typed, so that a country that came with it is seen. */
+  protected readPhone(): void {
+    const { CountryCode, MobileCell } = phoneOf(this.mobileCell(), this.countryCode());
+    this.countryCode.set(CountryCode);
+    this.mobileCell.set(MobileCell);
+  }
+
   #read(parameters: ParamMap): void {
     const visitor = readVisitor(parameters.get('payload'));
     this.#userId = parameters.get('id') ?? '';
@@ -117,7 +124,7 @@ export class CompanySetup {
   }
 
   #withForm(): VisitorInfo {
-    this.mobileCell.update((typed) => localNumber(typed, this.countryCode()));
+    this.readPhone();
     const Data = companySetupText({
       UserId: this.#userId,
       FullName: this.fullName(),
