@@ -49,6 +49,8 @@ export interface HorizontalBarsOptions {
 }
 
 const MAX_UNZOOMED = 31;
+/** Of a chart's height, the least that has room for an amount. */
+const LEGIBLE_SHARE = 0.05;
 /** Beside one tall bar all others are low, and their amounts stand in one line. */
 const LABELS_APART = { labelLayout: { hideOverlap: true } } as const;
 const CATEGORY_TOOLTIP = { trigger: 'axis', axisPointer: { type: 'shadow' }, confine: true } as const;
@@ -106,19 +108,20 @@ export function stackedBarChartOption(
 ): ChartOption {
   const rows = stacks ?? [];
   const names = [...new Set(rows.flatMap(({ series }) => series.map(({ name }) => name)))];
+  const totals = rows.map(({ series }) => sum(series.map(({ value }) => value)));
+  const legible = LEGIBLE_SHARE * Math.max(...totals);
   const segments = names.map((name): BarSeriesOption => ({
     name,
     type: 'bar',
     stack: 'total',
-    ...LABELS_APART,
     emphasis: { focus: 'series' },
-    label: valueLabel(!!options.showDataLabel && names.length > 1, options.yFormat),
+    label: valueLabel(!!options.showDataLabel && names.length > 1, options.yFormat, legible),
     data: rows.map(({ series }) => sum(series.filter((entry) => entry.name === name).map(({ value }) => value))),
   }));
 
   const chart = axisChartOption(
     rows.map(({ name }) => name),
-    [...segments, totalsAbove(rows, options.yFormat)],
+    [...segments, totalsAbove(totals, options.yFormat)],
     options,
   );
   const formatter = tooltipLines((items) =>
@@ -185,13 +188,12 @@ export function horizontalBarsChartOption(
   };
 }
 
-function valueLabel(show: boolean, format: ValueFormat | undefined) {
-  return { show, formatter: ({ value }: ChartItem) => formatted(value, format) };
+function valueLabel(show: boolean, format: ValueFormat | undefined, least = 0) {
+  return { show, formatter: ({ value }: ChartItem) => (Math.abs(value) < least ? '' : formatted(value, format)) };
 }
 
 /** A bar of no height on top of each stack, whose label is the stack's total. */
-function totalsAbove(rows: readonly StackedRow[], format: ValueFormat | undefined): BarSeriesOption {
-  const totals = rows.map(({ series }) => sum(series.map(({ value }) => value)));
+function totalsAbove(totals: readonly number[], format: ValueFormat | undefined): BarSeriesOption {
   return {
     name: 'Total',
     type: 'bar',

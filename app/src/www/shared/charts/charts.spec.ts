@@ -1,6 +1,6 @@
 import { render, setUpWidgets } from '@www/testing/render';
 import { getInstanceByDom } from 'echarts/core';
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { barChartOption, horizontalBarsChartOption, stackedBarChartOption } from './bar-charts';
 import type { ChartOption } from './chart-basics';
@@ -36,6 +36,18 @@ describe('charts', () => {
       { name: 'Monday', series: [2, 3].map((value) => ({ name: '', value })) },
     ]);
     expect(series).toMatchObject([{ name: '', data: [5] }, { name: 'Total' }]);
+  });
+
+  it('prints no amount over another', async () => {
+    const written = new Set<string>();
+    const drawing = vi.spyOn(CanvasRenderingContext2D.prototype, 'fillText');
+    drawing.mockImplementation((text) => void written.add(text));
+    const long = rows(10).map(({ name, value }) => ({ name, value: 1e12 + value + 1 }));
+    await show(barChartOption(long, { showDataLabel: true, yFormat: String }));
+    const amounts = () => long.filter(({ value }) => written.has(String(value))).length;
+    await expect.poll(amounts).toBeGreaterThan(0);
+    expect(amounts()).toBeLessThan(long.length);
+    drawing.mockRestore();
   });
 
   it('merges the rows past the slice limit', () => {
