@@ -195,9 +195,20 @@ test('an invoice is edited, mailed and deleted @abroad', async ({ page, backend,
 
   await report.button('Invoice 1').click();
   await act('Edit invoice');
-  await page.getByRole('button', { name: 'Remove from invoice' }).nth(1).click();
+  const remove = page.getByRole('button', { name: 'Remove from invoice' });
+  for (const left of [2, 1, 0]) {
+    await remove.first().click();
+    await shell.answer('Yes');
+    await expect(remove).toHaveCount(left);
+  }
+  await expect(page.getByText('An invoice needs at least one order')).toBeVisible();
+  await expect(page.getByRole('dialog').last().getByRole('button', { name: 'Save' })).toBeDisabled();
+  await shell.answer('Back');
+
+  await act('Edit invoice');
+  await remove.nth(1).click();
   await shell.answer('Yes');
-  await expect(page.getByRole('button', { name: 'Remove from invoice' })).toHaveCount(2);
+  await expect(remove).toHaveCount(2);
   await expect(page.getByText('Invoice total: $25.00')).toBeVisible();
   await shell.answer('Save');
   await expect(dialog.root).toContainText('Total due: $13.00');

@@ -1,8 +1,9 @@
+import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import type { EntryField } from '@model/kiosk/entry-field';
 import { ModelFactory } from '@model/model-factory';
 import { render, setUpWidgets } from '@www/testing/render';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { masked } from './keys';
 import { VirtualInput } from './virtual-input';
@@ -42,4 +43,22 @@ it('complains only once it was typed into, and masks its text without the focus'
 
 it('masks all but the ends of a text', () => {
   expect(['', 'a', 'ab', 'abc', '0491570006'].map(masked)).toEqual(['', 'a', 'a*', 'abc', '04*******6']);
+});
+
+@Component({ imports: [VirtualInput], template: '<virtual-input [entryField]="field" />' })
+class Screen {
+  readonly field = TestBed.inject(ModelFactory).createEntryField('text', 'Name', '', '');
+}
+
+it('takes no notice of a tap that comes while its screen opens', async () => {
+  setUpWidgets();
+  const failed = vi.fn();
+  window.addEventListener('error', failed);
+  // The screen stands, but nothing has its inputs yet.
+  const screen = TestBed.createComponent(Screen);
+  document.body.click();
+  await screen.whenStable();
+  await new Promise((resolve) => setTimeout(resolve));
+  window.removeEventListener('error', failed);
+  expect(failed).not.toHaveBeenCalled();
 });
