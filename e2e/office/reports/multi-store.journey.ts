@@ -145,9 +145,14 @@ test('it opens on today, lists a store’s sales, and shows only the newest load
   expect(await calls()).toMatchObject([{ path: 'MultiStoreReports/GetDailyTransactions', body: backend.storeIds }]);
   await expectPresentable(page, 'multi-store transactions');
 
+  // A total counts as it was stored, whatever the lines come to now.
+  const stored = await backend.sales<{ StoreId: string; TransactionId: string }>();
+  const sale = stored.find(({ StoreId }) => StoreId === backend.storeIds[1]);
+  await backend.patch('Transactions', sale?.TransactionId ?? '', { Calc_TotalCalculatedIncludingTax: 99 });
   await summary.row(second).getByRole('button', { name: 'View transactions' }).click();
   const sales = page.locator('store-transactions tbody tr');
-  await expect(sales).toHaveText([/€24\.00|€13\.00/, /€24\.00|€13\.00/]);
+  await expect(sales).toHaveCount(2);
+  await expect(sales.filter({ hasText: '€99.00' })).toHaveCount(1);
   await sales.first().click();
   await expect(page.locator('transaction-totals')).toContainText('€');
   await expect(page.locator('transaction-totals')).not.toContainText('$');
