@@ -176,6 +176,8 @@ export function horizontalBarsChartOption(
       name,
       type: 'bar',
       xAxisIndex,
+      // Each has a line of its own for its label.
+      ...{ barGap: 0, barCategoryGap: '10%' },
       data: data.toReversed(),
       label: {
         show: true,
