@@ -191,7 +191,10 @@ export function horizontalBarsChartOption(
 }
 
 function valueLabel(show: boolean, format: ValueFormat | undefined, least = 0) {
-  return { show, formatter: ({ value }: ChartItem) => (Math.abs(value) < least ? '' : formatted(value, format)) };
+  return {
+    show,
+    formatter: ({ value }: ChartItem) => (Math.abs(Number(value)) < least ? '' : formatted(value, format)),
+  };
 }
 
 /** A bar of no height on top of each stack, whose label is the stack's total. */
