@@ -1,5 +1,5 @@
 import { TransactionType } from '@core/state/transaction-type';
-import { neverLeftParking } from '@model/transaction/debts';
+import { isSold, neverLeftParking } from '@model/transaction/debts';
 import { sumOf } from '@model/transaction/line-amounts';
 import type { StoredTransaction } from './transaction-schema';
 
@@ -27,7 +27,7 @@ export function stateOf(transaction: StoredTransaction): 'deleted' | 'voided' | 
   if (hasStatus(transaction, STATUS.DELETED)) return 'deleted';
   if (hasStatus(transaction, STATUS.VOIDED)) return 'voided';
   if (neverLeftParking(transaction)) return 'parked';
-  return transaction.TransactionType === TransactionType.Quote ? 'quote' : 'sale';
+  return transaction.TransactionType === TransactionType.Quote && !isSold(transaction) ? 'quote' : 'sale';
 }
 
 /** A sale or a quote: what the reports add up. */

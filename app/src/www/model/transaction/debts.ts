@@ -16,8 +16,12 @@ export function neverLeftParking({ TransactionStatuses: rows = [] }: Sale): bool
   return rows.some((row) => row.Status === Status.PARKED) && rows.every((row) => STILL_UNSOLD.includes(row.Status));
 }
 
-/** Not yet: a quote, an unconfirmed booking and a parked sale are converted before they are billed or paid in a batch. */
+/**
+ * Not yet: a quote, an unconfirmed booking and a parked sale are converted before they are billed or paid in a batch.
+ * Once the customer has taken the goods home, they are owed for all the same.
+ */
 export function isSold(sale: Sale): boolean {
+  if (sale.TransactionStatuses?.some((row) => row.Status === Status.COLLECTEDBYCUSTOMER)) return true;
   return sale.TransactionType !== TransactionType.Quote && sale.Confirmed !== false && !neverLeftParking(sale);
 }
 

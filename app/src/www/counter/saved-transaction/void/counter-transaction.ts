@@ -1,46 +1,57 @@
+import { PaymentMethodUse } from '@model/payment-method/payment-method';
 import type { LedgerSource } from '@model/transaction/payments/sale-ledger';
 import { sumOf, toCents } from '@model/transaction/line-amounts';
-import type { Payment } from '@model/transaction/payment';
 import type { Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode } from '@model/transaction/transaction-status';
 import { spendsBalance } from '@www/payments/gate/payment-verdict';
+import { heldByMethod } from './refund-offer';
 import type { Refund } from './void-refund';
 
 /** The negated copy that takes back a voided sale's totals, payments, credit and points. */
 export function counterTransactionOf(voided: Transaction, ledgerRows: LedgerSource, refund?: Refund): Transaction {
   const counter = voided.getRefundReturn(TransactionStatusCode.VOIDED, ledgerRows);
   if (refund?.reference) recordRefund(counter, refund);
+  takeBackOnlyWhatIsHeld(counter, heldByMethod(voided));
   counter.refreshCalculations();
   return counter;
 }
 
-function recordRefund(counter: Transaction, { payments, total, reference, receipt }: Refund): void {
+function recordRefund(counter: Transaction, { payments, reference, receipt }: Refund): void {
   const refunded = new Set(payments.map(({ ProcessorRef }) => ProcessorRef));
-  const onCard = counter.Payments.filter(({ ProcessorRef }) => refunded.has(ProcessorRef));
-  for (const payment of onCard) {
+  for (const payment of counter.Payments.filter(({ ProcessorRef }) => refunded.has(ProcessorRef))) {
     payment.ProcessorRef = reference;
     if (receipt) payment.ProcessorReceipt = receipt;
   }
   if (receipt) counter.ProcessorReceipt = receipt;
+}
 
-  // What an edit had given back before, the card was not refunded, and the customer does not return.
-  const before = toCents(sumOf(payments, ({ Amount }) => Amount) - total);
-  if (!before) return;
-  takeOff(onCard, before);
-  takeOff(
-    counter.Payments.filter(({ Amount, PaymentMethod: method }) => Amount > 0 && !spendsBalance(method)),
-    before,
-  );
+/** What an edit had given back before in another way, the void does not give back, and the customer does not return. */
+function takeBackOnlyWhatIsHeld(counter: Transaction, held: ReturnType<typeof heldByMethod>): void {
+  const excesses = held.flatMap(({ methodId, method, amount }) => {
+    const payments = counter.Payments.filter(({ PaymentMethodId }) => PaymentMethodId === methodId);
+    const excess = toCents(sumOf(payments, ({ Amount }) => Amount) + amount);
+    return excess ? [{ method, payments, excess }] : [];
+  });
+  if (!excesses.length) return;
+
+  for (const { method, payments, excess } of excesses) {
+    takeOff(payments, excess);
+    if (!method || !spendsBalance(method)) continue;
+    // The ledger would give the whole balance back.
+    if (method.UsedFor === PaymentMethodUse.StoreCredit) takeOff(counter.InStoreCredits, -excess);
+    else counter.LoyaltyPoints.push(...counter.loyaltyRowsFor(method, -excess));
+  }
   counter.Payments = counter.Payments.filter(({ Amount }) => Amount);
+  counter.InStoreCredits = counter.InStoreCredits.filter(({ Amount }) => Amount);
   counter.updatePaymentCategoriesAndTaxes();
 }
 
-/** Brings the payments nearer to nothing by this much in all. */
-function takeOff(payments: Payment[], amount: number): void {
-  for (const payment of payments) {
-    const part = Math.min(Math.abs(payment.Amount), amount);
-    payment.Amount = toCents(payment.Amount - Math.sign(payment.Amount) * part);
-    amount = toCents(amount - part);
+/** Brings the rows nearer to nothing by this much in all. */
+function takeOff(rows: { Amount: number }[], excess: number): void {
+  for (const row of rows.filter(({ Amount }) => Amount * excess > 0)) {
+    const part = Math.sign(excess) * Math.min(Math.abs(row.Amount), Math.abs(excess));
+    row.Amount = toCents(row.Amount - part);
+    excess = toCents(excess - part);
   }
 }
 

@@ -1,6 +1,7 @@
 import { getUnique } from '@core/utilities/lists';
 import { isCardMethod, type PaymentMethod } from '@model/payment-method/payment-method';
 import type { PaymentProcessor } from '@model/payment-method/payment-processor';
+import { sumOf, toCents } from '@model/transaction/line-amounts';
 import type { Payment } from '@model/transaction/payment';
 import type { Transaction } from '@model/transaction/transaction';
 import { OWN_PAY_SERVICE } from '@www/payments/charging/payment-service';
@@ -30,30 +31,52 @@ export function refundOfferOf(sale: Transaction, processors: readonly PaymentPro
   const method = payments.at(0)?.PaymentMethod;
   const isOneMethod = payments.every(({ PaymentMethodId }) => PaymentMethodId === method?.PaymentMethodId);
   const coversAll = sale.Payments.every((payment) => !payment.ProcessorRef || payments.includes(payment));
-  const total = Math.min(heldOf(payments), heldMoneyOf(sale));
-  return method && isOneMethod && coversAll && total ? { payments, method, total } : undefined;
+  const held = heldByMethod(sale).find((other) => other.method === method)?.amount ?? 0;
+  const total = Math.min(heldOf(payments), held);
+  return method && isOneMethod && coversAll && total > 0 ? { payments, method, total } : undefined;
 }
 
-/** What went to or came from a balance is not in it: a void takes that back by itself. */
-function heldMoneyOf({ Payments }: Transaction): number {
-  return heldOf(Payments.filter(({ PaymentMethod: method }) => !spendsBalance(method)));
+interface Held {
+  method?: PaymentMethod;
+  methodId?: string;
+  /** Negative for what the shop has paid for goods. */
+  amount: number;
+}
+
+/**
+ * What the shop holds of the sale, by method. Where an edit has given back more by one method than that had taken, it
+ * comes off the others: first what is handed out, then cards, and balances last.
+ */
+export function heldByMethod({ Payments }: Transaction): Held[] {
+  const rank = ({ method }: Held) => (spendsBalance(method) ? 2 : Number(isCardMethod(method)));
+  const held = [...Map.groupBy(Payments, ({ PaymentMethodId }) => PaymentMethodId)]
+    .map(([methodId, payments]): Held => {
+      const amount = toCents(sumOf(payments, ({ Amount }) => Amount));
+      return { methodId, method: payments[0].PaymentMethod, amount };
+    })
+    .sort((a, b) => rank(a) - rank(b));
+  // What went to a balance is not among it: a void takes that back.
+  for (const given of held.filter(({ method, amount }) => amount < 0 && !spendsBalance(method))) {
+    for (const taken of held.filter(({ amount }) => amount > 0)) {
+      const part = Math.min(taken.amount, -given.amount);
+      taken.amount = toCents(taken.amount - part);
+      given.amount = toCents(given.amount + part);
+    }
+  }
+  return held;
 }
 
 /** The names of the card methods whose money stays where it is. */
-export function cardPaymentsVoidWillNotRefund(sale: Transaction, offered: readonly Payment[] = []): string {
-  if (!heldMoneyOf(sale)) return '';
-  const names = sale.Payments.filter((payment) => payment.Amount > 0 && !offered.includes(payment)).flatMap(
-    ({ PaymentMethod: method }) => (method && isCardMethod(method) ? [method.Name] : []),
+export function cardPaymentsVoidWillNotRefund(sale: Transaction, offer?: RefundOffer): string {
+  const names = heldByMethod(sale).flatMap(({ method, amount }) =>
+    method && isCardMethod(method) && amount > 0 && method !== offer?.method ? method.Name : [],
   );
   return getUnique(names).join(', ');
 }
 
 /** What cash and unlinked terminals have taken, by method. */
-export function paidByHand({ Payments }: Transaction): { name: string; amount: number }[] {
-  const byHand = Payments.filter(
-    ({ PaymentMethod: method }) => method && !isCardMethod(method) && !spendsBalance(method),
+export function paidByHand(sale: Transaction): { name: string; amount: number }[] {
+  return heldByMethod(sale).flatMap(({ method, amount }) =>
+    method && !isCardMethod(method) && !spendsBalance(method) && amount > 0 ? { name: method.Name, amount } : [],
   );
-  return [...Map.groupBy(byHand, ({ PaymentMethod: method }) => method?.Name ?? '')]
-    .map(([name, payments]) => ({ name, amount: heldOf(payments) }))
-    .filter(({ amount }) => amount > 0);
 }

@@ -25,6 +25,7 @@ async function openCounter() {
     { Name: 'B', Processor },
     { Name: 'Stripe', StripeUserId: 'acct' },
     { Name: 'Coins' },
+    { Name: 'Cheque' },
   ];
   state.Store?.PaymentMethods.push(
     ...fillAll(
@@ -43,7 +44,7 @@ async function openCounter() {
         PaymentTaxes: [],
         PaymentCategories: [],
       },
-      ProcessorRef: PaymentMethodId === 'Coins' ? '' : `P-${index}`,
+      ProcessorRef: ['Coins', 'Cheque'].includes(PaymentMethodId) ? '' : `P-${index}`,
     }));
     return order({ customer: 'Ben Carter' }, { Payments });
   };
@@ -108,7 +109,7 @@ describe('voiding', () => {
     for (const [payments, total, unrefunded] of cases) {
       const sale = await paidBy(...payments);
       const offer = refundOfferOf(sale, state.PaymentProcessors);
-      expect([offer?.total, cardPaymentsVoidWillNotRefund(sale, offer?.payments)]).toEqual([total, unrefunded]);
+      expect([offer?.total, cardPaymentsVoidWillNotRefund(sale, offer)]).toEqual([total, unrefunded]);
     }
   });
 
@@ -124,6 +125,65 @@ describe('voiding', () => {
     expect([await outcome(service.void(stale)), stale.IsVoided]).toEqual([null, true]);
     expect(refund).toHaveBeenCalledOnce();
     expect(toasts).toEqual(['Transaction voided', expect.stringContaining('completed or voided')]);
+  });
+
+  it.each([
+    [
+      'Refund $5.00 and void',
+      [
+        ['A', 9],
+        ['Coins', -4],
+      ],
+      [['A', -5]],
+    ],
+    [
+      'Void only',
+      [
+        ['A', 9],
+        ['Coins', -4],
+      ],
+      [['A', -5]],
+    ],
+    [
+      'Void only',
+      [
+        ['A', 9],
+        ['Coins', 5],
+        ['Cheque', -3],
+      ],
+      [
+        ['A', -9],
+        ['Coins', -2],
+      ],
+    ],
+    [
+      'Yes, void',
+      [
+        ['Coins', 9],
+        ['Cheque', -9],
+      ],
+      [],
+    ],
+  ] as const)('by "%s" takes back what edits have left: %j', async (choice, paid, takenBack) => {
+    const { service, paidBy, backend } = await openCounter();
+    const voiding = outcome(service.void(await paidBy(...paid)));
+    await press(choice);
+    await voiding;
+    const [, counter] = await backend.sales<{ Payments: { PaymentMethodId: string; Amount: number }[] }>();
+    expect(counter.Payments.map(({ PaymentMethodId, Amount }) => [PaymentMethodId, Amount])).toEqual(takenBack);
+  });
+
+  it('gives back no credit that an edit has paid out', async () => {
+    const { service, paidBy, backend, state } = await openCounter();
+    const credit = state.Store?.PaymentMethods.find(({ Name }) => Name === 'Store credit')?.PaymentMethodId ?? '';
+    const sale = await paidBy([credit, 12], ['Coins', -5]);
+    const { CustomerId: ContactId, TransactionId } = sale;
+    await backend.call('POST', 'InStoreCredits', { ContactId, TransactionId, Amount: -12 });
+    const voiding = outcome(service.void(sale));
+    await press('Yes, void');
+    await voiding;
+    expect(await backend.sales()).toMatchObject([{}, { Payments: [{ Amount: -7 }] }]);
+    expect(await backend.record('Contacts', 'Ben Carter')).toMatchObject({ InStoreCredits: 25 - 12 + 7 });
   });
 
   it('refunds nothing when another till voided it while the question was open', async () => {

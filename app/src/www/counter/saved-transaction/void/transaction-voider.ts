@@ -136,7 +136,7 @@ export class TransactionVoider {
       transactionIds: sale.TransactionIds,
       offerRefund: !!offer,
       refundAmount: offer?.total ?? 0,
-      unrefundedMethods: cardPaymentsVoidWillNotRefund(sale, offer?.payments),
+      unrefundedMethods: cardPaymentsVoidWillNotRefund(sale, offer),
       toGiveBack: paidByHand(sale).map(
         ({ name, amount }) => `${this.#utilities.formatCurrency(amount, true)} by ${name}`,
       ),
