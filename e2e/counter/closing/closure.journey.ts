@@ -1,5 +1,7 @@
 import { LocalKey } from '@core/databases/local-key';
+import { SyncStatus } from '@core/storage/sync-status';
 import { expect, test } from '../../desktop/fixtures';
+import { localRows } from '../../local-rows';
 import { CloseRegisterPage } from '../../pages/close-register';
 import { ClosureReportPage, PaymentsListDialog } from '../../pages/reports';
 import { expectAccessible } from '../../screen-checks';
@@ -116,10 +118,11 @@ test('a sale that has yet to be sent is not left out of the figures unasked', as
   await shell.answer('Wait');
   expect(await backend.call('GET', REPORT)).toEqual([]);
   line.resolve(undefined);
-  await expect(async () => {
-    await closing.button('Refresh').click();
-    await expect(closing.row('Cash')).toContainText('$6.50', { timeout: 1000 });
-  }).toPass();
+  await expect
+    .poll(() => localRows(page, backend.storeId, 'Transactions'))
+    .not.toContainEqual(expect.objectContaining({ SyncStatus: SyncStatus.Sync }));
+  await closing.button('Refresh').click();
+  await expect(closing.row('Cash')).toContainText('$6.50');
   await closing.closeButton.click();
   await expect(shell.toast('Register closed successfully.')).toBeVisible();
 });

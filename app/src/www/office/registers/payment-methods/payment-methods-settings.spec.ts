@@ -49,7 +49,7 @@ describe('PaymentMethodsSettings', () => {
     await render(PaymentMethodsSettings);
     await row('Loyalty points').click();
     await tab('Loyalty').click();
-    await expect.element(page.getByLabelText('Loyalty points spend ratio')).toHaveValue(20);
+    await expect.element(page.getByLabelText('Loyalty points spend ratio')).toHaveValue('20');
     await tab('General').click();
     await page.getByRole('radio', { name: 'Payment' }).click();
     await button('Save').click();
