@@ -103,7 +103,10 @@ test.describe('west of Greenwich', () => {
     await backend.fail({ path: 'Companies', method: 'PUT', status: 200, body: null, times: 1 });
     await account.button('Edit', row).click();
     await expect(page.getByLabel('Select a date')).toHaveValue('1/5/2027');
-    await account.dialog.getByLabel('rate').first().fill('100');
+    const rate = account.dialog.getByLabel('rate').first();
+    await rate.fill('double');
+    await expect(account.button('Save', account.dialog)).toBeDisabled();
+    await rate.fill('100 %');
     await shell.answer('Save');
     await expect(shell.toast('Could not save')).toBeVisible();
     await account.showTab('General');

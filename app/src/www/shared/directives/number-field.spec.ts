@@ -51,10 +51,13 @@ describe('NumberField', () => {
     expect(host.count()).toBe(1250);
     await expect.element(field('Price')).toHaveValue('12,50');
 
+    await type('Count', '33 %{Tab}');
+    expect(host.count()).toBe(33);
+    await expect.element(field('Count')).toHaveValue('33');
+
     await type('Price', '۱۲٫۲۵{Tab}');
     expect(host.price()).toBe(12.25);
     await expect.element(field('Price')).toHaveValue('12,25');
-    await expect.element(field('Count')).toHaveValue('1250');
   });
 
   it('refuses what is ambiguous, and what is no number', async () => {
@@ -66,8 +69,10 @@ describe('NumberField', () => {
     await userEvent.keyboard('{Tab}');
     await expect.element(page.getByText('Is "1.250" 1,25 or 1250,00? Please enter one of these.')).toBeVisible();
 
-    await type('Price', '5-');
+    await type('Price', '10%');
     await isValid(false);
+    await userEvent.keyboard('{Tab}');
+    await expect.element(page.getByText('"10%" is not a number.')).toBeVisible();
     await type('Price', '{Delete}');
     await isValid(true);
   });

@@ -23,7 +23,7 @@ import { StateProvider } from '@core/state/state-provider';
 import { roundTo } from '@core/utilities/numbers';
 import { readingsOf, writeNumber } from '@core/utilities/typed-numbers';
 
-const AMBIGUITY_MS = 8000;
+const EXPLANATION_MS = 8000;
 
 /**
  * A field for a number, typed with either decimal mark and in the digits of any script. The store's culture settles what
@@ -111,10 +111,13 @@ export class NumberField implements ControlValueAccessor, OnChanges, Validator {
   }
 
   protected showUnderstood(): void {
+    const typed = this.#field.value.trim();
     const readings = this.#readings;
-    if (readings.length < 2) return this.rewrite();
+    if (!typed || readings.length === 1) return this.rewrite();
     const choices = readings.map((reading) => this.#write(Number(reading))).join(' or ');
-    this.#toasts.toastError(`Is "${this.#field.value}" ${choices}? Please enter one of these.`, 'OK', AMBIGUITY_MS);
+    // Not every field stands in a form that would refuse it.
+    const problem = choices ? `Is "${typed}" ${choices}? Please enter one of these.` : `"${typed}" is not a number.`;
+    this.#toasts.toastError(problem, 'OK', EXPLANATION_MS);
   }
 
   protected stepBy(direction: 1 | -1, event: Event): void {
@@ -127,7 +130,10 @@ export class NumberField implements ControlValueAccessor, OnChanges, Validator {
   }
 
   get #readings(): string[] {
-    return readingsOf(this.#field.value, this.#state.Store?.Culture);
+    const typed = this.#field.value;
+    // A percentage may bring its sign; an amount of "10%" would be another one.
+    const number = this.moneyField() ? typed : typed.replace(/\s*[%٪]\s*$/, '');
+    return readingsOf(number, this.#state.Store?.Culture);
   }
 
   get #value(): number | string | null {

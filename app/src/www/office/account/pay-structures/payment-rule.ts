@@ -2,11 +2,13 @@ import { Component, computed, input } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { MatInputModule } from '@angular/material/input';
 import type { Dayjs } from '@core/utilities/dates';
+import { newGuid } from '@core/utilities/guid';
 import { fromUtcDayAnchor, storedDay } from '@core/utilities/stored-days';
 import type { PayStructureRule } from '@model/company/employee-pay-structure';
 import { MDatePicker } from '@shared/dates/m-date-picker/m-date-picker';
 import { WeekPicker } from '@shared/dates/week-picker/week-picker';
 import { NumberField } from '@shared/directives/number-field';
+import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
 
 const OVERTIME = {
   'Daily overtime': { field: 'DailyOverTime', period: 'daily' },
@@ -17,6 +19,7 @@ const OVERTIME = {
 @Component({
   selector: 'payment-rule',
   imports: [FormsModule, MatInputModule, MDatePicker, NumberField, WeekPicker],
+  viewProviders: [JOIN_ENCLOSING_FORM],
   templateUrl: './payment-rule.html',
   styles: `
     :host {
@@ -30,6 +33,8 @@ const OVERTIME = {
 export class PaymentRule {
   readonly rule = input.required<PayStructureRule>();
 
+  /** Several rules stand in one form. */
+  protected readonly name = newGuid();
   protected readonly day = computed(() => {
     const { Date } = this.rule();
     return Date && fromUtcDayAnchor(Date);
