@@ -37,13 +37,22 @@ it('mails a code to the founder that serves its own purpose and store, five trie
   expect(await company.records('Registers')).toHaveLength(2);
 });
 
+interface OtherStore {
+  PaymentMethods: { StoreId: string }[];
+}
+
 it('resets one store once, and keeps customers, staff, order numbers and the other store', async () => {
   const { company, client, ask } = await open({ stores: 2, orders: 40 });
   const [storeId, otherId] = company.storeIds;
   await company.addOrder({ customer: 'Ben Carter', lines: [{ item: 'Shirt' }], state: 'paid', paidBy: 'Store credit' });
   const other = clientOf(company.host, await company.token({ StoreId: otherId }));
+  // The store also knows the company's other methods, to name money that came by them.
+  const withOwnMethods = (store: OtherStore) => ({
+    ...store,
+    PaymentMethods: store.PaymentMethods.filter(({ StoreId }) => StoreId === otherId),
+  });
   const kept = async () => ({
-    otherStore: (await other.get('Stores'))['Store'],
+    otherStore: withOwnMethods((await other.get<{ Store: OtherStore }>('Stores')).Store),
     otherItems: await other.get('Items?loadImages=true'),
     otherSales: (await company.sales()).filter(({ StoreId }) => StoreId === otherId),
     contacts: await company.records('Contacts'),
