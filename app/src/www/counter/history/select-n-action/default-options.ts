@@ -12,7 +12,7 @@ import { PaymentMethodSelect } from './payment-method-select';
   imports: [BackToolbar, ExtraData, MatButton, PaymentMethodSelect],
   template: `
     @let preset = currentSelectNActionPreset();
-    <back-toolbar>Confirm default settings</back-toolbar>
+    <back-toolbar (onBackButtonClick)="dialog.close()">Confirm default settings</back-toolbar>
     <div class="dialog-body">
       @if (preset.MarkPaid) {
         <payment-method-select [(methodId)]="preset.SelectedPaymentMethod" />

@@ -70,7 +70,7 @@ export class InvoiceNewEdit {
   readonly invoice = input.required<Invoice>();
 
   protected readonly state = inject(StateProvider);
-  readonly #dialog = inject<MatDialogRef<unknown, Invoice>>(MatDialogRef);
+  protected readonly dialog = inject<MatDialogRef<unknown, Invoice>>(MatDialogRef);
   readonly #dialogs = inject(DialogProvider);
   readonly #saver = inject(InvoiceSaver);
 
@@ -102,6 +102,6 @@ export class InvoiceNewEdit {
   protected async saveInvoice(): Promise<void> {
     this.isSaving.set(true);
     const isSaved = await this.#saver.save(this.invoice()).finally(() => this.isSaving.set(false));
-    if (isSaved) this.#dialog.close(this.invoice());
+    if (isSaved) this.dialog.close(this.invoice());
   }
 }
