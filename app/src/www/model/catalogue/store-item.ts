@@ -11,11 +11,6 @@ export function storeValues(source: StoreValues): StoreValues {
   return { SupplyPrice, RetailPrice, CalculatecPricePercentage, Taxes, CategoryId };
 }
 
-/** The same with what else the signed-in store holds of its own. */
-export function ownValues(item: Item): Partial<Item> {
-  return { ...storeValues(item), Stock: item.Stock, ItemTaxes: item.ItemTaxes };
-}
-
 /** An item's price and availability in one store. */
 export class StoreItem extends Entity {
   override Controller = 'StoreItems';
