@@ -6,6 +6,7 @@ import { LogProvider } from '../log/log-provider';
 import { Utilities } from '../utilities/utilities';
 import { type BackendCall, ContentType, isAccountPath, updateMultiCall, withQuery } from './backend-call';
 import { type CallOutcome, LoggedOutError, outcomeOfFailure, outcomeOfReply, statusOf } from './call-outcome';
+import { ConnectionStatusProvider } from './connection-status-provider';
 import { IS_LONG } from './long-replies/long-replies';
 import { SessionTokens, type TokenPair } from './session-tokens';
 
@@ -20,6 +21,7 @@ const UNAUTHORIZED = 401;
  */
 @Injectable({ providedIn: 'root' })
 export class HttpServiceProvider {
+  readonly #connection = inject(ConnectionStatusProvider);
   readonly #http = inject(HttpClient);
   readonly #tokens = inject(SessionTokens);
   readonly #log = inject(LogProvider);
@@ -200,6 +202,7 @@ export class HttpServiceProvider {
     let refreshRounds = 0;
     return (error: unknown, failures: number): Observable<unknown> => {
       const status = statusOf(error);
+      if (status === 0 || Number(status) >= 500) this.#connection.doubts.next();
       if (status === 0 && (environment.isMobileApp || !retryWithoutConnection)) throw error;
       if (status === LoggedOutError.status) throw error;
       if (status === UNAUTHORIZED) {

@@ -72,6 +72,13 @@ it('stays online when the back-end answers, if only emptily, or the connection r
   expect(connection.IsOnline).toBe(true);
 });
 
+it('goes offline when calls find no back-end, though the realtime service is connected', async () => {
+  reports.next(true);
+  connection.doubts.next();
+  await vi.advanceTimersByTimeAsync(3000);
+  expect(connection.IsOnline).toBe(false);
+});
+
 it('goes offline when the question is never answered', async () => {
   isAlive = NEVER;
   await loseConnection(13_000);

@@ -79,7 +79,7 @@ export class ConnectionWatch {
     const answers = this.#aliveOn(merge(shown, ticks));
     const found = merge(reports.pipe(filter(Boolean)), networkBack, answers).pipe(share());
     // Reports are ignored while the page is hidden, so a page that is shown again has to ask.
-    const doubted = merge(reports.pipe(filter((isConnected) => !isConnected)), shown);
+    const doubted = merge(reports.pipe(filter((isConnected) => !isConnected)), shown, this.#connection.doubts);
     const lost = doubted.pipe(
       filter(() => this.#connection.IsOnline),
       exhaustMap(() => this.#confirmLoss().pipe(takeUntil(found))),
