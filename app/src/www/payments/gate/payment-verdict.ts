@@ -62,18 +62,21 @@ export function judgePayment(proposal: Proposal): Verdict {
     ['noRefundDue', amount < 0 && due >= 0],
     ['refundTooLarge', amount < 0 && amount < due],
     ['overReturn', amount < 0 && debt.isOverReturn],
-    ['nothingOwing', amount > 0 && due <= 0 && !givesChange(method)],
+    ['nothingOwing', amount > 0 && due <= 0 && !isHandedOver(method)],
   ];
   const refusal = rules.find(([, isBroken]) => isBroken)?.[0];
   return refusal ? { refusal } : { amount: exceedsCap(method, amount, due) ? due : amount };
 }
 
 export function exceedsCap(method: PaymentMethod, amount: number, due: number): boolean {
-  return !givesChange(method) && toCents(due) > 0 && toCents(amount) > toCents(due);
+  return !isHandedOver(method) && toCents(due) > 0 && toCents(amount) > toCents(due);
 }
 
-/** Change on a card, on points or on credit would turn them into cash. */
-function givesChange(method: PaymentMethod): boolean {
+/**
+ * Cash, or a terminal that the till knows nothing of: the cashier gives back by hand. Change on a linked card, on points or
+ * on credit would turn them into cash.
+ */
+export function isHandedOver(method: PaymentMethod): boolean {
   return !isCardMethod(method) && !spendsBalance(method);
 }
 

@@ -2,8 +2,10 @@ import { NgTemplateOutlet } from '@angular/common';
 import { ChangeDetectionStrategy, Component, input, signal } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
+import { sumOf } from '@model/transaction/line-amounts';
 import type { Transaction } from '@model/transaction/transaction';
 import { MoneyPipe } from '@shared/pipes/money-pipe';
+import { isHandedOver } from '@www/payments/gate/payment-verdict';
 
 @Component({
   selector: 'review-totals',
@@ -21,4 +23,10 @@ export class ReviewTotals {
 
   protected readonly showPayments = signal(false);
   protected readonly showTaxes = signal(false);
+
+  /** Of a return. What went to a linked card or a balance is there already: as cash, it would be given back twice. */
+  protected get toGiveBack(): number {
+    const byHand = this.sale().Payments.filter(({ PaymentMethod: method }) => method && isHandedOver(method));
+    return -sumOf(byHand, ({ Amount }) => Amount);
+  }
 }

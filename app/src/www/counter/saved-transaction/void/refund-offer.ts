@@ -6,7 +6,7 @@ import type { Payment } from '@model/transaction/payment';
 import type { Transaction } from '@model/transaction/transaction';
 import { OWN_PAY_SERVICE } from '@www/payments/charging/payment-service';
 import { heldOf } from '@www/payments/charging/refundable-payments';
-import { spendsBalance } from '@www/payments/gate/payment-verdict';
+import { isHandedOver, spendsBalance } from '@www/payments/gate/payment-verdict';
 
 /** The card money that a void can give back in one refund. */
 export interface RefundOffer {
@@ -77,6 +77,6 @@ export function cardPaymentsVoidWillNotRefund(sale: Transaction, offer?: RefundO
 /** What cash and unlinked terminals have taken, by method. */
 export function paidByHand(sale: Transaction): { name: string; amount: number }[] {
   return heldByMethod(sale).flatMap(({ method, amount }) =>
-    method && !isCardMethod(method) && !spendsBalance(method) && amount > 0 ? { name: method.Name, amount } : [],
+    method && isHandedOver(method) && amount > 0 ? { name: method.Name, amount } : [],
   );
 }
