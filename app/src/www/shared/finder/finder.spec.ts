@@ -77,7 +77,7 @@ describe('Finder', () => {
     expect(sent).toEqual(['scanned Lint roller']);
   });
 
-  it('asks for another scan while the items are loading', async () => {
+  it('says when a scan finds nothing, and asks for another while the items are loading', async () => {
     const { sent } = await show(true);
     const state = TestBed.inject(StateProvider);
     state.IsLoadingItemsAndImages = true;
@@ -86,6 +86,10 @@ describe('Finder', () => {
     await expect.poll(() => sent).toEqual(['card Alice Morgan']);
     await type('9300000000019{Enter}');
     await expect.element(page.getByText('Please try 9300000000019 again', { exact: false })).toBeVisible();
+
+    state.IsLoadingItemsAndImages = false;
+    await type('9300000000019{Enter}');
+    await expect.element(page.getByText('Nothing found for 9300000000019')).toBeVisible();
   });
 
   it('hands on a suggestion, or the text for a new contact, and empties the box', async () => {

@@ -217,6 +217,7 @@ export class Finder {
         if (this.#text() === id) this.#take();
         if (contact) this.onFoundBySearchableId.emit(contact);
         else if (mayBeItem) this.#toasts.toastError(`The items are still loading. Please try ${id} again in a moment.`);
+        else this.#toasts.toastError(`Nothing found for ${id}`);
       });
   }
 
