@@ -77,7 +77,7 @@ describe('NumberField', () => {
     await isValid(true);
   });
 
-  it('keeps to its limits, also when they change, and steps by the arrow keys', async () => {
+  it('keeps to its limits, also when they change, and the arrow keys step all but money', async () => {
     const host = await setUp('en-AU');
     await type('Count', '3001');
     await isValid(false);
@@ -90,6 +90,9 @@ describe('NumberField', () => {
     await userEvent.keyboard('{ArrowUp}');
     expect(host.count()).toBe(1);
     await expect.element(field('Count')).toHaveAttribute('aria-valuenow', '1');
+
+    await type('Price', '20{ArrowUp}');
+    expect(host.price()).toBe(20);
   });
 
   it('gives a text where its zeros count', async () => {

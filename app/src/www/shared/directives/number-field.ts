@@ -120,7 +120,9 @@ export class NumberField implements ControlValueAccessor, OnChanges, Validator {
     this.#toasts.toastError(problem, 'OK', EXPLANATION_MS);
   }
 
+  /** Not for money: an arrow that was meant for something else would change what is paid by a cent. */
   protected stepBy(direction: 1 | -1, event: Event): void {
+    if (this.moneyField()) return;
     event.preventDefault();
     const next = roundTo(Number(this.#value) + direction * this.step(), 10);
     if (this.#field.readOnly || next < this.min() || next > this.max()) return;
