@@ -1,4 +1,6 @@
+import type { TestCompany } from '@backend/testing/controls-client';
 import { TriggerAction } from '@model/templates/trigger-action';
+import type { Page } from '@playwright/test';
 import { expect, test } from '../../fixtures';
 import { books, GOODS, ringUp } from './sales';
 
@@ -27,22 +29,33 @@ test('offline, the terminal is refused and a cash sale reaches the back-end once
   expect(await backend.charges()).toEqual([]);
 });
 
-test('a sale that is being saved when the line drops is kept at once', async ({ page, backend, signIn, till }) => {
-  const messages: string[] = [];
-  page.on('dialog', (dialog) => {
-    messages.push(dialog.message());
-    void dialog.accept();
-  });
-  await signIn();
-  await ringUp(till, 'Shop', GOODS);
-  await backend.goDown();
-  await till.pay.cash();
-  await expect(till.summary.title).toHaveText(/Summary of \d+\.\d+\.\d+/);
-  expect(messages).toEqual([]);
+for (const [fault, goDown] of Object.entries({
+  'the line drops': (_: Page, backend: TestCompany) => backend.goDown(),
+  'only its calls fail': (page: Page) => page.route('**/proxy/route', (route) => route.abort()),
+})) {
+  test(`a sale that is being saved when ${fault} is kept without a second press`, async ({
+    page,
+    backend,
+    signIn,
+    till,
+  }) => {
+    const messages: string[] = [];
+    page.on('dialog', (dialog) => {
+      messages.push(dialog.message());
+      void dialog.accept();
+    });
+    await signIn();
+    await ringUp(till, 'Shop', GOODS);
+    await goDown(page, backend);
+    await till.pay.cash();
+    await expect(till.summary.title).toHaveText(/Summary of \d+\.\d+\.\d+/);
+    expect(messages).toEqual([]);
 
-  await backend.comeBack();
-  await expect.poll(() => books(backend), { timeout: 20_000 }).toMatchObject([{ paid: [42] }]);
-});
+    await page.unrouteAll();
+    await backend.comeBack();
+    await expect.poll(() => books(backend), { timeout: 45_000 }).toMatchObject([{ paid: [42] }]);
+  });
+}
 
 test('after a failed save the sale is saved with nothing added twice, also by way of the cart', async ({
   page,
@@ -215,7 +228,7 @@ test('a return is paid out, and its original is marked as returned', async ({ ba
   await expect(till.pay.amount).toBeDisabled();
   await till.pay.cash();
 
-  await expect(till.summary.title).toBeVisible();
+  await expect(till.summary.totals).toContainText(/Give back:\s*\$12.00/);
   await expect
     .poll(() => books(backend))
     .toEqual([

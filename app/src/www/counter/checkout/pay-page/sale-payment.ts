@@ -81,7 +81,9 @@ export class SalePayment {
       if (sale.SubscriberId) sale.processSubscription(taken.tendered);
       await this.#closer.submitTransaction(sale, sale.statusUponFullPayment());
     } else if (taken && amount.due) {
-      this.#toasts.toast('Payment added. Click another payment method to submit the transaction.');
+      const added = 'Payment added. Click another payment method to submit the transaction.';
+      // At the foot of a phone it would lie on those buttons.
+      this.#toasts.toastError(added, '', undefined, 'top');
     }
   }
 
