@@ -19,6 +19,7 @@ export abstract class RecordList<T extends Entity> {
   protected readonly writer = inject(RecordWriter);
   readonly #toasts = inject(ToastProvider);
   readonly #changes = signal(0);
+  readonly #beingSaved = new Set<T>();
 
   /** Does not survive a switch of store. Selecting, even the same record again, drops unsaved edits. */
   readonly selected = linkedSignal<unknown, T | undefined>({
@@ -86,9 +87,11 @@ export abstract class RecordList<T extends Entity> {
 
   async #save(changes?: Partial<T>): Promise<Saved<T> | undefined> {
     const edited = this.editing();
-    if (!edited) return undefined;
+    // The second tap of a double tap saves nothing.
+    if (!edited || this.#beingSaved.has(edited)) return undefined;
     const store = this.state.Store;
-    const saved = await this.writer.save(edited, { changes });
+    this.#beingSaved.add(edited);
+    const saved = await this.writer.save(edited, { changes }).finally(() => this.#beingSaved.delete(edited));
     if (saved && store === this.state.Store) {
       // Whoever has gone on to another record meanwhile stays there.
       const shown = this.editing();
