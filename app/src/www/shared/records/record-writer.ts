@@ -17,12 +17,17 @@ export const NOT_SAVED = 'Could not save. Please check the connection and try ag
 export const NOT_DELETED = 'Could not delete. Please check the connection and try again.';
 const GONE = 'This was deleted on another device, and cannot be saved.';
 
+/** A save that got no reply: what the user had edited, and what was made of it and sent. */
+interface Attempt {
+  edited: Fields;
+  sent: Fields;
+}
+
 /** The versions of a record that a save joins. */
 interface Edit {
   /** None for a new record. */
   opened?: Fields;
-  /** What an earlier save has sent, if it got no reply. */
-  sent?: Fields;
+  attempt?: Attempt;
   edited: Fields;
   stored: Fields;
   whole: readonly string[];
@@ -71,8 +76,8 @@ export class RecordWriter {
   readonly #toasts = inject(ToastProvider);
   /** What each copy was like when it was opened, or when it was last saved. */
   readonly #opened = new WeakMap<Entity, Fields>();
-  /** What was sent and got no reply, but may have been stored, by the records' keys. */
-  readonly #unconfirmed = new Map<string, Fields>();
+  /** What may have been stored although there was no reply, by the records' keys. */
+  readonly #unconfirmed = new Map<string, Attempt>();
   /** The last save of each record. One that began before it ended would take our own change for another device's. */
   readonly #underWay = new Map<string, Promise<unknown>>();
 
@@ -127,19 +132,19 @@ export class RecordWriter {
     const typed = writtenFieldsOf(copy);
     const edited = changes ? writtenFieldsOf(withChanges(copy, changes)) : typed;
     const opened = this.#opened.get(copy);
-    const sent = this.#unconfirmed.get(keyOf(copy));
-    const stored = opened || sent ? await this.#stored.find(copy) : undefined;
+    const attempt = this.#unconfirmed.get(keyOf(copy));
+    const stored = opened || attempt ? await this.#stored.find(copy) : undefined;
     if (stored === null) return this.#fail(failed);
     if (!stored && opened) return this.#fail(GONE);
 
     const { Revision } = stored ?? copy;
-    const merged = stored ? this.#merged(copy, { opened, sent, edited, stored, whole }) : edited;
+    const merged = stored ? this.#merged(copy, { opened, attempt, edited, stored, whole }) : edited;
     const draft = copy.remade({ ...merged, Revision });
     // It makes the call a POST or a PUT; a PUT finds its row by the key in the body.
     draft.Id = stored ? draft.Id || 1 : 0;
     const reply = await this.send(() => (send ? send(draft) : draft.save(true)), failed);
     if (!reply) {
-      this.#unconfirmed.set(keyOf(copy), fieldsOf(draft));
+      this.#unconfirmed.set(keyOf(copy), { edited, sent: fieldsOf(draft) });
       return undefined;
     }
     this.#unconfirmed.delete(keyOf(copy));
@@ -148,11 +153,11 @@ export class RecordWriter {
   }
 
   /** What was edited, over the stored record. What was not goes back as it came, and not as today's models write it. */
-  #merged(copy: Entity, { sent, opened = sent, edited, stored, whole }: Edit): Fields {
+  #merged(copy: Entity, { attempt, opened = attempt?.edited, edited, stored, whole }: Edit): Fields {
     const own = fieldsOf(stored);
     const now = writtenFieldsOf(copy.remade(own));
-    // A save without a reply may have arrived. Then these values are ours, and not another device's.
-    const arrived = Object.entries(sent ?? {}).filter(([name, value]) => isSame(now[name], value));
+    // A save without a reply may have arrived. Then a field was changed only if it differs from what was edited then.
+    const arrived = Object.entries(attempt?.edited ?? {}).filter(([name]) => isSame(now[name], attempt?.sent[name]));
     const before: Fields = { ...opened, ...Object.fromEntries(arrived) };
     const merged = { ...merge<Fields>({ opened: before, edited, stored: now }) };
     for (const name of whole) if (!isSame(before[name], edited[name])) merged[name] = edited[name];

@@ -61,18 +61,19 @@ it('reads a stored record once before a save, a new one never, and sends nothing
   expect((await calls()).slice(started + 3)).toEqual(['GET Stores']);
 });
 
-it('takes back a change that was stored although its reply was lost', async () => {
+it('takes back a change that was stored although its reply was lost, and no other device’s', async () => {
   const { backend, store } = await openStore();
   vi.spyOn(window, 'alert').mockReturnValue();
   const [tax] = store.Taxes;
   const edited = TestBed.inject(RecordWriter).open(tax);
   const save = (Name: string) => TestBed.inject(RecordWriter).save(Object.assign(edited, { Name }));
   const { Name } = tax;
+  await backend.patch('Taxes', tax.TaxId, { Rate: 12 });
   await backend.dropReply({ path: 'Taxes', times: 11 });
   expect(await save('Renamed')).toBeUndefined();
   expect(await backend.record('Taxes', tax.TaxId)).toMatchObject({ Name: 'Renamed' });
   await save(Name);
-  expect(await backend.record('Taxes', tax.TaxId)).toMatchObject({ Name });
+  expect(await backend.record('Taxes', tax.TaxId)).toMatchObject({ Name, Rate: 12 });
 });
 
 it('keeps a change that is saved twice over a slow line', async () => {
