@@ -263,7 +263,12 @@ const EDITORS: Record<string, Editor> = {
       await press(page, 'Invoice menu');
       await page.getByRole('menuitem', { name: 'Edit invoice' }).click();
     },
-    edit: (page) => page.locator('invoiceNewEdit').getByLabel('Email').fill('alice@work.example'),
+    // The stored invoices are listed by their dates.
+    async edit(page) {
+      const invoice = page.locator('invoiceNewEdit');
+      await invoice.getByLabel('Invoice date').fill(daysAgo(90).format('DD/MM/YYYY'));
+      await invoice.getByLabel('Email').fill('alice@work.example');
+    },
     ...{ ours: { Email: 'alice@work.example' }, theirs: { DueDate: '2031-03-04T00:00:00.000Z' } },
   },
   'clock record': {

@@ -133,7 +133,7 @@ export class RecordWriter {
     const edited = changes ? writtenFieldsOf(withChanges(copy, changes)) : typed;
     const opened = this.#opened.get(copy);
     const attempt = this.#unconfirmed.get(keyOf(copy));
-    const stored = opened || attempt ? await this.#stored.find(copy) : undefined;
+    const stored = opened || attempt ? await this.#stored.find(copy, opened) : undefined;
     if (stored === null) return this.#fail(failed);
     if (!stored && opened) return this.#fail(GONE);
 

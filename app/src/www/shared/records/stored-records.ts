@@ -24,10 +24,10 @@ interface CompanyAndStore {
 }
 
 /** The records that do not come with the store, and the call that lists them. */
-const CALLS: Partial<Record<string, (record: Fields) => Call>> = {
+const CALLS: Partial<Record<string, (record: Fields, opened: Fields) => Call>> = {
   Images: () => ({ method: 'GET', path: 'Images' }),
-  Invoices: ({ InvoiceDate }) => {
-    const [fromDateString, toDateString] = monthsAround(InvoiceDate).map(shortDate);
+  Invoices: ({ InvoiceDate }, { InvoiceDate: before }) => {
+    const [fromDateString, toDateString] = monthsAround(InvoiceDate, before).map(shortDate);
     const path = `InvoicesReport/InvoicesWithTotals?${toQuery({ fromDateString, toDateString })}`;
     return { method: 'GET', path, part: 'Invoice' };
   },
@@ -41,8 +41,8 @@ const CALLS: Partial<Record<string, (record: Fields) => Call>> = {
     method: 'GET',
     path: `Subscribers/ContactSubscriptions/empty?recurring=${!!IsRecurringTransaction}`,
   }),
-  TimeLogs: ({ UserId, LogDateTime, StoreIds }) => {
-    const [FromDate, ToDate] = monthsAround(LogDateTime).map((time) => time.toISOString());
+  TimeLogs: ({ UserId, LogDateTime, StoreIds }, { LogDateTime: before }) => {
+    const [FromDate, ToDate] = monthsAround(LogDateTime, before).map((time) => time.toISOString());
     return {
       method: 'POST',
       path: 'EmployeesReport/QueryTimeLogsByStoreIds',
@@ -51,10 +51,12 @@ const CALLS: Partial<Record<string, (record: Fields) => Call>> = {
   },
 };
 
-/** A record that is listed by its date may have been moved. */
-function monthsAround(date: unknown): [Dayjs, Dayjs] {
-  const day = dayjs(date as Dayjs | undefined);
-  return [day.subtract(1, 'month'), day.add(1, 'month')];
+/** A record that is listed by its date may have been moved, here as well as elsewhere. */
+function monthsAround(edited: unknown, before = edited): [Dayjs, Dayjs] {
+  const [first, last] = [edited, before]
+    .map((date) => dayjs(date as Dayjs | undefined))
+    .toSorted((one, other) => one.valueOf() - other.valueOf());
+  return [first.subtract(1, 'month'), last.add(1, 'month')];
 }
 
 /** Reads a record as the back-end holds it now, which another device may have changed. */
@@ -65,14 +67,14 @@ export class StoredRecords {
   readonly #state = inject(StateProvider);
 
   /** Its own fields. Undefined when the record is gone, and null when the back-end does not answer. */
-  async find(record: Entity): Promise<Fields | null | undefined> {
-    const rows = await this.#listed(record);
+  async find(record: Entity, opened: Fields = {}): Promise<Fields | null | undefined> {
+    const rows = await this.#listed(record, opened);
     const key = keyOf(record);
     return rows && rows.find((row) => sameId(row[keyNameOf(record)], key));
   }
 
-  async #listed(record: Entity): Promise<Fields[] | null> {
-    const call = CALLS[record.Controller]?.({ ...record, StoreIds: this.#storeIds });
+  async #listed(record: Entity, opened: Fields): Promise<Fields[] | null> {
+    const call = CALLS[record.Controller]?.({ ...record, StoreIds: this.#storeIds }, opened);
     if (!call) return listIn(await this.#ask<CompanyAndStore>({ method: 'GET', path: 'Stores' }), record.Controller);
     const { part, ...request } = call;
     const rows = await this.#ask<Fields[]>(request);
