@@ -160,3 +160,19 @@ test('a negative PIN is refused, and a failed save changes nothing on the device
   await shell.visit('tools/kiosk');
   await expect(page.getByText('No exit PIN is set')).toBeVisible();
 });
+
+test('a PIN that is typed during a save waits for the next one', async ({ page, backend, signIn }) => {
+  const { step, save } = settingsOn(page);
+  const field = page.getByLabel('Enter pin number');
+  await signIn({ at: 'customeraccess/kiosk' });
+  await step('Exit protection');
+  await field.fill('1234');
+  await backend.hold({ path: 'Stores/1', method: 'PUT' });
+  const saved = save();
+  await expect.poll(async () => (await backend.calls('Stores/1')).at(-1)?.outcome).toBe('held');
+  await field.fill(PIN);
+  await field.blur();
+  await backend.release();
+  await saved;
+  await expect(field).toHaveValue(PIN);
+});

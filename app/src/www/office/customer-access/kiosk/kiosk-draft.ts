@@ -34,6 +34,8 @@ export class KioskDraft {
     const saved = await this.#writer.save(this.#store(), { KioskSettings });
     if (!saved) return;
     this.#store.set(saved);
+    // Another one was typed during the save.
+    if (this.newPin() !== pin) return;
     this.newPin.set(null);
     // A tick without a PIN would promise a protection that the kiosk lacks.
     this.isProtected.set(!!this.kioskSettings.exitPin);
