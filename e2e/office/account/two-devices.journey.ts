@@ -69,7 +69,7 @@ test('a template that stays open after its save keeps what another device has ch
   }
 });
 
-test('a store that is opened again during its own save shows what was saved', async ({
+test('a store that is opened again during its own save shows what was saved, and keeps what is typed', async ({
   page,
   backend,
   signIn,
@@ -82,8 +82,10 @@ test('a store that is opened again during its own save shows what was saved', as
   await expect.poll(async () => (await backend.calls('Stores/1')).at(-1)?.outcome).toBe('held');
   await account.row('Quay Street').click();
   await expect(page.getByLabel('Store name')).toHaveValue('Quay Street');
+  await page.getByLabel('Transactions prefix').fill('HB');
   await backend.release();
   await expect(page.getByLabel('Store name')).toHaveValue('Harbourside');
+  await expect(page.getByLabel('Transactions prefix')).toHaveValue('HB');
 });
 
 test('a template that is opened again during its own save shows what was saved', async ({ page, backend, signIn }) => {

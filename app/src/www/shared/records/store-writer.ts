@@ -23,6 +23,12 @@ export class StoreWriter {
     return this.#writer.open(this.copiesOf(storeId).at(0) ?? this.#factory.createStore());
   }
 
+  /** The copy to go on with once the store has changed. */
+  reopen(edited: Store): Store {
+    const [record] = this.copiesOf(edited.StoreId);
+    return this.#writer.reopen(edited, record);
+  }
+
   /** Gives the copy to go on with. Nothing when it was not saved, which the user has then been told. */
   async save(edited: Store, changes?: Partial<Store>): Promise<Store | undefined> {
     const saved = await this.#writer.save(edited, {

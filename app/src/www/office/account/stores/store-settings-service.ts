@@ -23,7 +23,7 @@ export class StoreSettingsService {
     // Another store may have been opened meanwhile, or this one again.
     const shown = this.editingStore();
     if (next && shown?.StoreId === edited.StoreId)
-      this.editingStore.set(shown === edited ? next : this.#writer.open(edited.StoreId));
+      this.editingStore.set(shown === edited ? next : this.#writer.reopen(shown));
   }
 
   /** By its key the back-end knows a store that is sent again after a lost reply. */
