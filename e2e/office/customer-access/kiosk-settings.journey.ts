@@ -170,6 +170,7 @@ test('a PIN that is typed during a save waits for the next one', async ({ page, 
   await backend.hold({ path: 'Stores/1', method: 'PUT' });
   const saved = save();
   await expect.poll(async () => (await backend.calls('Stores/1')).at(-1)?.outcome).toBe('held');
+  await expect(page.getByRole('button', { name: 'Save', exact: true }).last()).toBeDisabled();
   await field.fill(PIN);
   await field.blur();
   await backend.release();

@@ -1,6 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatTabsModule } from '@angular/material/tabs';
+import { StateProvider } from '@core/state/state-provider';
 import { SimpleSettingsLayout } from '../frame/simple-settings-layout';
 import { KioskDraft } from './kiosk-draft';
 import { CheckInTab } from './tabs/check-in-tab';
@@ -24,11 +25,14 @@ import { GeneralTab } from './tabs/general-tab';
           <ng-template matTabContent><collection-tab /></ng-template>
         </mat-tab>
       </mat-tab-group>
-      <button footer matButton="filled" type="button" (click)="draft.saveSettings()">Save</button>
+      <button footer matButton="filled" type="button" [disabled]="state.IsBusy" (click)="draft.saveSettings()">
+        Save
+      </button>
     </simple-settings-layout>
   `,
   host: { class: 'page' },
 })
 export class KioskSettingsPage {
   protected readonly draft = inject(KioskDraft);
+  protected readonly state = inject(StateProvider);
 }
