@@ -30,6 +30,7 @@ it.each<[string, unknown, unknown, unknown, unknown]>([
   ['ids added on both sides', ['a'], ['a', 'b'], ['a', 'c'], ['a', 'b', 'c']],
   ['the same id added twice', ['a'], ['a', 'b'], ['c', 'a', 'b'], ['c', 'a', 'b']],
   ['removals', ['a', 'b', 'c', 'd'], ['a', 'c', 'd'], ['a', 'b', 'd'], ['a', 'd']],
+  ['a list that was emptied here', ['a', 'b'], [], ['a', 'b', 'c'], ['c']],
   ['an order that was changed here', ['a', 'b', 'c'], ['c', 'a', 'b'], ['a', 'b', 'x', 'c'], ['c', 'a', 'b', 'x']],
   ['an order that was changed elsewhere', ['a', 'b', 'c'], ['a', 'b', 'x', 'c'], ['c', 'a', 'b'], ['c', 'a', 'b', 'x']],
   [

@@ -87,7 +87,8 @@ function mergedList({ opened, edited, stored }: Versions<unknown[]>): unknown[] 
 /** The corners of an area that was drawn again belong together. */
 function isMadeAnew(list: unknown[], opened: unknown[]): boolean {
   const before = new Set(opened.map((entry) => JSON.stringify(entry)));
-  return before.size > 1 && list.every((entry) => idOf(entry) === undefined && !before.has(JSON.stringify(entry)));
+  const hasIds = [...opened, ...list].some((entry) => idOf(entry) !== undefined);
+  return before.size > 1 && !hasIds && !list.some((entry) => before.has(JSON.stringify(entry)));
 }
 
 /** Tells the entries apart by their ids. One without an id is known by what it holds or else, once edited, by its place. */
