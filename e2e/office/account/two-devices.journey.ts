@@ -103,6 +103,24 @@ test('a template that is opened again during its own save shows what was saved',
   await expect(settings.field("Sender's name")).toHaveValue('From Harbour');
 });
 
+test('a double tap on Save sends a register once, and what is saved during its save is stored too', async ({
+  page,
+  backend,
+  signIn,
+}) => {
+  await signIn({ at: 'settings/registers' });
+  await new SettingsList(page).select('Front counter');
+  await backend.hold({ path: 'Registers', method: 'PUT' });
+  for (const name of ['Window', 'Drive-in']) {
+    await page.getByLabel('Register name', { exact: true }).fill(name);
+    await page.getByRole('button', { name: 'Save', exact: true }).last().dblclick();
+    await expect.poll(async () => (await backend.calls('Registers')).at(-1)?.outcome).toBe('held');
+  }
+  await backend.release();
+  await expect.poll(async () => (await backend.records('Registers'))[0]['Name']).toBe('Drive-in');
+  expect(await backend.calls('Registers')).toHaveLength(2);
+});
+
 test('a layout group that is renamed does not bring back a button that was removed elsewhere', async ({
   page,
   backend,

@@ -2,10 +2,11 @@ import { computed, inject, linkedSignal, signal, untracked } from '@angular/core
 import type { NgForm } from '@angular/forms';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
+import { isSame } from '@core/utilities/merge';
 import type { Entity } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { SidenavItem } from '../sidenav-selector/sidenav-item';
-import { type DeleteOptions, RecordWriter, type Saved } from './record-writer';
+import { type DeleteOptions, giveKey, RecordWriter, type Saved, writtenFieldsOf } from './record-writer';
 import { sameId } from './same-id';
 import { keyOf } from './stored-records';
 
@@ -19,7 +20,8 @@ export abstract class RecordList<T extends Entity> {
   protected readonly writer = inject(RecordWriter);
   readonly #toasts = inject(ToastProvider);
   readonly #changes = signal(0);
-  readonly #beingSaved = new Set<T>();
+  /** The values that are being saved, by the copies that they were edited in. */
+  readonly #beingSaved = new Map<T, object>();
 
   /** Does not survive a switch of store. Selecting, even the same record again, drops unsaved edits. */
   readonly selected = linkedSignal<unknown, T | undefined>({
@@ -87,10 +89,13 @@ export abstract class RecordList<T extends Entity> {
 
   async #save(changes?: Partial<T>): Promise<Saved<T> | undefined> {
     const edited = this.editing();
-    // The second tap of a double tap saves nothing.
-    if (!edited || this.#beingSaved.has(edited)) return undefined;
+    if (!edited) return undefined;
+    giveKey(edited);
+    const values = { ...writtenFieldsOf(edited), ...changes };
+    // The second tap of a double tap saves nothing, but what was edited since the first does not get lost.
+    if (isSame(this.#beingSaved.get(edited), values)) return undefined;
     const store = this.state.Store;
-    this.#beingSaved.add(edited);
+    this.#beingSaved.set(edited, values);
     const saved = await this.writer.save(edited, { changes }).finally(() => this.#beingSaved.delete(edited));
     if (saved && store === this.state.Store) {
       // Whoever has gone on to another record meanwhile stays there.

@@ -231,7 +231,8 @@ function withChanges<T extends Entity>(copy: T, changes: Partial<T>): T {
   return Object.assign(copy.remade({ ...writtenFieldsOf(copy), ...changes }), changes);
 }
 
-function writtenFieldsOf(record: Entity): Fields {
+/** Its own fields, with what was edited in the parsed parts of its texts. */
+export function writtenFieldsOf(record: Entity): Fields {
   record.writeTexts();
   return fieldsOf(record);
 }
