@@ -118,3 +118,25 @@ test('a copy is on no register; a deleted layout leaves them all, unless the del
   await expect(items.row('Laundry')).toBeHidden();
   await expect.poll(() => registersWith(laundry)).toBe(0);
 });
+
+test('a button for an item that another device has just made stays, whatever is moved here', async ({
+  backend,
+  signIn,
+  layout,
+}) => {
+  const ends = async () => {
+    const arrangement = await arrangementOf(backend, 'Dry cleaning');
+    return [arrangement[1], arrangement.at(-1)];
+  };
+  await signIn({ at: LAYOUTS });
+  await expect(layout.rows.first()).toContainText('Shirt');
+  const { ItemId } = await backend.call<Stored>('POST', 'Items', { Name: 'Glove', RetailPrice: 4 });
+  const { Items } = await backend.record<Stored>('Layouts', 'Dry cleaning');
+  const extended = [...(JSON.parse(Items) as object[]), { ItemId, GroupName: null }];
+  await backend.patch('Layouts', 'Dry cleaning', { Items: JSON.stringify(extended) });
+
+  await layout.drag(0, 1);
+  await expect(layout.rows.last()).toContainText('Glove');
+  await layout.drag(1, 2);
+  await expect.poll(ends).toEqual(['Jacket', 'Glove']);
+});

@@ -9,6 +9,8 @@ import { MatInputModule } from '@angular/material/input';
 import { MatMenuModule } from '@angular/material/menu';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
+import { StoreItems } from '@core/session/store-items';
+import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import { Utilities } from '@core/utilities/utilities';
 import type { Item } from '@model/catalogue/item';
@@ -60,11 +62,13 @@ import { LayoutSettingsService } from './layout-settings-service';
 })
 export class LayoutsDetails {
   protected readonly state = inject(StateProvider);
+  readonly #busy = inject(Busy);
   readonly #dialogs = inject(DialogProvider);
   readonly #entryForm = inject(EntryFormDialogProvider);
   readonly #items = inject(HeldItems).all;
   readonly #layouts = inject(ItemSettingsService).layouts;
   readonly #onSaved = inject(LayoutSettingsService).onSaved;
+  readonly #storeItems = inject(StoreItems);
   readonly #toasts = inject(ToastProvider);
 
   protected readonly routedId = toSignal(routedId(), { initialValue: null });
@@ -92,6 +96,7 @@ export class LayoutsDetails {
     this.ticked.set([]);
     const saved = (await this.#layouts.save())?.record;
     if (!saved) return undefined;
+    await this.#busy.during(this.#fetchNewItems(saved));
     this.#toasts.toast('Layout saved successfully.');
     this.#onSaved.next();
     return saved;
@@ -148,6 +153,14 @@ export class LayoutsDetails {
 
   protected drop({ previousIndex, currentIndex }: CdkDragDrop<unknown>): Promise<void> {
     return this.#change(moveEntry(this.entries(), previousIndex, currentIndex));
+  }
+
+  /** Another device may have added an item that is not known here yet. The next save would drop it as a deleted one. */
+  async #fetchNewItems({ Items }: Layout): Promise<void> {
+    const store = this.state.Store;
+    if (!store || readEntries(Items).every((entry) => this.itemOf(entry))) return;
+    this.#storeItems.completeLater(store);
+    await this.#storeItems.fetchMissing();
   }
 
   #shownEntriesOf(layout: Layout | undefined): Entry[] {
