@@ -121,6 +121,21 @@ test('a double tap on Save sends a register once, and what is saved during its s
   expect(await backend.calls('Registers')).toHaveLength(2);
 });
 
+test('a discount whose percentage is changed here, and turned into an amount elsewhere, is not both', async ({
+  page,
+  backend,
+  signIn,
+}) => {
+  await signIn({ at: 'settings/surchargediscounts' });
+  const discounts = new SettingsList(page);
+  await discounts.select('Staff 25%');
+  await backend.patch('SurchargeDiscountLabels', 'Staff 25%', { Percentage: 0, Amount: -5 });
+  await discounts.editor.getByRole('spinbutton').first().fill('-30');
+  await discounts.save();
+  const stored = await backend.record('SurchargeDiscountLabels', 'Staff 25%');
+  expect(stored).toMatchObject({ Percentage: -30, Amount: 0 });
+});
+
 test('a layout group that is renamed does not bring back a button that was removed elsewhere', async ({
   page,
   backend,

@@ -36,6 +36,11 @@ export abstract class Entity extends ModelBase {
     // Most records have no such parts.
   }
 
+  /** Fields that make sense only together: when two devices have changed them, one edit holds whole. */
+  get inseparable(): readonly (readonly string[])[] {
+    return [];
+  }
+
   protected rebuild(source: object): void {
     this.copyFrom(source);
   }

@@ -23,6 +23,10 @@ export class SurchargeDiscountLabel extends Entity {
     this.Rules = DiscountRules.stringify(this.RulesObj);
   }
 
+  override get inseparable() {
+    return [['Percentage', 'Amount']];
+  }
+
   override writeTexts(): void {
     this.applyRules();
   }

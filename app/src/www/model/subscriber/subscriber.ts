@@ -48,6 +48,11 @@ export class Subscriber extends Entity {
     return this.#customerLoaded;
   }
 
+  /** The lines of the sale with their total, and the interval. */
+  override get inseparable() {
+    return [['TransactionCopy'], ['Days', 'Months', 'Years']];
+  }
+
   override writeTexts(): void {
     this.TransactionCopy = Utilities.stringify(this.Transaction);
     this.writeExtraData();

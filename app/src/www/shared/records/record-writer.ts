@@ -30,14 +30,11 @@ interface Edit {
   attempt?: Attempt;
   edited: Fields;
   stored: Fields;
-  whole: readonly string[];
 }
 
 export interface SaveOptions<T> {
   /** Saved with what was edited. The edited copy has them only once they are stored. */
   changes?: Partial<T>;
-  /** JSON texts whose parts belong together, such as a sale's lines and its total: of two edits, this one holds. */
-  whole?: readonly (keyof T & string)[];
   /** Shown when there is no answer. */
   failed?: string;
   /** For a record that does not travel by its own `save`. */
@@ -127,7 +124,7 @@ export class RecordWriter {
   }
 
   async #save<T extends Entity>(copy: T, options: SaveOptions<T>): Promise<Saved<T> | undefined> {
-    const { changes, whole = [], failed = NOT_SAVED, send, keep } = options;
+    const { changes, failed = NOT_SAVED, send, keep } = options;
     const list = this.#listOf(copy);
     const typed = writtenFieldsOf(copy);
     const edited = changes ? writtenFieldsOf(withChanges(copy, changes)) : typed;
@@ -138,7 +135,7 @@ export class RecordWriter {
     if (!stored && opened) return this.#fail(GONE);
 
     const { Revision } = stored ?? copy;
-    const merged = stored ? this.#merged(copy, { opened, attempt, edited, stored, whole }) : edited;
+    const merged = stored ? this.#merged(copy, { opened, attempt, edited, stored }) : edited;
     const draft = copy.remade({ ...merged, Revision });
     // It makes the call a POST or a PUT; a PUT finds its row by the key in the body.
     draft.Id = stored ? draft.Id || 1 : 0;
@@ -153,14 +150,16 @@ export class RecordWriter {
   }
 
   /** What was edited, over the stored record. What was not goes back as it came, and not as today's models write it. */
-  #merged(copy: Entity, { attempt, opened = attempt?.edited, edited, stored, whole }: Edit): Fields {
+  #merged(copy: Entity, { attempt, opened = attempt?.edited, edited, stored }: Edit): Fields {
     const own = fieldsOf(stored);
     const now = writtenFieldsOf(copy.remade(own));
     // A save without a reply may have arrived. Then a field was changed only if it differs from what was edited then.
     const arrived = Object.entries(attempt?.edited ?? {}).filter(([name]) => isSame(now[name], attempt?.sent[name]));
     const before: Fields = { ...opened, ...Object.fromEntries(arrived) };
     const merged = { ...merge<Fields>({ opened: before, edited, stored: now }) };
-    for (const name of whole) if (!isSame(before[name], edited[name])) merged[name] = edited[name];
+    const isEdited = (name: string) => !isSame(before[name], edited[name]);
+    const chosen = copy.inseparable.filter((names) => names.some(isEdited)).flat();
+    for (const name of chosen) merged[name] = edited[name];
     const untouched = Object.entries(own).filter(([name]) => merged[name] === now[name]);
     return { ...merged, ...Object.fromEntries(untouched) };
   }

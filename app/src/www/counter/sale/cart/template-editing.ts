@@ -21,7 +21,7 @@ export class TemplateEditing {
   async saveSubscription(): Promise<boolean> {
     const { currentSubscriber: subscriber, currentTransaction: sale, IsBusy } = this.#state;
     if (IsBusy || !subscriber || !sale) return false;
-    const options = { changes: { Transaction: sale }, whole: ['TransactionCopy'] as const, failed: SAVE_FAILED };
+    const options = { changes: { Transaction: sale }, failed: SAVE_FAILED };
     if (!(await this.#writer.save(subscriber, { ...options, keep: (row) => subscriber.remade(row) }))) return false;
     this.#toasts.toast('Subscription saved successfully.');
     return true;
