@@ -7,6 +7,16 @@ const HOURS_A_DAY = 24;
 const startOf = ({ FromHour, FromMin }: Shift) => FromHour * 60 + FromMin;
 const endOf = ({ ToHour, ToMin }: Shift) => ToHour * 60 + ToMin;
 
+/** In minutes of the day, so that an hour and its minutes stay together. */
+export function timesOf(shifts: readonly Shift[]): { from: number; to: number }[] {
+  return shifts.map((shift) => ({ from: startOf(shift), to: endOf(shift) }));
+}
+
+export function shiftsAt(times: ReturnType<typeof timesOf>): Shift[] {
+  const hour = (minutes: number) => Math.floor(minutes / 60);
+  return times.map(({ from, to }) => ({ FromHour: hour(from), FromMin: from % 60, ToHour: hour(to), ToMin: to % 60 }));
+}
+
 /** Nine to five for the first; then two hours, after a break of one. */
 export function shiftAfter(last: Shift | undefined): Shift {
   const onTheClock = (hour: number) => (hour > HOURS_A_DAY ? hour - HOURS_A_DAY : hour);
