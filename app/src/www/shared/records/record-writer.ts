@@ -130,7 +130,7 @@ export class RecordWriter {
     const edited = changes ? writtenFieldsOf(withChanges(copy, changes)) : typed;
     const opened = this.#opened.get(copy);
     const attempt = this.#unconfirmed.get(keyOf(copy));
-    const stored = opened || attempt ? await this.#stored.find(copy, opened) : undefined;
+    const stored = opened || attempt ? await this.#stored.find(copy) : undefined;
     if (stored === null) return this.#fail(failed);
     if (!stored && opened) return this.#fail(GONE);
 

@@ -24,10 +24,10 @@ interface CompanyAndStore {
 }
 
 /** The records that do not come with the store, and the call that lists them. */
-const CALLS: Partial<Record<string, (record: Fields, opened: Fields) => Call>> = {
+const CALLS: Partial<Record<string, (record: Fields, months: number) => Call>> = {
   Images: () => ({ method: 'GET', path: 'Images' }),
-  Invoices: ({ InvoiceDate }, { InvoiceDate: before }) => {
-    const [fromDateString, toDateString] = monthsAround(InvoiceDate, before).map(shortDate);
+  Invoices: ({ InvoiceDate }, months) => {
+    const [fromDateString, toDateString] = monthsAround(InvoiceDate, months).map(shortDate);
     const path = `InvoicesReport/InvoicesWithTotals?${toQuery({ fromDateString, toDateString })}`;
     return { method: 'GET', path, part: 'Invoice' };
   },
@@ -41,8 +41,8 @@ const CALLS: Partial<Record<string, (record: Fields, opened: Fields) => Call>> =
     method: 'GET',
     path: `Subscribers/ContactSubscriptions/empty?recurring=${!!IsRecurringTransaction}`,
   }),
-  TimeLogs: ({ UserId, LogDateTime, StoreIds }, { LogDateTime: before }) => {
-    const [FromDate, ToDate] = monthsAround(LogDateTime, before).map((time) => time.toISOString());
+  TimeLogs: ({ UserId, LogDateTime, StoreIds }, months) => {
+    const [FromDate, ToDate] = monthsAround(LogDateTime, months).map((time) => time.toISOString());
     return {
       method: 'POST',
       path: 'EmployeesReport/QueryTimeLogsByStoreIds',
@@ -51,12 +51,14 @@ const CALLS: Partial<Record<string, (record: Fields, opened: Fields) => Call>> =
   },
 };
 
-/** A record that is listed by its date may have been moved, here as well as elsewhere. */
-function monthsAround(edited: unknown, before = edited): [Dayjs, Dayjs] {
-  const [first, last] = [edited, before]
-    .map((date) => dayjs(date as Dayjs | undefined))
-    .toSorted((one, other) => one.valueOf() - other.valueOf());
-  return [first.subtract(1, 'month'), last.add(1, 'month')];
+/** These are listed by their dates. One that is not near the date may have been moved further, and not deleted. */
+const DATED = ['Invoices', 'TimeLogs'];
+const NEAR = 1;
+const FAR = 120;
+
+function monthsAround(date: unknown, months: number): [Dayjs, Dayjs] {
+  const day = dayjs(date as Dayjs | undefined);
+  return [day.subtract(months, 'month'), day.add(months, 'month')];
 }
 
 /** Reads a record as the back-end holds it now, which another device may have changed. */
@@ -67,14 +69,19 @@ export class StoredRecords {
   readonly #state = inject(StateProvider);
 
   /** Its own fields. Undefined when the record is gone, and null when the back-end does not answer. */
-  async find(record: Entity, opened: Fields = {}): Promise<Fields | null | undefined> {
-    const rows = await this.#listed(record, opened);
+  async find(record: Entity): Promise<Fields | null | undefined> {
+    const near = await this.#findWithin(NEAR, record);
+    return near === undefined && DATED.includes(record.Controller) ? this.#findWithin(FAR, record) : near;
+  }
+
+  async #findWithin(months: number, record: Entity): Promise<Fields | null | undefined> {
+    const rows = await this.#listed(months, record);
     const key = keyOf(record);
     return rows && rows.find((row) => sameId(row[keyNameOf(record)], key));
   }
 
-  async #listed(record: Entity, opened: Fields): Promise<Fields[] | null> {
-    const call = CALLS[record.Controller]?.({ ...record, StoreIds: this.#storeIds }, opened);
+  async #listed(months: number, record: Entity): Promise<Fields[] | null> {
+    const call = CALLS[record.Controller]?.({ ...record, StoreIds: this.#storeIds }, months);
     if (!call) return listIn(await this.#ask<CompanyAndStore>({ method: 'GET', path: 'Stores' }), record.Controller);
     const { part, ...request } = call;
     const rows = await this.#ask<Fields[]>(request);
