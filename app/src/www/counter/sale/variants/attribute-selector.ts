@@ -121,11 +121,12 @@ export class AttributeSelector {
     else this.showAddOns.set(true);
   }
 
-  protected next({ value }: VariantTile): void {
+  protected next(tile: VariantTile): void {
     const level = this.currentAttribute();
-    if (!level) return;
+    // The second of two quick presses may still be on a tile of the level before.
+    if (!level || !this.#selectionList().includes(tile)) return;
     this.closeSearch();
-    this.#selectionQueue.update((chosen) => [...chosen, { ...level, value }]);
+    this.#selectionQueue.update((chosen) => [...chosen, { ...level, value: tile.value }]);
     this.#updateSelectionList({ forward: true });
   }
 
