@@ -158,7 +158,8 @@ export class LayoutsDetails {
   /** Another device may have added an item that is not known here yet. The next save would drop it as a deleted one. */
   async #fetchNewItems({ Items }: Layout): Promise<void> {
     const store = this.state.Store;
-    if (!store || readEntries(Items).every((entry) => this.itemOf(entry))) return;
+    // Without any items, they are still on their way.
+    if (!store?.Items.length || readEntries(Items).every((entry) => this.itemOf(entry))) return;
     this.#storeItems.completeLater(store);
     await this.#storeItems.fetchMissing();
   }
