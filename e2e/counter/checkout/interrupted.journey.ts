@@ -1,6 +1,7 @@
 import type { TestCompany } from '@backend/testing/controls-client';
 import { LocalKey } from '@core/databases/local-key';
 import type { BrowserContext, Page } from '@playwright/test';
+import { localRows } from '../../local-rows';
 import { PinPad } from '../../pages/pin-pad';
 import { Till } from '../../pages/till';
 import { expectCharged, ringUp, TOTAL } from '../../payments/card-sale';
@@ -116,6 +117,8 @@ test('after a reload each window has its own cart again, also the edits of a sav
   const otherTill = await takeCounter(other, backend);
   await otherTill.grid.pick('Trousers');
   await expect(otherTill.cart.lines).toHaveCount(1);
+  // A line is written a moment after it is shown.
+  await expect.poll(() => localRows(page, backend.storeId, 'Transactions')).toHaveLength(2);
 
   await Promise.all([page.reload(), other.reload()]);
   await pinPad.enter(backend.users.owner.pin);
