@@ -93,7 +93,8 @@ const probe = {
   async quiet(forMs: number): Promise<void> {
     let since: number;
     do {
-      since = Date.now();
+      // Not `Date.now()`: when the machine's clock is put back, no task would ever lie before it.
+      since = performance.timeOrigin + performance.now();
       await new Promise((resolve) => setTimeout(resolve, forMs));
       await new Promise((resolve) => requestIdleCallback(resolve));
     } while (probe.longestFreeze(since));
