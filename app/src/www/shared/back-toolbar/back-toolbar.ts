@@ -45,6 +45,9 @@ export class BackToolbar {
 
   protected readonly state = inject(StateProvider);
   protected readonly titleId = `toolbar-title-${nextTitleId++}`;
+  protected readonly hasMoreEndButtons = computed(
+    () => !!this.endButtonText() || !['check', '', undefined].includes(this.endButtonIcon()),
+  );
   protected readonly endDisabled = computed(() => this.endButtonDisabled() || !!this.state.IsBusy);
   readonly #router = inject(Router);
   readonly #host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;

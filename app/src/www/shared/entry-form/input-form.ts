@@ -1,12 +1,14 @@
 import { Component, computed, type ElementRef, inject, input, model, output, viewChild } from '@angular/core';
 import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { FormsModule, type NgForm } from '@angular/forms';
-import { MatAutocompleteModule } from '@angular/material/autocomplete';
+import { MatAutocomplete, MatAutocompleteTrigger } from '@angular/material/autocomplete';
+import { MatOption } from '@angular/material/core';
 import { MatDialogRef } from '@angular/material/dialog';
 import { MatInputModule } from '@angular/material/input';
 import { debounceTime, timer } from 'rxjs';
 import { BackToolbar } from '../back-toolbar/back-toolbar';
 import { focusCue } from '../directives/focus-cue';
+import { FocusOnInit } from '../directives/focus-on-init';
 import { NumberField } from '../directives/number-field';
 
 const FOCUS_DELAY_MS = 100;
@@ -15,7 +17,16 @@ const SUGGESTION_DELAY_MS = 100;
 /** A form for one required value, in a dialog (which it closes with the value) or in a page. */
 @Component({
   selector: 'input-form',
-  imports: [BackToolbar, FormsModule, MatAutocompleteModule, MatInputModule, NumberField],
+  imports: [
+    BackToolbar,
+    FocusOnInit,
+    FormsModule,
+    MatAutocomplete,
+    MatAutocompleteTrigger,
+    MatInputModule,
+    MatOption,
+    NumberField,
+  ],
   templateUrl: './input-form.html',
   host: { '[attr.title]': 'null' },
 })
@@ -45,13 +56,13 @@ export class InputForm {
     return this.selectionList().filter((entry) => entry.toLowerCase().includes(text));
   });
 
-  private readonly field = viewChild.required<ElementRef<HTMLInputElement>>('field');
+  private readonly field = viewChild<ElementRef<HTMLInputElement>>('field');
   readonly #dialog = inject<MatDialogRef<InputForm, string>>(MatDialogRef, { optional: true });
 
   constructor() {
     focusCue(timer(FOCUS_DELAY_MS))
       .pipe(takeUntilDestroyed())
-      .subscribe(() => this.field().nativeElement.focus());
+      .subscribe(() => this.field()?.nativeElement.focus());
   }
 
   protected confirm(): void {
