@@ -117,7 +117,7 @@ export class ItemSettingsService {
     const priceBook = this.editingPriceBook();
     if (!priceBook) return;
     const isCsv = format === 'csv';
-    const rows = this.preparePriceBookExport(priceBook, { groupThousands: !isCsv });
+    const rows = this.preparePriceBookExport(priceBook);
     if (isCsv) this.#files.exportDataToCsv(rows, 'pricebook_export');
     else this.#files.exportDataToExcel(rows, 'pricebook_export');
   }
@@ -131,13 +131,9 @@ export class ItemSettingsService {
     if (imported) this.priceBooksUpdated.next(imported);
   }
 
-  /** A CSV cell cannot hold a comma, so its prices go without thousands separators. */
-  preparePriceBookExport(priceBook: PriceBook, { groupThousands = true } = {}): string[][] {
+  preparePriceBookExport(priceBook: PriceBook): string[][] {
     const { Store: store, enableProgressTracking } = this.#state;
-    const money = (amount: number) => {
-      const text = this.#utilities.formatCurrency(amount, true);
-      return groupThousands ? text : text.replaceAll(',', '');
-    };
+    const money = (amount: number) => this.#utilities.formatCurrency(amount, true);
     const rows = priceBook.PriceBookItems.map(({ ItemId, Price, Duration }) => {
       const item = store?.getItem(ItemId);
       const name = this.#itemNames.transform(ItemId, true);

@@ -3,20 +3,23 @@ export type ExportTable = readonly (readonly ExportCell[])[];
 
 const FORMULA_START = /^[=+\-@\t]/;
 const AMOUNT_OR_PHONE = /^[\d+\-\p{Sc} .()%]*$/u;
-/** "-R$12.50" and "-AUD12.50". Without its decimals it could name a cell. */
-const NEGATIVE_AMOUNT = /^-\p{L}{1,4}\p{Sc}?\s?\d+\.\d+$/u;
-const GROUPED_PERCENTAGE = /^-?\d{1,3}(,\d{3})+%$/;
+/**
+ * The sign, the currency and the figures of an amount, as the application writes it: "-A$1,234.50", "1,234" or "CHF 12.50".
+ * Letters before any other figures may be a code.
+ */
+export const AMOUNT = /^(-?)(\p{L}*\p{Sc}\s?|\p{L}{1,3}\s?(?=[\d,]+\.\d\d$))?((?:\d+|\d{1,3}(?:,\d{3})+)(?:\.\d+)?)$/u;
 
 /** Keeps a spreadsheet program from running a text as a formula. */
 export function defuseFormula(text: string): string {
-  const isHarmless = AMOUNT_OR_PHONE.test(text) || NEGATIVE_AMOUNT.test(text);
+  // "-R$12" names a cell, and "-R$12.50" does not.
+  const isHarmless = AMOUNT_OR_PHONE.test(text) || (AMOUNT.test(text) && text.includes('.'));
   return FORMULA_START.test(text) && !isHarmless ? `'${text}` : text;
 }
 
 /** One cell of a CSV line, also for screens that build their own text. */
 export function csvCell(cell: ExportCell): string {
   const raw = String(cell ?? '');
-  const text = raw.replace(/,|\r\n?|\n/g, GROUPED_PERCENTAGE.test(raw) ? '' : ' - ');
+  const text = raw.replace(/,|\r\n?|\n/g, AMOUNT.test(raw.replace(/%$/, '')) ? '' : ' - ');
   if (text.startsWith('"')) return `"${text.replaceAll('"', '""')}"`;
   return typeof cell === 'string' ? defuseFormula(text) : text;
 }

@@ -37,7 +37,7 @@ describe('FileExportProvider', () => {
     const { name, bytes } = await downloaded((exports) => exports.exportDataToCsv(TABLE, 'sales'));
     expect(name).toBe('sales.csv');
     expect(new TextDecoder('utf-8', { ignoreBOM: true }).decode(bytes)).toBe(
-      "\uFEFFName,Note,Total,\n'=1+1,Fold - No starch,£1 - 234.50,\nSmith -  John,,0,\n",
+      "\uFEFFName,Note,Total,\n'=1+1,Fold - No starch,£1234.50,\nSmith -  John,,0,\n",
     );
   });
 
@@ -49,6 +49,8 @@ describe('FileExportProvider', () => {
     ['-AUD 12.50', '-AUD 12.50'],
     ['-R$12', "'-R$12"],
     ['1,234%', '1234%'],
+    ['-A$12,500.00', '-A$12500.00'],
+    ['12,50', '12 - 50'],
     ['+61 (2) 5550', '+61 (2) 5550'],
     ['"Big" Jim', '"""Big"" Jim"'],
     ['5" hem', '5" hem'],
@@ -72,6 +74,9 @@ describe('FileExportProvider', () => {
   it.each([
     ['1,234', { value: 1234, format: '0' }],
     ['-2.5', { value: -2.5, format: '0.00' }],
+    ['12,50', { value: '12,50', format: '@' }],
+    ['CHF1,250.00', { value: 1250, format: '"CHF"#,##0.00' }],
+    ['AB12', { value: 'AB12', format: '@' }],
     ['-R$1,250.00', { value: -1250, format: '"R$"#,##0.00' }],
     ['0123', { value: '0123', format: '@' }],
     ['1234567890123456', { value: '1234567890123456', format: '@' }],

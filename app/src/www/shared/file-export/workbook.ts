@@ -1,5 +1,5 @@
 import writeXlsxFile, { type Cell, type CellObject } from 'write-excel-file/universal';
-import type { ExportCell, ExportTable } from './csv-text';
+import { AMOUNT, type ExportCell, type ExportTable } from './csv-text';
 
 const HEADER_STYLE: CellObject = {
   fontWeight: 'bold',
@@ -13,7 +13,6 @@ const HEADER_WIDTH_PERCENT = 110;
 const MIN_WIDTH = 12;
 const MAX_WIDTH = 60;
 
-const NUMBER = /^-?\d+(\.\d+)?$/;
 /** Phone and card numbers would lose digits as numbers. */
 const CODE = /^0\d|^\d{16,}$/;
 
@@ -33,13 +32,15 @@ function headerCell(value: ExportCell): Cell {
 export function typedCell(value: ExportCell): Cell {
   if (typeof value === 'number' && !Number.isFinite(value)) return null;
   if (typeof value !== 'string') return value;
-  const cleaned = value.replace(/\p{L}*\p{Sc}|,/gu, '').trim();
-  if (!cleaned) return value;
-  if (!NUMBER.test(cleaned) || CODE.test(cleaned)) return { value: value.trim(), format: '@', align: 'left' };
+  const text = value.trim();
+  if (!text) return value;
+  const [, minus, currency, grouped = ''] = AMOUNT.exec(text) ?? [];
+  const figures = grouped.replaceAll(',', '');
+  if (!figures || CODE.test(figures)) return { value: text, format: '@', align: 'left' };
 
-  const symbol = /\p{L}*\p{Sc}/u.exec(value)?.[0];
-  const plainFormat = cleaned.includes('.') ? '0.00' : '0';
-  return { value: Number(cleaned), format: symbol ? `"${symbol}"#,##0.00` : plainFormat, align: 'right' };
+  const plainFormat = figures.includes('.') ? '0.00' : '0';
+  const format = currency ? `"${currency}"#,##0.00` : plainFormat;
+  return { value: Number(minus + figures), format, align: 'right' };
 }
 
 export function columnWidths(table: ExportTable): number[] {

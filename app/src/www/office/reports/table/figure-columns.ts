@@ -16,8 +16,8 @@ export class FigureColumns {
 
   readonly asMoney = (amount: number) => this.#utilities.formatInCurrency(amount);
 
-  /** For files, where a thousands separator would split the cell. */
-  readonly asExportedMoney = (amount: number) => this.#utilities.formatCurrency(amount, true).replaceAll(',', '');
+  /** Files show the cents of every currency. */
+  readonly asExportedMoney = (amount: number) => this.#utilities.formatCurrency(amount, true);
 
   /** `rows` are those that the footers add up. A row without the figure has an empty cell. */
   over<Row>(rows: readonly Row[], { sortable = false } = {}) {
