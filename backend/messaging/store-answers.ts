@@ -1,5 +1,5 @@
 import { shortenGuid } from '@core/utilities/guid';
-import { intlLocaleOf } from '@core/utilities/numbers';
+import { formatMoney } from '@core/utilities/money';
 import { fillTags, type Tags } from '@model/tags/fill-tags';
 import { z } from 'zod';
 import { findContact } from '../contacts/contacts';
@@ -56,15 +56,14 @@ export function answerAsStore(
 function tagsOf({ context, message }: Linked): Tags {
   const contact = findContact(context, message['ContactId']);
   const transaction = findTransaction(context, String(message['TransactionId']));
-  const { Culture, CurrencyCode } = { CurrencyCode: 'USD', ...stores.find(context, context.storeId) };
-  const money = new Intl.NumberFormat(intlLocaleOf(Culture), { style: 'currency', currency: CurrencyCode });
+  const currency = stores.find(context, context.storeId) ?? {};
   const names = ['FirstName', 'LastName', 'DisplayName', 'TotalPoints'];
   return {
     ...(contact && Object.fromEntries(names.map((name) => [name, contact[name] as string | number | undefined]))),
     ...(transaction && {
       TransactionId: transactionNumber(context, transaction),
-      TotalIncTax: money.format(transaction.Calc_TotalCalculatedIncludingTax),
-      TotalDue: money.format(transaction.Calc_TotalDue),
+      TotalIncTax: formatMoney(transaction.Calc_TotalCalculatedIncludingTax, currency),
+      TotalDue: formatMoney(transaction.Calc_TotalDue, currency),
       PaymentPageUrl: `${context.publicUrl()}/transaction/pay/${shortenGuid(transaction.TransactionId)}`,
     }),
   };

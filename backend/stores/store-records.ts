@@ -25,6 +25,8 @@ export const stores = new Collection<{
   CompanyId: string;
   Name: string;
   Culture: string;
+  CurrencyCode?: string;
+  CurrencyDisplay?: string;
   TimeZoneId: string;
 }>({
   controller: 'Stores',

@@ -41,7 +41,8 @@ describe('typed numbers', () => {
     ['१२.५', [IN], '12.5'],
     ['１２．５', ['ja-JP'], '12.5'],
   ])('reads "%s" in %j as %s', (text, cultures, expected) => {
-    for (const culture of cultures) expect([culture, ...readingsOf(text, culture)]).toEqual([culture, expected]);
+    for (const culture of cultures)
+      expect([culture, ...readingsOf(text, { Culture: culture })]).toEqual([culture, expected]);
   });
 
   it.each([
@@ -49,13 +50,26 @@ describe('typed numbers', () => {
     ['1.250', 'sv-SE'],
     ['1,250', CH],
   ])('finds "%s" ambiguous in %s', (text, culture) => {
-    expect(readingsOf(text, culture).map(Number).sort()).toEqual([1.25, 1250]);
+    expect(readingsOf(text, { Culture: culture }).map(Number).sort()).toEqual([1.25, 1250]);
+  });
+
+  it.each([
+    ['CHF 12.50', { Culture: CH, CurrencyCode: 'CHF' }, '12.50'],
+    ['-chf12.50', { Culture: CH, CurrencyCode: 'CHF' }, '-12.50'],
+    ['12,50 kr', { Culture: 'sv-SE', CurrencyCode: 'SEK' }, '12.50'],
+    ['12,50 kr.', { Culture: 'da-DK', CurrencyCode: 'DKK' }, '12.50'],
+    ['12.500 $', { Culture: 'es-CL', CurrencyCode: 'CLP' }, '12500'],
+    ['R 12.50', { Culture: 'en-ZA', CurrencyCode: 'ZAR', CurrencyDisplay: 'R ' }, '12.50'],
+    ['12 kr', { Culture: CH, CurrencyCode: 'CHF' }, undefined],
+    ['12 CHF 50', { Culture: CH, CurrencyCode: 'CHF' }, undefined],
+  ])('reads "%s" in %j as %s', (text, store, expected) => {
+    expect(readingsOf(text, store)[0]).toBe(expected);
   });
 
   it.each(['', '-', '.', 'abc', '5-', '1:30', '12/05', '1e5', '1.2.3', '1,250,00', '12,3456,789', '1 2', '3 kg', '$'])(
     'takes "%s" for no number',
     (text) => {
-      for (const culture of [AU, DE, FR]) expect(readingsOf(text, culture)).toEqual([]);
+      for (const Culture of [AU, DE, FR]) expect(readingsOf(text, { Culture })).toEqual([]);
     },
   );
 
@@ -66,9 +80,9 @@ describe('typed numbers', () => {
     expect(writeNumber(12_500_000, DE, { cents: true, groups: true })).toBe('12.500.000,00');
     for (const culture of [AU, DE, FR, CH, IR, 'de-AT', 'fr-CH', 'en-ZA', 'es-ES']) {
       for (const value of [1250, 1.125, -0.5, 1234567.891]) {
-        expect(readingsOf(write(value, culture), culture).map(Number)).toEqual([value]);
+        expect(readingsOf(write(value, culture), { Culture: culture }).map(Number)).toEqual([value]);
         const grouped = writeNumber(value, culture, { cents: true, groups: true });
-        expect(readingsOf(grouped, culture).map(Number)).toEqual([value]);
+        expect(readingsOf(grouped, { Culture: culture }).map(Number)).toEqual([value]);
       }
     }
   });

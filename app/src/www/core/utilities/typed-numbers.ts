@@ -1,3 +1,4 @@
+import { type Currency, currencySign } from './money';
 import { intlLocaleOf } from './numbers';
 
 export type DecimalMark = '.' | ',';
@@ -55,38 +56,60 @@ const NUMBERS: Record<DecimalMark, RegExp> = {
   ',': /^([-+]?)(\d+|[1-9]\d{0,2}([ '.])(?:\d{2,3}\3)*\d{3}|)(?:,(\d*))?$/,
 };
 
-/** "1 200,50" is "1200.50" under the decimal comma. Undefined for what is no number under that mark. */
-export function plainNumber(text: string, decimalMark: DecimalMark): string | undefined {
-  const tidy = latinDigits(text.normalize('NFKC'))
+function tidied(text: string): string {
+  return latinDigits(text.normalize('NFKC'))
     .replace(/\p{Cf}/gu, '')
     .replace(/[−–]/g, '-')
     .replace(/[’٬]/g, "'")
     .replace(/،/g, ',')
-    .replace(/٫/g, decimalMark)
     .trim();
+}
+
+/** "1 200,50" is "1200.50" under the decimal comma. Undefined for what is no number under that mark. */
+export function plainNumber(text: string, decimalMark: DecimalMark): string | undefined {
+  const tidy = tidied(text).replace(/٫/g, decimalMark);
   const [, sign = '', whole = '', , fraction = ''] = NUMBERS[decimalMark].exec(tidy) ?? [];
   if (!whole && !fraction) return undefined;
   return `${sign === '-' ? '-' : ''}${whole.replace(/\D/g, '') || '0'}${fraction && `.${fraction}`}`;
 }
 
+interface Home extends Currency {
+  Culture?: string | null;
+}
+
+/** Without any currency's symbol, and without the letters ("CHF", "kr.") that stand for the store's own. */
+function withoutCurrency(text: string, store: Home): string {
+  const displays = ['code', 'symbol', 'symbol-narrow', store.CurrencyDisplay];
+  const signs = [undefined, intlLocaleOf(store.Culture)]
+    .flatMap((locale) => displays.map((CurrencyDisplay) => currencySign({ ...store, CurrencyDisplay }, locale)))
+    .map((sign) => tidied(sign).toLowerCase())
+    .toSorted((a, b) => b.length - a.length);
+
+  const [, minus = '', amount = ''] = /^([-+]?)(.*)$/.exec(text.toLowerCase()) ?? [];
+  const sign = signs.find((own) => own && (amount.startsWith(own) || amount.endsWith(own)));
+  if (!sign) return minus + amount.replace(/^\p{L}*\p{Sc}\s*|\s*\p{Sc}$/u, '');
+  return minus + (amount.startsWith(sign) ? amount.slice(sign.length) : amount.slice(0, -sign.length)).trim();
+}
+
 /**
  * What a typed number can mean in a store: one plain text such as "1250.5", or none. There are two where the store's
- * culture does not know the mark, as with "1.250" in France.
+ * culture does not know the mark, as with "1.250" in France, and where a text was copied: this application shows 1,250 for
+ * 1250 in every culture.
  */
-export function readingsOf(typed: string, culture: string | null | undefined): string[] {
-  // An amount may be copied from the screen.
-  const text = typed.trim().replace(/^([-+]?)\p{L}*\p{Sc}\s*|\s*\p{Sc}$/gu, '$1');
+export function readingsOf(typed: string, store: Home = {}, { isPasted = false } = {}): string[] {
+  const tidy = tidied(typed);
+  const text = /^[-+]?[\d.,' ]*$/.test(tidy) ? tidy : withoutCurrency(tidy, store);
   const byPoint = plainNumber(text, '.');
   const byComma = plainNumber(text, ',');
   const readings = [...new Set([byPoint, byComma])].filter((reading) => reading !== undefined);
   if (readings.length < 2) return readings;
 
   // Only a single mark before three digits can be either.
-  const { decimals, groups } = marksOf(culture);
+  const { decimals, groups } = marksOf(store.Culture);
   const mark = text.includes(',') ? ',' : '.';
   const [asDecimal, asGroup] = mark === '.' ? [byPoint, byComma] : [byComma, byPoint];
-  if (decimals.includes(mark)) return [asDecimal ?? ''];
-  return groups.includes(mark) ? [asGroup ?? ''] : readings;
+  const byCulture = decimals.includes(mark) ? asDecimal : groups.includes(mark) ? asGroup : undefined;
+  return byCulture && (!isPasted || byCulture === byPoint) ? [byCulture] : readings;
 }
 
 /** Only adds zeros: a price of 0.125 must not look like another. */

@@ -1,4 +1,3 @@
-import { CurrencyPipe, formatNumber, formatPercent, getNumberOfCurrencyDigits } from '@angular/common';
 import { inject, Injectable } from '@angular/core';
 import type { Image } from '@model/catalogue/image';
 import type { ModelFactory } from '@model/model-factory';
@@ -12,17 +11,8 @@ import { csvToJson, parseCsv } from './csv';
 import type { Dayjs } from './dates';
 import { leftAlignRightAlign, wordWrap } from './fixed-width';
 import { dataURLToBlob, shrinkImage } from './images';
-import { roundTo } from './numbers';
+import { type Currency, currencySign, formatInCurrency, formatMoney, formatPercent } from './money';
 import { startOfWeek, type WeekDay, weekDaysFrom } from './weeks';
-
-const LOCALE = 'en-US';
-/** Of another store than the signed-in one. */
-export interface Currency {
-  CurrencyCode?: string;
-  CurrencyDisplay?: string;
-}
-
-const TWO_DECIMALS = '1.2-2';
 
 /** The helpers that need the signed-in store, the device or another service. */
 @Injectable({ providedIn: 'root' })
@@ -31,37 +21,26 @@ export class UtilitiesProvider {
   readonly #logProvider = inject(LogProvider);
   readonly #stateProvider = inject(StateProvider);
   readonly #versionCheck = inject(VersionCheck);
-  readonly #currencyPipe = new CurrencyPipe(LOCALE);
 
   /** For a dialog on another store, which provides an instance of its own. */
   currency?: Currency;
 
+  readonly formatPercent = formatPercent;
   readonly wordWrap = wordWrap;
   readonly CSVToArray = parseCsv;
   readonly CSV2JSON = csvToJson;
   readonly dataURLToBlob = dataURLToBlob;
 
   formatCurrency(amount: number | null | undefined, withSymbol = false, currency?: Currency): string {
-    // Rounded as the amount due is, or 3 × 1.115 would be shown as 3.34 and charged as 3.35.
-    const value = roundTo(Number(amount), 2);
-    return withSymbol
-      ? this.#inStoreCurrency(value, TWO_DECIMALS, currency)
-      : formatNumber(value, LOCALE, TWO_DECIMALS);
+    return formatMoney(amount, withSymbol ? this.#currencyOf(currency) : undefined);
   }
 
-  /** With the currency's own decimals: none for the yen, and three for the Kuwaiti dinar. */
   formatInCurrency(amount: number, currency?: Currency): string {
-    const digits = getNumberOfCurrencyDigits(this.#currencyOf(currency).CurrencyCode ?? 'USD');
-    return this.#inStoreCurrency(roundTo(amount, digits), `1.${digits}-${digits}`, currency);
-  }
-
-  /** 5 gives "05%". */
-  formatPercent(percentage: number): string {
-    return formatPercent(percentage / 100, LOCALE, '2.0-0');
+    return formatInCurrency(amount, this.#currencyOf(currency));
   }
 
   getCurrencySymbol(): string {
-    return this.#inStoreCurrency(1, '1.0-0').replace('1', '');
+    return currencySign(this.#currencyOf());
   }
 
   getWeekDays(): WeekDay[] {
@@ -134,12 +113,7 @@ export class UtilitiesProvider {
     this.#versionCheck.checkMinimumSoftwareVersion();
   }
 
-  #currencyOf(currency: Currency | undefined): Currency {
+  #currencyOf(currency?: Currency): Currency {
     return currency ?? this.currency ?? this.#stateProvider.Store ?? {};
-  }
-
-  #inStoreCurrency(amount: number, digits: string, currency?: Currency): string {
-    const { CurrencyCode, CurrencyDisplay } = this.#currencyOf(currency);
-    return this.#currencyPipe.transform(amount, CurrencyCode ?? undefined, CurrencyDisplay ?? 'symbol', digits) ?? '';
   }
 }

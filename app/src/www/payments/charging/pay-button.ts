@@ -1,10 +1,10 @@
-import { CurrencyPipe } from '@angular/common';
-import { Component, input, output } from '@angular/core';
+import { Component, computed, input, output } from '@angular/core';
 import { MatButton } from '@angular/material/button';
+import { formatInCurrency } from '@core/utilities/money';
 
 @Component({
   selector: 'pay-button',
-  imports: [CurrencyPipe, MatButton],
+  imports: [MatButton],
   template: `
     <button
       matButton="filled"
@@ -14,7 +14,7 @@ import { MatButton } from '@angular/material/button';
       [disabled]="disabled()"
       (click)="pay.emit()"
     >
-      Pay {{ amount() | currency: currencyCode() || undefined : currencyDisplay() || undefined }}
+      Pay {{ price() }}
     </button>
   `,
 })
@@ -26,4 +26,11 @@ export class PayButton {
   readonly color = input<string>();
   readonly disabled = input(false);
   readonly pay = output();
+
+  protected readonly price = computed(() =>
+    formatInCurrency(this.amount(), {
+      CurrencyCode: this.currencyCode(),
+      CurrencyDisplay: this.currencyDisplay() || undefined,
+    }),
+  );
 }

@@ -1,4 +1,4 @@
-import { CurrencyPipe, DecimalPipe } from '@angular/common';
+import { DecimalPipe } from '@angular/common';
 import { afterNextRender, Directive, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatDialogRef } from '@angular/material/dialog';
@@ -7,6 +7,7 @@ import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
+import { formatInCurrency } from '@core/utilities/money';
 import { NameValue } from '@core/utilities/name-value';
 import { Utilities } from '@core/utilities/utilities';
 import type { Item } from '@model/catalogue/item';
@@ -19,7 +20,7 @@ import { EmptyState } from '@shared/empty-state/empty-state';
 import { LoadState } from '@shared/load-state/load-state';
 
 /** What `package-offer.html` uses. */
-export const OFFER_PARTS = [BackToolbar, CurrencyPipe, DecimalPipe, EmptyState, LoadState, MatButton];
+export const OFFER_PARTS = [BackToolbar, DecimalPipe, EmptyState, LoadState, MatButton];
 
 const US_UNIT_PRICE = 0.05;
 
@@ -79,6 +80,10 @@ export abstract class PackageOffer {
 
   constructor() {
     afterNextRender(() => void this.#init());
+  }
+
+  protected priceOf({ item, quantity }: Package, { CurrencyCode }: StoreDetails): string {
+    return formatInCurrency(item.RetailPrice * quantity, { CurrencyCode, CurrencyDisplay: 'symbol-narrow' });
   }
 
   protected buyNow({ item, size, quantity }: Package, seller: StoreDetails): void {

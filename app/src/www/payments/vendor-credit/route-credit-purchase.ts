@@ -1,4 +1,3 @@
-import { formatCurrency, getCurrencySymbol } from '@angular/common';
 import { inject, Injectable } from '@angular/core';
 import { LockHolds } from '@core/access/lock-holds';
 import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
@@ -8,6 +7,7 @@ import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { Busy } from '@core/state/busy';
+import { formatInCurrency } from '@core/utilities/money';
 import { Utilities } from '@core/utilities/utilities';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import { firstValueFrom } from 'rxjs';
@@ -75,7 +75,7 @@ export class RouteCreditPurchase {
     return this.#attempts.during(paymentMethod, amount, async () => {
       if (!(await this.#processStripePayment(purchase))) return undefined;
       transaction.Customer = null;
-      const charged = formatCurrency(amount, 'en-US', getCurrencySymbol(currencyCode, 'narrow'), currencyCode);
+      const charged = formatInCurrency(amount, { CurrencyCode: currencyCode, CurrencyDisplay: 'symbol-narrow' });
       const paid: PaidPurchase = { invoice: Utilities.getObjectCopy(transaction), charged, count };
       await locals.put({ Key: KEY, Value: paid }).catch((error: unknown) => this.#log.handleError(error));
       return paid;

@@ -77,6 +77,22 @@ describe('NumberField', () => {
     await isValid(true);
   });
 
+  it('asks what a copied amount means where the culture writes it in another way', async () => {
+    const host = await setUp('es-CL');
+    const paste = (text: string) => {
+      const input = field('Price').element() as HTMLInputElement;
+      input.value = text;
+      input.dispatchEvent(new InputEvent('input', { inputType: 'insertFromPaste' }));
+    };
+    paste('$12,500.00');
+    expect(host.price()).toBe(12_500);
+    paste('12,500');
+    expect(host.price()).toBeNull();
+    await isValid(false);
+    await type('Price', '12,500');
+    expect(host.price()).toBe(12.5);
+  });
+
   it('keeps to its limits, also when they change, and the arrow keys step all but money', async () => {
     const host = await setUp('en-AU');
     await type('Count', '3001');

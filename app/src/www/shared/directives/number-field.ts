@@ -39,7 +39,7 @@ const EXPLANATION_MS = 8000;
     role: 'spinbutton',
     autocomplete: 'off',
     '[attr.inputmode]': 'keyboard()',
-    '(input)': 'typed()',
+    '(input)': 'typed($event)',
     '(change)': 'showUnderstood()',
     '(focus)': 'rewrite()',
     '(blur)': 'touched(); rewrite()',
@@ -63,6 +63,8 @@ export class NumberField implements ControlValueAccessor, OnChanges, Validator {
   readonly #toasts = inject(ToastProvider);
   #changed: (value: number | string | null) => void = () => undefined;
   #validatorChanged: () => void = () => undefined;
+  /** Until the next key. */
+  #isPasted = false;
   protected touched: () => void = () => undefined;
 
   /** The numeric keyboard of an iPhone has no minus. */
@@ -76,6 +78,7 @@ export class NumberField implements ControlValueAccessor, OnChanges, Validator {
 
   writeValue(value: number | string | null | undefined): void {
     this.#field.value = this.#write(value);
+    this.#isPasted = false;
     this.#tellValue();
   }
 
@@ -100,7 +103,8 @@ export class NumberField implements ControlValueAccessor, OnChanges, Validator {
     return Validators.min(this.min())(control) ?? Validators.max(this.max())(control);
   }
 
-  protected typed(): void {
+  protected typed(event: Event): void {
+    this.#isPasted = event instanceof InputEvent && /^insertFrom(Paste|Drop)/.test(event.inputType);
     this.#tellValue();
     this.#changed(this.#value);
   }
@@ -135,7 +139,7 @@ export class NumberField implements ControlValueAccessor, OnChanges, Validator {
     const typed = this.#field.value;
     // A percentage may bring its sign; an amount of "10%" would be another one.
     const number = this.moneyField() ? typed : typed.replace(/\s*[%٪]\s*$/, '');
-    return readingsOf(number, this.#state.Store?.Culture);
+    return readingsOf(number, this.#state.Store, { isPasted: this.#isPasted });
   }
 
   get #value(): number | string | null {

@@ -4,6 +4,7 @@ import { MatInputModule } from '@angular/material/input';
 import { MatSelectModule } from '@angular/material/select';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { StateProvider } from '@core/state/state-provider';
+import { formatMoney } from '@core/utilities/money';
 import { LARGEST_BALANCE, ManualCreditReasons } from '@model/transaction/ledger';
 import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
 import { NumberField } from '@shared/directives/number-field';
@@ -27,7 +28,7 @@ export class BalanceFields {
   protected readonly role = inject(StateProvider).currentStoreUser?.Role;
   protected readonly ledgerReasons = ManualCreditReasons;
   protected readonly otherReason = 'Other';
-  protected readonly beyondLimits = `Enter a figure from 0 to ${LARGEST_BALANCE.toLocaleString()}`;
+  protected readonly beyondLimits = `Enter a figure from 0 to ${formatMoney(LARGEST_BALANCE, undefined, 0)}`;
 
   /** A balance that is out of bounds already, as when two tills have spent it, may stay or come closer. */
   protected limits(balance: Balance) {

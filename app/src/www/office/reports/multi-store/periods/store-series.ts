@@ -1,5 +1,5 @@
 import type { TransactionType } from '@core/state/transaction-type';
-import type { Currency } from '@core/utilities/utilities-provider';
+import type { Currency } from '@core/utilities/money';
 import { UNKNOWN_METHOD } from '@model/pipes/payment-method-id-to-name-pipe';
 import type { Store } from '@model/store/store';
 import { sumOf, toCents } from '@model/transaction/line-amounts';

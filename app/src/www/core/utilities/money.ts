@@ -1,0 +1,57 @@
+import { roundTo } from './numbers';
+
+/** A store's, or that of whatever else has a currency. */
+export interface Currency {
+  CurrencyCode?: string | null;
+  /** "code", "symbol", "symbol-narrow", or a text that stands for the currency itself. */
+  CurrencyDisplay?: string | null;
+}
+
+/** Amounts look alike in every store: a template or a file that was made for one is read in another. */
+const LOCALE = 'en-US';
+const SYMBOLS: Partial<Record<string, 'symbol' | 'narrowSymbol'>> = {
+  symbol: 'symbol',
+  'symbol-narrow': 'narrowSymbol',
+};
+
+const formats = new Map<string, Intl.NumberFormat>();
+
+/** To make one is slow, and a list shows hundreds of amounts. */
+function formatOf(options: Intl.NumberFormatOptions, locale = LOCALE): Intl.NumberFormat {
+  const key = locale + JSON.stringify(options);
+  const format = formats.get(key) ?? new Intl.NumberFormat(locale, options);
+  formats.set(key, format);
+  return format;
+}
+
+/** "A$", "$" or "AUD", as `CurrencyDisplay` wants it. */
+export function currencySign({ CurrencyCode, CurrencyDisplay }: Currency, locale = LOCALE): string {
+  const currency = CurrencyCode || 'USD';
+  const currencyDisplay = SYMBOLS[CurrencyDisplay ?? 'symbol'];
+  if (!currencyDisplay) return CurrencyDisplay === 'code' ? currency : (CurrencyDisplay ?? '');
+  if (!/^[a-z]{3}$/i.test(currency)) return currency;
+  const parts = formatOf({ style: 'currency', currency, currencyDisplay }, locale).formatToParts(0);
+  return parts.find(({ type }) => type === 'currency')?.value ?? currency;
+}
+
+/** Rounded as the amount due is, or 3 × 1.115 would be shown as 3.34 and charged as 3.35. No sign without a currency. */
+export function formatMoney(amount: number | null | undefined, currency?: Currency, decimals = 2): string {
+  const value = roundTo(Number(amount), decimals);
+  const figures = formatOf({ minimumFractionDigits: decimals, maximumFractionDigits: decimals }).format(
+    Math.abs(value),
+  );
+  return `${value < 0 ? '-' : ''}${currency ? currencySign(currency) : ''}${figures}`;
+}
+
+/** With the currency's own decimals: none for the yen, and three for the Kuwaiti dinar. */
+export function formatInCurrency(amount: number, currency: Currency): string {
+  const code = currency.CurrencyCode || 'USD';
+  const isKnown = /^[a-z]{3}$/i.test(code);
+  const ownFormat = formatOf(isKnown ? { style: 'currency', currency: code } : { minimumFractionDigits: 2 });
+  return formatMoney(amount, currency, ownFormat.resolvedOptions().minimumFractionDigits);
+}
+
+/** 5 gives "05%". */
+export function formatPercent(percentage: number): string {
+  return formatOf({ style: 'percent', minimumIntegerDigits: 2 }).format(percentage / 100);
+}
