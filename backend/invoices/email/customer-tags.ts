@@ -18,7 +18,7 @@ const TEXTS = [
 const NOTHING_NEW = { NewPointsEarned: 0, NewInStoreCredit: '0.00', NewInStoreCreditReason: '', NewPointsReason: '' };
 
 export function customerTags(context: StoreContext, contact: Contact, style: StoreStyle): Tags {
-  const customer = listedCustomer(contact);
+  const customer = listedCustomer(context, contact);
   const summary: Fields = customerSummary(context, contact.ContactId);
   const addedAt = textOf(contact['InsertDateTime']);
   const added = addedAt && storeClock(context)(addedAt);

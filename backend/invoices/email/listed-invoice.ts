@@ -1,4 +1,5 @@
 import type { Dayjs } from '@core/utilities/dates';
+import { shownFieldValue } from '@core/utilities/stored-days';
 import type { ListedInvoice } from '@model/invoice/invoice-tags';
 import { linePercentage, lineValue, numeric, sumOf } from '@model/transaction/line-amounts';
 import { turnaroundMinutes } from '@model/transaction/progress';
@@ -8,9 +9,10 @@ import { taxTotals } from '@model/transaction/totals';
 import { z } from 'zod';
 import { type Contact, findContact } from '../../contacts/contacts';
 import type { StoreContext } from '../../frame/context';
-import { storeClock } from '../../lists/day-range';
+import { localeOf, storeClock } from '../../lists/day-range';
 import { taxes } from '../../settings/settings-records';
 import { type Fields, parseList, textOf } from '../../storage/fields';
+import { stores } from '../../stores/store-records';
 import { transactionNumber } from '../../transactions/transaction-number';
 import type { Line, StoredTransaction } from '../../transactions/transaction-schema';
 import { billedTransactions, type StoredInvoice } from '../invoices';
@@ -40,13 +42,13 @@ export function listedInvoice(context: StoreContext, stored: StoredInvoice) {
   return { invoice, taxSums: taxSumsOf(context, sales) };
 }
 
-export function listedCustomer(contact: Contact): ListedCustomer {
+export function listedCustomer(context: StoreContext, contact: Contact): ListedCustomer {
   const phones = parseList(contact['Phones'], z.object({ Number: z.string().nullish() }));
   return {
     ContactId: contact.ContactId,
     DisplayName: textOf(contact.DisplayName),
     ExtraData: textOf(contact['ExtraData']),
-    ExtraDataArray: extraValuesOf(contact),
+    ExtraDataArray: extraValuesOf(context, contact),
     getPhoneNumber: () => phones.at(0)?.Number ?? '',
   };
 }
@@ -62,10 +64,10 @@ function listedSale(
     StoreId: sale.StoreId,
     DueDateTime: timeOf(sale.DueDateTime),
     DueDateTimeTracking: sale.TransactionDetails.some(({ Item }) => Item?.['DueDateTimeTracking']),
-    Customer: contact && listedCustomer(contact),
+    Customer: contact && listedCustomer(context, contact),
     CustomerDisplayName: textOf(contact?.DisplayName),
     Notes: textOf(sale['Notes']),
-    ExtraDataArray: extraValuesOf(sale),
+    ExtraDataArray: extraValuesOf(context, sale),
     TransactionDetails: sale.TransactionDetails.map((line) => listedLine(line, timeOf)),
     TotalCalculatedExcludingTax: Number(sale['Calc_TotalCalculatedExcludingTax']) || 0,
     TotalCalculatedTax: Number(sale['Calc_TotalCalculatedTax']) || 0,
@@ -89,8 +91,12 @@ function listedLine(stored: Line, timeOf: TimeOf): ListedLine {
   };
 }
 
-function extraValuesOf(record: Fields) {
-  return parseList(record['ExtraData'], extraEntry).map(({ Key, Value }) => ({ Name: Key ?? '', Value }));
+function extraValuesOf(context: StoreContext, record: Fields) {
+  const locale = localeOf(stores.find(context, context.storeId)?.Culture ?? 'en');
+  return parseList(record['ExtraData'], extraEntry).map(({ Key, Value }) => ({
+    Name: Key ?? '',
+    Value: shownFieldValue(Value, locale),
+  }));
 }
 
 function taxSumsOf(context: StoreContext, sales: StoredTransaction[]): TaxSum[] {

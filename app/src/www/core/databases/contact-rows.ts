@@ -3,6 +3,7 @@ import type { Table } from 'dexie';
 import type { Row } from '../storage/row';
 import { isQueued } from '../storage/sync-status';
 import { parseJson } from '../utilities/json';
+import { shownFieldValue } from '../utilities/stored-days';
 import { latinDigits } from '../utilities/typed-numbers';
 
 export type ContactRow = Row<Contact>;
@@ -31,7 +32,8 @@ export function addDerivedFields(row: { Phones?: string; ExtraData?: string }): 
     const numbered = PhoneNums.map((number, index) => [`Phone${index + 1}`, number] as const);
     Object.assign(row, Object.fromEntries(numbered), { PhoneNums });
   }
-  if (Array.isArray(extraData)) Object.assign(row, { ExtraDataValues: extraData.map((entry) => entry.Value) });
+  if (Array.isArray(extraData))
+    Object.assign(row, { ExtraDataValues: extraData.map(({ Value }) => shownFieldValue(Value)) });
 }
 
 export function contactsEqualTo(

@@ -17,17 +17,36 @@ export function storedDay(date: Dayjs): StoredDay {
 
 /** The same text, for a query. */
 export function toUtcDayIso(date: Dayjs): string {
-  return `${date.locale('en').format('YYYY-MM-DD')}T00:00:00.000Z`;
+  return `${plainDate(date)}T00:00:00.000Z`;
 }
 
-/** The store's midnight of the day that a marker stands for, whichever zone's midnight it holds. */
+const QUARTER_OF_AN_HOUR_MS = 900_000;
+
+/** The store's midnight of the day that is meant: the marker is some zone's midnight, or a time in the store's own day. */
 export function fromUtcDayAnchor(value: StoredDay): Dayjs;
 export function fromUtcDayAnchor(value: StoredDay | ConfigType): Dayjs | null;
 export function fromUtcDayAnchor(value: StoredDay | ConfigType): Dayjs | null {
   if (!value) return null;
   const marker = value as ConfigType;
-  const own = dayjs(marker).startOf('day');
-  // The store's own midnight, which in New Zealand's summer lies more than half a day off UTC's.
-  if (own.isSame(marker)) return own;
-  return dayjs(dayjs.utc(marker).add(12, 'hour').format('YYYY-MM-DD'));
+  const moment = dayjs(marker);
+  const own = moment.startOf('day');
+  // The store's own midnight lies more than half a day off UTC's in New Zealand's summer.
+  const isOwn = dayjs.isDayjs(marker) || own.isSame(moment) || moment.valueOf() % QUARTER_OF_AN_HOUR_MS;
+  return isOwn ? own : dayjs(dayjs.utc(marker).add(12, 'hour').format('YYYY-MM-DD'));
+}
+
+const PLAIN_DATE = /^\d{4}-\d\d-\d\d( \d\d:\d\d)?$/;
+
+/** How discount rules and extra fields keep a date: the stores that share them may be of several cultures. */
+export function plainDate(date: Dayjs, { withTime = false } = {}): string {
+  return date.format(withTime ? 'YYYY-MM-DD HH:mm' : 'YYYY-MM-DD');
+}
+
+/** An extra field's value as the store's culture writes it. What is no date in that form stays as it was typed. */
+export function shownFieldValue(value: unknown, locale: ILocale | string = dayjs.locale()): unknown {
+  if (typeof value !== 'string' || !PLAIN_DATE.test(value)) return value;
+  return dayjs
+    .utc(value)
+    .locale(locale)
+    .format(value.includes(' ') ? 'L hh:mm A' : 'L');
 }

@@ -3,6 +3,7 @@ import { dayjs } from '@core/utilities/dates';
 import { ExtraFieldTarget } from '@core/utilities/field-lists';
 import { newGuid } from '@core/utilities/guid';
 import type { NameValue } from '@core/utilities/name-value';
+import { fromUtcDayAnchor, type StoredDay } from '@core/utilities/stored-days';
 import { latinDigits } from '@core/utilities/typed-numbers';
 import { Utilities } from '@core/utilities/utilities';
 import { type Observable, tap } from 'rxjs';
@@ -46,7 +47,7 @@ export class Contact extends Entity {
   DisplayName?: string;
   Email?: string;
   Website?: string;
-  DateOfBirth?: string | null;
+  DateOfBirth?: StoredDay | null;
   Notes = '';
   Street?: string;
   CitySuburb?: string;
@@ -146,8 +147,9 @@ export class Contact extends Entity {
 
   /** A stored day is shown as one, and any other text as it was typed. */
   get birthday(): string {
-    const text = this.DateOfBirth ?? '';
-    return /^\d{4}-\d\d-\d\d/.test(text) ? (Utilities.fromUtcDayAnchor(text)?.format('L') ?? '') : text;
+    const day = this.DateOfBirth;
+    const text = day as unknown as string | undefined;
+    return day && /^\d{4}-\d\d-\d\d/.test(String(text)) ? fromUtcDayAnchor(day).format('L') : (text ?? '');
   }
 
   updateAddress(address: AddressFields): void {

@@ -1,5 +1,6 @@
 import type { CustomerDiscountUsage } from '@core/state/state-records';
 import { dayjs } from '@core/utilities/dates';
+import { plainDate } from '@core/utilities/stored-days';
 import { Utilities } from '@core/utilities/utilities';
 import type { DiscountRules } from './discount-rules';
 
@@ -29,7 +30,7 @@ export function refusalOf(rules: DiscountRules, context: DiscountRuleContext, la
 }
 
 function expired({ ExpiryDate }: DiscountRules): string | null {
-  if (!ExpiryDate || dayjs().format('YYYY-MM-DD') <= ExpiryDate) return null;
+  if (!ExpiryDate || plainDate(dayjs()) <= ExpiryDate) return null;
   return `Expired on ${dayjs(ExpiryDate).format('L')}.`;
 }
 

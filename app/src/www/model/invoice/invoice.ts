@@ -1,9 +1,9 @@
 import { type Dayjs, dayjs } from '@core/utilities/dates';
+import { fromUtcDayAnchor } from '@core/utilities/stored-days';
 import { Utilities } from '@core/utilities/utilities';
 import type { Contact } from '../contact/contact';
 import { Entity, fillAll } from '../entity';
 import { fillTags } from '../tags/fill-tags';
-import { reviveDates } from '../transaction/rebuild';
 import type { RenderOptions } from '../transaction/rendering/render-options';
 import { SessionStyle } from '../transaction/rendering/session-style';
 import type { Transaction } from '../transaction/transaction';
@@ -64,7 +64,7 @@ export class Invoice extends Entity {
     this.InvoiceFromDate = null;
     this.InvoiceToDate = null;
     this.copyFrom(source);
-    reviveDates(this, 'InvoiceDate', 'DueDate', 'InvoiceFromDate', 'InvoiceToDate');
+    for (const name of DAYS) Object.assign(this, { [name]: fromUtcDayAnchor(this[name]) });
     this.#customerLoaded = loadCustomer(this, this.services);
     this.Transactions = fillAll(this.services.modelFactory.createTransaction, this.Transactions);
   }

@@ -1,7 +1,6 @@
-import { dayjs } from '@core/utilities/dates';
+import type { Dayjs } from '@core/utilities/dates';
 import type { NameValue } from '@core/utilities/name-value';
-import { Utilities } from '@core/utilities/utilities';
-import type { ConfigType, Dayjs } from 'dayjs';
+import { fromUtcDayAnchor } from '@core/utilities/stored-days';
 import { Entity } from '../entity';
 import { parseList } from '../json-twins';
 
@@ -40,15 +39,10 @@ export class UserScheduleRange extends Entity {
     const { StartDate, EndDate } = source;
     this.copyFrom(source);
     this.TimeSlots = [];
-    this.StartDate = localDay(StartDate);
-    if (EndDate) this.EndDate = localDay(EndDate);
+    this.StartDate = fromUtcDayAnchor(StartDate);
+    if (EndDate) this.EndDate = fromUtcDayAnchor(EndDate);
     this.ShiftsList = parseList<Shift>(source.Shifts);
   }
-}
-
-/** Another range's date is a local day already; reading it as UTC again could move it. */
-function localDay(date: ConfigType): Dayjs | null {
-  return dayjs.isDayjs(date) ? date : Utilities.fromUtcDayAnchor(date);
 }
 
 export function workingMinutes(schedules: readonly { ShiftsList?: readonly Shift[] }[] | undefined): number {

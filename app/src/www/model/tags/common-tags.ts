@@ -1,4 +1,5 @@
 import { dayjs } from '@core/utilities/dates';
+import { shownFieldValue } from '@core/utilities/stored-days';
 import type { ConfigType } from 'dayjs';
 import type { Tags } from './fill-tags';
 
@@ -45,7 +46,7 @@ export interface ExtraValue {
 
 /** The value stored for the extra field of that name, as text. */
 export function extraValue(values: readonly ExtraValue[] | null | undefined, name?: string): string {
-  const value = values?.find((entry) => entry.Name === name)?.Value;
+  const value = shownFieldValue(values?.find((entry) => entry.Name === name)?.Value);
   if (value instanceof Date || dayjs.isDayjs(value)) return formatDate(value);
   return typeof value === 'string' || typeof value === 'number' ? String(value) : '';
 }

@@ -1,16 +1,9 @@
 import type { Dayjs } from '@core/utilities/dates';
-import { ExtraFieldType } from '@model/company/extra-field';
 import { atTime } from '../dates/date-values';
 import type { StoreDateAdapter } from '../providers/store-date-adapter';
 import { parseTypedTime } from '../providers/typed-dates';
 
-const TIME = 'hh:mm A';
-
-export function writeExtraDate(adapter: StoreDateAdapter, date: Dayjs, type: ExtraFieldType): string {
-  return adapter.format(date, type === ExtraFieldType.DateTime ? `L ${TIME}` : 'L');
-}
-
-/** Null for a text that is no date in the store's culture. */
+/** As `plainDate` writes it, or as older versions did, in the store's culture. Null for any other text. */
 export function readExtraDate(adapter: StoreDateAdapter, text: string): Dayjs | null {
   const [, dayText = text, timeText] = /^(.*?)\s+(\d{1,2}:\d{2}.*)$/.exec(text) ?? [];
   const day = adapter.parse(dayText);

@@ -18,6 +18,7 @@ import { MatInputModule } from '@angular/material/input';
 import { MatSelectModule } from '@angular/material/select';
 import { StateProvider } from '@core/state/state-provider';
 import type { Dayjs } from '@core/utilities/dates';
+import { plainDate } from '@core/utilities/stored-days';
 import { ExtraFieldType, isDateField } from '@model/company/extra-field';
 import { parseList } from '@model/json-twins';
 import { type Observable, timer } from 'rxjs';
@@ -27,7 +28,7 @@ import { focusCue } from '../directives/focus-cue';
 import { onEach } from '../directives/on-each';
 import { DatePipe } from '../pipes/date-pipe';
 import { StoreDateAdapter } from '../providers/store-date-adapter';
-import { readExtraDate, writeExtraDate } from './extra-data-dates';
+import { readExtraDate } from './extra-data-dates';
 
 const FOCUS_DELAY_MS = 300;
 /** These would not survive the tolerant JSON reading of stored extra data. */
@@ -80,7 +81,10 @@ export class ExtraData {
       const cue = focusCue(timer(FOCUS_DELAY_MS)).subscribe(() => this.entry()?.nativeElement.focus());
       onCleanup(() => cue.unsubscribe());
     });
-    afterNextRender(() => this.#normaliseDate());
+    afterNextRender(() => {
+      const field = this.field();
+      if (field && isDateField(field)) this.setValue(this.value());
+    });
   }
 
   protected setValue(value: string): void {
@@ -89,19 +93,10 @@ export class ExtraData {
   }
 
   protected setDate(date: Dayjs, type: ExtraFieldType): void {
-    this.setValue(writeExtraDate(this.#adapter, date, type));
+    this.setValue(plainDate(date, { withTime: type === ExtraFieldType.DateTime }));
   }
 
   protected guard(event: Event, text: string | null | undefined): void {
     if (REFUSED_CHARACTERS.test(text ?? '')) event.preventDefault();
-  }
-
-  /** A stored text that cannot be read, say from another culture, stays as it is. */
-  #normaliseDate(): void {
-    const field = this.field();
-    if (!field || !isDateField(field)) return;
-    const date = this.date();
-    if (date) this.setDate(date, field.Type);
-    else this.setValue(this.value());
   }
 }

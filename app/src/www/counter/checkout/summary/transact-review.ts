@@ -10,6 +10,7 @@ import { StateProvider } from '@core/state/state-provider';
 import { TransactionType } from '@core/state/transaction-type';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
+import { extraValue } from '@model/tags/common-tags';
 import type { Transaction } from '@model/transaction/transaction';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { RatingPromptProvider } from '@shared/rating/rating-prompt-provider';
@@ -120,7 +121,7 @@ export class TransactReview implements OnDestroy {
 
   protected tellFieldSet({ ExtraDataArray }: Transaction): void {
     const entry = ExtraDataArray.find(({ Name }) => Name === this.fieldBeingSet);
-    if (entry) this.#toasts.toast(`${entry.Name} set to ${typeof entry.Value === 'string' ? entry.Value : ''}`);
+    if (entry) this.#toasts.toast(`${entry.Name} set to ${extraValue([entry], entry.Name)}`);
   }
 
   /** Only a void or a deletion that was saved comes here: a sale that still stands keeps its receipt. */

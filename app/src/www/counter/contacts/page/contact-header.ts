@@ -11,6 +11,7 @@ import { AddressPipe } from '@shared/address/address-pipe';
 import { NavigationLink } from '@shared/address/navigation-link';
 import { ClickToCall } from '@shared/click-to-call/click-to-call';
 import { DatePipe } from '@shared/pipes/date-pipe';
+import { ExtraValuePipe } from '@shared/pipes/extra-value-pipe';
 import { StoreIdToNamePipe } from '@shared/pipes/lookup-pipes';
 import { SavedCards } from '@www/payments/saved-cards/saved-cards';
 import type { Observable } from 'rxjs';
@@ -24,6 +25,7 @@ import { EmailHealth } from './email-health';
     AddressPipe,
     ClickToCall,
     DatePipe,
+    ExtraValuePipe,
     MatButton,
     MatDivider,
     MatIcon,

@@ -8,6 +8,7 @@ import { type Dayjs, dayjs } from '@core/utilities/dates';
 import type { Contact } from '@model/contact/contact';
 import { ContactType } from '@model/contact/contact-type';
 import { MDatePicker } from '@shared/dates/m-date-picker/m-date-picker';
+import { shortDate } from '@shared/dates/short-date';
 import type { Query } from '../contact-queries';
 import { searchableStoreId } from '../searchable-store';
 import { TabList } from './tab-list';
@@ -60,7 +61,7 @@ export class ContactTransactions extends TransactionsTab {
   }
 
   protected async fetch(contact: Contact, paging: Query): Promise<TransactionsReply | null> {
-    const day = (date: Dayjs) => (this.filterByDate() ? date.format('L') : '');
+    const day = (date: Dayjs) => (this.filterByDate() ? shortDate(date) : '');
     const query = {
       contactId: contact.ContactId,
       fromDateString: day(this.fromDate()),

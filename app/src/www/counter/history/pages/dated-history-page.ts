@@ -2,6 +2,7 @@ import { Directive, effect, inject, signal, untracked } from '@angular/core';
 import { StateProvider } from '@core/state/state-provider';
 import { dayjs } from '@core/utilities/dates';
 import type { Contact } from '@model/contact/contact';
+import { shortDate } from '@shared/dates/short-date';
 import {
   type HistoryQuery,
   TransactionHistoryService,
@@ -33,7 +34,7 @@ export abstract class DatedHistoryPage {
   protected updateReport(): void {
     const mustWait = this.#pages.refusesWhileItemsLoad(() => this.updateReport());
     this.#waitsForItems.set(mustWait);
-    if (!mustWait) void this.history.show(this.query(this.fromDate().format('L'), this.toDate().format('L')));
+    if (!mustWait) void this.history.show(this.query(shortDate(this.fromDate()), shortDate(this.toDate())));
   }
 
   protected async showCustomer(contact: Contact): Promise<void> {

@@ -1,6 +1,7 @@
 import { inject, Pipe, type PipeTransform } from '@angular/core';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import type { Contact } from '@model/contact/contact';
+import { extraValue } from '@model/tags/common-tags';
 
 const MONEY_FIELDS = ['TotalDue', 'TotalIncludingTax'];
 
@@ -11,11 +12,8 @@ export class ContactFieldPipe implements PipeTransform {
 
   transform(contact: Contact, key: string): string {
     if (key.includes('Phones')) return contact.PhonesList.map((phone) => phone.Number).join(' | ');
-    const value = (
-      key.startsWith('Ext-')
-        ? contact.ExtraDataArray.find(({ Name }) => `Ext-${Name}` === key)?.Value
-        : Reflect.get(contact, key)
-    ) as string | number | boolean | null | undefined;
+    if (key.startsWith('Ext-')) return extraValue(contact.ExtraDataArray, key.slice(4));
+    const value = Reflect.get(contact, key) as string | number | boolean | null | undefined;
     return MONEY_FIELDS.includes(key) ? this.#utilities.formatCurrency(Number(value), true) : String(value || '');
   }
 }

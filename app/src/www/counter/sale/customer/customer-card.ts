@@ -6,6 +6,7 @@ import type { Contact } from '@model/contact/contact';
 import { UserIdToDisplayNamePipe } from '@model/pipes/user-id-to-display-name-pipe';
 import { ClickToCall } from '@shared/click-to-call/click-to-call';
 import { DatePipe } from '@shared/pipes/date-pipe';
+import { ExtraValuePipe } from '@shared/pipes/extra-value-pipe';
 import { StoreIdToNamePipe } from '@shared/pipes/lookup-pipes';
 import { SavedCards } from '@www/payments/saved-cards/saved-cards';
 
@@ -14,7 +15,7 @@ const DETAILS = [
   ['First name: ', 'FirstName'],
   ['Middle name: ', 'MiddleName'],
   ['Last name: ', 'LastName'],
-  ['DOB: ', 'DateOfBirth'],
+  ['DOB: ', 'birthday'],
   ['Email: ', 'Email'],
   ['Website: ', 'Website'],
   ['Street: ', 'Street'],
@@ -30,6 +31,7 @@ const DETAILS = [
   imports: [
     ClickToCall,
     DatePipe,
+    ExtraValuePipe,
     MatDivider,
     MatExpansionModule,
     SavedCards,

@@ -7,6 +7,7 @@ import { PaymentMethodIdToNamePipe } from '@model/pipes/payment-method-id-to-nam
 import { UserIdToDisplayNamePipe } from '@model/pipes/user-id-to-display-name-pipe';
 import type { Transaction } from '@model/transaction/transaction';
 import { DatePipe } from '@shared/pipes/date-pipe';
+import { ExtraValuePipe } from '@shared/pipes/extra-value-pipe';
 import { StoreIdToNamePipe, TaxIdToNamePipe } from '@shared/pipes/lookup-pipes';
 import { MoneyPipe } from '@shared/pipes/money-pipe';
 import { ContactIdToDisplayNamePipe } from '@shared/pipes/contact-id-to-display-name-pipe';
@@ -18,6 +19,7 @@ import { ContactIdToDisplayNamePipe } from '@shared/pipes/contact-id-to-display-
     AsyncPipe,
     ContactIdToDisplayNamePipe,
     DatePipe,
+    ExtraValuePipe,
     MatIcon,
     MatTooltip,
     MoneyPipe,

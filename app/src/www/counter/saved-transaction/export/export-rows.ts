@@ -8,6 +8,7 @@ import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import type { Contact } from '@model/contact/contact';
 import { PaymentMethodIdToNamePipe } from '@model/pipes/payment-method-id-to-name-pipe';
 import { UserIdToDisplayNamePipe } from '@model/pipes/user-id-to-display-name-pipe';
+import { extraValue } from '@model/tags/common-tags';
 import { sumOf } from '@model/transaction/line-amounts';
 import type { Payment } from '@model/transaction/payment';
 import type { Transaction } from '@model/transaction/transaction';
@@ -150,10 +151,7 @@ export class ExportRows {
 
   #extraFieldColumns(target: ExtraFieldTarget): Column<{ ExtraDataArray?: NameValue[] }>[] {
     const fields = (this.#state.Company?.ExtraFields ?? []).filter(({ Target }) => Target === target);
-    return fields.map(({ Name }) => [
-      Name,
-      ({ ExtraDataArray }) => ExtraDataArray?.find((entry) => entry.Name === Name)?.Value?.toString(),
-    ]);
+    return fields.map(({ Name }) => [Name, ({ ExtraDataArray }) => extraValue(ExtraDataArray, Name)]);
   }
 
   #lineColumns(): Column<SaleLine>[] {

@@ -1,5 +1,6 @@
 import { inject, Injectable, Pipe, type PipeTransform } from '@angular/core';
 import { StateProvider } from '@core/state/state-provider';
+import { extraValue } from '@model/tags/common-tags';
 import type { Transaction } from '@model/transaction/transaction';
 
 export const EXTRA_FIELD_PREFIX = /^Ext-/;
@@ -26,6 +27,6 @@ export class TransactionFieldPipe implements PipeTransform {
         return contactGroups.find(({ ContactId }) => ContactId === sale.CustomerGroupContactId)?.DisplayName;
     }
     if (!EXTRA_FIELD_PREFIX.test(field)) return Reflect.get(sale, field);
-    return sale.ExtraDataArray.find(({ Name }) => Name === field.replace(EXTRA_FIELD_PREFIX, ''))?.Value;
+    return extraValue(sale.ExtraDataArray, field.replace(EXTRA_FIELD_PREFIX, ''));
   }
 }

@@ -1,9 +1,11 @@
 import { TestBed } from '@angular/core/testing';
 import { type Dayjs, dayjs, useCulture } from '@core/utilities/dates';
-import { intlLocaleOf } from '@core/utilities/numbers';
-import { ExtraFieldType } from '@model/company/extra-field';
+import { formatInCurrency, formatMoney } from '@core/utilities/money';
+import { formatCount, intlLocaleOf } from '@core/utilities/numbers';
+import { plainDate } from '@core/utilities/stored-days';
+import { readingsOf, writeNumber } from '@core/utilities/typed-numbers';
 import type { Store } from '@model/store/store';
-import { readExtraDate, writeExtraDate } from '@shared/extra-data/extra-data-dates';
+import { readExtraDate } from '@shared/extra-data/extra-data-dates';
 import { StoreDateAdapter } from '@shared/providers/store-date-adapter';
 import { setUpWidgets } from '@www/testing/render';
 import { afterEach, expect, it } from 'vitest';
@@ -49,8 +51,36 @@ it('writes dates and times in every culture as they can be read back and printed
       const moment = dayjs(`${DAY}T${time}`);
       const typed = adapter.format(moment, 'LT');
       check('time', typed, adapter.parseTime(typed), 'HH:mm', time);
-      const stored = writeExtraDate(adapter, moment, ExtraFieldType.DateTime);
-      check('moment', stored, readExtraDate(adapter, stored), 'YYYY-MM-DD HH:mm', `${DAY} ${time}`);
+      // As older versions kept it, and as it is kept now.
+      for (const stored of [moment.format('L hh:mm A'), plainDate(moment, { withTime: true })])
+        check('moment', stored, readExtraDate(adapter, stored), 'YYYY-MM-DD HH:mm', `${DAY} ${time}`);
+    }
+  }
+  expect(faults).toEqual([]);
+});
+
+it('reads an amount that was copied from the screen as the same amount, or asks', () => {
+  const WHOLE = [1, 125, 1250, -12_500, 12_500_000];
+  const ALL = [...WHOLE, 0.05, 1.25, -12.5, 1250.75];
+  const CURRENCIES = { CLP: WHOLE, IRR: WHOLE, CHF: ALL, KWD: ALL, SEK: ALL, TND: ALL, USD: ALL };
+  const faults: string[] = [];
+  for (const { id: Culture } of REGIONAL_FIELDS[1].choices) {
+    for (const [CurrencyCode, amounts] of Object.entries(CURRENCIES)) {
+      const ownFormat = new Intl.NumberFormat(intlLocaleOf(Culture), { style: 'currency', currency: CurrencyCode });
+      for (const CurrencyDisplay of ['code', 'symbol', 'symbol-narrow']) {
+        const store = { Culture, CurrencyCode, CurrencyDisplay };
+        for (const amount of amounts) {
+          const shown = [
+            ...[formatMoney(amount), formatMoney(amount, store), formatInCurrency(amount, store)],
+            ...[writeNumber(amount, Culture, { cents: true, groups: true }), ownFormat.format(amount)],
+            ...(amounts === WHOLE ? [formatCount(amount, Culture)] : []),
+          ];
+          for (const text of shown) {
+            const readings = readingsOf(text, store, { isPasted: true }).map(Number);
+            if (!readings.includes(amount)) faults.push(`${Culture}: ${text} is read as ${readings.join(' or ')}`);
+          }
+        }
+      }
     }
   }
   expect(faults).toEqual([]);

@@ -9,7 +9,6 @@ import { ContactCache } from '@core/storage/contact-cache';
 import type { Row } from '@core/storage/row';
 import type { Contact } from '@model/contact/contact';
 import { ModelFactory } from '@model/model-factory';
-import { StoreDateAdapter } from '@shared/providers/store-date-adapter';
 import { firstValueFrom } from 'rxjs';
 import { customerExtraFields } from './customer-fields';
 import type { ContactSource } from './customer-records';
@@ -40,7 +39,6 @@ interface Stop {
 @Injectable({ providedIn: 'root' })
 export class ContactImport {
   readonly #cache = inject(ContactCache);
-  readonly #dates = inject(StoreDateAdapter);
   readonly #db = inject(IndexedDbProvider);
   readonly #factory = inject(ModelFactory);
   readonly #http = inject(HttpServiceProvider);
@@ -55,7 +53,6 @@ export class ContactImport {
       createContact,
       extraFields: customerExtraFields(Company),
       userId: currentStoreUser?.UserId,
-      dates: this.#dates,
     };
   }
 

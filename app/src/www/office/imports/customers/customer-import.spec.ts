@@ -65,15 +65,15 @@ describe('customers from a file', () => {
     expect(records).toMatchObject([{ model: { TotalPoints, InStoreCredits }, errorReason }]);
   });
 
-  it("keeps a birthday in the store's own form, whatever form the file has", () => {
+  it('keeps a birthday in one form, whatever form the file has', () => {
     const ExtraFields = [{ ExtraFieldId: 'born', Name: 'Birthday', Target: 0, Type: ExtraFieldType.Date }];
     const records = setUp({ ExtraFields }).build(
       ['12/31/1980', '1980-05-03', '31/12/1980'].map((text) => ({ 'Ext:born': text })),
     );
     const read = records.map(({ model, errorReason }) => [model?.ExtraDataArray[0].Value, errorReason]);
     expect(read).toEqual([
-      ['31/12/1980', undefined],
-      ['03/05/1980', undefined],
+      ['1980-12-31', undefined],
+      ['1980-05-03', undefined],
       ['31/12/1980', "Birthday '31/12/1980' is not a MM/DD/YYYY date"],
     ]);
   });

@@ -1,13 +1,12 @@
 import { roundTo } from '@core/utilities/numbers';
+import { plainDate } from '@core/utilities/stored-days';
 import { latinDigits } from '@core/utilities/typed-numbers';
-import { type ExtraField, extraDataText, isDateField } from '@model/company/extra-field';
+import { type ExtraField, extraDataText, ExtraFieldType, isDateField } from '@model/company/extra-field';
 import type { Contact } from '@model/contact/contact';
 import { Phone } from '@model/contact/phone';
-import { writeExtraDate } from '@shared/extra-data/extra-data-dates';
 import { parseImportDate } from '@shared/import-wizard/definition/import-dates';
 import type { ImportCells, ImportRecord } from '@shared/import-wizard/definition/import-definition';
 import { notANumber, numberIn } from '@shared/import-wizard/definition/import-numbers';
-import type { StoreDateAdapter } from '@shared/providers/store-date-adapter';
 import { BALANCE_LABELS, extraKey, PHONE_KEYS } from './customer-fields';
 
 const TEXT_FIELDS = [
@@ -21,7 +20,6 @@ export interface ContactSource {
   createContact: () => Contact;
   extraFields: readonly ExtraField[];
   userId: string | undefined;
-  dates: StoreDateAdapter;
 }
 
 export function buildCustomerRecords(
@@ -60,14 +58,13 @@ export function contactFrom(cells: ImportCells, { createContact, extraFields, us
   return contact;
 }
 
-/** Extra fields keep a date in the store's own form, which is how their editor reads it. */
-function readExtraDates(cells: ImportCells, format: string, { extraFields, dates }: ContactSource) {
+function readExtraDates(cells: ImportCells, format: string, { extraFields }: ContactSource) {
   const written: ImportCells = {};
   const errors: string[] = [];
   for (const field of extraFields.filter(isDateField)) {
     const text = cells[extraKey(field)];
     const date = text ? parseImportDate(text, format) : undefined;
-    if (date) written[extraKey(field)] = writeExtraDate(dates, date, field.Type);
+    if (date) written[extraKey(field)] = plainDate(date, { withTime: field.Type === ExtraFieldType.DateTime });
     else if (text) errors.push(`${field.Name} '${text}' is not a ${format} date`);
   }
   return { cells: written, errors };

@@ -1,7 +1,6 @@
 import { dayjs } from '@core/utilities/dates';
+import { plainDate } from '@core/utilities/stored-days';
 import type { DiscountRules } from '@model/discounts/discount-rules';
-
-export const EXPIRY_FORMAT = 'YYYY-MM-DD';
 
 type KindName = 'autoApply' | 'expires' | 'minTotal' | 'categories' | 'newCustomers' | 'maxUses' | 'firstVisit';
 
@@ -27,7 +26,7 @@ export const DiscountRuleKinds: readonly RuleKind[] = [
     name: 'expires',
     label: 'Expiry date',
     ruleHasValue: (rules) => !!rules.ExpiryDate,
-    onAdding: () => ({ ExpiryDate: dayjs().locale('en').format(EXPIRY_FORMAT) }),
+    onAdding: () => ({ ExpiryDate: plainDate(dayjs()) }),
     onRemoving: () => ({ ExpiryDate: null }),
   },
   {

@@ -8,12 +8,13 @@ import { MatSelectModule } from '@angular/material/select';
 import { MatTooltip } from '@angular/material/tooltip';
 import { StateProvider } from '@core/state/state-provider';
 import { dayjs, type Dayjs } from '@core/utilities/dates';
+import { plainDate } from '@core/utilities/stored-days';
 import type { DiscountRules } from '@model/discounts/discount-rules';
 import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
 import { MDatePicker } from '@shared/dates/m-date-picker/m-date-picker';
 import { NumberField } from '@shared/directives/number-field';
 import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
-import { availableRules, DiscountRuleKinds, EXPIRY_FORMAT, type RuleKind, syncAddedRules } from './discount-rule-kinds';
+import { availableRules, DiscountRuleKinds, type RuleKind, syncAddedRules } from './discount-rule-kinds';
 
 /** Edits a label's rules in place, one row for each. */
 @Component({
@@ -80,7 +81,7 @@ export class DiscountRulesEditor {
   }
 
   protected set rulesExpiryDate(date: Dayjs | null) {
-    this.rules().ExpiryDate = date?.isValid() ? date.locale('en').format(EXPIRY_FORMAT) : null;
+    this.rules().ExpiryDate = date?.isValid() ? plainDate(date) : null;
   }
 
   protected addRule(kind: RuleKind): void {
