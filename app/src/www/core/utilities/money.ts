@@ -24,14 +24,24 @@ function formatOf(options: Intl.NumberFormatOptions, locale = LOCALE): Intl.Numb
   return format;
 }
 
-/** "A$", "$" or "AUD", as `CurrencyDisplay` wants it. */
-export function currencySign({ CurrencyCode, CurrencyDisplay }: Currency, locale = LOCALE): string {
+/** The platform's own format, which knows a currency's signs and decimals. None for a code that it would refuse. */
+function formatOfCurrency(
+  { CurrencyCode }: Currency,
+  currencyDisplay?: 'symbol' | 'narrowSymbol',
+  locale?: string,
+): Intl.NumberFormat | undefined {
   const currency = CurrencyCode || 'USD';
-  const currencyDisplay = SYMBOLS[CurrencyDisplay ?? 'symbol'];
-  if (!currencyDisplay) return CurrencyDisplay === 'code' ? currency : (CurrencyDisplay ?? '');
-  if (!/^[a-z]{3}$/i.test(currency)) return currency;
-  const parts = formatOf({ style: 'currency', currency, currencyDisplay }, locale).formatToParts(0);
-  return parts.find(({ type }) => type === 'currency')?.value ?? currency;
+  return /^[a-z]{3}$/i.test(currency) ? formatOf({ style: 'currency', currency, currencyDisplay }, locale) : undefined;
+}
+
+/** "A$", "$" or "AUD", as `CurrencyDisplay` wants it. */
+export function currencySign(currency: Currency, locale?: string): string {
+  const { CurrencyCode, CurrencyDisplay } = currency;
+  const code = CurrencyCode || 'USD';
+  const symbol = SYMBOLS[CurrencyDisplay ?? 'symbol'];
+  if (!symbol) return CurrencyDisplay === 'code' ? code : (CurrencyDisplay ?? '');
+  const parts = formatOfCurrency(currency, symbol, locale)?.formatToParts(0);
+  return parts?.find(({ type }) => type === 'currency')?.value ?? code;
 }
 
 /** Rounded as the amount due is, or 3 × 1.115 would be shown as 3.34 and charged as 3.35. No sign without a currency. */
@@ -45,10 +55,7 @@ export function formatMoney(amount: number | null | undefined, currency?: Curren
 
 /** With the currency's own decimals: none for the yen, and three for the Kuwaiti dinar. */
 export function formatInCurrency(amount: number, currency: Currency): string {
-  const code = currency.CurrencyCode || 'USD';
-  const isKnown = /^[a-z]{3}$/i.test(code);
-  const ownFormat = formatOf(isKnown ? { style: 'currency', currency: code } : { minimumFractionDigits: 2 });
-  return formatMoney(amount, currency, ownFormat.resolvedOptions().minimumFractionDigits);
+  return formatMoney(amount, currency, formatOfCurrency(currency)?.resolvedOptions().maximumFractionDigits);
 }
 
 /** 5 gives "05%". */
