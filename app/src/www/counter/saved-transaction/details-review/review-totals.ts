@@ -4,6 +4,7 @@ import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { sumOf } from '@model/transaction/line-amounts';
 import type { Transaction } from '@model/transaction/transaction';
+import { TransactionStatusCode } from '@model/transaction/transaction-status';
 import { MoneyPipe } from '@shared/pipes/money-pipe';
 import { isHandedOver } from '@www/payments/gate/payment-verdict';
 
@@ -24,9 +25,25 @@ export class ReviewTotals {
   protected readonly showPayments = signal(false);
   protected readonly showTaxes = signal(false);
 
-  /** Of a return. What went to a linked card or a balance is there already: as cash, it would be given back twice. */
-  protected get toGiveBack(): number {
-    const byHand = this.sale().Payments.filter(({ PaymentMethod: method }) => method && isHandedOver(method));
+  /** What the cashier has to know most: what to hand over, or else what is due. */
+  protected get outcome(): { label: string; amount: number } {
+    const { TotalDue, totalChangeDue } = this.sale();
+    if (totalChangeDue) return { label: 'Change', amount: totalChangeDue };
+    if (!TotalDue && this.#toGiveBack > 0) return { label: 'Give back', amount: this.#toGiveBack };
+    return { label: this.totalDueText(), amount: TotalDue };
+  }
+
+  /**
+   * After a return, or an edit that has lowered a sale. What went to a linked card or a balance is there already: as
+   * cash, it would be given back twice.
+   */
+  get #toGiveBack(): number {
+    const { Payments, TransactionStatuses } = this.sale();
+    const edits = TransactionStatuses.filter(({ Status }) => Status === TransactionStatusCode.EDITED);
+    const byHand = Payments.filter(
+      ({ PaymentMethod: method, PaymentDateTime: paidAt }) =>
+        method && isHandedOver(method) && !edits.some(({ StatusDateTime }) => paidAt.isBefore(StatusDateTime)),
+    );
     return -sumOf(byHand, ({ Amount }) => Amount);
   }
 }
