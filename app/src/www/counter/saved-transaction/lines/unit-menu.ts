@@ -34,6 +34,7 @@ export abstract class UnitMenu {
   protected abstract readonly work: UnitWork;
   protected abstract readonly chosen: OutputEmitterRef<UnitSelection[]>;
   protected readonly state = inject(StateProvider);
+  protected readonly unitsOf = unitsOf;
   readonly #dialogs = inject(DialogProvider);
   readonly #log = inject(LogProvider);
   #openUnits: UnitSelection[] = [];
