@@ -1,10 +1,13 @@
 import { afterEveryRender, DestroyRef, inject } from '@angular/core';
 
 const CONTROLS = 'button, a[href], input, select, textarea, [tabindex="0"]';
+const ROOTS = '.page, mat-dialog-container';
+/** The part of a page in which its work begins. It takes the focus itself: an Enter presses nothing, no keyboard opens. */
+const START = '[cdkFocusInitial]';
 
 interface KeyPress {
   control: Element;
-  /** From the inside out, up to the page or the dialog. */
+  /** From the inside out, below the page or the dialog. */
   frames: Element[];
   /** The controls that stood behind it. */
   followers: Set<Element>;
@@ -12,45 +15,57 @@ interface KeyPress {
 
 /**
  * A control that is pressed with a key may leave the page by that: a deleted line, a choice that leads to the next, the
- * PIN pad. The browser would begin at the top again; here the focus goes on with what stands in its place.
+ * PIN pad. The browser would begin at the top again; here the focus goes on with what stands in its place, or where the
+ * next page begins.
  */
 export function keepFocus(page: () => HTMLElement): void {
   const ended = new AbortController();
   inject(DestroyRef).onDestroy(() => ended.abort());
   let press: KeyPress | undefined;
+  let successor: HTMLElement | undefined;
 
   const note = (event: MouseEvent) => {
     const control = event.target instanceof Element ? event.target.closest(CONTROLS) : null;
-    press = control && !event.detail ? pressOf(control, [page(), ...openDialogs()]) : undefined;
+    press = control && !event.detail ? pressOf(control) : undefined;
   };
   addEventListener('click', note, { capture: true, signal: ended.signal });
 
   afterEveryRender({
     read: () => {
-      if (document.activeElement !== document.body) return;
+      const focused = document.activeElement;
+      const root = [...document.querySelectorAll<HTMLElement>('mat-dialog-container')].at(-1) ?? page();
+      const start = () => reachable(root, START)[0];
+      // A page may be drawn a moment after it has been opened.
+      if (focused === root) return start()?.focus({ preventScroll: true });
+      if (focused !== document.body) {
+        // The user has gone on by themselves since.
+        if (focused !== press?.control && focused !== successor) press = undefined;
+        return;
+      }
       // A button that is off while its work goes on gets the focus back.
       if (press?.control.isConnected && !isReachable(press.control)) return;
-      const root = openDialogs().at(-1) ?? page();
-      (successorOf(press, root) ?? root).focus({ preventScroll: true });
+      successor = successorOf(press, root) ?? start() ?? root;
+      successor.focus({ preventScroll: true });
     },
   });
 }
 
-const openDialogs = () => [...document.querySelectorAll<HTMLElement>('mat-dialog-container')];
 const isReachable = (control: Element) => control.checkVisibility() && !control.matches(':disabled, [inert] *');
-const controlsIn = (frame: Element) => [...frame.querySelectorAll<HTMLElement>(CONTROLS)].filter(isReachable);
+const reachable = (frame: Element, selector: string) =>
+  [...frame.querySelectorAll<HTMLElement>(selector)].filter(isReachable);
 
-function pressOf(control: Element, roots: Element[]): KeyPress {
+function pressOf(control: Element): KeyPress {
   const frames: Element[] = [];
   let frame = control.parentElement;
-  for (; frame && !roots.includes(frame); frame = frame.parentElement) frames.push(frame);
+  for (; frame && !frame.matches(ROOTS); frame = frame.parentElement) frames.push(frame);
   const controls = [...(frame?.querySelectorAll(CONTROLS) ?? [])];
   return { control, frames, followers: new Set(controls.slice(controls.indexOf(control))) };
 }
 
 function successorOf(press: KeyPress | undefined, root: Element): HTMLElement | undefined {
-  const frame = press?.frames.find((candidate) => root.contains(candidate) && controlsIn(candidate).length);
-  if (!press || !frame) return undefined;
-  const controls = controlsIn(frame);
-  return controls.find((control) => press.followers.has(control)) ?? controls[0];
+  for (const frame of press?.frames ?? []) {
+    const controls = root.contains(frame) ? reachable(frame, CONTROLS) : [];
+    if (controls.length) return controls.find((control) => press?.followers.has(control)) ?? controls[0];
+  }
+  return undefined;
 }

@@ -13,6 +13,7 @@ import { EmptyState } from '@shared/empty-state/empty-state';
 import { ItemInfoPipe } from '@shared/pipes/item-pipes';
 import { delay, type Observable, tap } from 'rxjs';
 import { PickerDialogs } from '../variants/picker-dialogs';
+import { ArrowKeys } from './arrow-keys';
 import type { PriceLine } from './confirm-add-ons';
 import { FollowSize } from './follow-size';
 import { GroupItemsPipe, LayoutIdToLayoutPipe, PriceBookPipe } from './grid-pipes';
@@ -27,6 +28,7 @@ import { columnsFor, type Display, inRows, pictureOf, tilesOf } from './tiles';
 @Component({
   selector: 'transaction-details-selector',
   imports: [
+    ArrowKeys,
     EmptyState,
     FollowSize,
     GroupTile,
