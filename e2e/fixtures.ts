@@ -1,6 +1,6 @@
 import { createTestCompany, type TestCompany } from '@backend/testing/controls-client';
 import type { CompanyOptions } from '@backend/testing/controls-types';
-import { test as base, expect } from '@playwright/test';
+import { test as base, expect, type Page } from '@playwright/test';
 import { type BackendProcess, spawnBackend } from '../scripts/backend-process';
 import { LOCAL_BUILD } from '../scripts/local-build';
 import { pressDeliberately } from './deliberate-presses';
@@ -17,7 +17,9 @@ interface JourneyFixtures {
   /** The journey's own company in the local back-end: its records, its calls and its faults. */
   backend: TestCompany;
   /** Opens a page as a store user, on a trusted device, without typing: `signIn({ as: 'cashier', at: 'tools' })`. */
-  signIn: (options?: SignInOptions) => Promise<void>;
+  signIn: (options?: SignInOptions & { on?: Page }) => Promise<void>;
+  /** A browser on another device of the company, with no session yet: `signIn({ on: otherDevice })`. */
+  otherDevice: Page;
   startPage: StartPage;
   pinPad: PinPad;
   shell: Shell;
@@ -71,14 +73,21 @@ export const test = base.extend<JourneyFixtures, WorkerFixtures>({
     expect(errors, 'errors in the page').toEqual([]);
   },
 
-  signIn: ({ page, backend, shell }, use) =>
-    use(async (options = {}) => {
-      await seedSession(page, backend, options);
-      const started = localDataStart(page);
-      await page.goto('/app/pin');
+  signIn: ({ page, backend }, use) =>
+    use(async ({ on: device = page, ...options } = {}) => {
+      await seedSession(device, backend, options);
+      const started = localDataStart(device);
+      await device.goto('/app/pin');
       await started;
-      if (options.at !== 'pin') await shell.waitUntilOpen();
+      if (options.at !== 'pin') await new Shell(device).waitUntilOpen();
     }),
+
+  otherDevice: async ({ browser, baseURL, backend }, use) => {
+    const context = await browser.newContext({ baseURL, serviceWorkers: 'block' });
+    await context.addCookies([backend.cookie]);
+    await use(await context.newPage());
+    await context.close();
+  },
 
   startPage: ({ page }, use) => use(new StartPage(page)),
   history: ({ page }, use) => use(new History(page)),

@@ -25,6 +25,7 @@ import { expectCharged } from './card-sale';
 test.use({ company: { cardMethods: true } });
 
 const CARD = 'Countertop terminal';
+const PAID = /Summary of 1|Automated actions:|(marked|Invoice) paid successfully|1 actioned/;
 const CHARGED_COPY = expect.objectContaining({ SyncStatus: 'Modified', Payments: [expect.anything()] }) as object;
 
 interface Screen {
@@ -271,6 +272,19 @@ for (const [name, screen] of Object.entries(SCREENS)) {
       });
     }
 
+    test('saves again by itself when another till saves the order in the same second', async ({ page, backend }) => {
+      // The till learns of it from its own save alone.
+      await backend.fail({ path: 'Transactions/GetBy', times: 2 });
+      await change(backend, ({ TransactionStatuses: rows }) => ({
+        TransactionStatuses: [...rows, { Status: STATUS.PROGRESSED }],
+      }));
+      await screen.charge(page);
+      await expect(page.getByText(PAID).first()).toBeVisible();
+      await expectCharged(backend, [12]);
+      const [order] = await backend.sales<Order>();
+      expect(statusesOf(order)).toEqual(expect.arrayContaining([STATUS.PROGRESSED, STATUS.PAID]));
+    });
+
     test('stores a card payment once when the replies to its save are lost', async ({ page, backend }) => {
       await backend.dropReply({ ...screen.save, times: 11 });
       await screen.charge(page);
@@ -279,9 +293,7 @@ for (const [name, screen] of Object.entries(SCREENS)) {
         .toHaveLength(11);
       await change(backend, () => ({ Notes: 'No starch' }));
       await screen.saveAgain(page);
-      await expect(
-        page.getByText(/Summary of 1|Automated actions:|(marked|Invoice) paid successfully|1 actioned/).first(),
-      ).toBeVisible();
+      await expect(page.getByText(PAID).first()).toBeVisible();
 
       await expectCharged(backend, [12]);
       const [order] = await backend.sales<Order>();
@@ -294,8 +306,9 @@ for (const [name, screen] of Object.entries(SCREENS)) {
 }
 
 interface Refund {
-  /** Goes as far as the refund. */
   open(page: Page): Promise<void>;
+  /** Goes on to the press that refunds. */
+  prepare?(page: Page): Promise<void>;
   giveBack(page: Page): Promise<void>;
   told: RegExp;
   refunded: number[];
@@ -310,10 +323,8 @@ async function openFromMenu(page: Page, entry: string): Promise<void> {
 const REFUNDS: Record<string, Refund> = {
   'a void': {
     open: (page) => new TransactionDialog(page).open(ALICE),
-    async giveBack(page) {
-      await new TransactionDialog(page).choose('Void');
-      await new Shell(page).answer('Refund $12.00 and void');
-    },
+    prepare: (page) => new TransactionDialog(page).choose('Void'),
+    giveBack: (page) => page.getByRole('button', { name: /^Refund .* and void$/ }).click(),
     told: /Transaction voided/,
     refunded: [-12],
   },
@@ -338,18 +349,20 @@ const REFUNDS: Record<string, Refund> = {
   },
 };
 
+/** Trousers and a shirt for $18.50, paid by card. */
+async function addCardSale(backend: TestCompany): Promise<void> {
+  const lines = [{ item: 'Trousers' }, { item: 'Shirt' }];
+  await addOrder(backend, { lines, state: 'paid', paidBy: 'Pay terminal' });
+  await change(backend, ({ Payments: [payment] }) => ({ Payments: [{ ...payment, ProcessorRef: 'P-1' }] }));
+}
+
 for (const [name, refund] of Object.entries(REFUNDS)) {
   test(`${name} gives back no more than is left after another till has given back a part`, async ({
     page,
     backend,
     signIn,
   }) => {
-    await addOrder(backend, {
-      lines: [{ item: 'Trousers' }, { item: 'Shirt' }],
-      state: 'paid',
-      paidBy: 'Pay terminal',
-    });
-    await change(backend, ({ Payments: [payment] }) => ({ Payments: [{ ...payment, ProcessorRef: 'P-1' }] }));
+    await addCardSale(backend);
     await signIn();
     await refund.open(page);
     const { PaymentMethodId } = await backend.record('PaymentMethods', 'Cash');
@@ -360,6 +373,7 @@ for (const [name, refund] of Object.entries(REFUNDS)) {
       Calc_TotalCalculatedIncludingTax: 12,
     }));
 
+    await refund.prepare?.(page);
     await refund.giveBack(page);
     await expect(page.getByText(refund.told)).toBeVisible();
     expect((await backend.charges()).map(({ amount }) => amount)).toEqual(refund.refunded);

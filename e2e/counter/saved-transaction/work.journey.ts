@@ -106,10 +106,8 @@ test("a stale dialog keeps another till's change, or meets the version conflict"
 
   await changeElsewhere('Light starch');
   await dialog.status.click();
-  const alerts: string[] = [];
-  page.on('dialog', (alert) => void (alerts.push(alert.message()), alert.dismiss()));
   await shell.answer('Delete Paid');
-  await expect.poll(() => alerts).toEqual([expect.stringContaining('the version on the server is newer')]);
+  await expect(shell.toast('the version on the server is newer')).toBeVisible();
   await expect(page.getByRole('button', { name: 'Delete Paid' })).toBeEnabled();
   expect(await statuses(backend)).toEqual([[PAID, PROGRESSED]]);
 });

@@ -3,14 +3,8 @@ import { expect, type Page } from '@playwright/test';
 import { test as base } from '../../fixtures';
 import { AccountPages } from '../../pages/account';
 
-export const test = base.extend<{ account: AccountPages; otherDevice: Page }>({
+export const test = base.extend<{ account: AccountPages }>({
   account: ({ page }, use) => use(new AccountPages(page)),
-  otherDevice: async ({ browser, baseURL, backend }, use) => {
-    const context = await browser.newContext({ baseURL, serviceWorkers: 'block' });
-    await context.addCookies([backend.cookie]);
-    await use(await context.newPage());
-    await context.close();
-  },
 });
 
 export { expect };

@@ -17,6 +17,15 @@ export const NOT_REACHED = { kind: 'notReached', reply: null } as const;
 /** Ends a call when the session is over. */
 export const LoggedOutError = Object.assign(new Error('Logged out'), { status: 440 });
 
+/** A sale was not saved, because another device had stored a newer version of it. */
+export class Overtaken extends Error {
+  constructor() {
+    super(
+      'Transaction cannot be updated as the version on the server is newer than the version you are trying to update. Cancel this transaction and try again.',
+    );
+  }
+}
+
 interface Verdict<T> {
   Error?: unknown;
   error?: unknown;

@@ -27,9 +27,7 @@ interface Save extends Required<SaveOptions> {
   superseded?: StoredRow;
 }
 
-const TRANSACTION_CONFLICT =
-  'Transaction cannot be updated as the version on the server is newer than the version you are trying to update. Cancel this transaction and try again.';
-const OTHER_CONFLICT =
+const CONFLICT =
   'Out of sync or updated on another machine. Cannot complete the process. Object updated automatically.';
 
 /** Posts a new row or puts a stored one, and copies the reply into the local table. */
@@ -122,9 +120,10 @@ export class OnlineSaves {
     let outcome = await firstValueFrom(this.#http.send<StoredRow>({ ...call, ...this.#untilOffline(controller) }));
     if (!outcome.reply) this.#log.log('Error updating the transaction. Result is null.');
     if (outcome.kind === 'conflict') {
-      const isTransaction = controller === 'Transactions';
-      alert(isTransaction ? TRANSACTION_CONFLICT : OTHER_CONFLICT);
-      outcome = { ...outcome, reply: isTransaction ? null : outcome.current };
+      // Nothing takes the place of a sale in hand: whoever saves it catches up.
+      if (controller === 'Transactions') return { ...outcome, reply: null };
+      alert(CONFLICT);
+      outcome = { ...outcome, reply: outcome.current };
     }
     if (outcome.kind === 'refused' || !outcome.reply) return outcome;
 

@@ -6,6 +6,7 @@ import { describe, expect, inject, it, vi } from 'vitest';
 import { IndexedDbProvider } from '../databases/indexed-db-provider';
 import { LocalKey } from '../databases/local-key';
 import { LocalStorageProvider } from '../databases/local-storage-provider';
+import { Overtaken } from '../http/call-outcome';
 import { ConnectionStatusProvider } from '../http/connection-status-provider';
 import { StateProvider } from '../state/state-provider';
 import { newGuid } from '../utilities/guid';
@@ -91,10 +92,8 @@ describe('saving online', () => {
       kind: 'conflict',
       reply: null,
     });
-    expect(alert.mock.calls).toEqual([
-      [expect.stringMatching(/^Out of sync/)],
-      [expect.stringMatching(/^Transaction cannot be updated/)],
-    ]);
+    await expect(save('Transactions', { ...sale, Notes: 'Ours' })).rejects.toThrow(Overtaken);
+    expect(alert.mock.calls).toEqual([[expect.stringMatching(/^Out of sync/)]]);
   });
 
   it("leaves a category's order-number counter alone when the category is saved", async () => {

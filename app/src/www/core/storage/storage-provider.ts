@@ -3,7 +3,7 @@ import type { Transaction } from '@model/transaction/transaction';
 import { defer, firstValueFrom, map, type Observable, of } from 'rxjs';
 import { IndexedDbProvider } from '../databases/indexed-db-provider';
 import { INITIAL_REVISION } from '../databases/schemas';
-import { type CallOutcome, NOT_REACHED, refusalIn } from '../http/call-outcome';
+import { type CallOutcome, NOT_REACHED, Overtaken, refusalIn } from '../http/call-outcome';
 import { ConnectionStatusProvider } from '../http/connection-status-provider';
 import { HttpServiceProvider } from '../http/http-service-provider';
 import { LogProvider } from '../log/log-provider';
@@ -34,7 +34,10 @@ export class StorageProvider {
   /** The rows gathered so far by the running paged load. */
   readonly loadedInMemory = signal(0);
 
-  /** Delivers the saved or queued row, or null. Fails with the back-end's refusal, or when the queue cannot be written. */
+  /**
+   * Delivers the saved or queued row, or null. Fails with the back-end's refusal, when the queue cannot be written, and
+   * with `Overtaken`.
+   */
   save<T = StoredRow>(controller: string, object: object, cloudOnly = false, urlSuffix = ''): Observable<T | null> {
     return defer(() => this.saveWithOutcome<T>(controller, object, { cloudOnly, urlSuffix })).pipe(map(replyOrRefusal));
   }
@@ -197,5 +200,6 @@ export class StorageProvider {
 /** Callers show the back-end's `Error` value, so it is thrown as it came. */
 function replyOrRefusal<T>(outcome: CallOutcome<T>): T | null {
   if (outcome.kind === 'refused' && refusalIn(outcome.reply)) throw outcome.error;
+  if (outcome.kind === 'conflict' && !outcome.reply) throw new Overtaken();
   return outcome.reply;
 }

@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { ToastProvider } from '@core/dialogs/toast-provider';
+import { Overtaken } from '@core/http/call-outcome';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { Busy } from '@core/state/busy';
@@ -28,10 +29,16 @@ export class SaleSaver {
   readonly #schedules = inject(SentSchedules);
   readonly #toasts = inject(ToastProvider);
   readonly #unanswered = new WeakSet<Transaction>();
+  readonly #overtaken = new WeakSet<Transaction>();
 
   /** Whether a save of this very object was neither stored nor refused. */
   wentUnanswered(sale: Transaction): boolean {
     return this.#unanswered.has(sale);
+  }
+
+  /** Whether the last save of this very object met a newer version, so that it is to be caught up and saved again. */
+  wasOvertaken(sale: Transaction): boolean {
+    return this.#overtaken.has(sale);
   }
 
   /**
@@ -48,7 +55,7 @@ export class SaleSaver {
     sale.TransactionStatuses = statuses;
     await this.keepUntilFinished(sale, { wasSent: true });
     sale.TransactionStatuses = closingStatuses;
-    const saved = await this.submit(sale, { onNoResult });
+    const saved = await this.submit(sale, { catchesUp: true, onNoResult });
     if (saved) {
       void this.#schedules.followUp(sale);
       Object.assign(sale, { wasSent: false, sentSchedule: undefined });
@@ -58,12 +65,16 @@ export class SaleSaver {
     return saved;
   }
 
-  /** @param options `onNoResult` hears of a save that was neither stored nor refused */
+  /**
+   * @param options `catchesUp`: the caller asks `wasOvertaken`. `onNoResult` hears of a save that was neither stored nor
+   * refused.
+   */
   async submit(
     sale: Transaction,
-    options: { cloudOnly?: boolean; onNoResult?: () => void } = {},
+    options: { cloudOnly?: boolean; catchesUp?: boolean; onNoResult?: () => void } = {},
   ): Promise<SavedTransaction | null> {
     const spending = this.#balances.spending(sale);
+    this.#overtaken.delete(sale);
     try {
       const saved = await sale.submit(options);
       // A queued one is checked when it is sent.
@@ -73,9 +84,11 @@ export class SaleSaver {
       this.#unanswered.add(sale);
       options.onNoResult?.();
       return this.fail();
-    } catch {
+    } catch (error) {
       // A refusal has shown its own message.
-      return null;
+      if (!(error instanceof Overtaken)) return null;
+      this.#overtaken.add(sale);
+      return options.catchesUp ? null : this.fail();
     }
   }
 

@@ -295,7 +295,10 @@ export class Transaction extends TransactionDocuments {
     return true;
   }
 
-  /** Resolves with the saved sale, or null when the save gave nothing; rejects with the back-end's refusal. */
+  /**
+   * Resolves with the saved sale, or null when the save gave nothing. Rejects with the back-end's refusal, which has been
+   * shown, or with `Overtaken`, which has not.
+   */
   submit({ cloudOnly = false } = {}): Promise<SavedTransaction | null> {
     clearTimeout(this.#pendingWrite);
     return this.services.busy.during(submit(this, this.services, cloudOnly));

@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { LockHolds } from '@core/access/lock-holds';
+import { Overtaken } from '@core/http/call-outcome';
 import { sumOf, toCents } from '@model/transaction/line-amounts';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import { MoneyAdvice } from './money-advice';
@@ -9,7 +10,7 @@ import { isUnsavedCharge } from './payment-verdict';
 export interface Saving {
   /** Adds what goes with the payment, such as its statuses. It is done again on each newer version. */
   work(sale: Transaction): void;
-  /** Null when nothing was stored, which the user has been told. */
+  /** Null when nothing was stored. A refusal has been shown. */
   save(sales: Transaction[]): Promise<SavedTransaction[] | null>;
 }
 
@@ -36,23 +37,28 @@ export class ChargeSaver {
 
     const arrived = having('arrived').map((sale) => ({ ...sale }) as SavedTransaction);
     const open = sales.filter((sale, index) => standings[index] !== 'deleted' && sale.unsavedPayments.length);
-    const saved = open.length ? ((await this.#save(open, saving)) ?? (await this.#storeAgain(open, saving))) : null;
+    const saved = open.length ? await this.#save(open, saving) : null;
     return saved || arrived.length ? [...arrived, ...(saved ?? [])] : null;
   }
 
-  /** A batch call knows no revisions, so it adds a payment to one that came a moment before it. */
   async #save(sales: Transaction[], saving: Saving): Promise<SavedTransaction[] | null> {
-    const saved = await saving.save(sales);
-    for (const { TransactionId, Calc_TotalDue: due } of saved ?? []) {
+    try {
+      const saved = await saving.save(sales);
+      if (saved) return this.#tellOverpaid(sales, saved);
+    } catch (error) {
+      if (error instanceof Overtaken) return this.#store(sales, saving);
+    }
+    const charges = sales.flatMap((sale) => sale.Payments.filter(isUnsavedCharge));
+    const wasCharged = toCents(sumOf(charges, ({ Amount }) => Amount)) !== 0;
+    return wasCharged && (await this.#advice.savesAgain(charges)) ? this.#store(sales, saving) : null;
+  }
+
+  /** A batch call knows no revisions, so it adds a payment to one that came a moment before it. */
+  #tellOverpaid(sales: Transaction[], saved: SavedTransaction[]): SavedTransaction[] {
+    for (const { TransactionId, Calc_TotalDue: due } of saved) {
       const sale = sales.find((own) => own.TransactionId === TransactionId);
       if (sale && toCents(due) < Math.min(0, sale.TotalDue)) this.#advice.overpaid(sale, due);
     }
     return saved;
-  }
-
-  async #storeAgain(sales: Transaction[], saving: Saving): Promise<SavedTransaction[] | null> {
-    const charges = sales.flatMap((sale) => sale.Payments.filter(isUnsavedCharge));
-    const wasCharged = toCents(sumOf(charges, ({ Amount }) => Amount)) !== 0;
-    return wasCharged && (await this.#advice.savesAgain(charges)) ? this.#store(sales, saving) : null;
   }
 }

@@ -77,6 +77,7 @@ export class SaleCloser {
     if (saved) return this.#finish(sale, saved);
     moveStock(sale, 1);
     sale.refreshCalculations();
+    if (this.#saver.wasOvertaken(sale)) await this.submitTransaction(sale, status ?? sale.statusUponFullPayment());
   }
 
   #prepare(sale: Transaction, status: Status): void {

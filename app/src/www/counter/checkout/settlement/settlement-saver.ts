@@ -19,10 +19,16 @@ export class SettlementSaver {
   readonly #state = inject(StateProvider);
   readonly #toasts = inject(ToastProvider);
 
-  /** False when it was not stored, which the cashier has been told. It adds nothing, so it may be repeated. */
+  /** Whether the last save failed because another till was quicker. */
+  wasOvertaken(transaction: Transaction): boolean {
+    return this.#saver.wasOvertaken(transaction);
+  }
+
+  /** False when it was not stored, which the cashier has been told, unless it was overtaken. It adds nothing, so it may be repeated. */
   async save(transaction: Transaction, { collected }: { collected: boolean }): Promise<boolean> {
     stampForSave(transaction, this.#state);
     const saved = await this.#saver.submit(transaction, {
+      catchesUp: true,
       onNoResult: () => this.#log.log('Error saving the transaction from the settlement window. The result is null.'),
     });
     if (!saved) return false;
@@ -39,7 +45,7 @@ export class SettlementSaver {
     const needsSave = await this.#actions.fire(transaction, collected ? collectionTriggers(transaction) : completion);
     if (!needsSave) return;
 
-    const saved = await transaction.submit({ cloudOnly: true });
+    const saved = await transaction.submit({ cloudOnly: true }).catch(() => null);
     if (saved) refill(transaction, saved);
     else this.#toasts.toastError('The register action could not be saved. Please try again.');
   }

@@ -65,7 +65,7 @@ export class TransactionActioner {
           recordWork(sale, choices, value);
           if (payment.amount > 0 && sale.TotalDue <= 0) sale.addPaidOrCompletedStatusUponFullPayment();
         },
-        save: () => this.#saved.submit(sale, { cloudOnly: true }).then((row) => row && [row]),
+        save: () => sale.submit({ cloudOnly: true }).then((row) => row && [row]),
       });
       this.#takeOver(sale, saved?.at(0));
     } else if (recordWork(sale, choices, value)) {

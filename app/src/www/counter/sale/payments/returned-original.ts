@@ -67,7 +67,10 @@ export class ReturnedOriginal {
     const original = await this.#read(returned);
     if (typeof original === 'string')
       return !!(await inHand?.saveWithOutcome().then(({ kind }) => kind === 'answered'));
-    if (original && !isReversed(original)) return (await asReturned(original).saveWithOutcome()).kind === 'answered';
+    if (original && !isReversed(original)) {
+      const { kind } = await asReturned(original).saveWithOutcome();
+      return kind === 'conflict' ? this.#saveAsReturned(returned, inHand) : kind === 'answered';
+    }
     this.#tell(
       returned,
       `was also ${fateOf(original)} on another device. Please check that it was not refunded twice.`,

@@ -1,6 +1,7 @@
 import { inject, Injectable, signal } from '@angular/core';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
+import { Overtaken } from '@core/http/call-outcome';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { Busy } from '@core/state/busy';
@@ -138,8 +139,9 @@ export class SavedTransactions {
   async submit(transaction: Transaction, { cloudOnly = false } = {}): Promise<SavedTransaction | null> {
     try {
       return (await transaction.submit({ cloudOnly })) ?? this.#notSaved();
-    } catch {
-      // The model has shown the refusal.
+    } catch (error) {
+      // The model has shown any other.
+      if (error instanceof Overtaken) this.#toasts.toastError(error.message);
       return null;
     }
   }

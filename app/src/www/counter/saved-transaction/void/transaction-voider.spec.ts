@@ -3,7 +3,7 @@ import { fillAll } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import { type PaymentResult, PaymentResultStatus } from '@www/payments/charging/payment-result';
 import { PaymentService } from '@www/payments/charging/payment-service';
-import { NEVER, type Observable, of } from 'rxjs';
+import { defer, firstValueFrom, NEVER, type Observable, of } from 'rxjs';
 import { describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { openWorkroom, outcome } from '../testing/workroom';
@@ -211,6 +211,26 @@ describe('voiding', () => {
     await voiding;
     expect(refund).toHaveBeenCalledOnce();
     expect(await stored(sale)).toMatchObject({ IsVoided: true, Notes: 'Rush' });
+  });
+
+  it('is saved although work is recorded while the card is refunded', async () => {
+    const { service, paidBy, backend, refund, stored, toasts } = await openCounter();
+    const sale = await paidBy(['A', 19.5]);
+    refund.mockReturnValue(
+      defer(async () => {
+        const row = await backend.record<{ TransactionStatuses: object[] }>('Transactions', sale.TransactionId);
+        const TransactionStatuses = [...row.TransactionStatuses, { Status: 80 }];
+        await backend.call('PUT', `Transactions/${sale.Id}`, { ...row, TransactionStatuses });
+        return firstValueFrom(result(PaymentResultStatus.Success));
+      }),
+    );
+    const voiding = outcome(service.void(sale));
+    await press(REFUND);
+    await voiding;
+    expect(toasts).toEqual(['Transaction voided']);
+    expect((await stored(sale)).TransactionStatuses.map(({ Status }) => Status)).toEqual(
+      expect.arrayContaining([80, 100]),
+    );
   });
 
   it.each([

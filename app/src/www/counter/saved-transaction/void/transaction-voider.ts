@@ -113,6 +113,7 @@ export class TransactionVoider {
       return null;
     }
     if (this.#saved.refuseReversed(shown, sale)) return null;
+    sale.noteGoods();
     if (!sale.IsDone || this.#state.currentStoreUser?.Role?.canVoidAfterMarkingDone) return sale;
     this.#toasts.toastError(
       'You do not have permission to void transactions marked done. Please contact your administrator.',

@@ -1,11 +1,12 @@
 import { inject, Injectable } from '@angular/core';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import type { Warning } from '@core/dialogs/interrupted-work';
+import { Overtaken } from '@core/http/call-outcome';
 import { escapeHtml } from '@core/utilities/escape-html';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode } from '@model/transaction/transaction-status';
 import { StoredVersions } from '@www/payments/gate/stored-versions';
-import { firstValueFrom, of, switchMap } from 'rxjs';
+import { catchError, firstValueFrom, of, switchMap } from 'rxjs';
 import { SavedTransactions } from '../actions/saved-transactions';
 
 const TITLE = 'Void interrupted';
@@ -24,8 +25,21 @@ export class VoidSaves {
   readonly #versions = inject(StoredVersions);
 
   save(voided: Transaction, urlSuffix = ''): Promise<SavedTransaction | null> {
-    const save = voided.save(false, urlSuffix);
-    return this.#saved.written(save.pipe(switchMap((saved) => (saved ? of(saved) : this.#findStored(voided)))));
+    const save = voided.save(false, urlSuffix).pipe(
+      catchError((error: unknown) => this.#saveOnNewest(voided, error)),
+      switchMap((saved) => (saved ? of(saved) : this.#findStored(voided))),
+    );
+    return this.#saved.written(save);
+  }
+
+  /** The counter transaction takes back exactly what has been paid, so that must still be the same. */
+  async #saveOnNewest(voided: Transaction, error: unknown): Promise<SavedTransaction | null> {
+    if (!(error instanceof Overtaken)) throw error;
+    const found = await firstValueFrom(this.#versions.lookUp(voided.TransactionId));
+    const stored = found?.transaction && this.#saved.copyOf(found.transaction);
+    const isOpen = stored && !stored.IsVoided && !stored.IsReturned && stored.TotalPaid === voided.TotalPaid;
+    if (!isOpen || !voided.follow(stored)) throw error;
+    return firstValueFrom(voided.save());
   }
 
   async #findStored(voided: Transaction): Promise<SavedTransaction | null> {

@@ -1,3 +1,4 @@
+import { Overtaken } from '@core/http/call-outcome';
 import { isQueued } from '@core/storage/sync-status';
 import { dayjs } from '@core/utilities/dates';
 import { errorMessage } from '@core/utilities/error-message';
@@ -33,7 +34,7 @@ export async function submit(
     return saved;
   } catch (error) {
     balances.undo();
-    report(services, error);
+    if (!(error instanceof Overtaken)) report(services, error);
     throw error;
   }
 }
