@@ -357,6 +357,42 @@ async function addCardSale(backend: TestCompany): Promise<void> {
 }
 
 for (const [name, refund] of Object.entries(REFUNDS)) {
+  test(`${name} at two tills in the same second refunds the card once`, async ({
+    page,
+    otherDevice,
+    backend,
+    signIn,
+  }) => {
+    await addCardSale(backend);
+    await signIn();
+    await signIn({ on: otherDevice, register: 'Fitting room' });
+    const tills = [page, otherDevice];
+    for (const till of tills) {
+      await refund.open(till);
+      await refund.prepare?.(till);
+    }
+    // Both have read the sale before either refunds it, and nobody can tell what became of that refund.
+    await backend.scriptTerminal({ outcome: 'inProgress' });
+    const path = 'Transactions/GetByTransactionId';
+    await backend.hold({ path });
+    await Promise.all(tills.map((till) => refund.giveBack(till)));
+    await expect
+      .poll(async () => (await backend.calls(path)).filter(({ outcome }) => outcome === 'held'))
+      .toHaveLength(2);
+    await backend.release();
+
+    const isLate = (till: Page) => till.getByText('so nothing was refunded').isVisible();
+    await expect.poll(async () => (await Promise.all(tills.map(isLate))).sort()).toEqual([false, true]);
+    const late = (await isLate(page)) ? page : otherDevice;
+    if (refund.prepare) await refund.open(late);
+    await refund.prepare?.(late);
+    await refund.giveBack(late);
+    await expect(late.getByRole('dialog', { name: 'Refunded already?' })).toContainText('may have gone through ($');
+    await new Shell(late).answer('Cancel');
+    await expect(late.getByText('Nothing more was refunded.')).toBeVisible();
+    expect(await backend.calls('PaymentProcessors/ProcessRefund')).toHaveLength(1);
+  });
+
   test(`${name} gives back no more than is left after another till has given back a part`, async ({
     page,
     backend,

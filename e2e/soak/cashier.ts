@@ -26,6 +26,7 @@ const ANSWERS = [
   'Yes',
   'Mark done',
   'Mark collected',
+  'Refund again',
   'Yes, void',
   'Yes, confirm',
   /^Refund .* and void$/,

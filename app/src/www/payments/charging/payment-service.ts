@@ -4,10 +4,11 @@ import { ConnectionStatusProvider } from '@core/http/connection-status-provider'
 import { StateProvider } from '@core/state/state-provider';
 import { createRandomId } from '@core/utilities/guid';
 import type { Contact } from '@model/contact/contact';
-import type { PaymentMethod } from '@model/payment-method/payment-method';
+import { isCardMethod, type PaymentMethod } from '@model/payment-method/payment-method';
 import { sumOf } from '@model/transaction/line-amounts';
 import type { Transaction } from '@model/transaction/transaction';
 import { defer, type Observable, of, tap } from 'rxjs';
+import { AnnouncedRefunds } from './announced-refunds';
 import { inCents } from './card-calls';
 import { OnlinePayments } from './online-payments';
 import { PaymentProcessorService } from './payment-processor-service';
@@ -27,6 +28,7 @@ const { Success, Fail, OffLineFail } = PaymentResultStatus;
  */
 @Injectable({ providedIn: 'root' })
 export class PaymentService {
+  readonly #announced = inject(AnnouncedRefunds);
   readonly #connection = inject(ConnectionStatusProvider);
   readonly #online = inject(OnlinePayments);
   readonly #processor = inject(PaymentProcessorService);
@@ -46,18 +48,28 @@ export class PaymentService {
       transaction.ProcessorRef = '';
       transaction.ProcessorReceipt = '';
       if (this.#needsConnection(method)) return ended(OffLineFail);
-      if (!method.StripeUserId && !method.EcommerceRegisterId) {
-        return this.#onTerminal(
-          { reference: transaction.TransactionId, method, amount, requestRef, transaction },
-          refundedId,
-        );
-      }
-      return this.processEcommerceTransaction(transaction, method, amount).pipe(
-        tap(({ Status, Ref }) => {
-          if (Status === Success) transaction.ProcessorRef = Ref;
-        }),
-      );
+      const attempt = () => this.#processTransaction(transaction, method, amount, requestRef, refundedId);
+      const paid = refundedId ? transaction : (this.#state.returnOrRefundingTransaction ?? transaction);
+      return amount < 0 && isCardMethod(method) && paid.Id ? this.#announced.during(paid, amount, attempt) : attempt();
     });
+  }
+
+  #processTransaction(
+    transaction: Transaction,
+    method: PaymentMethod,
+    amount: number,
+    requestRef: string,
+    refundedId?: string,
+  ): Observable<PaymentResult> {
+    if (!method.StripeUserId && !method.EcommerceRegisterId) {
+      const payment = { reference: transaction.TransactionId, method, amount, requestRef, transaction };
+      return this.#onTerminal(payment, refundedId);
+    }
+    return this.processEcommerceTransaction(transaction, method, amount).pipe(
+      tap(({ Status, Ref }) => {
+        if (Status === Success) transaction.ProcessorRef = Ref;
+      }),
+    );
   }
 
   /** For money that belongs to no single transaction: "Batch payment", or "Inv-S: " and an `InvoiceId`. */

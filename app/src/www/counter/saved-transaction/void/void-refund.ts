@@ -44,7 +44,8 @@ export class VoidRefund {
       this.#toasts.toastError(failureText(result), '', FAILURE_TOAST_MS);
       return null;
     }
-    const { ProcessorRef, ProcessorReceipt: receipt = '' } = subject;
+    const { ProcessorRef, ProcessorReceipt: receipt = '', Revision } = subject;
+    reloaded.Revision = Revision;
     const reference = [ProcessorRef, result.Ref].find(Boolean) ?? '';
     this.#log.log(`Card refunded before void. Reference: ${reference}`);
     return { ...offer, reference, receipt };

@@ -1,0 +1,87 @@
+import { inject, Injectable } from '@angular/core';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { CHECK_CONNECTION } from '@core/http/call-outcome';
+import { StateProvider } from '@core/state/state-provider';
+import { dayjs } from '@core/utilities/dates';
+import { escapeHtml } from '@core/utilities/escape-html';
+import { UtilitiesProvider } from '@core/utilities/utilities-provider';
+import { filled } from '@model/entity';
+import { ModelFactory } from '@model/model-factory';
+import type { Transaction } from '@model/transaction/transaction';
+import { concatMap, defer, firstValueFrom, type Observable, of } from 'rxjs';
+import { StoredVersions } from '../gate/stored-versions';
+import { isUnpaid, PaymentResult } from './payment-result';
+
+const ANNOUNCEMENT = 'Card refund begun: ';
+const CHANGED = 'The sale was changed on another device meanwhile, so nothing was refunded.';
+const STOPPED = 'Nothing more was refunded.';
+
+/**
+ * Two tills can refund one sale in the same second. So a card refund is announced on the stored sale before the card is
+ * asked, in the notes of its first status: only one till can save that version, and a later one reads of it. The sale's
+ * next save takes the note off again. Where none comes, it still tells of a refund whose result nobody knows.
+ */
+@Injectable({ providedIn: 'root' })
+export class AnnouncedRefunds {
+  readonly #dialogs = inject(DialogProvider);
+  readonly #factory = inject(ModelFactory);
+  readonly #state = inject(StateProvider);
+  readonly #utilities = inject(UtilitiesProvider);
+  readonly #versions = inject(StoredVersions);
+  readonly #own = new Set<string>();
+
+  /** @param sale the one that the card had paid, as it was last read. It follows the revisions that this makes. */
+  during(sale: Transaction, amount: number, refund: () => Observable<PaymentResult>): Observable<PaymentResult> {
+    return defer(() => this.#announce(sale, amount)).pipe(
+      concatMap((refusal) => (refusal ? of(PaymentResult.refused(refusal)) : this.#refund(sale, refund))),
+    );
+  }
+
+  #refund(sale: Transaction, refund: () => Observable<PaymentResult>): Observable<PaymentResult> {
+    return refund().pipe(
+      concatMap(async (result) => {
+        if (isUnpaid(result.Status)) await this.#note(sale, () => '');
+        return result;
+      }),
+    );
+  }
+
+  /** Answers why nothing may be refunded. */
+  async #announce(sale: Transaction, amount: number): Promise<string | undefined> {
+    const { currentRegister, currentStoreUser } = this.#state;
+    const where = `${currentStoreUser?.User.DisplayName}, ${currentRegister?.Name}`;
+    const announcement = `${ANNOUNCEMENT}${this.#utilities.formatCurrency(-amount, true)}, ${dayjs().format('L hh:mm A')}, ${where}`;
+    const refusal = await this.#note(sale, async (earlier) => {
+      const isOthers = earlier.startsWith(ANNOUNCEMENT) && !this.#own.has(earlier);
+      const mayGoOn = !isOthers || (await this.#mayRepeat(earlier.slice(ANNOUNCEMENT.length)));
+      return mayGoOn ? announcement : undefined;
+    });
+    if (!refusal) this.#own.add(announcement);
+    return refusal;
+  }
+
+  async #mayRepeat(refund: string): Promise<boolean> {
+    const text = `A refund of this sale to the card was begun before, and may have gone through (${refund}). Please check with your payment processor before you refund it again.`;
+    const answer = this.#dialogs.showYesNo('Refunded already?', escapeHtml(text), 'Refund again', 'Cancel');
+    return !!(await firstValueFrom(answer));
+  }
+
+  /** Stores the note that follows the earlier one, unless there is none to follow it. Answers why it was not stored. */
+  async #note(
+    sale: Transaction,
+    next: (earlier: string) => string | undefined | Promise<string | undefined>,
+  ): Promise<string | undefined> {
+    const rows = await this.#versions.glance([sale.TransactionId]);
+    if (!rows) return CHECK_CONNECTION;
+    const stored = filled(this.#factory.createTransaction(), rows.at(0));
+    if (stored.Revision !== Math.abs(sale.Revision)) return CHANGED;
+    const first = stored.TransactionStatuses.at(0);
+    const Notes = await next(first?.Notes ?? '');
+    if (Notes === undefined) return STOPPED;
+    Object.assign(first ?? {}, { Notes });
+    const { kind, reply } = await stored.saveWithOutcome({ cloudOnly: true });
+    if (kind === 'answered' && reply) sale.Revision = reply.Revision;
+    else return kind === 'notReached' ? CHECK_CONNECTION : CHANGED;
+    return undefined;
+  }
+}
