@@ -1,8 +1,8 @@
 import type { TestCompany } from '@backend/testing/controls-client';
 import { expect, test } from '../fixtures';
+import { ContactEditor } from '../pages/contact-editor';
 import { Shell } from '../pages/shell';
 import { Till } from '../pages/till';
-import { seedSession } from '../session';
 
 // The ledgers are held back, as the real service holds them for up to a minute. Ben Carter has $25.00 in credit.
 
@@ -58,17 +58,38 @@ test('credit that was just given is there to be spent', async ({ page, backend, 
   expect(await creditAfterwards(backend)).toBe(9);
 });
 
-test('two tills spend a balance once, and hear of it when they were too close for that', async ({
-  browser,
-  baseURL,
+test("the customer's editor shows what they have now, and saves only what is changed in it", async ({
+  page,
   backend,
   till,
 }) => {
-  const page = await browser.newPage({ baseURL });
-  await seedSession(page, backend, { register: 'Fitting room' });
-  await page.goto('/app/pin');
+  const { ContactId } = await backend.record('Contacts', BEN);
+  await backend.call('POST', 'InStoreCredits', { ContactId, Amount: -12 });
+  await till.cart.chooseCustomer(BEN);
+  const editor = new ContactEditor(page);
+  const credit = editor.field('Total in-store credit');
+  for (const change of [undefined, '20']) {
+    await till.cart.customerMenu(`Edit ${BEN}`);
+    await expect(credit).toHaveValue('13.00');
+    await editor.field('Middle name').fill(`J ${change}`);
+    if (change) {
+      await credit.fill(change);
+      await editor.choose('Reason for the credit change', 'Goodwill');
+    }
+    await editor.save();
+  }
+  await expect.poll(() => backend.calls('InStoreCredits')).toHaveLength(1);
+  expect(await creditAfterwards(backend)).toBe(20);
+});
+
+test('two tills spend a balance once, and hear of it when they were too close for that', async ({
+  otherDevice: page,
+  backend,
+  signIn,
+  till,
+}) => {
+  await signIn({ on: page, register: 'Fitting room' });
   const [other, shell] = [new Till(page), new Shell(page)];
-  await shell.waitUntilOpen();
 
   const { ContactId } = await backend.record('Contacts', BEN);
   await backend.call('POST', 'InStoreCredits', { ContactId, Amount: -5 });

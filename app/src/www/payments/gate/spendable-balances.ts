@@ -47,7 +47,7 @@ export class SpendableBalances {
     // A save moves the balances before it is answered, and back when it fails.
     await this.#busy.idle();
     const before = balancesOf(customer);
-    const now = await this.#ask(customer.ContactId);
+    const now = await this.now(customer.ContactId);
     if (!now || isSame(now, customer)) return;
     // What was given or spent here meanwhile may be missing from the answer.
     if (!isSame(before, customer)) return this.refresh(customer);
@@ -64,13 +64,14 @@ export class SpendableBalances {
   /** Tells the cashier when a stored sale has taken more than there was: another till may have done so at the same time. */
   async check(spending: Movement | undefined, stored: Transaction): Promise<void> {
     if (!spending?.contactId) return;
-    const now = (await this.#ask(spending.contactId)) ?? stored.Customer;
+    const now = (await this.now(spending.contactId)) ?? stored.Customer;
     if (!now) return;
     if (spending.credit < 0 && now.InStoreCredits < 0) this.#advice.overspent(stored, 'credit', now.InStoreCredits);
     if (spending.points < 0 && now.TotalPoints < 0) this.#advice.overspent(stored, 'points', now.TotalPoints);
   }
 
-  async #ask(contactId: string): Promise<Spendable | undefined> {
+  /** Undefined when the back-end cannot be asked. */
+  async now(contactId: string): Promise<Spendable | undefined> {
     if (!this.#connection.IsOnline || !this.#state.currentStoreUser) return undefined;
     try {
       return await this.#add(contactId, await this.#contacts.findContactsById(contactId));

@@ -25,6 +25,7 @@ export class BalanceFields {
   protected readonly connection = inject(ConnectionStatusProvider);
   readonly #draft = inject(ContactDraft);
   protected readonly contact = this.#draft.selectedContact;
+  protected readonly isCounting = this.#draft.isCounting;
   protected readonly role = inject(StateProvider).currentStoreUser?.Role;
   protected readonly ledgerReasons = ManualCreditReasons;
   protected readonly otherReason = 'Other';
@@ -32,7 +33,7 @@ export class BalanceFields {
 
   /** A balance that is out of bounds already, as when two tills have spent it, may stay or come closer. */
   protected limits(balance: Balance) {
-    const held = this.#draft.baseline()[balance];
+    const held = this.#draft.baseline()[balance] + this.#draft.pending()[balance];
     return { min: Math.min(0, held), max: Math.max(LARGEST_BALANCE, held) };
   }
 

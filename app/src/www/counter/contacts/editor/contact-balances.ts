@@ -47,9 +47,14 @@ export class ContactBalances {
   readonly inStoreCreditReason = new ChangeReason();
   readonly pointsReason = new ChangeReason();
 
+  /** What was entered, less what comes to the stored balances without it. */
   get entered(): Record<Balance, number> {
     const { InStoreCredits, TotalPoints } = this.#draft.selectedContact();
-    return { InStoreCredits: Utilities.roundTo(InStoreCredits ?? 0, 2), TotalPoints: TotalPoints ?? 0 };
+    const pending = this.#draft.pending();
+    return {
+      InStoreCredits: Utilities.roundTo((InStoreCredits ?? 0) - pending.InStoreCredits, 2),
+      TotalPoints: (TotalPoints ?? 0) - pending.TotalPoints,
+    };
   }
 
   get inStoreCreditsChanged(): boolean {

@@ -7,10 +7,14 @@ import { Utilities } from '@core/utilities/utilities';
 import type { Contact } from '@model/contact/contact';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
+import { toCents } from '@model/transaction/line-amounts';
+import { balancesOf, SpendableBalances } from '@www/payments/gate/spendable-balances';
 import { SearchableIdCheck } from './searchable-id-check';
 import { searchableStoreId } from '../searchable-store';
 
 export type Balance = 'InStoreCredits' | 'TotalPoints';
+
+const NOTHING: Record<Balance, number> = { InStoreCredits: 0, TotalPoints: 0 };
 
 /** The contact editor's working copy. Nobody else sees it until it has been saved. */
 @Injectable()
@@ -18,6 +22,7 @@ export class ContactDraft {
   readonly #db = inject(IndexedDbProvider);
   readonly #factory = inject(ModelFactory);
   readonly #log = inject(LogProvider);
+  readonly #spendable = inject(SpendableBalances);
   readonly #state = inject(StateProvider);
 
   /** It changes in place; see `republishSelectedContact`. */
@@ -27,7 +32,10 @@ export class ContactDraft {
   readonly isMissing = signal(false);
   readonly searchId = new SearchableIdCheck(this.selectedContact);
   /** The balances as the back-end is known to hold them. */
-  readonly baseline = signal<Record<Balance, number>>({ InStoreCredits: 0, TotalPoints: 0 });
+  readonly baseline = signal(NOTHING);
+  /** What its ledgers have yet to add to those. The fields show the sum: what the customer has now. */
+  readonly pending = signal(NOTHING);
+  readonly isCounting = signal(false);
 
   startNew(searchStr: string): void {
     const contact = this.selectedContact();
@@ -61,9 +69,17 @@ export class ContactDraft {
   /** Starts over from a stored record. */
   takeOver(row: object): void {
     const contact = this.contactFrom(row);
-    this.selectedContact.set(contact);
     this.#captureLedgerBaseline(contact);
+    this.show(contact);
     this.searchId.reset();
+    void this.#addPending(contact);
+  }
+
+  /** @param contact with its balances as they are stored, or will be */
+  show(contact: Contact): void {
+    this.pending.set(NOTHING);
+    this.isCounting.set(false);
+    this.selectedContact.set(contact);
   }
 
   contactFrom(row: object): Contact {
@@ -97,6 +113,23 @@ export class ContactDraft {
   async refreshContactGroups(): Promise<void> {
     const groups = await this.#db.getAllContactGroups(searchableStoreId(this.#state));
     this.#state.contactGroups = groups.filter(({ IsDeleted }) => !IsDeleted).map((row) => this.contactFrom(row));
+  }
+
+  async #addPending(contact: Contact): Promise<void> {
+    if (!contact.Id) return;
+    this.isCounting.set(true);
+    const now = await this.#spendable.now(contact.ContactId);
+    if (this.selectedContact() !== contact) return;
+    const { InStoreCredits, TotalPoints } = this.baseline();
+    if (now) {
+      this.pending.set({
+        InStoreCredits: toCents(now.InStoreCredits - InStoreCredits),
+        TotalPoints: now.TotalPoints - TotalPoints,
+      });
+      Object.assign(contact, balancesOf(now));
+    }
+    this.isCounting.set(false);
+    this.republishSelectedContact();
   }
 
   #captureLedgerBaseline(contact: Contact): void {

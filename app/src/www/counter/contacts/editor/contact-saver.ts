@@ -69,7 +69,7 @@ export class ContactSaver {
   async #leaveOnSale(): Promise<Contact | null> {
     if (!this.#state.currentTransaction) return null;
     const contact = Object.assign(this.#draft.toRecord(), this.#balances.entered);
-    this.#draft.selectedContact.set(contact);
+    this.#draft.show(contact);
     await this.#putOnSale(contact);
     this.#balances.saveLedgerAdjustments();
     return contact;
@@ -89,7 +89,7 @@ export class ContactSaver {
 
     // The entered balances are shown as expected until the adjustments answer.
     const contact = Object.assign(this.#draft.contactFrom(outcome.reply), entered);
-    this.#draft.selectedContact.set(contact);
+    this.#draft.show(contact);
     const isAdjusted = this.#balances.inStoreCreditsChanged || this.#balances.totalPointsChanged;
     if (isAdjusted && contact.Id) await firstValueFrom(contact.updateLocalDb());
     this.#balances.saveLedgerAdjustments();
