@@ -15,15 +15,13 @@ const tillOrCustomerRoute = routeFor('staff', 'customer');
 export const outboxRoutes = [
   tillOrCustomerRoute('POST QueuedEmails', { body: message, longestText: GUEST_BODY_LIMIT }, (context, { body }) => {
     if (!body.Recipient) return null;
-    const isStaff = context.caller === 'staff';
-    const mail = isStaff ? body : customersMessage(context, 'emails', body);
-    const email = isRepeat(context, body)
-      ? queuedEmails.list(context).findLast(({ Recipient }) => Recipient === body.Recipient)
-      : queueEmail(context, mail);
+    const mail = context.caller === 'staff' ? body : customersMessage(context, 'emails', body);
+    const queuedNow = isRepeat(context, body) ? undefined : queueEmail(context, mail);
     rememberWrite(context, body);
     sendDueMessages(context);
     // The last mail to a template's fixed recipient may be about somebody else.
-    return isStaff ? email : mail;
+    if (context.caller !== 'staff') return mail;
+    return queuedNow ?? queuedEmails.list(context).findLast(({ Recipient }) => Recipient === body.Recipient);
   }),
 
   // Without a message the call only asks for the balance.

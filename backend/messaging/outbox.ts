@@ -3,7 +3,7 @@ import { shortenGuid } from '@core/utilities/guid';
 import { getMessageLength } from '@core/utilities/message-length';
 import type { CompanyContext } from '../frame/context';
 import { type Fields, keyOrNull } from '../storage/fields';
-import { Collection } from '../storage/records';
+import { Collection, type StoredRecord } from '../storage/records';
 import { companies, companyOf, stores } from '../stores/store-records';
 import { findTransaction } from '../transactions/transactions';
 import { messageSent } from './shown-messages';
@@ -78,16 +78,20 @@ export function queueTextMessage(context: CompanyContext, text: Fields & { Copy:
   return true;
 }
 
-/** Sends the messages whose time has come. */
+/** The messages whose time has come. All those that were ever sent are never read for it. */
+function dueIn<Message>({ db, companyId, now }: CompanyContext, { controller }: Collection<Message>) {
+  const sql = `SELECT body FROM records WHERE company_id = ? AND kind = ? AND body ->> 'DeliveryStatus' = 0 ORDER BY id`;
+  return db
+    .bodies<StoredRecord & Message>(sql, companyId, controller)
+    .filter(({ DateToSend }) => Date.parse(String(DateToSend)) <= Date.parse(now));
+}
+
 export function sendDueMessages(context: CompanyContext): void {
-  const isDue = (message: Fields) =>
-    message['DeliveryStatus'] === DELIVERY.PENDING &&
-    Date.parse(String(message['DateToSend'])) <= Date.parse(context.now);
-  for (const text of queuedTextMessages.list(context).filter(isDue)) {
+  for (const text of dueIn(context, queuedTextMessages)) {
     queuedTextMessages.update(context, text, { DeliveryStatus: DELIVERY.SENT });
     messageSent(context, { Recipient: text.Recipient, Copy: text.Copy });
   }
-  for (const email of queuedEmails.list(context).filter(isDue)) {
+  for (const email of dueIn(context, queuedEmails)) {
     const DeliveryStatus = findSuppression(context, email.Recipient) ? DELIVERY.DROPPED : DELIVERY.SENT;
     queuedEmails.update(context, email, { DeliveryStatus });
     if (DeliveryStatus === DELIVERY.SENT) messageSent(context, email);

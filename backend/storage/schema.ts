@@ -30,6 +30,7 @@ CREATE TABLE IF NOT EXISTS records (
 CREATE INDEX IF NOT EXISTS records_in_order ON records (company_id, kind, id);
 CREATE INDEX IF NOT EXISTS records_by_parent ON records (company_id, kind, parent_key, id);
 CREATE INDEX IF NOT EXISTS records_by_key ON records (key);
+CREATE INDEX IF NOT EXISTS unsent_messages ON records (company_id, kind) WHERE body ->> 'DeliveryStatus' = 0;
 
 CREATE TABLE IF NOT EXISTS contacts (
   company_id TEXT NOT NULL, contact_id TEXT NOT NULL,
