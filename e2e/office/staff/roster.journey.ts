@@ -37,6 +37,9 @@ for (const timezoneId of ['Pacific/Auckland', 'America/Los_Angeles']) {
       await signIn({ at: ROSTER });
 
       await edit();
+      await roster.editor.getByRole('button', { name: 'Delete' }).click();
+      await expect(page.getByRole('dialog')).toHaveCount(0);
+      await edit();
       await roster.editor.getByRole('button', { name: 'Add shift' }).click();
       await roster.setTime(1, 'end', '8:00');
       await expect(roster.editor.getByRole('alert')).toHaveText('Shift 1: start time must be before end time.');

@@ -92,7 +92,9 @@ export class ScheduleService {
       .pipe(
         switchMap((plan) => {
           if (!plan) return EMPTY;
-          if (!plan.shifts.length) return this.deleteSchedule(range, userDisplayName);
+          // Of a day without shifts there is nothing to delete.
+          if (!plan.shifts.length)
+            return range.UserScheduleRangeId ? this.deleteSchedule(range, userDisplayName) : EMPTY;
           return this.#caughtUp(range, plan).pipe(
             switchMap((current) => (current ? this.#save(range, selectedDate, current) : of(false))),
             switchMap((isStored) => (isStored ? of(true) : concat(of(false), askAgain(plan)))),
