@@ -3,7 +3,7 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { ReactiveFormsModule } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatProgressBar } from '@angular/material/progress-bar';
-import { type MatStepper, MatStepperModule } from '@angular/material/stepper';
+import type { MatStepper } from '@angular/material/stepper';
 import { RouterLink } from '@angular/router';
 import { LockHolds } from '@core/access/lock-holds';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
@@ -16,6 +16,7 @@ import { ViewSize } from '@core/state/view-size';
 import { EmptyGuid } from '@core/utilities/guid';
 import type { ResellerDemoBusiness } from '@model/reseller/reseller';
 import { LoadState } from '@shared/load-state/load-state';
+import { PAGE_STEPS } from '@shared/directives/page-steps';
 import { BusinessCard } from '@www/office/imports/store/business-card';
 import { DemoBusinesses } from '@www/office/imports/store/demo-businesses';
 import { firstValueFrom } from 'rxjs';
@@ -46,7 +47,7 @@ const EMPTY_STORE = {
     LoadState,
     MatButton,
     MatProgressBar,
-    MatStepperModule,
+    PAGE_STEPS,
     ReactiveFormsModule,
     RouterLink,
     SetupReview,

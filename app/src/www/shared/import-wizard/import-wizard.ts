@@ -2,7 +2,7 @@ import { afterNextRender, Component, inject, Injector, input, linkedSignal, sign
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatProgressBar } from '@angular/material/progress-bar';
-import { MatStepper, MatStepperModule } from '@angular/material/stepper';
+import { MatStepper } from '@angular/material/stepper';
 import { LockHolds } from '@core/access/lock-holds';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
@@ -10,6 +10,7 @@ import { StateProvider } from '@core/state/state-provider';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import { firstValueFrom } from 'rxjs';
 import { AnchorClickDirective } from '../directives/anchor-click-directive';
+import { PAGE_STEPS } from '../directives/page-steps';
 import { ColumnMapping } from './column-mapping';
 import { type ImportDefinition, type ImportRecord, ImportUnanswered } from './definition/import-definition';
 import { FileDrop } from './file-drop';
@@ -25,16 +26,7 @@ const UNANSWERED =
 /** Leads from a CSV or .xlsx file to imported records. What the rows mean is all in the definition. */
 @Component({
   selector: 'import-wizard',
-  imports: [
-    AnchorClickDirective,
-    FileDrop,
-    MappingStep,
-    MatButton,
-    MatIcon,
-    MatProgressBar,
-    MatStepperModule,
-    PreviewStep,
-  ],
+  imports: [AnchorClickDirective, FileDrop, MappingStep, MatButton, MatIcon, MatProgressBar, PAGE_STEPS, PreviewStep],
   templateUrl: './import-wizard.html',
 })
 export class ImportWizardComponent {

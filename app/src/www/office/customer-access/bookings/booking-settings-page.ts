@@ -3,11 +3,11 @@ import { FormsModule } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatCheckbox } from '@angular/material/checkbox';
 import { MatSelectModule } from '@angular/material/select';
-import { MatStepperModule } from '@angular/material/stepper';
 import { MatTabsModule } from '@angular/material/tabs';
 import { StateProvider } from '@core/state/state-provider';
 import type { BookingSettings } from '@model/settings/booking-settings';
 import { ChipMultiSelect } from '@shared/chip-multi-select/chip-multi-select';
+import { PAGE_STEPS } from '@shared/directives/page-steps';
 import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { ActionsHint } from '../frame/actions-hint';
 import { SimpleSettingsLayout } from '../frame/simple-settings-layout';
@@ -43,7 +43,7 @@ const PAGES = {
     MatButton,
     MatCheckbox,
     MatSelectModule,
-    MatStepperModule,
+    PAGE_STEPS,
     MatTabsModule,
     NeedsClickDirective,
     OfferedServices,

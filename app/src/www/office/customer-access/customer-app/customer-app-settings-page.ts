@@ -5,7 +5,6 @@ import { MatCheckbox } from '@angular/material/checkbox';
 import { MatIcon } from '@angular/material/icon';
 import { MatInputModule } from '@angular/material/input';
 import { MatSelectModule } from '@angular/material/select';
-import { MatStepperModule } from '@angular/material/stepper';
 import { MatTabsModule } from '@angular/material/tabs';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
@@ -13,6 +12,7 @@ import type { CustomerAppSettings } from '@model/settings/customer-app-settings'
 import { ActionType } from '@model/templates/action';
 import { TriggerAction } from '@model/templates/trigger-action';
 import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
+import { PAGE_STEPS } from '@shared/directives/page-steps';
 import { CompanyWriter } from '@shared/records/company-writer';
 import { ThemePicker } from '@shared/theme-picker/theme-picker';
 import { ActionsHint } from '../frame/actions-hint';
@@ -35,7 +35,7 @@ const NO_ACTION =
     MatIconButton,
     MatInputModule,
     MatSelectModule,
-    MatStepperModule,
+    PAGE_STEPS,
     MatTabsModule,
     NeedsClickDirective,
     ShareCards,

@@ -7,7 +7,6 @@ import { MatListModule } from '@angular/material/list';
 import { MatProgressBar } from '@angular/material/progress-bar';
 import { MatProgressSpinner } from '@angular/material/progress-spinner';
 import { MatRadioModule } from '@angular/material/radio';
-import { MatStepperModule } from '@angular/material/stepper';
 import { LockHolds } from '@core/access/lock-holds';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { toQuery } from '@core/http/backend-call';
@@ -18,6 +17,7 @@ import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import type { Tax } from '@model/catalogue/tax';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { PAGE_STEPS } from '@shared/directives/page-steps';
 import { CatalogueDeletion } from '@www/office/catalogue/catalogue-deletion';
 import { firstValueFrom, of, switchMap, timer } from 'rxjs';
 import { NO_REPLY } from '../no-reply';
@@ -61,7 +61,7 @@ const PERCENT_MS = 2000;
     MatProgressBar,
     MatProgressSpinner,
     MatRadioModule,
-    MatStepperModule,
+    PAGE_STEPS,
     TaxChoice,
   ],
   templateUrl: './getting-started.html',

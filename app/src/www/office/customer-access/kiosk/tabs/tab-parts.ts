@@ -2,8 +2,8 @@ import { FormsModule } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatCheckbox } from '@angular/material/checkbox';
 import { MatInputModule } from '@angular/material/input';
-import { MatStepperModule } from '@angular/material/stepper';
 import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
+import { PAGE_STEPS } from '@shared/directives/page-steps';
 import { HtmlEditor } from '@shared/html-editor/html-editor';
 
 /** What every tab's template uses. */
@@ -13,6 +13,6 @@ export const TAB_PARTS = [
   MatButton,
   MatCheckbox,
   MatInputModule,
-  MatStepperModule,
+  PAGE_STEPS,
   NeedsClickDirective,
 ];
