@@ -134,6 +134,11 @@ describe('the preview of an item file', () => {
       'info',
       'Exists in another store of your company - importing links it to this store with the values from this row.',
     ],
+    [
+      [cap({ Tax1: 'VAT', Category: 'Rugs' })],
+      'info',
+      'Your store has no tax "VAT", so it is left out. Your store has no category "Rugs", so it is left out.',
+    ],
     [[size('L')], 'info', 'New variant of your existing item "Shirt".'],
     [
       [size('L', { ItemId: NEW, ParentItemId: SHIRT, Name: 'Top' })],

@@ -26,7 +26,7 @@ export function draftMaker({ store, switches, createItem }: ItemSource): (row: I
   const unused = switchedOff(switches);
 
   return (row) => {
-    const { cells, values, existing } = row;
+    const { cells, values, existing, notes } = row;
     restoreExportedTexts(row);
     const item = Object.assign(createItem(), existing, values, unused);
     if (values.Stock !== undefined) item.StockTracking = values.StockTracking ?? true;
@@ -34,16 +34,22 @@ export function draftMaker({ store, switches, createItem }: ItemSource): (row: I
     item.UnitText ??= '';
 
     const taxNames = TAX_KEYS.flatMap((key) => cells[key] ?? []);
+    for (const name of taxNames) if (!taxIdsByName.has(name)) notes.push(leftOut('tax', name));
     const wanted = taxNames.length ? taxNames.flatMap((name) => taxIdsByName.get(name) ?? []) : item.ItemTaxes;
     item.ItemTaxes = [...new Set(wanted)].filter((id) => taxIds.has(id));
     item.Taxes = JSON.stringify(item.ItemTaxes);
 
-    const named = categoryIdsByName.get(cells['Category'] ?? '');
+    const { Category } = cells;
+    const named = categoryIdsByName.get(Category ?? '');
     if (named) item.CategoryId = named;
     else if (!categoryIds.has(item.CategoryId ?? '')) item.CategoryId = null;
+    if (Category && !named) notes.push(leftOut('category', Category));
     return { ...row, item };
   };
 }
+
+/** A price list often comes in before the taxes are set up, and would be sold without them. */
+const leftOut = (kind: string, name: string) => `Your store has no ${kind} "${name}", so it is left out.`;
 
 /** A row that switches one pop-up on, and says nothing of the other, switches that one off. */
 export function applyPopupRule(item: Item, { AutoEditPopup, AutoPopupAddOns }: Partial<Item>): void {
