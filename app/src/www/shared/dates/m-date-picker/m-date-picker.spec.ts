@@ -66,10 +66,10 @@ describe('MDatePicker', () => {
   });
 
   it("labels a week from the store's first day and sends the stepped date itself", async () => {
-    const sent = await show({ mode: 'week', fromDate: new Date(2025, 2, 9) }, { FirstDayOfWeek: 5 });
+    const sent = await show({ mode: 'week', fromDate: new Date(2025, 2, 7) }, { FirstDayOfWeek: 5 });
     await button('Previous week').click();
     await expect.element(button('28 - 6 Mar, 2025')).toBeVisible();
-    expect(sent).toEqual(['from 2025-03-02 00:00', 'change']);
+    expect(sent).toEqual(['from 2025-02-28 00:00', 'change']);
   });
 
   it('reports a picked range once, and another that follows at once', async () => {

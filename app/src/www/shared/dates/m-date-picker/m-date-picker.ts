@@ -104,7 +104,7 @@ export class MDatePicker {
     const from = this.fromDateInternal();
     if (!from) return 'Select a date';
     const start = this.#utilities.getWeekStart(from);
-    return `${start.date()} - ${start.add(6, 'day').date()} ${from.format('MMM, YYYY')}`;
+    return `${start.date()} - ${start.add(6, 'day').format('D MMM, YYYY')}`;
   });
   private readonly rangeCalendar = viewChild<MatDateRangePicker<Dayjs>>('rangeCalendar');
 
