@@ -42,6 +42,20 @@ export class EntryFormDialogProvider {
     });
   }
 
+  /** Asks for the name of something new, such as a "price book". */
+  askForNew(
+    noun: string,
+    {
+      label = `${noun.charAt(0).toUpperCase()}${noun.slice(1)} name`,
+      error = `Enter ${noun} name`,
+      typed = '',
+      pattern = '',
+      ok = 'Add',
+    } = {},
+  ): Observable<string | undefined> {
+    return this.showDialog(`Add new ${noun}`, label, 'text', pattern, error, typed, ok, 'Cancel');
+  }
+
   showExtraFieldDialog(extraField: ExtraField, value?: string | null): Observable<string | undefined> {
     const isDate = isDateField(extraField);
     const title = `${isDate ? 'Set' : 'Enter'} ${extraField.Name}`;

@@ -10,9 +10,9 @@ import { Utilities } from '@core/utilities/utilities';
 import type { PinnedField } from '@model/company/company';
 import { type ExtraField, extraDataSlots } from '@model/company/extra-field';
 import { ModelFactory } from '@model/model-factory';
-import { RecordWriter } from '@shared/records/record-writer';
+import { askUntilStored } from '@shared/records/ask-until-stored';
+import { RecordWriter, type Saved } from '@shared/records/record-writer';
 import { RegisterOffer } from '@shared/records/register-offer';
-import { firstValueFrom } from 'rxjs';
 import { CompanyDraft } from '../company/company-draft';
 import { ExtraFieldDetails } from './extra-field-details';
 
@@ -75,15 +75,17 @@ export class ExtraFieldSettings {
     return this.state.Company?.ExtraFields ?? [];
   }
 
-  async #newEditExtraField(currentExtraField: ExtraField): Promise<void> {
-    const dialog = this.#dialogs.openFullScreenNarrowVarHeight<ExtraFieldDetails, ExtraField>(ExtraFieldDetails);
-    dialog.componentInstance.onSave.subscribe((field) => dialog.close(field));
-    dialog.componentInstance.onCancel.subscribe(() => dialog.close());
-    const field = await firstValueFrom(resultOf(dialog, { currentExtraField }));
-    if (!field) return;
-    const saved = await this.#writer.save(field);
-    // What was typed is offered again.
-    if (!saved) return this.#newEditExtraField(field);
+  async #newEditExtraField(field: ExtraField): Promise<void> {
+    const saved = await askUntilStored<ExtraField, Saved<ExtraField>>(
+      (currentExtraField = field) => {
+        const dialog = this.#dialogs.openFullScreenNarrowVarHeight<ExtraFieldDetails, ExtraField>(ExtraFieldDetails);
+        dialog.componentInstance.onSave.subscribe((edited) => dialog.close(edited));
+        dialog.componentInstance.onCancel.subscribe(() => dialog.close());
+        return resultOf(dialog, { currentExtraField });
+      },
+      (edited) => this.#writer.save(edited),
+    );
+    if (!saved) return;
     this.#refreshExtraFields();
     if (saved.isNew) await this.#offer.offer('extra field', saved.record.ExtraFieldId);
   }

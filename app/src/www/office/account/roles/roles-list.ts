@@ -24,9 +24,7 @@ export class RolesList {
   }
 
   protected async addNewRole(): Promise<void> {
-    const name = await firstValueFrom(
-      this.#entryForm.showDialog('Add new role', 'Role name', 'text', '', 'Enter role name', '', 'Add', 'Cancel'),
-    );
+    const name = await firstValueFrom(this.#entryForm.askForNew('role'));
     if (name?.trim()) await this.roles.addRole(name);
   }
 

@@ -44,17 +44,7 @@ export class StoresList {
 
   protected async addNewStore(): Promise<void> {
     await askUntilStored<string, Store>(
-      (name) =>
-        this.#entryForm.showDialog(
-          'Add new store',
-          'Store name',
-          'text',
-          '\\s*\\S.*',
-          'Enter store name',
-          name,
-          'Create store',
-          'Cancel',
-        ),
+      (name) => this.#entryForm.askForNew('store', { typed: name, pattern: '\\s*\\S.*', ok: 'Create store' }),
       (name, id) => this.stores.addStore(name, id),
     );
   }

@@ -2,13 +2,14 @@ import { Component, inject } from '@angular/core';
 import type { NgForm } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { resultOf } from '@core/dialogs/dialog-result';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { Attribute } from '@model/catalogue/attribute';
 import { ModelFactory } from '@model/model-factory';
+import { askUntilStored } from '@shared/records/ask-until-stored';
 import { SidenavSelector } from '@shared/sidenav-selector/sidenav-selector';
-import { firstValueFrom } from 'rxjs';
 import { ItemSettingsService } from '../item-settings-service';
 import { AttributeDetails } from './attribute-details';
 
@@ -43,15 +44,17 @@ export class AttributesSettings {
     if (form && (await this.attributes.save())) this.#toasts.toast(SAVED);
   }
 
-  /** After a failed save the dialog opens again, with what was typed. */
-  protected async addNewAttribute(draft = this.#factory.createAttribute()): Promise<void> {
-    const dialog = this.#dialogs.openNarrowVarHeight<AttributeDetails, Attribute>(AttributeDetails);
-    dialog.componentInstance.currentAttribute.set(draft);
-    const attribute = await firstValueFrom(dialog.afterClosed());
+  protected async addNewAttribute(): Promise<void> {
+    const attribute = await askUntilStored<Attribute, Attribute>(
+      (currentAttribute = this.#factory.createAttribute()) =>
+        resultOf(this.#dialogs.openNarrowVarHeight<AttributeDetails, Attribute>(AttributeDetails), {
+          currentAttribute,
+        }),
+      (draft) => this.attributes.insert(draft),
+    );
     if (!attribute) return;
-    if (await this.attributes.add(attribute)) return void this.#toasts.toast(SAVED);
-    this.attributes.updateNavItems({ selectFirst: true });
-    return this.addNewAttribute(attribute);
+    this.attributes.show(attribute);
+    this.#toasts.toast(SAVED);
   }
 
   protected async deleteAttribute(attribute: Attribute): Promise<void> {

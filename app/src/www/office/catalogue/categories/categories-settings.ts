@@ -1,12 +1,13 @@
 import { Component, inject } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { resultOf } from '@core/dialogs/dialog-result';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
 import type { Category } from '@model/catalogue/category';
 import { ModelFactory } from '@model/model-factory';
+import { askUntilStored } from '@shared/records/ask-until-stored';
 import { SidenavSelector } from '@shared/sidenav-selector/sidenav-selector';
-import { firstValueFrom } from 'rxjs';
 import { ItemSettingsService } from '../item-settings-service';
 import { CategoryDetails } from './category-details';
 
@@ -41,15 +42,15 @@ export class CategoriesSettings {
     if (await this.categories.save()) this.#toasts.toast(SAVED);
   }
 
-  /** After a failed save the dialog opens again, with what was typed. */
-  protected async addNewCategory(draft = this.#factory.createCategory()): Promise<void> {
-    const dialog = this.#dialogs.openNarrowVarHeight<CategoryDetails, Category>(CategoryDetails);
-    dialog.componentInstance.currentCategory.set(draft);
-    const category = await firstValueFrom(dialog.afterClosed());
+  protected async addNewCategory(): Promise<void> {
+    const category = await askUntilStored<Category, Category>(
+      (currentCategory = this.#factory.createCategory()) =>
+        resultOf(this.#dialogs.openNarrowVarHeight<CategoryDetails, Category>(CategoryDetails), { currentCategory }),
+      (draft) => this.categories.insert(draft),
+    );
     if (!category) return;
-    if (await this.categories.add(category)) return void this.#toasts.toast(SAVED);
-    this.categories.updateNavItems({ selectFirst: true });
-    return this.addNewCategory(category);
+    this.categories.show(category);
+    this.#toasts.toast(SAVED);
   }
 
   protected async deleteCategory(category: Category): Promise<void> {

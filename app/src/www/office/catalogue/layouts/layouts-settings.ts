@@ -46,17 +46,7 @@ export class LayoutsSettings {
 
   protected async addNewLayout(): Promise<void> {
     const layout = await askUntilStored<string, Layout>(
-      (name) =>
-        this.#entryForm.showDialog(
-          'Add new layout',
-          'Layout name',
-          'text',
-          '',
-          'Enter layout name',
-          name,
-          'Add',
-          'Cancel',
-        ),
+      (name) => this.#entryForm.askForNew('layout', { typed: name }),
       (Name, LayoutId) => this.layouts.insert(Object.assign(this.#factory.createLayout(), { Name, LayoutId })),
     );
     if (!layout) return;

@@ -43,17 +43,7 @@ export class PriceBooksSettings {
 
   protected async addNewPriceBook(): Promise<void> {
     const book = await askUntilStored<string, PriceBook>(
-      (name) =>
-        this.#entryForm.showDialog(
-          'Add new price book',
-          'Price book name',
-          'text',
-          '',
-          'Enter price book name',
-          name,
-          'Add',
-          'Cancel',
-        ),
+      (name) => this.#entryForm.askForNew('price book', { typed: name }),
       (Name, PriceBookId) =>
         this.priceBooks.insert(Object.assign(this.#factory.createPriceBook(), { Name, PriceBookId })),
     );

@@ -2,13 +2,14 @@ import { Component, inject } from '@angular/core';
 import type { NgForm } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { resultOf } from '@core/dialogs/dialog-result';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { escapeHtml } from '@core/utilities/escape-html';
 import type { Tax } from '@model/catalogue/tax';
 import { ModelFactory } from '@model/model-factory';
+import { askUntilStored } from '@shared/records/ask-until-stored';
 import { SidenavSelector } from '@shared/sidenav-selector/sidenav-selector';
-import { firstValueFrom } from 'rxjs';
 import { ItemSettingsService } from '../item-settings-service';
 import { routedId } from '../routed-id';
 import { TaxesDetails } from './taxes-details';
@@ -43,15 +44,14 @@ export class TaxesSettings {
     if (form && (await this.taxes.save())) this.#toasts.toast(SAVED);
   }
 
-  /** After a failed save the dialog opens again, with what was typed. */
-  protected async addNewTax(draft = this.#factory.createTax()): Promise<void> {
-    const dialog = this.#dialogs.openNarrowVarHeight<TaxesDetails, Tax>(TaxesDetails);
-    dialog.componentInstance.currentTax.set(draft);
-    const tax = await firstValueFrom(dialog.afterClosed());
+  protected async addNewTax(): Promise<void> {
+    const tax = await askUntilStored<Tax, Tax>(
+      (currentTax = this.#factory.createTax()) =>
+        resultOf(this.#dialogs.openNarrowVarHeight<TaxesDetails, Tax>(TaxesDetails), { currentTax }),
+      (draft) => this.taxes.insert(draft),
+    );
     if (!tax) return;
-    const saved = await this.taxes.insert(tax);
-    if (!saved) return this.addNewTax(tax);
-    this.setSelectedTax(saved);
+    this.setSelectedTax(tax);
     this.#toasts.toast(SAVED);
   }
 

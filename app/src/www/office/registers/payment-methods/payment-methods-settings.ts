@@ -27,18 +27,7 @@ export class PaymentMethodsSettings {
   }
 
   protected async addNewPaymentMethod(): Promise<void> {
-    const name = await firstValueFrom(
-      this.#entryForm.showDialog(
-        'Add new payment method',
-        'Payment method',
-        'text',
-        '',
-        'Enter payment method name',
-        '',
-        'Add',
-        'Cancel',
-      ),
-    );
+    const name = await firstValueFrom(this.#entryForm.askForNew('payment method', { label: 'Payment method' }));
     if (name) await this.paymentMethodSettingsService.addPaymentMethod(name);
   }
 

@@ -22,18 +22,7 @@ export class RegistersSettings {
   }
 
   protected async addNewRegister(): Promise<void> {
-    const name = await firstValueFrom(
-      this.#entryForm.showDialog(
-        'Add new register',
-        'Register name',
-        'text',
-        '',
-        'Enter register name',
-        '',
-        'Add',
-        'Cancel',
-      ),
-    );
+    const name = await firstValueFrom(this.#entryForm.askForNew('register'));
     if (name) await this.registerSettingsService.addRegister(name);
   }
 }

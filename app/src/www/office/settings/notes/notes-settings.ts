@@ -22,9 +22,7 @@ export class NotesSettings {
   }
 
   protected async addNewNote(): Promise<void> {
-    const text = await firstValueFrom(
-      this.#entryForm.showDialog('Add new note', 'Note', 'text', '', 'Enter note', '', 'Add', 'Cancel'),
-    );
+    const text = await firstValueFrom(this.#entryForm.askForNew('note', { label: 'Note', error: 'Enter note' }));
     if (text) await this.notes.addNote(text);
   }
 }

@@ -23,9 +23,7 @@ export class ActionsSettings {
   }
 
   protected async addNewAction(): Promise<void> {
-    const name = await firstValueFrom(
-      this.#entryForm.showDialog('Add new action', 'Action name', 'text', '', 'Enter action', '', 'Add', 'Cancel'),
-    );
+    const name = await firstValueFrom(this.#entryForm.askForNew('action', { error: 'Enter action' }));
     if (name) await this.actions.addAction(name);
   }
 
