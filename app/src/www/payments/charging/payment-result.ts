@@ -48,9 +48,10 @@ export function isUnpaid(status: PaymentResultStatus | undefined): boolean {
   return status === Fail || status === Failure || status === Cancel || status === NotFound;
 }
 
-/** What there is to say of an attempt that did not succeed. Repeating one that is still in progress could move money twice. */
+/** What there is to say of an attempt that did not succeed. Repeating one that is still open could move money twice. */
 export function reasonOf(result: PaymentResult | null | undefined, amount: number): string | undefined {
-  if (result?.Status !== PaymentResultStatus.InProgress) return result?.Reason;
+  const { InProgress, Button } = PaymentResultStatus;
+  if (result?.Status !== InProgress && result?.Status !== Button) return result?.Reason;
   const what = amount < 0 ? 'refund' : 'payment';
   return `The card ${what} did not return a result. Check the payment terminal before trying again.`;
 }

@@ -3,7 +3,7 @@ import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { outcomeOfFailure } from '@core/http/call-outcome';
 import { describe, expect, it } from 'vitest';
 import { buttonNamed, dialogTexts, openCardCounter, pass, press, start } from '../testing/card-counter';
-import { PaymentResultStatus } from './payment-result';
+import { PaymentResultStatus, reasonOf } from './payment-result';
 
 const { Success, Fail, Failure, Cancel, NotFound, InProgress, Button } = PaymentResultStatus;
 const RECEIPT = { Receipt: 'headheadPAID', ReceiptWidth: 4 };
@@ -211,5 +211,15 @@ describe('a reference payment', () => {
     await notify({ paymentRef });
     await answer('GetPaymentResult', APPROVED);
     expect([attempt.result, seen.triggers]).toEqual([{ Status: Success, Receipt: 'PAID', Ref: 'PSP1' }, []]);
+  });
+
+  it('ends when a poll finds the question whose reply was lost, and warns of a second try', async () => {
+    const { answer, methods, payments } = openCardCounter();
+    const attempt = await start(payments.processPayment('Batch payment', methods.ownPay, 30));
+    await answer('ProcessPayment', null);
+    await pass(20_000);
+    await answer('GetPaymentResult', QUESTION);
+    expect([attempt.ended, dialogTexts()]).toEqual([true, []]);
+    expect(reasonOf(attempt.result, 30)).toContain('Check the payment terminal before trying again.');
   });
 });

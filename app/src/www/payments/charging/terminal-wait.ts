@@ -164,8 +164,11 @@ export class TerminalWait {
       mergeMap(() => this.#query(attempt)),
     );
     const polled = interval(vPayCheckFrequency).pipe(switchMap(() => this.#query(attempt)));
+    // Without a sale there is no prompt, so a question ends the wait here as it does in the first reply.
+    const ends = (reply: ProcessorPaymentReply | null): reply is ProcessorPaymentReply =>
+      (!attempt.transaction && reply?.Status === Button) || isFinal(reply);
     return merge(noticed, polled).pipe(
-      filter(isFinal),
+      filter(ends),
       map((reply) => {
         const receipt = this.#keep(attempt, reply, TriggerAction.PAYMENT_PROCESSOR_BUTTON_RESULT);
         return PaymentResult.create(reply.Status, receipt, reply.ProcessorRef);
