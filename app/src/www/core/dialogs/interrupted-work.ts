@@ -5,6 +5,10 @@ import { StateProvider } from '../state/state-provider';
 import { LeftNotes } from '../storage/left-notes';
 import { escapeHtml } from '../utilities/escape-html';
 import { DialogProvider } from './dialog-provider';
+import { ToastProvider } from './toast-provider';
+
+const UNDER_WAY =
+  'A payment or refund is not finished yet in another window of this device. Please see to it there first.';
 
 export interface Warning {
   title: string;
@@ -16,6 +20,7 @@ export interface Warning {
 export class InterruptedWork {
   readonly #dialogs = inject(DialogProvider);
   readonly #state = inject(StateProvider);
+  readonly #toasts = inject(ToastProvider);
   readonly #notes = new LeftNotes<Warning>(LocalKey.InterruptedWork);
 
   /** The note is on the disk before the work begins. */
@@ -30,9 +35,11 @@ export class InterruptedWork {
     }
   }
 
-  /** Whether a window of this device is in the middle of such work. */
-  isUnderWay(): Promise<boolean> {
-    return this.#notes.isUnderWay();
+  /** The windows of a device share one log-in. While one of them is in the middle of such work, no other may end it. */
+  async refuseToLeave(): Promise<boolean> {
+    const isUnderWay = await this.#notes.isUnderWay();
+    if (isUnderWay) this.#toasts.toast(UNDER_WAY);
+    return isUnderWay;
   }
 
   /** Each warning stays until it has been acknowledged. */

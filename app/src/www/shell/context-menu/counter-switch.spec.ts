@@ -1,11 +1,14 @@
 import { TestBed } from '@angular/core/testing';
 import { LocalStorageProvider } from '@core/databases/local-storage-provider';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { InterruptedWork } from '@core/dialogs/interrupted-work';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { ModelFactory } from '@model/model-factory';
 import { signInTestSession } from '@www/testing/test-session';
+import { of } from 'rxjs';
 import { expect, it, vi } from 'vitest';
+import { CounterExit } from '../pin/counter-exit';
 import { CounterSwitch } from './counter-switch';
 
 async function setUp() {
@@ -35,6 +38,11 @@ it('keeps the store, the token and the sale when a card was charged or the call 
   await switches.switchStore(backend.storeIds[1]);
   expect(toast).toHaveBeenLastCalledWith(expect.stringContaining('not finished yet in another window'));
   expect(await backend.calls('jwt/SwitchStore')).toEqual([]);
+  const question = vi.spyOn(TestBed.inject(DialogProvider), 'showYesNo').mockReturnValue(of(true));
+  await TestBed.inject(CounterExit).logOut();
+  expect(question).toHaveBeenCalledOnce();
+  expect(TestBed.inject(LocalStorageProvider).Token?.StoreId).toBe(backend.storeId);
+  expect(toast).toHaveBeenCalledTimes(3);
   paid.resolve();
   await payment;
   await backend.fail({ path: 'jwt/SwitchStore' });

@@ -19,9 +19,6 @@ import { reasonToRefuse } from '@www/counter/sale/payments/payment-guard';
 import { UNSAVED_CARD_PAYMENT } from '@www/payments/charging/unsaved-card-payment';
 import { firstValueFrom } from 'rxjs';
 
-const MONEY_UNDER_WAY =
-  'A payment or refund is not finished yet in another window of this device. Please see to it there first.';
-
 /** Moves this device to another store or register. */
 @Injectable({ providedIn: 'root' })
 export class CounterSwitch {
@@ -43,13 +40,12 @@ export class CounterSwitch {
     const refusal =
       storeId === store.StoreId
         ? `Store "${store.Name}" is already active`
-        : (sale?.HasUnsavedCardPayment && UNSAVED_CARD_PAYMENT) ||
-          // The other windows come along, and would leave it.
-          ((await this.#interrupted.isUnderWay()) && MONEY_UNDER_WAY);
+        : sale?.HasUnsavedCardPayment && UNSAVED_CARD_PAYMENT;
     if (refusal) {
       this.#toasts.toast(refusal);
       return;
     }
+    if (await this.#interrupted.refuseToLeave()) return;
 
     this.#log.log(state.userStoreList?.map(({ StoreId, Name }) => ({ StoreId, Name })));
     state.isNavigating = true;

@@ -4,6 +4,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { LocalKey } from '@core/databases/local-key';
 import { LocalStorageProvider } from '@core/databases/local-storage-provider';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { InterruptedWork } from '@core/dialogs/interrupted-work';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { toQuery } from '@core/http/backend-call';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
@@ -30,6 +31,7 @@ export class ShellSession {
   readonly #destroyRef = inject(DestroyRef);
   readonly #dialogs = inject(DialogProvider);
   readonly #http = inject(HttpServiceProvider);
+  readonly #interrupted = inject(InterruptedWork);
   readonly #keys = inject(LocalStorageProvider);
   readonly #location = inject(Location);
   readonly #page = inject(DOCUMENT);
@@ -56,7 +58,7 @@ export class ShellSession {
   /** The page is loaded anew, so that nothing of this client stays in memory for the next. */
   async backtToResellerPortal(): Promise<void> {
     if (this.#state.currentTransaction?.HasUnsavedCardPayment) return void this.#toasts.toast(UNSAVED_CARD_PAYMENT);
-    if (!(await this.#mayLeaveStore())) return;
+    if (!(await this.#mayLeaveStore()) || (await this.#interrupted.refuseToLeave())) return;
     const path = `jwt/GetResellerUserToken?${toQuery({ resellerUserId: this.#state.resellerUserId })}`;
     const outcome = await this.#busy.during(
       this.#http.send<LogInReply>({ method: 'GET', path, retryOnFailure: false }),

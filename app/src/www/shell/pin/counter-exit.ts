@@ -1,15 +1,18 @@
 import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { InterruptedWork } from '@core/dialogs/interrupted-work';
 import { joinRoute } from '@core/routing/join-route';
 import { AuthProvider } from '@core/session/auth-provider';
 import { StateProvider } from '@core/state/state-provider';
+import { firstValueFrom } from 'rxjs';
 
 /** The two ways to leave the counter: to the next store user, or out of the account. */
 @Injectable({ providedIn: 'root' })
 export class CounterExit {
   readonly #auth = inject(AuthProvider);
   readonly #dialogs = inject(DialogProvider);
+  readonly #interrupted = inject(InterruptedWork);
   readonly #router = inject(Router);
   readonly #state = inject(StateProvider);
 
@@ -32,11 +35,9 @@ export class CounterExit {
     this.#state.showLeftSideNav = false;
   }
 
-  logOut(): void {
-    this.#dialogs
-      .showYesNo('Log out', 'Are you sure you want to log out of your account?', 'Yes, log out', 'Cancel')
-      .subscribe((isSure) => {
-        if (isSure) void this.#auth.logOut();
-      });
+  async logOut(): Promise<void> {
+    const text = 'Are you sure you want to log out of your account?';
+    const isSure = await firstValueFrom(this.#dialogs.showYesNo('Log out', text, 'Yes, log out', 'Cancel'));
+    if (isSure && !(await this.#interrupted.refuseToLeave())) await this.#auth.logOut();
   }
 }
