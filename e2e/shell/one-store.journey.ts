@@ -73,6 +73,30 @@ test('a window that has not heard of the other store sends nothing there', async
   expect(reload[0]).toBe('Stores');
 });
 
+test("a customer's log-in ends the staff's with a word, and their sale is there when they are back", async ({
+  page,
+  context,
+  backend,
+  signIn,
+  startPage,
+  pinPad,
+  till,
+}) => {
+  await signIn();
+  await till.cart.scan(LINT_ROLLER);
+  await expect(till.cart.lines).toHaveCount(1);
+  const app = new CustomerApp(await context.newPage());
+  await app.page.goto(`/customerapp/login/${backend.storeId}`);
+  await app.logIn(backend.userName.replace(/^[^@]+/, 'customer'), backend.password);
+  await expect(page.getByText('A customer has logged in from another window')).toContainText('sale is kept');
+  await expect(app.button('New appointment')).toBeVisible();
+
+  await startPage.logIn(backend);
+  await startPage.selectStore('Quay Street');
+  await pinPad.enter(backend.users.owner.pin);
+  await expect(till.cart.lines).toHaveText([/Lint roller/]);
+});
+
 test("a customer's page that was left open does not end the log-in of the staff", async ({
   page,
   context,

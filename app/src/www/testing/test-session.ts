@@ -43,7 +43,7 @@ export function coreTestProviders(): Providers {
     { provide: Maps, useClass: LocalMaps },
     { provide: TransactionCalendar, useExisting: CalendarDialogs },
     // It would load the tests' own page anew: what a test leaves running finds the next one's log-in.
-    { provide: Workplace, useValue: { leave: () => undefined } },
+    { provide: Workplace, useValue: { leave: () => undefined, takeReason: () => '' } },
   ];
 }
 

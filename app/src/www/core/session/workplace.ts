@@ -9,7 +9,6 @@ import { LogProvider } from '../log/log-provider';
 import { joinRoute } from '../routing/join-route';
 import { StateProvider } from '../state/state-provider';
 import { SyncStatus } from '../storage/sync-status';
-import { portalOf } from './portal-of';
 
 const REASON = 'reasonForLeavingStore';
 
@@ -40,25 +39,26 @@ export class Workplace {
     if (this.#isLeaving) return;
     this.#isLeaving = true;
     this.#log.log('Logged in to a different store. Refreshing the page...');
-    this.#closeStore()
+    void this.#closeStore()
       .catch((error: unknown) => this.#log.handleError(error))
-      .finally(() => {
-        // Its guard leads anybody on to their own pages. A customer's or reseller's would end a log-in that is not theirs.
-        this.#location.go(joinRoute(this.#state.appRoot, 'pin'));
+      .then((page) => {
+        // The guard of the PIN pad leads anybody on to their own pages. Those of a customer or reseller would end the log-in.
+        this.#location.go(joinRoute(this.#state.appRoot, page || 'pin'));
         this.#page.location.reload();
       });
   }
 
-  /** Why this window is at the PIN pad, told once. */
+  /** Why this window is at the PIN pad or the log-in, told once. */
   takeReason(): string {
     const reason = sessionStorage.getItem(REASON) ?? '';
     sessionStorage.removeItem(REASON);
     return reason;
   }
 
-  async #closeStore(): Promise<void> {
+  /** Gives the page to go on with, if it is not the PIN pad. */
+  async #closeStore(): Promise<string | undefined> {
     const { Store: store, currentTransaction: sale, appRoot } = this.#state;
-    if (!store || !this.#location.path().startsWith(appRoot)) return;
+    if (!store || !this.#location.path().startsWith(appRoot)) return undefined;
     const unsaved = sale?.SyncStatus === SyncStatus.Modified ? sale : undefined;
     const written = unsaved && firstValueFrom(unsaved.persistChanges());
     // A card payment that is under way sees that its log-in has ended, and leaves its warning for the next.
@@ -66,10 +66,16 @@ export class Workplace {
 
     const isKept = !!unsaved && (!!unsaved.cartOf || unsaved.mustBeFinished);
     const claims = await firstValueFrom(this.#keys.getJwt());
-    if (claims?.StoreId && !portalOf(claims.Role)) {
-      const reason = `Another window has switched to a different store, so this one has left ${store.Name}.`;
+    const isCustomer = claims?.Role === 'Customer';
+    if (claims?.StoreId) {
+      const cause = isCustomer
+        ? 'A customer has logged in from another window'
+        : 'Another window has switched to a different store';
+      const reason = `${cause}, so this one has left ${store.Name}.`;
       sessionStorage.setItem(REASON, isKept ? `${reason} Its unsaved sale is kept until you return there.` : reason);
     }
     await written;
+    // The staff's window is no place for the customer's own pages.
+    return isCustomer ? 'start' : undefined;
   }
 }

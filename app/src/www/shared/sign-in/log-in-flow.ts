@@ -52,7 +52,7 @@ export class LogInFlow {
       const state = this.#state;
       if (state.currentStoreId === 'undefined') state.currentStoreId = undefined;
       const reply = await firstValueFrom(this.#auth.login(userName.trim(), password, state.currentStoreId));
-      if (reply?.access_token && (await this.#keys.refreshJWT(reply.access_token))) await this.#enter();
+      if (await this.#keep(reply?.access_token)) await this.#enter();
       else if (reply) await this.#explain(reply);
       else this.#toasts.toastError(CHECK_CONNECTION);
     });
@@ -64,12 +64,11 @@ export class LogInFlow {
       if (!body) return this.logOut('login.component-> selectStore function');
 
       this.#log.log('Store selected, loading store...');
-      await firstValueFrom(this.#keys.removeItem(LocalKey.StoreId));
       const path = `jwt/GetToken?${toQuery({ storeId: StoreId })}`;
       const { reply } = await firstValueFrom(
         this.#http.send<LogInReply>({ method: 'POST', path, body, checkToken: false }),
       );
-      if (reply?.access_token && (await this.#keys.refreshJWT(reply.access_token))) return this.#enter();
+      if (await this.#keep(reply?.access_token)) return this.#enter();
       this.#toasts.toastError('The store could not be opened. Please try again.');
       throw new Error('No token came for the chosen store');
     });
@@ -83,6 +82,13 @@ export class LogInFlow {
   openSignUp(): void {
     const storeId = this.#state.currentStoreId;
     void this.#router.navigate(storeId ? ['/customerapp/signup', storeId] : ['/signup']);
+  }
+
+  /** A token that names no store must not meet the one of whoever was logged in before. */
+  async #keep(token: string | undefined): Promise<boolean> {
+    if (!token) return false;
+    await firstValueFrom(this.#keys.removeItem(LocalKey.StoreId));
+    return this.#keys.refreshJWT(token);
   }
 
   async #enter(): Promise<void> {

@@ -18,6 +18,7 @@ import { ActivatedRoute } from '@angular/router';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { CHECK_CONNECTION } from '@core/http/call-outcome';
 import { AuthProvider } from '@core/session/auth-provider';
+import { Workplace } from '@core/session/workplace';
 import { StateProvider } from '@core/state/state-provider';
 import { Utilities } from '@core/utilities/utilities';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -46,6 +47,7 @@ export class StartComponent {
 
   readonly #mode = (this.#route.data['mode'] as StartMode | undefined) ?? 'storeowner';
 
+  protected readonly notice = inject(Workplace).takeReason();
   protected readonly newSignUp = this.#route.queryParamMap.has('email');
   protected readonly userName = signal(this.#route.queryParamMap.get('email') ?? '');
   // Another name starts over.
