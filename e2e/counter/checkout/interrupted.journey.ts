@@ -133,6 +133,26 @@ test('after a reload each window has its own cart again, also the edits of a sav
   expect(await backend.sales()).toMatchObject([{ Calc_TotalDue: 0, TransactionDetails: [{}, {}] }]);
 });
 
+test('a quote that is being converted is still converted after a reload', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+  pinPad,
+  till,
+  dialog,
+}) => {
+  await addOrder(backend, { state: 'quote' });
+  await signIn();
+  await dialog.open(ALICE);
+  await dialog.choose('Convert to invoice');
+  await expect(till.cart.lines).toHaveCount(1);
+  await page.reload();
+  await pinPad.enter(backend.users.owner.pin);
+  await expect(till.cart.lines).toHaveCount(1);
+  await expect(shell.menu).toContainText('Convert');
+});
+
 test("another window neither takes over nor wipes this one's charged sale", async ({
   page,
   context,

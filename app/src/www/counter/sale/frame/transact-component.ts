@@ -13,7 +13,7 @@ import type { Transaction } from '@model/transaction/transaction';
 import { environment } from '@www/environments/environment';
 import { filter, firstValueFrom } from 'rxjs';
 import { TransactService } from '../transact-service';
-import { takeUnfinishedSale } from './unfinished-sales';
+import { openedFor, takeUnfinishedSale } from './unfinished-sales';
 
 const FOCUS_CHECK_DELAY_MS = 300;
 
@@ -110,7 +110,8 @@ export class TransactComponent {
     );
     if (!sale || !this.#isCartFree() || !this.state.putInHand({ currentTransaction: sale }, inHand)) return;
     this.state.currentTransactionType = sale.TransactionType;
-    if (sale.isExisting) this.state.editAction = 'Edit';
+    if (sale.isExisting) this.state.editAction = openedFor(sale);
+    if (this.state.editAction === 'Convert') this.state.convertingTransaction = sale;
     const payment = sale.HasUnsavedCardPayment ? 'has a card payment and ' : '';
     this.#toasts.toast(`This sale ${payment}was not saved. Please finish it.`);
   }

@@ -1,7 +1,9 @@
+import type { EditAction } from '@core/state/state-records';
 import { claim, release, wasHeldHere } from '@core/storage/window-claims';
 import { fillAll } from '@model/entity';
 import type { ModelFactory } from '@model/model-factory';
 import type { Transaction } from '@model/transaction/transaction';
+import { TransactionStatusCode } from '@model/transaction/transaction-status';
 
 /**
  * A sale that was left, because its window died or its dialog was closed: first any that must be finished, then what the
@@ -17,6 +19,13 @@ export async function takeUnfinishedSale(factory: ModelFactory, userId = ''): Pr
     release(TransactionId);
   }
   return undefined;
+}
+
+/** Why a saved order came into the cart, as the status says that this has added. */
+export function openedFor({ TransactionStatuses: statuses }: Transaction): EditAction {
+  const added = statuses.filter(({ Id }) => !Id).map(({ Status }) => Status);
+  if (added.includes(TransactionStatusCode.CONVERTED)) return 'Convert';
+  return added.includes(TransactionStatusCode.EDITED) ? 'Edit' : 'Continue';
 }
 
 async function unfinishedSales(factory: ModelFactory, userId: string): Promise<Transaction[]> {
