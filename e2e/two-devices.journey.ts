@@ -343,7 +343,7 @@ test('roster day: what another device changes meanwhile outlives the save', asyn
   await monday.getByRole('button').click();
 
   const day = dayjs().startOf('week').add(1, 'day').format('YYYY-MM-DD');
-  const shifts = JSON.stringify([{ FromHour: 9, FromMin: 30, ToHour: 15, ToMin: 0 }]);
+  const shifts = JSON.stringify([{ FromHour: 9, FromMin: 0, ToHour: 15, ToMin: 0 }]);
   const query = new URLSearchParams({ weeklyRepeat: 'false', selectedDate: `${day}T00:00:00.000Z`, shifts });
   const body = { UserId: backend.users.cashier.userId, StoreId: backend.storeIds[1] };
   await backend.call('POST', `UserScheduleRanges?${query.toString()}`, body);

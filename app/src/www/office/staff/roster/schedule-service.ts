@@ -14,7 +14,7 @@ import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import type { UserScheduleRange } from '@model/staff/user-schedule-range';
 import { concat, defer, EMPTY, filter, finalize, map, type Observable, of, switchMap } from 'rxjs';
 import { EditSchedul, type EditedDay, type ShiftPlan } from './edit-schedul';
-import { repeatsAfter, shiftsAt, timesOf, upcomingShifts } from './shifts';
+import { mergedShifts, repeatsAfter, upcomingShifts } from './shifts';
 
 const CONTROLLER = 'UserScheduleRanges';
 
@@ -130,14 +130,16 @@ export class ScheduleService {
   /** What was not edited stays as another device has planned it meanwhile. Null when the back-end does not answer. */
   #caughtUp(range: UserScheduleRange, plan: ShiftPlan): Observable<ShiftPlan | null> {
     if (!range.UserScheduleRangeId) return of(plan);
-    const partsOf = ({ StoreId: storeId, ShiftsList }: UserScheduleRange) => ({ storeId, times: timesOf(ShiftsList) });
     return this.loadSchedule(range.CompanyId, { userId: range.UserId }).pipe(
       map((rows) => {
-        const stored = rows?.find(({ DayOfWeek }) => DayOfWeek === range.DayOfWeek);
-        if (!stored) return rows && plan;
-        const edited = { storeId: plan.storeId, times: timesOf(plan.shifts) };
-        const { storeId, times } = merge({ opened: partsOf(range), edited, stored: partsOf(range.remade(stored)) });
-        return { ...plan, storeId, shifts: shiftsAt(times) };
+        const row = rows?.find(({ DayOfWeek }) => DayOfWeek === range.DayOfWeek);
+        if (!row) return rows && plan;
+        const stored = range.remade(row);
+        return {
+          ...plan,
+          storeId: merge({ opened: range.StoreId, edited: plan.storeId, stored: stored.StoreId }),
+          shifts: mergedShifts({ opened: range.ShiftsList, edited: plan.shifts, stored: stored.ShiftsList }),
+        };
       }),
     );
   }

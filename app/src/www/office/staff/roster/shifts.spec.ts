@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { shiftAfter, shiftErrors } from './shifts';
+import { mergedShifts, shiftAfter, shiftErrors } from './shifts';
 import { withEditedChip } from './users-filter';
 
 function shift(text: string) {
@@ -24,6 +24,18 @@ describe('shifts', () => {
     ['9:00-12:00 11:00-15:00', ['Shift 2 must starts after the end of shift 1']],
   ])('%s', (shifts, errors) => {
     expect(shiftErrors(shifts.split(' ').map(shift))).toEqual(errors);
+  });
+
+  it.each([
+    ['another end', '7:00-17:00', '9:00-15:00', '7:00-15:00'],
+    ['one more shift', '7:00-17:00', '9:00-17:00 18:00-20:00', '7:00-17:00 18:00-20:00'],
+    ['the same start', '7:00-17:00', '9:30-17:00', '7:00-17:00'],
+    ['another time of the day', '7:00-17:00', '13:00-21:00', '7:00-17:00'],
+  ])('of a shift that another device has given %s', (_, ours, theirs, merged) => {
+    const [opened, edited, stored, expected] = ['9:00-17:00', ours, theirs, merged].map((shifts) =>
+      shifts.split(' ').map(shift),
+    );
+    expect(mergedShifts({ opened, edited, stored })).toEqual(expected);
   });
 });
 

@@ -1,5 +1,6 @@
 import type { Dayjs } from '@core/utilities/dates';
 import { escapeHtml } from '@core/utilities/escape-html';
+import { merge, type Versions } from '@core/utilities/merge';
 import type { Shift, UserScheduleRange } from '@model/staff/user-schedule-range';
 
 const HOURS_A_DAY = 24;
@@ -7,14 +8,15 @@ const HOURS_A_DAY = 24;
 const startOf = ({ FromHour, FromMin }: Shift) => FromHour * 60 + FromMin;
 const endOf = ({ ToHour, ToMin }: Shift) => ToHour * 60 + ToMin;
 
-/** In minutes of the day, so that an hour and its minutes stay together. */
-export function timesOf(shifts: readonly Shift[]): { from: number; to: number }[] {
-  return shifts.map((shift) => ({ from: startOf(shift), to: endOf(shift) }));
-}
-
-export function shiftsAt(times: ReturnType<typeof timesOf>): Shift[] {
-  const hour = (minutes: number) => Math.floor(minutes / 60);
-  return times.map(({ from, to }) => ({ FromHour: hour(from), FromMin: from % 60, ToHour: hour(to), ToMin: to % 60 }));
+/** Both devices' changes, unless both have moved the same start or end: half of each would be a shift that nobody planned. */
+export function mergedShifts({ opened, edited, stored }: Versions<Shift[]>): Shift[] {
+  const isContested = [startOf, endOf].some((timeOf) =>
+    opened.some((shift, index) => {
+      const [ours, theirs] = [edited, stored].map((shifts) => shifts.at(index) && timeOf(shifts[index]));
+      return new Set([timeOf(shift), ours, theirs]).size === 3;
+    }),
+  );
+  return isContested ? edited : merge({ opened, edited, stored });
 }
 
 /** Nine to five for the first; then two hours, after a break of one. */
