@@ -38,14 +38,20 @@ test("a change made elsewhere reaches the till, but another store's price does n
   await expect(till.grid.tile('Chemise')).toContainText('7.00');
 });
 
-test('a price book for all stores is found in the other one', async ({ page, backend, signIn, items }) => {
+test('a price book for all stores is found in the other one, which cannot keep it for itself', async ({
+  page,
+  backend,
+  signIn,
+  items,
+}) => {
   const { Id } = await backend.add<{ Id: number }>('PriceBooks', { Name: 'Winter', Items: '' });
   await signIn({ at: `settings/itemsettings/pricebook/${Id}` });
   await expect(page.getByLabel('Price book name')).toHaveValue('Winter');
   await page.getByLabel('Available on all stores').check();
   await items.save();
   await signIn({ at: 'settings/itemsettings/pricebooks', storeId: backend.storeIds[1] });
-  await expect(items.row('Winter')).toBeVisible();
+  await items.pressOnRow('Winter');
+  await expect(page.getByLabel('Available on all stores, shared by Quay Street')).toBeDisabled();
 });
 
 test('each store sells at its own price and taxes', async ({ page, backend, signIn, shell, items, till }) => {

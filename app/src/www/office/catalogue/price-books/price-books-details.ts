@@ -15,6 +15,7 @@ import { EmptyState } from '@shared/empty-state/empty-state';
 import { ItemIdToNamePipe } from '@shared/pipes/item-pipes';
 import { PaginatorPipe } from '@shared/pipes/list-pipes';
 import { MoneyPipe } from '@shared/pipes/money-pipe';
+import { AllStores } from '@shared/store-pickers/all-stores';
 import { ItemSearchSelector } from '@www/counter/sale/item-search/item-search-selector';
 import { ItemSettingsService } from '../item-settings-service';
 import { changedPrice } from '../price-change/price-change';
@@ -25,6 +26,7 @@ import { PricePrompts } from './price-prompts';
 @Component({
   selector: 'priceBooks-details',
   imports: [
+    AllStores,
     EmptyState,
     FormsModule,
     ItemIdToNamePipe,

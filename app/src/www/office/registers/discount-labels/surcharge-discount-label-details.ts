@@ -11,6 +11,7 @@ import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
 import { FocusOnInit } from '@shared/directives/focus-on-init';
 import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { NumberField } from '@shared/directives/number-field';
+import { AllStores } from '@shared/store-pickers/all-stores';
 import { LabelEditor } from '../label-editor';
 import { DiscountRulesEditor } from './discount-rules-editor';
 import { SurchargeDiscountLabelSettingsService } from './surcharge-discount-label-settings-service';
@@ -18,6 +19,7 @@ import { SurchargeDiscountLabelSettingsService } from './surcharge-discount-labe
 @Component({
   selector: 'surcharge-discount-label-details',
   imports: [
+    AllStores,
     BackToolbar,
     CurrencySymbol,
     DiscountRulesEditor,
