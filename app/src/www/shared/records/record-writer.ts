@@ -132,7 +132,10 @@ export class RecordWriter {
     const attempt = this.#unconfirmed.get(keyOf(copy));
     const stored = opened || attempt ? await this.#stored.find(copy) : undefined;
     if (stored === null) return this.#fail(failed);
-    if (!stored && opened) return this.#fail(GONE);
+    if (!stored && opened) {
+      removeFrom(list, copy);
+      return this.#fail(GONE);
+    }
 
     const { Revision } = stored ?? copy;
     const merged = stored ? this.#merged(copy, { opened, attempt, edited, stored }) : edited;
@@ -181,8 +184,7 @@ export class RecordWriter {
       this.#toasts.toastError(reply === false ? refused : unanswered);
       return false;
     }
-    const position = indexIn(list, record);
-    if (position >= 0) list.splice(position, 1);
+    removeFrom(list, record);
     return true;
   }
 
@@ -216,6 +218,11 @@ export function giveKey(record: Entity): void {
 function indexIn(list: readonly Entity[], record: Entity): number {
   const key = keyOf(record);
   return list.findIndex((entry) => sameId(keyOf(entry), key));
+}
+
+function removeFrom(list: Entity[], record: Entity): void {
+  const position = indexIn(list, record);
+  if (position >= 0) list.splice(position, 1);
 }
 
 /** Changed in place, because others hold the list and its entries. */

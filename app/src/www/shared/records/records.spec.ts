@@ -59,6 +59,7 @@ it('reads a stored record once before a save, a new one never, and sends nothing
   expect(await writer.save(Object.assign(edited, { Rate: 3 }))).toBeUndefined();
   expect(refusal).toHaveBeenCalledExactlyOnceWith(expect.stringContaining('deleted on another device'));
   expect((await calls()).slice(started + 3)).toEqual(['GET Stores']);
+  expect(store.Taxes.map(({ Name }) => Name)).not.toContain('Levy');
 });
 
 it('takes back a change that was stored although its reply was lost, and no other device’s', async () => {

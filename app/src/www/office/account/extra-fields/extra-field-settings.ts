@@ -85,9 +85,8 @@ export class ExtraFieldSettings {
       },
       (edited) => this.#writer.save(edited),
     );
-    if (!saved) return;
     this.#refreshExtraFields();
-    if (saved.isNew) await this.#offer.offer('extra field', saved.record.ExtraFieldId);
+    if (saved?.isNew) await this.#offer.offer('extra field', saved.record.ExtraFieldId);
   }
 
   /** A pin knows its field only by target and name, so it follows a change of those, and goes with the field. */

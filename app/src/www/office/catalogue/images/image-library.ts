@@ -91,9 +91,9 @@ export class ImageLibrary {
   }
 
   async #save(edited: Image): Promise<void> {
-    if (!(await this.#writer.save(edited))) return;
+    const saved = await this.#writer.save(edited);
     this.#refreshImages();
-    this.#toasts.toast('Image saved successfully');
+    if (saved) this.#toasts.toast('Image saved successfully');
   }
 
   async #deleteImage(image: Image): Promise<void> {

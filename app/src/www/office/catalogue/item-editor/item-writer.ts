@@ -45,7 +45,11 @@ export class ItemWriter {
         return store?.getItem(row.ItemId) ?? edited.remade(row);
       },
     });
-    if (!saved) return undefined;
+    if (!saved) {
+      // One that was deleted elsewhere is in the store no more, and its buttons go too.
+      if (!this.#state.Store?.getItem(edited.ItemId)) this.#held.removeWithVariants(edited.ItemId);
+      return undefined;
+    }
     this.#realtime.updateItems([saved.record]);
     this.#log.log('Item after update: ');
     this.#log.log(saved.record);

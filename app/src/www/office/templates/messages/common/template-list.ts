@@ -101,7 +101,11 @@ export abstract class TemplateList<T extends Template> {
 
   async save(template: T): Promise<boolean> {
     const saved = await this.#writer.save(template);
-    if (!saved) return false;
+    if (!saved) {
+      // It may have been deleted elsewhere.
+      this.updateNavItems();
+      return false;
+    }
     if (saved.isNew) this.open(saved.record);
     this.onSaved.next(saved.record);
     return true;
