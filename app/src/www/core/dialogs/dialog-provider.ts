@@ -1,7 +1,7 @@
 import type { ComponentType } from '@angular/cdk/portal';
 import { DOCUMENT, inject, Injectable, Injector } from '@angular/core';
 import { MatDialog, type MatDialogConfig, type MatDialogRef } from '@angular/material/dialog';
-import { map, type Observable } from 'rxjs';
+import { firstValueFrom, map, type Observable } from 'rxjs';
 import { StateProvider } from '../state/state-provider';
 import { ViewSize } from '../state/view-size';
 import { DIALOG_SIZES, type DialogSize } from './dialog-sizes';
@@ -16,6 +16,14 @@ export type DialogOptions = Pick<
   MatDialogConfig<unknown>,
   'data' | 'injector' | 'ariaLabel' | 'disableClose' | 'closeOnNavigation' | 'width' | 'minHeight'
 >;
+
+export interface Question {
+  title: string;
+  /** HTML: pass names through `escapeHtml`. */
+  text: string;
+  yes: string;
+  no?: string;
+}
 
 /** Opens every dialog of the application, in one of a few sizes. `R` is the dialog's result. */
 @Injectable({ providedIn: 'root' })
@@ -91,6 +99,11 @@ export class DialogProvider {
     return dialog
       .afterClosed()
       .pipe(map((answer) => (answer === 'yes' || answer === 'no' ? answer === 'yes' : undefined)));
+  }
+
+  /** Whether the user has said yes. */
+  async confirm({ title, text, yes, no = 'Cancel' }: Question): Promise<boolean> {
+    return !!(await firstValueFrom(this.showYesNo(title, text, yes, no)));
   }
 
   /** Emits when the message has been closed. */

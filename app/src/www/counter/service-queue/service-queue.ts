@@ -2,6 +2,7 @@ import { Component, inject, type OnDestroy, signal } from '@angular/core';
 import { MatButton, MatMiniFabButton } from '@angular/material/button';
 import { MatMenuModule } from '@angular/material/menu';
 import { stillHere } from '@core/routing/still-here';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import { fillAll } from '@model/entity';
@@ -12,7 +13,6 @@ import { EmptyState } from '@shared/empty-state/empty-state';
 import { LatestLoad } from '@shared/load-state/latest-load';
 import { LoadState } from '@shared/load-state/load-state';
 import { DatePipe } from '@shared/pipes/date-pipe';
-import { RecordWriter } from '@shared/records/record-writer';
 import { CartOpener } from '../saved-transaction/cart/cart-opener';
 import { QueuedCustomer } from './queued-customer';
 import { ServiceQueueService } from './service-queue-service';
@@ -35,10 +35,10 @@ export class ServiceQueue implements OnDestroy {
   readonly #busy = inject(Busy);
   readonly #cart = inject(CartOpener);
   readonly #customers = inject(QueuedCustomer);
+  readonly #dialogs = inject(DialogProvider);
   readonly #factory = inject(ModelFactory);
   readonly #isStillHere = stillHere();
   readonly #service = inject(ServiceQueueService);
-  readonly #writer = inject(RecordWriter);
   protected readonly state = inject(StateProvider);
 
   protected readonly load = new LatestLoad({ showsEveryFailure: true });
@@ -67,6 +67,6 @@ export class ServiceQueue implements OnDestroy {
   }
 
   protected async remove(request: QueuedServiceRequest): Promise<void> {
-    if (await this.#writer.confirm(REMOVAL)) await this.#busy.during(request.delete(request.QueuedServiceRequestId));
+    if (await this.#dialogs.confirm(REMOVAL)) await this.#busy.during(request.delete(request.QueuedServiceRequestId));
   }
 }

@@ -83,7 +83,7 @@ export class MissingPrinter {
   }
 
   async #ask({ title, question, yes, saved }: Texts, save: Save): Promise<void> {
-    if ((await this.#writer.confirm({ title, text: question, yes })) && (await save()))
+    if ((await this.#dialogProvider.confirm({ title, text: question, yes })) && (await save()))
       this.#toastProvider.toast(saved);
   }
 }

@@ -1,4 +1,4 @@
-import { inject, Injectable } from '@angular/core';
+import { inject, Injectable, type WritableSignal } from '@angular/core';
 import { StoreItems } from '@core/session/store-items';
 import { StateProvider } from '@core/state/state-provider';
 import type { Row } from '@core/storage/row';
@@ -19,18 +19,17 @@ export class CompanyWriter {
     return this.#writer.open(this.#state.Company ?? this.#factory.createCompany());
   }
 
-  /** Gives the copy to go on with. Nothing when it was not saved, which the user has then been told. */
-  async save(edited: Company, changes?: Partial<Company>): Promise<Company | undefined> {
-    const saved = await this.#writer.save(edited, {
+  /** Saves the copy that a page shows. False when it was not saved, which the user has then been told. */
+  async save(shown: WritableSignal<Company>, changes?: Partial<Company>): Promise<boolean> {
+    const saved = await this.#writer.saveShown(shown, {
       changes,
       send: (company) =>
         defer(() => company.saveCompany()).pipe(
           map((isSaved) => (isSaved ? (company as unknown as Row<Company>) : null)),
         ),
-      keep: () => this.#state.Company ?? edited,
+      keep: () => this.#state.Company ?? shown(),
     });
-    if (!saved) return undefined;
-    this.#localCopy.refreshLocalCopy();
-    return this.#writer.reopen(edited, saved.record);
+    if (saved) this.#localCopy.refreshLocalCopy();
+    return !!saved;
   }
 }

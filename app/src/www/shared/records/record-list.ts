@@ -2,13 +2,11 @@ import { computed, inject, linkedSignal, signal, untracked } from '@angular/core
 import type { NgForm } from '@angular/forms';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
-import { isSame } from '@core/utilities/merge';
 import type { Entity } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { SidenavItem } from '../sidenav-selector/sidenav-item';
-import { type DeleteOptions, giveKey, RecordWriter, type Saved, writtenFieldsOf } from './record-writer';
-import { sameId } from './same-id';
-import { keyOf } from './stored-records';
+import { isSameRecord } from './record-fields';
+import { type DeleteOptions, RecordWriter, type Saved } from './record-writer';
 
 /**
  * The state and the work of a list-and-detail page: its rows, the selection, the copy being edited,
@@ -20,8 +18,6 @@ export abstract class RecordList<T extends Entity> {
   protected readonly writer = inject(RecordWriter);
   readonly #toasts = inject(ToastProvider);
   readonly #changes = signal(0);
-  /** The values that are being saved, by the copies that they were edited in. */
-  readonly #beingSaved = new Map<T, object>();
 
   /** Does not survive a switch of store. Selecting, even the same record again, drops unsaved edits. */
   readonly selected = linkedSignal<unknown, T | undefined>({
@@ -81,7 +77,7 @@ export abstract class RecordList<T extends Entity> {
   }
 
   async delete(record: T, options?: DeleteOptions): Promise<boolean> {
-    const deleted = await this.writer.delete(record, this.records(), options);
+    const deleted = await this.writer.delete(record, options);
     // Whoever has gone on to another record meanwhile stays there.
     if (deleted) this.updateNavItems({ selectFirst: [record, undefined].includes(this.selected()) });
     return deleted;
@@ -90,17 +86,12 @@ export abstract class RecordList<T extends Entity> {
   async #save(changes?: Partial<T>): Promise<Saved<T> | undefined> {
     const edited = this.editing();
     if (!edited) return undefined;
-    giveKey(edited);
-    const values = { ...writtenFieldsOf(edited), ...changes };
-    // The second tap of a double tap saves nothing, but what was edited since the first does not get lost.
-    if (isSame(this.#beingSaved.get(edited), values)) return undefined;
     const store = this.state.Store;
-    this.#beingSaved.set(edited, values);
-    const saved = await this.writer.save(edited, { changes }).finally(() => this.#beingSaved.delete(edited));
+    const saved = await this.writer.save(edited, { changes });
     if (saved && store === this.state.Store) {
       // Whoever has gone on to another record meanwhile stays there.
       const shown = this.editing();
-      if (shown && sameId(keyOf(shown), keyOf(saved.record))) {
+      if (shown && isSameRecord(shown, saved.record)) {
         this.selected.set(saved.record);
         // As another copy, so that the editor starts afresh.
         this.editing.set(this.writer.edit(this.writer.reopen(shown, saved.record), {}));

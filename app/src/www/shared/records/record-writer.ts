@@ -1,5 +1,5 @@
-import { inject, Injectable } from '@angular/core';
-import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { inject, Injectable, type WritableSignal } from '@angular/core';
+import { DialogProvider, type Question } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { Busy } from '@core/state/busy';
@@ -9,27 +9,27 @@ import { errorMessage } from '@core/utilities/error-message';
 import { newGuid } from '@core/utilities/guid';
 import { isSame, merge } from '@core/utilities/merge';
 import type { Entity } from '@model/entity';
-import { firstValueFrom, type Observable } from 'rxjs';
-import { sameId } from './same-id';
-import { type Fields, fieldsOf, keyNameOf, keyOf, StoredRecords } from './stored-records';
+import type { Observable } from 'rxjs';
+import {
+  type Attempt,
+  type Fields,
+  fieldsOf,
+  isSameRecord,
+  keyNameOf,
+  keyOf,
+  mergedFields,
+  withChanges,
+  writtenFieldsOf,
+} from './record-fields';
+import { StoredRecords } from './stored-records';
 
 export const NOT_SAVED = 'Could not save. Please check the connection and try again.';
 export const NOT_DELETED = 'Could not delete. Please check the connection and try again.';
 const GONE = 'This was deleted on another device, and cannot be saved.';
 
-/** A save that got no reply: what the user had edited, and what was made of it and sent. */
-interface Attempt {
+interface UnderWay {
   edited: Fields;
-  sent: Fields;
-}
-
-/** The versions of a record that a save joins. */
-interface Edit {
-  /** None for a new record. */
-  opened?: Fields;
-  attempt?: Attempt;
-  edited: Fields;
-  stored: Fields;
+  done: Promise<unknown>;
 }
 
 export interface SaveOptions<T> {
@@ -50,8 +50,8 @@ export interface Saved<T> {
 }
 
 export interface DeleteOptions {
-  /** Asked first. `text` is HTML: pass names through `escapeHtml`. */
-  confirm?: { title: string; text: string; yes: string; no?: string };
+  /** Asked first. */
+  confirm?: Question;
   /** Shown when the back-end answers false, which it does for a record in use. */
   refused?: string;
   /** Shown when it gives no answer. */
@@ -76,7 +76,7 @@ export class RecordWriter {
   /** What may have been stored although there was no reply, by the records' keys. */
   readonly #unconfirmed = new Map<string, Attempt>();
   /** The last save of each record. One that began before it ended would take our own change for another device's. */
-  readonly #underWay = new Map<string, Promise<unknown>>();
+  readonly #underWay = new Map<string, UnderWay>();
 
   /** A copy to edit and to save. A record that was never opened is saved as a new one. */
   open<T extends Entity>(record: T): T {
@@ -95,9 +95,10 @@ export class RecordWriter {
 
   /**
    * The copy to go on with once the record has changed: as it is now, with what has been edited in the old copy since.
-   * The old copy stays when it shows just that, so that nobody loses the cursor.
+   * The old copy stays when it shows just that, so that nobody loses the cursor, and when it is of another record.
    */
   reopen<T extends Entity>(copy: T, record: T): T {
+    if (!isSameRecord(copy, record)) return copy;
     const stored = writtenFieldsOf(record.remade(fieldsOf(record)));
     const edited = writtenFieldsOf(copy);
     const merged = merge({ opened: this.#opened.get(copy) ?? edited, edited, stored });
@@ -113,21 +114,44 @@ export class RecordWriter {
     if (stored) this.#opened.set(Object.assign(copy, next), stored);
   }
 
-  /** Nothing when it was not saved, which the user has then been told. */
-  async save<T extends Entity>(edited: T, options: SaveOptions<T> = {}): Promise<Saved<T> | undefined> {
-    giveKey(edited);
-    const key = keyOf(edited);
-    const earlier = this.#underWay.get(key) ?? Promise.resolve();
-    const save = this.#busy.during(earlier.catch(() => undefined).then(() => this.#save(edited, options)));
-    this.#underWay.set(key, save);
-    return save.finally(() => this.#underWay.get(key) === save && this.#underWay.delete(key));
+  /** Saves the copy that a page shows. The page goes on with it as it is stored then, and as it was edited during the save. */
+  async saveShown<T extends Entity>(
+    shown: WritableSignal<T | undefined>,
+    options?: SaveOptions<T>,
+  ): Promise<Saved<T> | undefined> {
+    const copy = shown();
+    const saved = copy && (await this.save(copy, options));
+    if (saved) shown.update((now) => now && this.reopen(now, saved.record));
+    return saved;
   }
 
-  async #save<T extends Entity>(copy: T, options: SaveOptions<T>): Promise<Saved<T> | undefined> {
-    const { changes, failed = NOT_SAVED, send, keep } = options;
-    const list = this.#listOf(copy);
+  /** Nothing when it was not saved, which the user has then been told. */
+  async save<T extends Entity>(copy: T, options: SaveOptions<T> = {}): Promise<Saved<T> | undefined> {
+    // By its key the back-end knows a new record that is sent again after a lost reply.
+    if (!keyOf(copy)) Reflect.set(copy, keyNameOf(copy), newGuid());
+    const key = keyOf(copy);
     const typed = writtenFieldsOf(copy);
-    const edited = changes ? writtenFieldsOf(withChanges(copy, changes)) : typed;
+    const edited = options.changes ? writtenFieldsOf(withChanges(copy, options.changes)) : typed;
+    const earlier = this.#underWay.get(key);
+    // The second tap of a double tap saves nothing, but what was edited since the first does not get lost.
+    if (earlier && isSame(earlier.edited, edited)) return undefined;
+
+    const save = async () => {
+      await earlier?.done.catch(() => undefined);
+      return this.#save(copy, typed, edited, options);
+    };
+    const done = this.#busy.during(save());
+    this.#underWay.set(key, { edited, done });
+    return done.finally(() => this.#underWay.get(key)?.done === done && this.#underWay.delete(key));
+  }
+
+  async #save<T extends Entity>(
+    copy: T,
+    typed: Fields,
+    edited: Fields,
+    { failed = NOT_SAVED, send, keep }: SaveOptions<T>,
+  ): Promise<Saved<T> | undefined> {
+    const list = this.#listOf(copy);
     const opened = this.#opened.get(copy);
     const attempt = this.#unconfirmed.get(keyOf(copy));
     const stored = opened || attempt ? await this.#stored.find(copy) : undefined;
@@ -138,7 +162,7 @@ export class RecordWriter {
     }
 
     const { Revision } = stored ?? copy;
-    const merged = stored ? this.#merged(copy, { opened, attempt, edited, stored }) : edited;
+    const merged = stored ? mergedFields(copy, { opened, attempt, edited, stored }) : edited;
     const draft = copy.remade({ ...merged, Revision });
     // It makes the call a POST or a PUT; a PUT finds its row by the key in the body.
     draft.Id = stored ? draft.Id || 1 : 0;
@@ -152,21 +176,6 @@ export class RecordWriter {
     return { record: keep ? keep(reply) : putInto(list, draft.remade(reply)), isNew: !opened };
   }
 
-  /** What was edited, over the stored record. What was not goes back as it came, and not as today's models write it. */
-  #merged(copy: Entity, { attempt, opened = attempt?.edited, edited, stored }: Edit): Fields {
-    const own = fieldsOf(stored);
-    const now = writtenFieldsOf(copy.remade(own));
-    // A save without a reply may have arrived. Then a field was changed only if it differs from what was edited then.
-    const arrived = Object.entries(attempt?.edited ?? {}).filter(([name]) => isSame(now[name], attempt?.sent[name]));
-    const before: Fields = { ...opened, ...Object.fromEntries(arrived) };
-    const merged = { ...merge<Fields>({ opened: before, edited, stored: now }) };
-    const isEdited = (name: string) => !isSame(before[name], edited[name]);
-    const chosen = copy.inseparable.filter((names) => names.some(isEdited)).flat();
-    for (const name of chosen) merged[name] = edited[name];
-    const untouched = Object.entries(own).filter(([name]) => merged[name] === now[name]);
-    return { ...merged, ...Object.fromEntries(untouched) };
-  }
-
   /** Captured when a save begins: the user may have switched store by the time of the reply. */
   #listOf<T extends Entity>({ Controller }: T): T[] {
     const lists = { ...this.#state.Store, ...this.#state.Company } as unknown as Partial<Record<string, T[]>>;
@@ -174,9 +183,10 @@ export class RecordWriter {
   }
 
   /** Tells whether the record is gone, from the back-end and from the list. */
-  async delete<T extends Entity>(record: T, list: T[], options: DeleteOptions = {}): Promise<boolean> {
+  async delete(record: Entity, options: DeleteOptions = {}): Promise<boolean> {
     const { confirm, failed = NOT_DELETED, refused = 'This is in use and cannot be deleted.' } = options;
-    if (confirm && !(await this.confirm(confirm))) return false;
+    if (confirm && !(await this.#dialogs.confirm(confirm))) return false;
+    const list = this.#listOf(record);
 
     const reply = await this.#busy.during(record.delete(keyOf(record)));
     if (!reply) {
@@ -201,23 +211,13 @@ export class RecordWriter {
     }
   }
 
-  confirm({ title, text, yes, no = 'Cancel' }: NonNullable<DeleteOptions['confirm']>): Promise<boolean | undefined> {
-    return firstValueFrom(this.#dialogs.showYesNo(title, text, yes, no));
-  }
-
   #fail(message: string): undefined {
     this.#toasts.toastError(message);
   }
 }
 
-/** By its key the back-end knows a new record that is sent again after a lost reply. */
-export function giveKey(record: Entity): void {
-  if (!keyOf(record)) Reflect.set(record, keyNameOf(record), newGuid());
-}
-
 function indexIn(list: readonly Entity[], record: Entity): number {
-  const key = keyOf(record);
-  return list.findIndex((entry) => sameId(keyOf(entry), key));
+  return list.findIndex((entry) => isSameRecord(entry, record));
 }
 
 function removeFrom(list: Entity[], record: Entity): void {
@@ -230,15 +230,4 @@ function putInto<T extends Entity>(list: T[], stored: T): T {
   const position = indexIn(list, stored);
   if (position < 0) list.push(stored);
   return position < 0 ? stored : Object.assign(list[position], stored);
-}
-
-/** A change may be to a text or to its parsed part. */
-function withChanges<T extends Entity>(copy: T, changes: Partial<T>): T {
-  return Object.assign(copy.remade({ ...writtenFieldsOf(copy), ...changes }), changes);
-}
-
-/** Its own fields, with what was edited in the parsed parts of its texts. */
-export function writtenFieldsOf(record: Entity): Fields {
-  record.writeTexts();
-  return fieldsOf(record);
 }

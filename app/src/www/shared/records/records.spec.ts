@@ -32,7 +32,7 @@ describe('RecordWriter', () => {
     const { backend, store } = await openStore();
     const before = [...store.Taxes];
     const options = { confirm: { title: 'Delete?', text: '', yes: 'Yes, delete' }, refused: 'In use' };
-    const remove = () => TestBed.inject(RecordWriter).delete(before[0], store.Taxes, options);
+    const remove = () => TestBed.inject(RecordWriter).delete(before[0], options);
 
     expect(await Promise.all([remove(), press('Cancel')])).toContain(false);
     expect(await backend.calls('Taxes')).toEqual([]);

@@ -1,3 +1,4 @@
+import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { StateProvider } from '@core/state/state-provider';
 import { dayjs, useCulture } from '@core/utilities/dates';
@@ -13,12 +14,12 @@ it('brings both records of the signed-in store up to date, and neither when the 
   const [state, writer] = [TestBed.inject(StateProvider), TestBed.inject(StoreWriter)];
   const copies = writer.copiesOf(state.Store?.StoreId);
   const registers = state.Store?.Registers;
-  const edited = writer.open();
-  edited.KioskSettings.timeoutSecs = 9;
+  const shown = signal(writer.open());
+  shown().KioskSettings.timeoutSecs = 9;
 
-  expect(await writer.save(edited)).toBeTruthy();
-  expect(await writer.save(edited, { HeadingSquareLogoUrl: 'logo.png', Culture: 'de-DE' })).toBeTruthy();
-  expect(await writer.save(edited, { Name: 'Mars', TimeZoneId: 'Mars/Olympus' })).toBeUndefined();
+  expect(await writer.save(shown)).toBe(true);
+  expect(await writer.save(shown, { HeadingSquareLogoUrl: 'logo.png', Culture: 'de-DE' })).toBe(true);
+  expect(await writer.save(shown, { Name: 'Mars', TimeZoneId: 'Mars/Olympus' })).toBe(false);
 
   const saved = { Name: 'Quay Street', HeadingSquareLogoUrl: 'logo.png', KioskSettings: { timeoutSecs: 9 } };
   expect(copies).toMatchObject([saved, saved]);
@@ -29,10 +30,10 @@ it('brings both records of the signed-in store up to date, and neither when the 
 it('keeps what another device has saved since this one started', async () => {
   const { backend } = await signInTestSession({}, WIDGET_PROVIDERS);
   const writer = TestBed.inject(StoreWriter);
-  const edited = writer.open();
+  const shown = signal(writer.open());
   await backend.patch('Stores', backend.storeId, { Name: 'Harbourside', TransactionsPrefix: 'HB' });
 
-  await writer.save(edited, { TransactionsPrefix: 'QS' });
+  await writer.save(shown, { TransactionsPrefix: 'QS' });
   expect(await backend.record('Stores', backend.storeId)).toMatchObject({
     Name: 'Harbourside',
     TransactionsPrefix: 'QS',

@@ -1,4 +1,4 @@
-import { inject, Injectable } from '@angular/core';
+import { inject, Injectable, signal, type WritableSignal } from '@angular/core';
 import { LocalKey } from '@core/databases/local-key';
 import { LocalStorageProvider } from '@core/databases/local-storage-provider';
 import { StoreItems } from '@core/session/store-items';
@@ -23,23 +23,17 @@ export class StoreWriter {
     return this.#writer.open(this.copiesOf(storeId).at(0) ?? this.#factory.createStore());
   }
 
-  /** The copy to go on with once the store has changed. */
-  reopen(edited: Store): Store {
-    const [record] = this.copiesOf(edited.StoreId);
-    return this.#writer.reopen(edited, record);
-  }
-
-  /** Gives the copy to go on with. Nothing when it was not saved, which the user has then been told. */
-  async save(edited: Store, changes?: Partial<Store>): Promise<Store | undefined> {
-    const saved = await this.#writer.save(edited, {
+  /** Saves the copy that a page shows. False when it was not saved, which the user has then been told. */
+  async save(shown: WritableSignal<Store | undefined>, changes?: Partial<Store>): Promise<boolean> {
+    const saved = await this.#writer.saveShown(shown, {
       changes,
       send: (store) => store.submitChanges(),
       keep: (row) => {
         for (const copy of this.copiesOf(row.StoreId)) copy.updateWithoutCollections(row);
-        return edited.remade(row);
+        return filled(this.#factory.createStore(), row);
       },
     });
-    if (!saved) return undefined;
+    if (!saved) return false;
 
     if (saved.record.StoreId === this.#state.Store?.StoreId) {
       await useRegionOf(saved.record);
@@ -47,7 +41,7 @@ export class StoreWriter {
       this.#state.refreshStore();
     }
     this.#publishCompany();
-    return this.#writer.reopen(edited, saved.record);
+    return true;
   }
 
   /** Stores a new store and gives its entry in `Company.Stores`. */
@@ -60,7 +54,7 @@ export class StoreWriter {
     company.Stores = [...company.Stores, store];
     this.#publishCompany();
     // The reply may be to an earlier try, after which another name was typed.
-    if (store.Name !== draft.Name) await this.save(this.open(store.StoreId), { Name: draft.Name });
+    if (store.Name !== draft.Name) await this.save(signal(this.open(store.StoreId)), { Name: draft.Name });
     return store;
   }
 

@@ -4,14 +4,11 @@ import { ConnectionStatusProvider } from '@core/http/connection-status-provider'
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { dayjs, type Dayjs } from '@core/utilities/dates';
-import { hasToJson } from '@core/utilities/json';
-import { Utilities } from '@core/utilities/utilities';
 import type { Entity } from '@model/entity';
 import { firstValueFrom } from 'rxjs';
 import { shortDate } from '../dates/short-date';
+import { type Fields, keyNameOf, keyOf } from './record-fields';
 import { sameId } from './same-id';
-
-export type Fields = Record<string, unknown>;
 
 interface Call extends Pick<BackendCall, 'method' | 'path' | 'body'> {
   /** Where each row of the reply has the record. */
@@ -106,24 +103,4 @@ function listIn(reply: CompanyAndStore | null, controller: string): Fields[] | n
   const StoreUsers = Company.Stores.flatMap((store) => store.StoreUsers);
   const lists = { ...Store, ...Company, Companies: [Company], Jwt: Company.Users, StoreUsers } as Fields;
   return (lists[controller] as Fields[] | undefined) ?? [];
-}
-
-export function keyNameOf({ Controller }: Entity): string {
-  return Controller === 'Jwt' ? 'UserId' : Utilities.getKeyName(Controller);
-}
-
-export function keyOf(record: Entity): string {
-  return Reflect.get(record, keyNameOf(record)) as string;
-}
-
-const BOOKKEEPING = ['Revision', 'SyncStatus'];
-
-/** What a record says for itself: neither the parsed parts of its texts nor the records that it holds. */
-export function fieldsOf(record: object): Fields {
-  const fields = Object.entries(record).map(([name, value]: [string, unknown]) => {
-    return [name, hasToJson(value) ? value.toJSON() : value] as const;
-  });
-  return Object.fromEntries(
-    fields.filter(([name, value]) => !BOOKKEEPING.includes(name) && (value === null || typeof value !== 'object')),
-  );
 }

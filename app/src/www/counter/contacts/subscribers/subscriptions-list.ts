@@ -94,7 +94,7 @@ export class SubscriptionsList {
     if (!edited) return;
 
     const failed = 'Could not save the subscription. Please check your connection and try again.';
-    const saving = this.#writer.save(edited, { failed, keep: (row) => edited.remade(row) });
+    const saving = this.#writer.save(edited, { failed });
     const saved = await this.#whileLoading(saving);
     if (saved) this.subscribers.update((all) => all?.map((other) => (other === listed ? saved.record : other)));
     // What was entered is not lost with the save.

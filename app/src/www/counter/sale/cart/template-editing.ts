@@ -21,8 +21,8 @@ export class TemplateEditing {
   async saveSubscription(): Promise<boolean> {
     const { currentSubscriber: subscriber, currentTransaction: sale, IsBusy } = this.#state;
     if (IsBusy || !subscriber || !sale) return false;
-    const options = { changes: { Transaction: sale }, failed: SAVE_FAILED };
-    if (!(await this.#writer.save(subscriber, { ...options, keep: (row) => subscriber.remade(row) }))) return false;
+    const saved = await this.#writer.save(subscriber, { changes: { Transaction: sale }, failed: SAVE_FAILED });
+    if (!saved) return false;
     this.#toasts.toast('Subscription saved successfully.');
     return true;
   }

@@ -21,7 +21,6 @@ import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { LatestLoad } from '@shared/load-state/latest-load';
 import { LoadState } from '@shared/load-state/load-state';
 import { DatePipe } from '@shared/pipes/date-pipe';
-import { RecordWriter } from '@shared/records/record-writer';
 import { firstValueFrom } from 'rxjs';
 import { ApiFilterPipe } from './api-filter-pipe';
 import { NewEditApiKey } from './new-edit-api-key';
@@ -56,7 +55,6 @@ export class ApiKeysTab {
   readonly #factory = inject(ModelFactory);
   readonly #http = inject(HttpServiceProvider);
   readonly #toasts = inject(ToastProvider);
-  readonly #writer = inject(RecordWriter);
   protected readonly state = inject(StateProvider);
 
   protected readonly load = new LatestLoad({ showsEveryFailure: true });
@@ -97,7 +95,7 @@ export class ApiKeysTab {
 
   protected async revokeApiKey(apiKeyId: string): Promise<void> {
     const text = 'Are you sure you want to revoke this API key? <br><br>This action cannot be undone.';
-    if (await this.#writer.confirm({ title: 'Revoke API Key', text, yes: 'Yes, revoke' }))
+    if (await this.#dialogs.confirm({ title: 'Revoke API Key', text, yes: 'Yes, revoke' }))
       await this.#change({ path: `${KEYS}/${apiKeyId}/revoke` }, 'revoked');
   }
 

@@ -21,8 +21,6 @@ export class CompanyDraft {
       this.#toasts.toastError('Please enter the company name and the minimum break first.');
       return false;
     }
-    const saved = await this.#writer.save(this.currentCompany, changes);
-    if (saved) this.#company.set(saved);
-    return !!saved;
+    return this.#writer.save(this.#company, changes);
   }
 }

@@ -62,7 +62,7 @@ export class ExtraFieldSettings {
       text: 'Are you sure you want to delete this extra field? All data associated with this field will be removed.',
       yes: 'Yes, delete extra field',
     };
-    if (!(await this.#writer.delete(field, this.#fields, { confirm }))) return;
+    if (!(await this.#writer.delete(field, { confirm }))) return;
     for (const register of this.state.Store?.Registers ?? []) {
       register.RegisterExtraFields = register.RegisterExtraFields.filter((id) => id !== field.ExtraFieldId);
       register.ExtraFields = Utilities.stringify(register.RegisterExtraFields);

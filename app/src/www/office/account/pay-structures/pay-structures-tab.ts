@@ -7,7 +7,6 @@ import { StateProvider } from '@core/state/state-provider';
 import { escapeHtml } from '@core/utilities/escape-html';
 import { Utilities } from '@core/utilities/utilities';
 import { EmployeePayStructure } from '@model/company/employee-pay-structure';
-import { RecordWriter } from '@shared/records/record-writer';
 import { firstValueFrom } from 'rxjs';
 import { CompanyDraft } from '../company/company-draft';
 import { NewEditPayStructure } from './new-edit-pay-structure';
@@ -26,7 +25,6 @@ export class PayStructuresTab {
   readonly #dialogs = inject(DialogProvider);
   readonly #draft = inject(CompanyDraft);
   readonly #toasts = inject(ToastProvider);
-  readonly #writer = inject(RecordWriter);
   protected readonly state = inject(StateProvider);
 
   protected get structures(): EmployeePayStructure[] {
@@ -53,7 +51,7 @@ export class PayStructuresTab {
       return void this.#toasts.toastError(`"${Name}" has been used for "${names}" and cannot be deleted`);
     }
     const text = `Are you sure you want to delete "${escapeHtml(Name)}" ?`;
-    if (await this.#writer.confirm({ title: 'Delete pay structure', text, yes: 'Yes', no: 'No' }))
+    if (await this.#dialogs.confirm({ title: 'Delete pay structure', text, yes: 'Yes', no: 'No' }))
       await this.#save(this.structures.filter((each) => each.Id !== Id));
   }
 

@@ -14,7 +14,7 @@ export class RoleSettingsService extends RecordList<Role> {
   protected override readonly incompleteText = 'Please enter all required data.';
 
   addRole(Name: string) {
-    return this.add(Object.assign(this.create(), { Name }));
+    return this.add(Object.assign(this.modelFactory.createRole(), { Name }));
   }
 
   deleteRole(role: Role): Promise<boolean> {
@@ -27,10 +27,6 @@ export class RoleSettingsService extends RecordList<Role> {
 
   protected records(): Role[] {
     return this.state.Company?.Roles ?? [];
-  }
-
-  protected create(): Role {
-    return this.modelFactory.createRole();
   }
 
   protected rowOf(role: Role) {

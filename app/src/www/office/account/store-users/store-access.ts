@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { DialogProvider, type Question } from '@core/dialogs/dialog-provider';
 import { resultOf } from '@core/dialogs/dialog-result';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
@@ -11,7 +11,7 @@ import type { User } from '@model/company/user';
 import { ModelFactory } from '@model/model-factory';
 import type { Store } from '@model/store/store';
 import { TranslateService } from '@ngx-translate/core';
-import { type DeleteOptions, RecordWriter } from '@shared/records/record-writer';
+import { RecordWriter } from '@shared/records/record-writer';
 import { firstValueFrom } from 'rxjs';
 import { CompanyStaff } from '../company-staff';
 import { NewEditStoreUser } from './new-edit-store-user';
@@ -66,12 +66,12 @@ export class StoreAccess {
   }
 
   /** Asks first, and never empties a store. Tells whether the user was removed. */
-  async confirmAndRemove(storeUser: StoreUser, question: NonNullable<DeleteOptions['confirm']>): Promise<boolean> {
+  async confirmAndRemove(storeUser: StoreUser, question: Question): Promise<boolean> {
     if (this.storeOf(storeUser)?.StoreUsers.length === 1) {
       this.#toasts.toastError('Cannot remove the last user from a store.');
       return false;
     }
-    return !!(await this.#writer.confirm(question)) && this.remove(storeUser);
+    return (await this.#dialogs.confirm(question)) && this.remove(storeUser);
   }
 
   async remove(storeUser: StoreUser): Promise<boolean> {

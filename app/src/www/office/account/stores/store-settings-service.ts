@@ -18,12 +18,8 @@ export class StoreSettingsService {
     return selected && untracked(() => this.#writer.open(selected.StoreId));
   });
 
-  async saveStore(edited: Store): Promise<void> {
-    const next = await this.#writer.save(edited);
-    // Another store may have been opened meanwhile, or this one again.
-    const shown = this.editingStore();
-    if (next && shown?.StoreId === edited.StoreId)
-      this.editingStore.set(shown === edited ? next : this.#writer.reopen(shown));
+  async saveStore(): Promise<void> {
+    await this.#writer.save(this.editingStore);
   }
 
   /** By its key the back-end knows a store that is sent again after a lost reply. */

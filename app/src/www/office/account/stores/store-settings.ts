@@ -54,7 +54,7 @@ export class StoreSettings {
   }
 
   async saveClicked(): Promise<void> {
-    if (!this.storeForm().invalid) return this.#stores.saveStore(this.currentStore());
+    if (!this.storeForm().invalid) return this.#stores.saveStore();
     this.selectedTabIndex.set(GENERAL_TAB);
     this.#toasts.toastError('Error saving. Please enter all required data and then try again.');
   }

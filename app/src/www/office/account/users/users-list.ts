@@ -3,11 +3,11 @@ import { MatButton } from '@angular/material/button';
 import { MatButtonToggleModule } from '@angular/material/button-toggle';
 import { MatInputModule } from '@angular/material/input';
 import { MatMenuModule } from '@angular/material/menu';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { escapeHtml } from '@core/utilities/escape-html';
 import type { User } from '@model/company/user';
-import { RecordWriter } from '@shared/records/record-writer';
 import type { SidenavItem } from '@shared/sidenav-selector/sidenav-item';
 import { SidenavSelector } from '@shared/sidenav-selector/sidenav-selector';
 import { CompanyStaff } from '../company-staff';
@@ -25,9 +25,9 @@ import { UserSettingsService } from './user-settings-service';
 })
 export class UsersList {
   readonly #access = inject(StoreAccess);
+  readonly #dialogs = inject(DialogProvider);
   readonly #staff = inject(CompanyStaff);
   readonly #toasts = inject(ToastProvider);
-  readonly #writer = inject(RecordWriter);
   protected readonly onboarding = inject(UserOnboarding);
   protected readonly state = inject(StateProvider);
   protected readonly users = inject(UserSettingsService);
@@ -69,7 +69,7 @@ export class UsersList {
 
   protected async removeFromAllStores({ UserId, DisplayName }: User): Promise<void> {
     const name = DisplayName || 'this user';
-    const isConfirmed = await this.#writer.confirm({
+    const isConfirmed = await this.#dialogs.confirm({
       title: `Remove ${name} from all stores?`,
       text: `Are you sure you want to remove ${escapeHtml(name)}  and all schedules from all stores?`,
       yes: 'Yes, remove from all',

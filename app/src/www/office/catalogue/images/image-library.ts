@@ -97,7 +97,7 @@ export class ImageLibrary {
   }
 
   async #deleteImage(image: Image): Promise<void> {
-    if (!(await this.#writer.delete(image, this.#held, { refused: 'Image is in use and cannot be deleted.' }))) return;
+    if (!(await this.#writer.delete(image, { refused: 'Image is in use and cannot be deleted.' }))) return;
     this.#refreshImages();
     this.#toasts.toast('Image deleted successfully');
   }

@@ -149,8 +149,7 @@ export class ItemDetails {
 
   /** What has been typed stays. */
   #showChangesOf(held: Item): void {
-    const shown = this.item();
-    if (shown?.ItemId === held.ItemId) this.item.set(this.#records.reopen(shown, held));
+    this.item.update((shown) => shown && this.#records.reopen(shown, held));
   }
 
   async #saveMember(member: Item, done: () => void): Promise<void> {

@@ -93,7 +93,7 @@ export class ItemWriter {
   async deleteVariant(variant: Item): Promise<boolean> {
     const { Name } = variant;
     const text = `Are you sure you want to delete '${escapeHtml(Name)}'?`;
-    const deleted = await this.#writer.delete(variant, [], {
+    const deleted = await this.#writer.delete(variant, {
       confirm: { title: `Delete '${Name}'`, text, yes: `Yes, delete ${Name}` },
       refused: `Cannot delete. '${Name}' is used in a transaction.`,
     });

@@ -79,7 +79,7 @@ export class StoreAvailability implements OnInit {
 
   async #save(edited: StoreItem): Promise<void> {
     const failed = 'Error saving. Please try again later.';
-    const saved = (await this.#writer.save(edited, { failed, keep: (row) => edited.remade(row) }))?.record;
+    const saved = (await this.#writer.save(edited, { failed }))?.record;
     if (!saved) return;
     this.#show(saved);
     if (saved.StoreId !== this.state.Store?.StoreId) return;
@@ -92,7 +92,7 @@ export class StoreAvailability implements OnInit {
 
   async #delete(row: StoreItem): Promise<void> {
     const refused = 'Error deleting store item. Item in use by a transaction and cannot be removed.';
-    if (!(await this.#writer.delete(row, [], { refused }))) return;
+    if (!(await this.#writer.delete(row, { refused }))) return;
     this.#show(this.#unavailableIn(row.StoreId));
     if (row.StoreId === this.state.Store?.StoreId) this.#held.removeWithVariants(row.ItemId);
   }

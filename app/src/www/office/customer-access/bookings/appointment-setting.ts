@@ -30,6 +30,6 @@ export class AppointmentSetting {
   protected async saveAppointmentSettings(): Promise<void> {
     if (!this.settings.Users.length) this.#toasts.toastError('No staff selected.');
     else if (!this.settings.Layouts.length) this.#toasts.toastError('No layout or items selected.');
-    else this.#store.set((await this.#writer.save(this.#store())) ?? this.#store());
+    else await this.#writer.save(this.#store);
   }
 }

@@ -82,7 +82,7 @@ export class PickupDeliverySetting {
   protected async savePickupDeliverySettings(): Promise<void> {
     const problem = this.#problem();
     if (problem) this.#toasts.toastError(problem);
-    else this.#store.set((await this.#writer.save(this.#store())) ?? this.#store());
+    else await this.#writer.save(this.#store);
   }
 
   #problem(): string | undefined {

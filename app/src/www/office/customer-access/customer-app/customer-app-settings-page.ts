@@ -79,6 +79,6 @@ export class CustomerAppSettingsPage {
   }
 
   protected async saveCompany(): Promise<void> {
-    this.#company.set((await this.#writer.save(this.#company())) ?? this.#company());
+    await this.#writer.save(this.#company);
   }
 }

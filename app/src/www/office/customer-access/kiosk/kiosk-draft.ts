@@ -31,11 +31,8 @@ export class KioskDraft {
 
     const exitPin = pin === null ? this.kioskSettings.exitPin : await hashPin(String(pin));
     const KioskSettings = Object.assign(this.kioskSettings.remade(this.kioskSettings), { exitPin });
-    const saved = await this.#writer.save(this.#store(), { KioskSettings });
-    if (!saved) return;
-    this.#store.set(saved);
-    // Another one was typed during the save.
-    if (this.newPin() !== pin) return;
+    // Another one may have been typed during the save.
+    if (!(await this.#writer.save(this.#store, { KioskSettings })) || this.newPin() !== pin) return;
     this.newPin.set(null);
     // A tick without a PIN would promise a protection that the kiosk lacks.
     this.isProtected.set(!!this.kioskSettings.exitPin);

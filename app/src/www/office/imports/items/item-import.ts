@@ -17,7 +17,7 @@ import {
 } from '@shared/import-wizard/definition/import-definition';
 import { Notices } from '@shared/notification/notices';
 import { RecordWriter } from '@shared/records/record-writer';
-import { type Fields, fieldsOf } from '@shared/records/stored-records';
+import { type Fields, fieldsOf } from '@shared/records/record-fields';
 import { environment } from '@www/environments/environment';
 import { HeldItems } from '@www/office/catalogue/held-items';
 import { filter, firstValueFrom } from 'rxjs';

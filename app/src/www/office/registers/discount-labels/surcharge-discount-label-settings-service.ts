@@ -25,10 +25,6 @@ export class SurchargeDiscountLabelSettingsService extends RecordList<SurchargeD
     return this.state.Store?.SurchargeDiscountLabels ?? [];
   }
 
-  protected create(): SurchargeDiscountLabel {
-    return this.modelFactory.createSurchargeDiscountLabel();
-  }
-
   protected rowOf(label: SurchargeDiscountLabel) {
     const size = label.Percentage ? `${label.Percentage}%` : this.#utilities.formatCurrency(label.Amount, true);
     return {

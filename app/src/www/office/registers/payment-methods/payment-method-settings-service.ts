@@ -27,7 +27,7 @@ export class PaymentMethodSettingsService extends RecordList<PaymentMethod> {
   );
 
   addPaymentMethod(Name: string) {
-    return this.add(Object.assign(this.create(), { Name }));
+    return this.add(Object.assign(this.modelFactory.createPaymentMethod(), { Name }));
   }
 
   async deletePaymentMethod(method: PaymentMethod): Promise<void> {
@@ -50,9 +50,8 @@ export class PaymentMethodSettingsService extends RecordList<PaymentMethod> {
   /** Takes over what the back-end has changed. The store's record changes in place, because the registers hold it. */
   applyLinks(methodId: string, links: Links): void {
     const method = this.find(methodId);
-    const edited = this.editing();
     method?.updateFrom(links);
-    if (method && edited?.PaymentMethodId === methodId) this.editing.set(this.writer.reopen(edited, method));
+    if (method) this.editing.update((edited) => edited && this.writer.reopen(edited, method));
     this.updateNavItems();
   }
 
@@ -72,10 +71,6 @@ export class PaymentMethodSettingsService extends RecordList<PaymentMethod> {
 
   protected override listed(): PaymentMethod[] {
     return ownPaymentMethods(this.state.Store);
-  }
-
-  protected create(): PaymentMethod {
-    return this.modelFactory.createPaymentMethod();
   }
 
   protected rowOf(method: PaymentMethod) {

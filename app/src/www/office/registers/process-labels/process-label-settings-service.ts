@@ -22,10 +22,6 @@ export class ProcessLabelSettingsService extends RecordList<ProcessLabel> {
     return this.state.Store?.ProcessLabels ?? [];
   }
 
-  protected create(): ProcessLabel {
-    return this.modelFactory.createProcessLabel();
-  }
-
   protected rowOf({ Name, Percentage }: ProcessLabel) {
     return { icon: 'label', title: Name, subTitle: `${Percentage || 0}%` };
   }

@@ -34,7 +34,7 @@ export class RegisterSettingsService extends RecordList<Register> {
   }
 
   addRegister(Name: string) {
-    return this.add(Object.assign(this.create(), { Name }));
+    return this.add(Object.assign(this.modelFactory.createRegister(), { Name }));
   }
 
   async deleteRegister(register: Register): Promise<void> {
@@ -72,10 +72,6 @@ export class RegisterSettingsService extends RecordList<Register> {
 
   protected records(): Register[] {
     return this.state.Store?.Registers ?? [];
-  }
-
-  protected create(): Register {
-    return this.modelFactory.createRegister();
   }
 
   protected rowOf({ Name }: Register) {

@@ -8,15 +8,11 @@ export class NoteSettingsService extends RecordList<Note> {
   readonly editingNote = this.editing;
 
   addNote(text: string) {
-    return this.add(Object.assign(this.create(), { Copy: text }));
+    return this.add(Object.assign(this.modelFactory.createNote(), { Copy: text }));
   }
 
   protected records(): Note[] {
     return this.state.Store?.Notes ?? [];
-  }
-
-  protected create(): Note {
-    return this.modelFactory.createNote();
   }
 
   protected rowOf(note: Note) {

@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { newGuid } from '@core/utilities/guid';
 import { ModelFactory } from '@model/model-factory';
 import type { TimeLog } from '@model/staff/time-log';
-import { RecordWriter, type SaveOptions } from '@shared/records/record-writer';
+import { RecordWriter } from '@shared/records/record-writer';
 
 const SAVE_FAILED = 'Error saving time log. Please try again later.';
 
@@ -23,18 +23,14 @@ export class TimeLogWriter {
     const entry = JSON.stringify(fields);
     const TimeLogId = this.#unconfirmed.get(entry) ?? newGuid();
     this.#unconfirmed.set(entry, TimeLogId);
-    const log = await this.#save(Object.assign(this.#factory.createTimeLog(), { TimeLogId, Revision: 1 }, fields), {
-      failed,
-    });
-    if (log) this.#unconfirmed.delete(entry);
-    return log;
+    const log = Object.assign(this.#factory.createTimeLog(), { TimeLogId, Revision: 1 }, fields);
+    const saved = await this.#writer.save(log, { failed });
+    if (saved) this.#unconfirmed.delete(entry);
+    return saved?.record ?? null;
   }
 
-  change(log: TimeLog, changes: TimeLogFields): Promise<TimeLog | null> {
-    return this.#save(this.#writer.open(log), { changes, failed: SAVE_FAILED });
-  }
-
-  async #save(log: TimeLog, options: SaveOptions<TimeLog>): Promise<TimeLog | null> {
-    return (await this.#writer.save(log, { ...options, keep: (row) => log.remade(row) }))?.record ?? null;
+  async change(log: TimeLog, changes: TimeLogFields): Promise<TimeLog | null> {
+    const saved = await this.#writer.save<TimeLog>(this.#writer.open(log), { changes, failed: SAVE_FAILED });
+    return saved?.record ?? null;
   }
 }

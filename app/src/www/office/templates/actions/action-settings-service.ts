@@ -10,14 +10,13 @@ export class ActionSettingsService extends RecordList<Action> {
   readonly selectedAction = this.selected;
   readonly editingAction = this.editing;
 
-  protected readonly create = this.modelFactory.createAction;
   protected readonly records = () => this.state.Store?.Actions ?? [];
   readonly #offer = inject(RegisterOffer);
   readonly #triggerName = inject(TriggerActionPipe);
   readonly #typeName = inject(ActionTypePipe);
 
   addAction(Name: string) {
-    return this.add(Object.assign(this.create(), { Name }));
+    return this.add(Object.assign(this.modelFactory.createAction(), { Name }));
   }
 
   protected rowOf({ Name, Type, TriggerAction }: Action) {

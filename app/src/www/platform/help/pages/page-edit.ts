@@ -62,10 +62,9 @@ export class PageEdit {
     const page = this.currentPage();
     if (!page || !/[^.\s]/.test(page.Permalink)) return;
     const failed = 'The page could not be saved.';
-    const saved = (await this.#writer.save(page, { failed, keep: (row) => page.remade({ ...page, ...row }) }))?.record;
+    const saved = await this.#writer.saveShown(this.currentPage, { failed });
     if (!saved || this.#destroyRef.destroyed) return;
-    this.currentPage.set(this.#writer.reopen(page, saved));
     // Or a reload would ask for the page by its old permalink.
-    this.location.replaceState(`/pages/${encodeURIComponent(saved.Permalink)}/edit`);
+    this.location.replaceState(`/pages/${encodeURIComponent(saved.record.Permalink)}/edit`);
   }
 }

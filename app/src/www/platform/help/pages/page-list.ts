@@ -2,9 +2,6 @@ import { Component, inject, signal } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { Router, RouterLink } from '@angular/router';
-import { DialogProvider } from '@core/dialogs/dialog-provider';
-import { ToastProvider } from '@core/dialogs/toast-provider';
-import { Busy } from '@core/state/busy';
 import type { Row } from '@core/storage/row';
 import { StorageProvider } from '@core/storage/storage-provider';
 import { escapeHtml } from '@core/utilities/escape-html';
@@ -18,7 +15,6 @@ import { EmptyState } from '@shared/empty-state/empty-state';
 import { LatestLoad } from '@shared/load-state/latest-load';
 import { LoadState } from '@shared/load-state/load-state';
 import { RecordWriter } from '@shared/records/record-writer';
-import { firstValueFrom } from 'rxjs';
 import { helpAddress } from '../published-pages';
 
 @Component({
@@ -28,12 +24,9 @@ import { helpAddress } from '../published-pages';
   host: { class: 'page', role: 'main' },
 })
 export class PageList {
-  readonly #busy = inject(Busy);
-  readonly #dialogs = inject(DialogProvider);
   readonly #factory = inject(ModelFactory);
   readonly #router = inject(Router);
   readonly #storage = inject(StorageProvider);
-  readonly #toasts = inject(ToastProvider);
   readonly #writer = inject(RecordWriter);
 
   protected readonly pages = signal<Page[]>([]);
@@ -55,11 +48,10 @@ export class PageList {
   }
 
   protected async delete(page: Page): Promise<void> {
-    const question = `Are you sure you want to delete "${escapeHtml(page.Title)}" page?`;
-    if (!(await firstValueFrom(this.#dialogs.showYesNo('Delete page', question, 'Yes, delete page', 'Cancel')))) return;
-
-    const isDeleted = (await this.#busy.during(page.delete(page.PageId))) === true;
-    if (isDeleted) this.pages.update((pages) => pages.filter(({ PageId }) => PageId !== page.PageId));
-    else this.#toasts.toastError('The page could not be deleted.');
+    const text = `Are you sure you want to delete "${escapeHtml(page.Title)}" page?`;
+    const failed = 'The page could not be deleted.';
+    const confirm = { title: 'Delete page', text, yes: 'Yes, delete page' };
+    if (await this.#writer.delete(page, { confirm, failed, refused: failed }))
+      this.pages.update((pages) => pages.filter(({ PageId }) => PageId !== page.PageId));
   }
 }

@@ -1,5 +1,6 @@
 import { computed, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
+import { DialogProvider, type Question } from '@core/dialogs/dialog-provider';
 import { joinRoute } from '@core/routing/join-route';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
@@ -8,7 +9,7 @@ import type { Template } from '@model/templates/template';
 import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
 import { TemplateTypeToNamePipe } from '@shared/pipes/template-type-to-name-pipe';
 import { askUntilStored } from '@shared/records/ask-until-stored';
-import { type DeleteOptions, RecordWriter } from '@shared/records/record-writer';
+import { RecordWriter } from '@shared/records/record-writer';
 import type { SidenavItem } from '@shared/sidenav-selector/sidenav-item';
 import { Subject } from 'rxjs';
 
@@ -45,6 +46,7 @@ export abstract class TemplateList<T extends Template> {
   protected readonly state = inject(StateProvider);
   protected readonly modelFactory = inject(ModelFactory);
   readonly #changes = signal(0);
+  readonly #dialogs = inject(DialogProvider);
   readonly #entryForm = inject(EntryFormDialogProvider);
   readonly #router = inject(Router);
   readonly #typeName = inject(TemplateTypeToNamePipe);
@@ -78,10 +80,9 @@ export abstract class TemplateList<T extends Template> {
     return template ? this.#writer.open(template) : this.create();
   }
 
-  /** What an open editor goes on with once this template was saved. */
+  /** What an open editor goes on with once a template was saved. */
   afterSave(shown: T, saved: T): T {
-    const { objectId } = this.kind;
-    return shown[objectId] === saved[objectId] ? this.#writer.reopen(shown, saved) : shown;
+    return this.#writer.reopen(shown, saved);
   }
 
   /** Tells whether a template was added. */
@@ -112,10 +113,10 @@ export abstract class TemplateList<T extends Template> {
   }
 
   async delete(template: T): Promise<void> {
-    if (!(await this.#writer.confirm(this.deleteQuestion(template)))) return;
+    if (!(await this.#dialogs.confirm(this.deleteQuestion(template)))) return;
     if (!this.records().includes(template) || !this.mayDelete(template)) return;
     const failed = `Error deleting ${this.kind.noun} template. Please try again.`;
-    const isGone = await this.#writer.delete(template, this.records(), { failed, refused: failed });
+    const isGone = await this.#writer.delete(template, { failed, refused: failed });
     // Whoever has gone on to another template meanwhile stays there.
     if (isGone) this.updateNavItems({ openFirst: [template, undefined].includes(this.selected()) });
   }
@@ -124,7 +125,7 @@ export abstract class TemplateList<T extends Template> {
     return `New ${this.kind.noun} template`;
   }
 
-  protected deleteQuestion(_template: T): NonNullable<DeleteOptions['confirm']> {
+  protected deleteQuestion(_template: T): Question {
     const { noun } = this.kind;
     return {
       title: `Confirm delete ${noun} template`,

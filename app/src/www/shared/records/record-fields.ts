@@ -1,0 +1,72 @@
+import { hasToJson } from '@core/utilities/json';
+import { isSame, merge } from '@core/utilities/merge';
+import { Utilities } from '@core/utilities/utilities';
+import type { Entity } from '@model/entity';
+import { sameId } from './same-id';
+
+export type Fields = Record<string, unknown>;
+
+/** A save that got no reply: what the user had edited, and what was made of it and sent. */
+export interface Attempt {
+  edited: Fields;
+  sent: Fields;
+}
+
+/** The versions of a record that a save joins. */
+interface Edit {
+  /** None for a new record. */
+  opened?: Fields;
+  attempt?: Attempt;
+  edited: Fields;
+  stored: Fields;
+}
+
+const BOOKKEEPING = ['Revision', 'SyncStatus'];
+
+export function keyNameOf({ Controller }: Entity): string {
+  return Controller === 'Jwt' ? 'UserId' : Utilities.getKeyName(Controller);
+}
+
+export function keyOf(record: Entity): string {
+  return Reflect.get(record, keyNameOf(record)) as string;
+}
+
+export function isSameRecord(one: Entity, other: Entity): boolean {
+  return sameId(keyOf(one), keyOf(other));
+}
+
+/** What a record says for itself: neither the parsed parts of its texts nor the records that it holds. */
+export function fieldsOf(record: object): Fields {
+  const fields = Object.entries(record).map(([name, value]: [string, unknown]) => {
+    return [name, hasToJson(value) ? value.toJSON() : value] as const;
+  });
+  return Object.fromEntries(
+    fields.filter(([name, value]) => !BOOKKEEPING.includes(name) && (value === null || typeof value !== 'object')),
+  );
+}
+
+/** Its own fields, with what was edited in the parsed parts of its texts. */
+export function writtenFieldsOf(record: Entity): Fields {
+  record.writeTexts();
+  return fieldsOf(record);
+}
+
+/** Another copy, with changes to texts or to their parsed parts. */
+export function withChanges<T extends Entity>(copy: T, changes: Partial<T>): T {
+  return Object.assign(copy.remade({ ...writtenFieldsOf(copy), ...changes }), changes);
+}
+
+/** What was edited, over the stored record. What was not goes back as it came, and not as today's models write it. */
+export function mergedFields(copy: Entity, { attempt, opened = attempt?.edited, edited, stored }: Edit): Fields {
+  const own = fieldsOf(stored);
+  const now = writtenFieldsOf(copy.remade(own));
+  // A save without a reply may have arrived. Then a field was changed only if it differs from what was edited then.
+  const arrived = Object.entries(attempt?.edited ?? {}).filter(([name]) => isSame(now[name], attempt?.sent[name]));
+  const before: Fields = { ...opened, ...Object.fromEntries(arrived) };
+  const merged = { ...merge<Fields>({ opened: before, edited, stored: now }) };
+  const isEdited = (name: string) => !isSame(before[name], edited[name]);
+  const chosen = copy.inseparable.filter((names) => names.some(isEdited)).flat();
+  for (const name of chosen) merged[name] = edited[name];
+  const untouched = Object.entries(own).filter(([name]) => merged[name] === now[name]);
+  return { ...merged, ...Object.fromEntries(untouched) };
+}
