@@ -23,9 +23,11 @@ export class CatalogueList<T extends Entity> extends RecordList<T> {
     return (await this.writer.save(this.writer.open(record), { changes }))?.record;
   }
 
-  /** Stores a new record. The selection stays as it is. */
+  /** Stores a new record and shows it. */
   async insert(record: T): Promise<T | undefined> {
-    return (await this.writer.save(record))?.record;
+    const saved = (await this.writer.save(record))?.record;
+    if (saved) this.show(saved);
+    return saved;
   }
 
   /** Rebuilds the list and selects the record, or else the first one. */

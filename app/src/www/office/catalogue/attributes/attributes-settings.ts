@@ -52,9 +52,7 @@ export class AttributesSettings {
         }),
       (draft) => this.attributes.insert(draft),
     );
-    if (!attribute) return;
-    this.attributes.show(attribute);
-    this.#toasts.toast(SAVED);
+    if (attribute) this.#toasts.toast(SAVED);
   }
 
   protected async deleteAttribute(attribute: Attribute): Promise<void> {

@@ -48,9 +48,7 @@ export class CategoriesSettings {
         resultOf(this.#dialogs.openNarrowVarHeight<CategoryDetails, Category>(CategoryDetails), { currentCategory }),
       (draft) => this.categories.insert(draft),
     );
-    if (!category) return;
-    this.categories.show(category);
-    this.#toasts.toast(SAVED);
+    if (category) this.#toasts.toast(SAVED);
   }
 
   protected async deleteCategory(category: Category): Promise<void> {

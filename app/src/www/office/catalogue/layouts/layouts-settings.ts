@@ -49,16 +49,13 @@ export class LayoutsSettings {
       (name) => this.#entryForm.askForNew('layout', { typed: name }),
       (Name, LayoutId) => this.layouts.insert(Object.assign(this.#factory.createLayout(), { Name, LayoutId })),
     );
-    if (!layout) return;
-    this.setSelectedLayout(layout);
-    await this.#registers.offer('layout', layout.LayoutId);
+    if (layout) await this.#registers.offer('layout', layout.LayoutId);
   }
 
   protected async duplicateLayout(layout: Layout): Promise<void> {
     const copy = await this.layouts.insert(layout.remade({ ...layout, Name: `${layout.Name} copy`, LayoutId: '' }));
-    if (!copy) return void this.#toasts.toastError('Error duplicating the layout.');
-    this.setSelectedLayout(copy);
-    this.#toasts.toast('Layout duplicated successfully.');
+    if (copy) this.#toasts.toast('Layout duplicated successfully.');
+    else this.#toasts.toastError('Error duplicating the layout.');
   }
 
   protected async deleteLayout(layout: Layout): Promise<void> {

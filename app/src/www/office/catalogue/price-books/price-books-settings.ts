@@ -42,19 +42,17 @@ export class PriceBooksSettings {
   }
 
   protected async addNewPriceBook(): Promise<void> {
-    const book = await askUntilStored<string, PriceBook>(
+    await askUntilStored<string, PriceBook>(
       (name) => this.#entryForm.askForNew('price book', { typed: name }),
       (Name, PriceBookId) =>
         this.priceBooks.insert(Object.assign(this.#factory.createPriceBook(), { Name, PriceBookId })),
     );
-    if (book) this.setSelectedPriceBook(book);
   }
 
   protected async duplicatePriceBook(book: PriceBook): Promise<void> {
     const copy = await this.priceBooks.insert(book.remade({ ...book, Name: `${book.Name} copy`, PriceBookId: '' }));
-    if (!copy) return void this.#toasts.toastError('Error duplicating the price book.');
-    this.setSelectedPriceBook(copy);
-    this.#toasts.toast('Price book duplicated successfully.');
+    if (copy) this.#toasts.toast('Price book duplicated successfully.');
+    else this.#toasts.toastError('Error duplicating the price book.');
   }
 
   protected async deletePriceBook(book: PriceBook): Promise<void> {

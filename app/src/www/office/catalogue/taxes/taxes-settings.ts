@@ -50,9 +50,7 @@ export class TaxesSettings {
         resultOf(this.#dialogs.openNarrowVarHeight<TaxesDetails, Tax>(TaxesDetails), { currentTax }),
       (draft) => this.taxes.insert(draft),
     );
-    if (!tax) return;
-    this.setSelectedTax(tax);
-    this.#toasts.toast(SAVED);
+    if (tax) this.#toasts.toast(SAVED);
   }
 
   protected async deleteTax(tax: Tax): Promise<void> {
