@@ -5,8 +5,9 @@ import { StateProvider } from '@core/state/state-provider';
 import type { Entity } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { SidenavItem } from '../sidenav-selector/sidenav-item';
-import { isSameRecord } from './record-fields';
+import { isSameRecord, keyOf } from './record-fields';
 import { type DeleteOptions, RecordWriter, type Saved } from './record-writer';
+import { type OfferedKind, RegisterOffer } from './register-offer';
 
 /**
  * The state and the work of a list-and-detail page: its rows, the selection, the copy being edited,
@@ -16,6 +17,7 @@ export abstract class RecordList<T extends Entity> {
   protected readonly state = inject(StateProvider);
   protected readonly modelFactory = inject(ModelFactory);
   protected readonly writer = inject(RecordWriter);
+  readonly #offer = inject(RegisterOffer);
   readonly #toasts = inject(ToastProvider);
   readonly #changes = signal(0);
 
@@ -43,8 +45,11 @@ export abstract class RecordList<T extends Entity> {
   protected abstract records(): T[];
   protected abstract rowOf(record: T): Omit<SidenavItem<T>, 'object'>;
 
-  /** Follows every successful save, such as to offer a new record to the register. */
-  protected afterSave?(saved: Saved<T>): void;
+  /** Follows every successful save. */
+  protected afterSave?(record: T): void;
+
+  /** What a new record is, if the register must list it to offer it. */
+  protected offeredAs?(record: T): OfferedKind;
 
   /** The records that get a row. */
   protected listed(): T[] {
@@ -96,7 +101,9 @@ export abstract class RecordList<T extends Entity> {
         // As another copy, so that the editor starts afresh.
         this.editing.set(this.writer.edit(this.writer.reopen(shown, saved.record), {}));
       }
-      this.afterSave?.(saved);
+      this.afterSave?.(saved.record);
+      const kind = saved.isNew && this.offeredAs?.(saved.record);
+      if (kind) void this.#offer.offer(kind, keyOf(saved.record));
     }
     this.updateNavItems();
     return saved;

@@ -17,7 +17,7 @@ const KINDS = {
   surcharge: { list: 'RegisterDiscounturchargeLabels', all: 'All surcharges/discounts', added: 'surcharge' },
 } as const;
 
-type Kind = keyof typeof KINDS;
+export type OfferedKind = keyof typeof KINDS;
 
 /** A register offers only the records that it lists, so a new record is offered to the current one. */
 @Injectable({ providedIn: 'root' })
@@ -28,7 +28,7 @@ export class RegisterOffer {
   readonly #writer = inject(RecordWriter);
 
   /** Asks "Add to register" and tells whether the register now lists the record. */
-  async offer(kind: Kind, id: string): Promise<boolean> {
+  async offer(kind: OfferedKind, id: string): Promise<boolean> {
     const current = this.#state.currentRegister;
     if (!current || !(await this.#ask(kind))) return false;
 
@@ -48,7 +48,7 @@ export class RegisterOffer {
     return saved?.record;
   }
 
-  #ask(kind: Kind): Promise<boolean | undefined> {
+  #ask(kind: OfferedKind): Promise<boolean | undefined> {
     const text = `${KINDS[kind].all} must be added to the register to function. Would you like to add this ${kind} to the current register?`;
     return firstValueFrom(this.#dialogs.showYesNo('Add to register', text, 'Yes, add now', "No,I'l add later"));
   }

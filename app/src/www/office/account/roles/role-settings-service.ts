@@ -2,7 +2,6 @@ import { inject, Injectable } from '@angular/core';
 import { escapeHtml } from '@core/utilities/escape-html';
 import type { Role } from '@model/access/role';
 import { RecordList } from '@shared/records/record-list';
-import type { Saved } from '@shared/records/record-writer';
 import { CompanyStaff } from '../company-staff';
 
 @Injectable({ providedIn: 'root' })
@@ -33,7 +32,7 @@ export class RoleSettingsService extends RecordList<Role> {
     return { icon: 'key', title: role.Name };
   }
 
-  protected override afterSave({ record }: Saved<Role>): void {
-    this.#staff.roleSaved(record);
+  protected override afterSave(role: Role): void {
+    this.#staff.roleSaved(role);
   }
 }

@@ -2,8 +2,6 @@ import { inject, Injectable } from '@angular/core';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import type { SurchargeDiscountLabel } from '@model/discounts/surcharge-discount-label';
 import { RecordList } from '@shared/records/record-list';
-import type { Saved } from '@shared/records/record-writer';
-import { RegisterOffer } from '@shared/records/register-offer';
 
 const IN_USE = "Cannot delete the Surcharge/Discount beucase it's been used in a transaction.";
 
@@ -11,7 +9,6 @@ const isSurcharge = ({ Percentage, Amount }: SurchargeDiscountLabel) => (Percent
 
 @Injectable({ providedIn: 'root' })
 export class SurchargeDiscountLabelSettingsService extends RecordList<SurchargeDiscountLabel> {
-  readonly #registerOffer = inject(RegisterOffer);
   readonly #utilities = inject(UtilitiesProvider);
 
   readonly selectedSurchargeDiscountLabel = this.selected;
@@ -34,8 +31,7 @@ export class SurchargeDiscountLabelSettingsService extends RecordList<SurchargeD
     };
   }
 
-  protected override afterSave({ record, isNew }: Saved<SurchargeDiscountLabel>): void {
-    const kind = isSurcharge(record) ? 'surcharge' : 'discount';
-    if (isNew) void this.#registerOffer.offer(kind, record.SurchargeDiscountLabelId);
+  protected override offeredAs(label: SurchargeDiscountLabel) {
+    return isSurcharge(label) ? 'surcharge' : 'discount';
   }
 }

@@ -1,8 +1,6 @@
-import { computed, inject, Injectable, linkedSignal } from '@angular/core';
+import { computed, Injectable, linkedSignal } from '@angular/core';
 import { type PaymentMethod, PaymentMethodUse } from '@model/payment-method/payment-method';
 import { RecordList } from '@shared/records/record-list';
-import type { Saved } from '@shared/records/record-writer';
-import { RegisterOffer } from '@shared/records/register-offer';
 import { ownPaymentMethods } from '@model/payment-method/store-methods';
 
 const IN_USE = "Cannot delete payment method becuase it's used";
@@ -12,8 +10,6 @@ export type Links = Pick<PaymentMethod, 'Processor' | 'StripeUserId' | 'Ecommerc
 
 @Injectable({ providedIn: 'root' })
 export class PaymentMethodSettingsService extends RecordList<PaymentMethod> {
-  readonly #registerOffer = inject(RegisterOffer);
-
   readonly selectedPaymentMethod = this.selected;
   readonly editingPaymentMethod = this.editing;
   readonly editedId = computed(() => this.editing()?.PaymentMethodId);
@@ -82,8 +78,8 @@ export class PaymentMethodSettingsService extends RecordList<PaymentMethod> {
     };
   }
 
-  protected override afterSave({ record, isNew }: Saved<PaymentMethod>): void {
-    if (isNew) void this.#registerOffer.offer('payment method', record.PaymentMethodId);
+  protected override offeredAs() {
+    return 'payment method' as const;
   }
 }
 

@@ -1,16 +1,12 @@
-import { inject, Injectable } from '@angular/core';
+import { Injectable } from '@angular/core';
 import type { ProcessLabel } from '@model/store/process-label';
 import { RecordList } from '@shared/records/record-list';
-import type { Saved } from '@shared/records/record-writer';
-import { RegisterOffer } from '@shared/records/register-offer';
 
 const IN_USE =
   'This process has been used to mark a transaction done and cannot be deleted. To hide the process, remove from "Register"';
 
 @Injectable({ providedIn: 'root' })
 export class ProcessLabelSettingsService extends RecordList<ProcessLabel> {
-  readonly #registerOffer = inject(RegisterOffer);
-
   readonly selectedProcessLabel = this.selected;
   readonly editingProcessLabel = this.editing;
 
@@ -26,7 +22,7 @@ export class ProcessLabelSettingsService extends RecordList<ProcessLabel> {
     return { icon: 'label', title: Name, subTitle: `${Percentage || 0}%` };
   }
 
-  protected override afterSave({ record, isNew }: Saved<ProcessLabel>): void {
-    if (isNew) void this.#registerOffer.offer('process', record.ProcessLabelId);
+  protected override offeredAs() {
+    return 'process' as const;
   }
 }

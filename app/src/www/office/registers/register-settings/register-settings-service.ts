@@ -78,7 +78,7 @@ export class RegisterSettingsService extends RecordList<Register> {
     return { icon: 'account_balance_wallet', title: Name };
   }
 
-  protected override afterSave({ record }: Saved<Register>): void {
+  protected override afterSave(record: Register): void {
     // A shop's first register sells from now on, and what is added next is offered to it.
     if (!this.state.currentRegister) this.setCurrent(record);
     if (record.RegisterId !== this.state.currentRegister?.RegisterId) return;

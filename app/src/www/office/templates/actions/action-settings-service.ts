@@ -1,8 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import type { Action } from '@model/templates/action';
 import { RecordList } from '@shared/records/record-list';
-import type { Saved } from '@shared/records/record-writer';
-import { RegisterOffer } from '@shared/records/register-offer';
 import { ActionTypePipe, TriggerActionPipe } from './action-pipes';
 
 @Injectable({ providedIn: 'root' })
@@ -11,7 +9,6 @@ export class ActionSettingsService extends RecordList<Action> {
   readonly editingAction = this.editing;
 
   protected readonly records = () => this.state.Store?.Actions ?? [];
-  readonly #offer = inject(RegisterOffer);
   readonly #triggerName = inject(TriggerActionPipe);
   readonly #typeName = inject(ActionTypePipe);
 
@@ -24,7 +21,7 @@ export class ActionSettingsService extends RecordList<Action> {
     return { icon: 'play_arrow', title: Name, subTitle };
   }
 
-  protected override afterSave({ record, isNew }: Saved<Action>): void {
-    if (isNew) void this.#offer.offer('action', record.ActionId);
+  protected override offeredAs() {
+    return 'action' as const;
   }
 }
