@@ -48,6 +48,19 @@ test('a double tap on "Mark all collected!" takes no payment', async ({ page, ba
   expect(await books(backend)).toEqual(before);
 });
 
+test('a double tap on "Close register" closes one period', async ({ page, backend, signIn }) => {
+  await signIn({ at: 'tools/closeregister' });
+  const close = page.getByRole('button', { name: 'Close register' });
+
+  await doubleTap(close, async () => {
+    await page.getByText('Register closed successfully.').waitFor();
+    await expect(close).toBeEnabled();
+  });
+
+  const closures = await backend.calls('RegisterClosures');
+  expect(closures.filter(({ method }) => method === 'POST')).toHaveLength(1);
+});
+
 test('tiles, steppers and the PIN pad repeat, and a later tap counts', async ({
   page,
   backend,
