@@ -2,7 +2,6 @@ import { inject } from '@angular/core';
 import type { RedirectFunction, Routes } from '@angular/router';
 import { LogProvider } from '@core/log/log-provider';
 import { SHARED_PROVIDERS } from '@shared/providers/shared-providers';
-import { AccountSettings } from './account-settings';
 
 const storesList = async () => (await import('./stores/stores-list')).StoresList;
 
@@ -12,10 +11,11 @@ const toUsersPage: RedirectFunction = ({ params }) => {
   return 'users';
 };
 
-const AccountSettingsRoutes: Routes = [
+// The pages' services are provided in the root, so that each is loaded only with its page.
+export const ACCOUNT_SETTINGS_ROUTES: Routes = [
   {
     path: '',
-    component: AccountSettings,
+    providers: SHARED_PROVIDERS,
     children: [
       { path: 'company', loadComponent: async () => (await import('./company/company-settings')).CompanySettings },
       { path: 'stores', loadComponent: storesList },
@@ -30,9 +30,4 @@ const AccountSettingsRoutes: Routes = [
       },
     ],
   },
-];
-
-// The pages' services are provided in the root, so that each is loaded only with its page.
-export const ACCOUNT_SETTINGS_ROUTES: Routes = [
-  { path: '', providers: SHARED_PROVIDERS, children: AccountSettingsRoutes },
 ];

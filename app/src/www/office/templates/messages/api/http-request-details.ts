@@ -5,16 +5,15 @@ import { MatSelectModule } from '@angular/material/select';
 import { ViewSize } from '@core/state/view-size';
 import { Utilities } from '@core/utilities/utilities';
 import type { HttpRequestTemplate } from '@model/templates/http-request-template';
-import { EditorTabs } from '../common/editor-tabs';
 import { TagMenu } from '../common/tag-menu';
 import { EDITOR_PARTS, TemplateEditor } from '../common/template-editor';
 import { TYPES_WITH_AMOUNTS, TYPES_WITH_LINES } from '../common/template-rules';
-import { type TemplateSwitch, TemplateSwitches } from '../common/template-switches';
+import type { TemplateSwitch } from '../common/template-switches';
 import { HttpRequestTemplateSettingsService } from './http-request-template-settings-service';
 
 @Component({
   selector: 'httpRequest-details',
-  imports: [EDITOR_PARTS, EditorTabs, MatButton, MatIcon, MatIconButton, MatSelectModule, TagMenu, TemplateSwitches],
+  imports: [EDITOR_PARTS, MatButton, MatIcon, MatIconButton, MatSelectModule, TagMenu],
   templateUrl: './http-request-details.html',
   styles: '.header-row > mat-form-field { flex: 1 1 140px; min-inline-size: 0; }',
 })

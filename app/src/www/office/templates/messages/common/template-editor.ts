@@ -10,13 +10,22 @@ import type { NameValue } from '@core/utilities/name-value';
 import { parseList } from '@model/json-twins';
 import type { Template } from '@model/templates/template';
 import { TemplateTypes } from '@shared/template-menus/template-types';
+import { EditorTabs } from './editor-tabs';
 import { TemplateBasics } from './template-basics';
 import { TemplateFilters } from './template-filters';
 import type { TemplateList } from './template-list';
 import { firstRepeated } from './template-rules';
+import { TemplateSwitches } from './template-switches';
 
 /** What every editor's form uses. */
-export const EDITOR_PARTS = [FormsModule, MatInputModule, TemplateBasics, TemplateFilters];
+export const EDITOR_PARTS = [
+  EditorTabs,
+  FormsModule,
+  MatInputModule,
+  TemplateBasics,
+  TemplateFilters,
+  TemplateSwitches,
+];
 
 /** The ids that the attribute and category widgets have chosen. */
 export interface Filters {

@@ -5,11 +5,10 @@ import type { EmailTemplate } from '@model/templates/email-template';
 import { RecipientType } from '@model/templates/recipient-type';
 import { HtmlEditor } from '@shared/html-editor/html-editor';
 import { TemplateTypeToNamePipe } from '@shared/pipes/template-type-to-name-pipe';
-import { EditorTabs } from '../common/editor-tabs';
 import { TagMenu } from '../common/tag-menu';
 import { EDITOR_PARTS, type Filters, TemplateEditor } from '../common/template-editor';
 import { TYPES_WITH_AMOUNTS, TYPES_WITH_LINES } from '../common/template-rules';
-import { type TemplateSwitch, TemplateSwitches } from '../common/template-switches';
+import type { TemplateSwitch } from '../common/template-switches';
 import { RecipientPicker } from '../widgets/recipient-picker';
 import { EmailAttachments } from './email-attachments';
 import { EmailTemplateSettingsService } from './email-template-settings-service';
@@ -18,13 +17,11 @@ import { EmailTemplateSettingsService } from './email-template-settings-service'
   selector: 'email-details',
   imports: [
     EDITOR_PARTS,
-    EditorTabs,
     EmailAttachments,
     HtmlEditor,
     MatButtonToggleModule,
     RecipientPicker,
     TagMenu,
-    TemplateSwitches,
     TemplateTypeToNamePipe,
   ],
   templateUrl: './email-details.html',

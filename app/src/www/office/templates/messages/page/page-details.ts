@@ -5,15 +5,14 @@ import { Utilities } from '@core/utilities/utilities';
 import type { PageTemplate } from '@model/templates/page-template';
 import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { HtmlEditor } from '@shared/html-editor/html-editor';
-import { EditorTabs } from '../common/editor-tabs';
 import { EDITOR_PARTS, TemplateEditor } from '../common/template-editor';
 import { TYPES_WITH_LINES } from '../common/template-rules';
-import { type TemplateSwitch, TemplateSwitches } from '../common/template-switches';
+import type { TemplateSwitch } from '../common/template-switches';
 import { PageTemplateSettingsService } from './page-template-settings-service';
 
 @Component({
   selector: 'page-details',
-  imports: [EDITOR_PARTS, EditorTabs, HtmlEditor, MatCheckbox, MatSelectModule, NeedsClickDirective, TemplateSwitches],
+  imports: [EDITOR_PARTS, HtmlEditor, MatCheckbox, MatSelectModule, NeedsClickDirective],
   templateUrl: './page-details.html',
 })
 export class PageDetails extends TemplateEditor<PageTemplate> {

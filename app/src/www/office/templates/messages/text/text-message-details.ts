@@ -7,26 +7,15 @@ import type { TextMessageTemplate } from '@model/templates/text-message-template
 import { withReplyLink } from '@shared/entry-form/reply-link';
 import { TemplateTypeToNamePipe } from '@shared/pipes/template-type-to-name-pipe';
 import { usesSenderId } from '@www/messaging/text-messages/text-recipients';
-import { EditorTabs } from '../common/editor-tabs';
 import { TagMenu } from '../common/tag-menu';
 import { EDITOR_PARTS, TemplateEditor } from '../common/template-editor';
-import { type TemplateSwitch, TemplateSwitches } from '../common/template-switches';
+import type { TemplateSwitch } from '../common/template-switches';
 import { RecipientPicker } from '../widgets/recipient-picker';
 import { TextMessageTemplateSettingsService } from './text-message-template-settings-service';
 
 @Component({
   selector: 'textMessage-details',
-  imports: [
-    EDITOR_PARTS,
-    EditorTabs,
-    MatButton,
-    MatIcon,
-    MatTooltip,
-    RecipientPicker,
-    TagMenu,
-    TemplateSwitches,
-    TemplateTypeToNamePipe,
-  ],
+  imports: [EDITOR_PARTS, MatButton, MatIcon, MatTooltip, RecipientPicker, TagMenu, TemplateTypeToNamePipe],
   templateUrl: './text-message-details.html',
 })
 export class TextMessageDetails extends TemplateEditor<TextMessageTemplate> {
