@@ -41,6 +41,17 @@ export function storeClock(context: StoreContext): (at: string) => dayjs.Dayjs {
       .locale(localeOf(Culture) ?? 'en');
 }
 
+/** Moves a stored time by what the store's clock shows: a month on may be an hour more or less. */
+export function moveByStoreClock(
+  context: StoreContext,
+  at: string,
+  move: (reading: dayjs.Dayjs) => dayjs.Dayjs,
+): string {
+  const zone = zoneOfStore(context);
+  const reading = dayjs.utc(dayjs(at).tz(zone).format('YYYY-MM-DDTHH:mm:ss.SSS'));
+  return dayjs.tz(move(reading).format('YYYY-MM-DDTHH:mm:ss.SSS'), zone).toISOString();
+}
+
 function isoDay(text: string, culture: string): string {
   const numbers = text.match(/\d+/g) ?? [];
   const order: string[] = shortDatePattern(culture).match(/([YMD])(?!\1)/g) ?? [];

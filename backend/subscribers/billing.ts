@@ -1,5 +1,4 @@
 import { randomUUID } from 'node:crypto';
-import dayjs from 'dayjs';
 import type { StoreContext } from '../frame/context';
 import type { Fields } from '../storage/fields';
 import { saveTransaction } from '../transactions/save-transaction';
@@ -12,20 +11,21 @@ const MOST_BILLS_PER_TICK = 100;
 
 /** Raises a transaction on account for each period that has fallen due. No card is charged here. */
 export function billDueSubscribers(context: StoreContext): void {
+  const isDue = (at: string) => Date.parse(at) <= Date.parse(context.now);
   let billsLeft = MOST_BILLS_PER_TICK;
   for (const subscriber of subscribers.list(context).filter(({ IsActive }) => IsActive)) {
     const first = subscriber['NextDueDateTime'] as string | null | undefined;
-    let due = dayjs(first ?? null);
+    if (!first || !isDue(first)) continue;
     // A schedule without an interval would never move on.
-    if (!onePeriodAfter(due, subscriber).isAfter(due) || due.isAfter(context.now)) continue;
+    if (Date.parse(onePeriodAfter(context, first, subscriber)) <= Date.parse(first)) continue;
     const template = repeatedSale(subscriber['TransactionCopy']);
     if (!template) continue;
 
-    for (; billsLeft > 0 && !due.isAfter(context.now); billsLeft--) {
-      raise(context, subscriber, template, due.toISOString());
-      due = onePeriodAfter(due, subscriber);
+    let next = first;
+    for (; billsLeft > 0 && isDue(next); billsLeft--) {
+      raise(context, subscriber, template, new Date(next).toISOString());
+      next = onePeriodAfter(context, next, subscriber);
     }
-    const next = due.toISOString();
     subscribers.update(context, subscriber, { LastProcessed: context.now, DueDateTime: next, NextDueDateTime: next });
     if (billsLeft === 0) return;
   }

@@ -36,3 +36,26 @@ it('refuses an unreadable sale, bills past one that is stored, and spreads a bac
     expect(await company.sales()).toHaveLength(billed);
   }
 });
+
+it("bills at the same time of the store's day, on the same day of each month", async () => {
+  const { company, client } = await open();
+  await company.patch('Stores', company.storeId, { TimeZoneId: 'AUS Eastern Standard Time' });
+  await client.post('Subscribers', {
+    ...{
+      SubscriberId: crypto.randomUUID(),
+      ContactId: crypto.randomUUID(),
+      Name: 'Monthly',
+      IsActive: true,
+      Months: 1,
+    },
+    ...{ NextDueDateTime: '2026-02-28T22:00:00.000Z', TransactionCopy },
+  });
+  await company.advance(0);
+  const bills = await company.sales<{ TransactionDateTime: string }>();
+  expect(
+    bills
+      .map(({ TransactionDateTime }) => TransactionDateTime)
+      .sort()
+      .slice(0, 3),
+  ).toEqual(['2026-02-28T22:00:00.000Z', '2026-03-31T22:00:00.000Z', '2026-04-30T23:00:00.000Z']);
+});

@@ -1,6 +1,6 @@
-import dayjs, { type Dayjs } from 'dayjs';
 import { z } from 'zod';
 import type { StoreContext } from '../frame/context';
+import { moveByStoreClock } from '../lists/day-range';
 import type { Fields } from '../storage/fields';
 import { Collection } from '../storage/records';
 import { type SentTransaction, transactionSchema } from '../transactions/transaction-schema';
@@ -33,14 +33,17 @@ export function repeatedSale(copy: unknown): SentTransaction | undefined {
 export function introduceSubscriber(context: StoreContext, sent: unknown): void {
   const subscriber = subscriberBody.safeParse(sent).data;
   if (!subscriber || subscribers.find(context, subscriber.SubscriberId)) return;
-  const next = onePeriodAfter(dayjs(context.now), subscriber).toISOString();
+  const next = onePeriodAfter(context, context.now, subscriber);
   const schedule = { StartDate: context.now, LastProcessed: context.now, DueDateTime: next, NextDueDateTime: next };
   subscribers.create(context, { ...subscriber, ...schedule });
 }
 
-export function onePeriodAfter(date: Dayjs, { Days, Months, Years }: Fields): Dayjs {
-  return date
-    .add(Number(Days ?? 0), 'days')
-    .add(Number(Months ?? 0), 'months')
-    .add(Number(Years ?? 0), 'years');
+/** At the same time of the store's day. */
+export function onePeriodAfter(context: StoreContext, at: string, { Days, Months, Years }: Fields): string {
+  return moveByStoreClock(context, at, (reading) =>
+    reading
+      .add(Number(Days ?? 0), 'days')
+      .add(Number(Months ?? 0), 'months')
+      .add(Number(Years ?? 0), 'years'),
+  );
 }
