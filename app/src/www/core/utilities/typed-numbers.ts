@@ -57,6 +57,8 @@ const NUMBERS: Record<DecimalMark, RegExp> = {
 };
 
 function tidied(text: string): string {
+  // An import has hundreds of thousands of cells.
+  if (/^[ -~]*$/.test(text)) return text.trim();
   return latinDigits(text.normalize('NFKC'))
     .replace(/\p{Cf}/gu, '')
     .replace(/[−–]/g, '-')
@@ -73,20 +75,35 @@ export function plainNumber(text: string, decimalMark: DecimalMark): string | un
   return `${sign === '-' ? '-' : ''}${whole.replace(/\D/g, '') || '0'}${fraction && `.${fraction}`}`;
 }
 
-interface Home extends Currency {
+/** What a store's numbers and amounts look like. The store itself will do. */
+export interface NumberStyle extends Currency {
   Culture?: string | null;
 }
 
-/** Without any currency's symbol, and without the letters ("CHF", "kr.") that stand for the store's own. */
-function withoutCurrency(text: string, store: Home): string {
-  const displays = ['code', 'symbol', 'symbol-narrow', store.CurrencyDisplay];
-  const signs = [undefined, intlLocaleOf(store.Culture)]
-    .flatMap((locale) => displays.map((CurrencyDisplay) => currencySign({ ...store, CurrencyDisplay }, locale)))
-    .map((sign) => tidied(sign).toLowerCase())
-    .toSorted((a, b) => b.length - a.length);
+const signsByStyle = new Map<string, string[]>();
 
-  const [, minus = '', amount = ''] = /^([-+]?)(.*)$/.exec(text.toLowerCase()) ?? [];
-  const sign = signs.find((own) => own && (amount.startsWith(own) || amount.endsWith(own)));
+/** "chf", "kr.", "r$" and the like, by which amounts of the store's currency go; the longest first. */
+function ownSigns(style: NumberStyle): string[] {
+  const { Culture, CurrencyCode, CurrencyDisplay } = style;
+  const key = [Culture, CurrencyCode, CurrencyDisplay].join();
+  const displays = ['code', 'symbol', 'symbol-narrow', CurrencyDisplay];
+  const signs =
+    signsByStyle.get(key) ??
+    [undefined, intlLocaleOf(Culture)]
+      .flatMap((locale) => displays.map((display) => currencySign({ CurrencyCode, CurrencyDisplay: display }, locale)))
+      .map((sign) => tidied(sign).toLowerCase())
+      .filter(Boolean)
+      .toSorted((one, other) => other.length - one.length);
+  signsByStyle.set(key, signs);
+  return signs;
+}
+
+/** Without any currency's symbol, and without the letters that stand for the store's own. */
+export function withoutCurrency(text: string, style: NumberStyle): string {
+  const tidy = tidied(text).toLowerCase();
+  if (/^[-+\d.,' ]*$/.test(tidy)) return tidy;
+  const [, minus = '', amount = ''] = /^([-+]?)(.*)$/.exec(tidy) ?? [];
+  const sign = ownSigns(style).find((own) => amount.startsWith(own) || amount.endsWith(own));
   if (!sign) return minus + amount.replace(/^\p{L}*\p{Sc}\s*|\s*\p{Sc}$/u, '');
   return minus + (amount.startsWith(sign) ? amount.slice(sign.length) : amount.slice(0, -sign.length)).trim();
 }
@@ -96,16 +113,15 @@ function withoutCurrency(text: string, store: Home): string {
  * culture does not know the mark, as with "1.250" in France, and where a text was copied: this application shows 1,250 for
  * 1250 in every culture.
  */
-export function readingsOf(typed: string, store: Home = {}, { isPasted = false } = {}): string[] {
-  const tidy = tidied(typed);
-  const text = /^[-+]?[\d.,' ]*$/.test(tidy) ? tidy : withoutCurrency(tidy, store);
+export function readingsOf(typed: string, style: NumberStyle = {}, { isPasted = false } = {}): string[] {
+  const text = withoutCurrency(typed, style);
   const byPoint = plainNumber(text, '.');
   const byComma = plainNumber(text, ',');
   const readings = [...new Set([byPoint, byComma])].filter((reading) => reading !== undefined);
   if (readings.length < 2) return readings;
 
   // Only a single mark before three digits can be either.
-  const { decimals, groups } = marksOf(store.Culture);
+  const { decimals, groups } = marksOf(style.Culture);
   const mark = text.includes(',') ? ',' : '.';
   const [asDecimal, asGroup] = mark === '.' ? [byPoint, byComma] : [byComma, byPoint];
   const byCulture = decimals.includes(mark) ? asDecimal : groups.includes(mark) ? asGroup : undefined;

@@ -1,5 +1,6 @@
 import { moveItemInArray } from '@angular/cdk/drag-drop';
 import { computed, signal } from '@angular/core';
+import type { NumberStyle } from '@core/utilities/typed-numbers';
 import { judgeDateFormat, offeredDateFormats, sampleDates } from './date-detection';
 import {
   type ImportCells,
@@ -69,14 +70,15 @@ export class ColumnMapping {
     this.#reorderings.update((count) => count + 1);
   }
 
-  cellMaps(currencySymbol = '', culture?: string): ImportCells[] {
+  /** @param style how the store that the file is for writes its numbers */
+  cellMaps(style?: NumberStyle): ImportCells[] {
     const fields = this.previewFields();
-    const rows = this.#dataRows().map((row) => cellsOf(row, fields, this.mapping(), currencySymbol));
+    const rows = this.#dataRows().map((row) => cellsOf(row, fields, this.mapping()));
     for (const { key } of fields.filter(({ type }) => type === 'number')) {
       const filled = rows.filter((cells) => cells[key]);
       const numbers = plainColumn(
         filled.map((cells) => cells[key] ?? ''),
-        culture,
+        style,
       );
       filled.forEach((cells, index) => (cells[key] = numbers[index]));
     }

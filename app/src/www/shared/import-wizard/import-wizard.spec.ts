@@ -47,7 +47,7 @@ describe('reading a file', () => {
       { key: 'SKU', label: 'SKU' },
       { key: 'Price', label: 'Price', type: 'number' as const },
     ];
-    expect(loaded(await readRows(file), people({ fields })).cellMaps('R')).toEqual([
+    expect(loaded(await readRows(file), people({ fields })).cellMaps({ CurrencyDisplay: 'R' })).toEqual([
       { SKU: 'R100', Price: '12.50' },
       { SKU: 'a\nb', Price: '-1' },
     ]);
@@ -58,7 +58,7 @@ describe('reading a file', () => {
     const day = { value: new Date(Date.UTC(2024, 2, 5)), format: 'dd/mm/yyyy' };
     const file = new File([await writeXlsxFile([['Minutes'], [1.125], [12.5], [time], [day]]).toBlob()], 'a.xlsx');
     const fields = [{ key: 'Minutes', label: 'Minutes', type: 'number' as const }];
-    const cells = loaded(await readRows(file), people({ fields })).cellMaps('$', 'de-DE');
+    const cells = loaded(await readRows(file), people({ fields })).cellMaps({ Culture: 'de-DE' });
     expect(cells.map(({ Minutes }) => [Minutes, numberIn(Minutes)])).toEqual([
       ['1.1250', 1.125],
       ['12.5', 12.5],

@@ -7,7 +7,6 @@ import { LockHolds } from '@core/access/lock-holds';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
-import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import { firstValueFrom } from 'rxjs';
 import { AnchorClickDirective } from '../directives/anchor-click-directive';
 import { PAGE_STEPS } from '../directives/page-steps';
@@ -37,7 +36,6 @@ export class ImportWizardComponent {
   readonly #log = inject(LogProvider);
   readonly #state = inject(StateProvider);
   readonly #toasts = inject(ToastProvider);
-  readonly #utilities = inject(UtilitiesProvider);
   private readonly stepper = viewChild.required(MatStepper);
 
   protected readonly fileName = signal('');
@@ -83,7 +81,7 @@ export class ImportWizardComponent {
     this.building.set(true);
     try {
       const reading = file.reading();
-      const rows = file.cellMaps(this.#utilities.getCurrencySymbol(), this.#state.Store?.Culture);
+      const rows = file.cellMaps(this.#state.Store);
       const records = await this.definition().buildRecords(rows, file.dateFormat());
       if (reading !== this.file().reading()) return;
       if (!records.length) return void this.#toasts.toastError('The file appears to be empty.');

@@ -37,19 +37,12 @@ export function mapByHeader(fields: readonly ImportField[], columns: readonly Im
   return mapping;
 }
 
-/** Numbers lose the currency symbol; other texts keep it. */
-export function cellsOf(
-  row: readonly string[],
-  fields: readonly ImportField[],
-  mapping: ImportMapping,
-  currencySymbol: string,
-): ImportCells {
+export function cellsOf(row: readonly string[], fields: readonly ImportField[], mapping: ImportMapping): ImportCells {
   const cells: ImportCells = {};
-  for (const { key, type } of fields) {
+  for (const { key } of fields) {
     const source = mapping[key];
     const cell = typeof source === 'string' ? source.slice(CONST_PREFIX.length) : (row[source] ?? '');
-    const text = (type === 'number' ? cell.replace(currencySymbol, '') : cell).trim();
-    if (text) cells[key] = text;
+    if (cell.trim()) cells[key] = cell.trim();
   }
   return cells;
 }

@@ -17,6 +17,6 @@ describe("a column's numbers", () => {
     ['en-AU', '12kg -R$1,200.50 AUD12 5€ 7%', '12 -1200.50 12 5 7'],
     ['en-AU', '1:30 12/05/2024 2024-05-12 5- free 1,5 3', '1:30 12/05/2024 2024-05-12 5- free 1.5 3'],
   ])('in %s, %s is %s', (culture, column, expected) => {
-    expect(plainColumn(column.split(' '), culture).join(' ')).toBe(expected);
+    expect(plainColumn(column.split(' '), { Culture: culture, CurrencyCode: 'AUD' }).join(' ')).toBe(expected);
   });
 });
