@@ -12,6 +12,7 @@ import {
 } from '../counter/saved-transaction/fixtures';
 import { localRows } from '../local-rows';
 import { History } from '../pages/history';
+import { PinPad } from '../pages/pin-pad';
 import { ReportPage } from '../pages/reports';
 import { SelectNActionPage } from '../pages/select-n-action';
 import { Shell } from '../pages/shell';
@@ -302,6 +303,50 @@ for (const [name, screen] of Object.entries(SCREENS)) {
         [STATUS.PAID],
       ]);
     });
+  });
+}
+
+for (const [name, screen] of Object.entries(SCREENS).filter(([, screen]) => 'pad' in screen)) {
+  test(`${name} loses no cash when two windows take it for one order while the line fails`, async ({
+    page,
+    context,
+    backend,
+    signIn,
+  }) => {
+    await addOrder(backend, { lines: [{ item: 'Trousers' }] });
+    await signIn();
+    const other = await context.newPage();
+    await other.goto('/app/pin');
+    await new PinPad(other).enter(backend.users.owner.pin);
+    await new Shell(other).waitUntilOpen();
+    const windows = [page, other];
+    for (const window of windows) await screen.open(window, backend);
+
+    // Neither has heard of the other's payment when the line fails.
+    const path = 'Transactions/GetBy';
+    await backend.hold({ path });
+    const pads = windows.flatMap((window) => screen.pad?.(window) ?? []);
+    await Promise.all(pads.map((pad) => pad.cash()));
+    await expect
+      .poll(async () => (await backend.calls(path)).filter(({ outcome }) => outcome === 'held'))
+      .toHaveLength(2);
+    await backend.goDown();
+    await backend.release();
+
+    const isTold = (window: Page) => window.getByText('overpaid by $12.00, which must be given back').isVisible();
+    await expect
+      .poll(async () => (await Promise.all(windows.map(isTold))).sort(), { timeout: 45_000 })
+      .toEqual([false, true]);
+    const late = (await isTold(page)) ? page : other;
+    await new Shell(late).answer('OK');
+    await screen.goOn?.(late, -12);
+    for (const window of windows) await expect(window.getByText(PAID).first()).toBeVisible();
+
+    await backend.comeBack();
+    const givenBack = name === 'the pay page' ? [{ Amount: -12 }] : [];
+    await expect
+      .poll(() => backend.sales(), { timeout: 45_000 })
+      .toMatchObject([{ Payments: [{ Amount: 12 }, { Amount: 12 }, ...givenBack] }]);
   });
 }
 

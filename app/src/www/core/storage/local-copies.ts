@@ -3,11 +3,12 @@ import type { Table } from 'dexie';
 import { IndexedDbProvider } from '../databases/indexed-db-provider';
 import { keyOf } from '../databases/local-tables';
 import { holdsQueue } from '../databases/schemas';
+import { Overtaken } from '../http/call-outcome';
 import { LogProvider } from '../log/log-provider';
 import { Utilities } from '../utilities/utilities';
 import { keepBackendRow, negated, overExisting } from './queue-rules';
 import type { StoredRow } from './row';
-import { isQueued } from './sync-status';
+import { isQueued, SyncStatus } from './sync-status';
 
 /** The local table of this name holds the order-number counters, which a category's row would wipe out. */
 const COUNTERS = 'Categories';
@@ -40,6 +41,23 @@ export class LocalCopies {
       this.#log.handleError(error);
       throw error;
     }
+  }
+
+  /**
+   * Queues the next version. A sale fails with `Overtaken` when another window has queued one that it does not follow:
+   * the only record of that one's payments.
+   */
+  async queueNext(controller: string, object: StoredRow): Promise<StoredRow> {
+    const table = this.#db.table(controller);
+    return table.db.transaction('rw', table.db.tables, async () => {
+      if (controller === 'Transactions') {
+        const queued = await this.queuedVersion(controller, object);
+        if (queued && queued.LastModified !== object.LastModified) throw new Overtaken();
+        object.LastModified = new Date().toISOString();
+      }
+      object.SyncStatus = SyncStatus.Sync;
+      return this.write(controller, object, { isChange: true });
+    });
   }
 
   /** The back-end already has this row, so a failure here is reported and nothing more. */

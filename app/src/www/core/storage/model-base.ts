@@ -21,6 +21,7 @@ export abstract class ModelBase {
   /** 0 or absent for a new row, negative while a change is queued. */
   declare Revision?: number;
   declare SyncStatus?: SyncStatus;
+  declare LastModified?: string;
 
   readonly #services: StorageServices;
 

@@ -54,11 +54,12 @@ export class OnlineSaves {
     this.#log.log(`obj.Revision: ${row.Revision}`);
     this.#log.log(`cloudOnly: ${cloudOnly}`);
     const save = { controller, row, cloudOnly, urlSuffix };
-    if (!(await this.#copies.queuedVersion(controller, row))) return this.#send(save);
+    const queued = await this.#copies.queuedVersion(controller, row);
+    if (!queued) return this.#send(save);
 
     if (!row.Id) return this.#replaceQueued(controller, row);
 
-    if (!isQueued(row)) {
+    if (!isQueued(row) || queued.LastModified !== row.LastModified) {
       // Made without the queued change, which would undo it later. Once that is stored, this one is a conflict.
       await this.#tables.push(controller);
       return (await this.#copies.queuedVersion(controller, row)) ? NOT_REACHED : this.#send(save);

@@ -8,6 +8,8 @@ export interface StoredRow {
   Id?: number;
   Revision?: number;
   SyncStatus?: SyncStatus;
+  /** By the back-end or, in the queue, by this device. It tells one queued version from the next. */
+  LastModified?: string;
 }
 
 /** Rows of one table, with the table's revision at the time they were read. */

@@ -12,7 +12,6 @@ import { LocalCopies } from './local-copies';
 import { OnlineSaves, type SaveOptions } from './online-saves';
 import type { Row, RowCollection, StoredRow } from './row';
 import { type CompanyAndStore, StoreLoader } from './store-loader';
-import { SyncStatus } from './sync-status';
 import { type PushResult, TableSync } from './table-sync';
 
 /**
@@ -53,8 +52,12 @@ export class StorageProvider {
     if (this.#connection.IsOnline) return (await this.#online.save(controller, object, options)) as CallOutcome<T>;
     // Nothing would ever push any other row, so it must not pass for saved.
     if (!this.#copies.canQueue(controller)) return NOT_REACHED;
-    Object.assign(object, { SyncStatus: SyncStatus.Sync });
-    return { kind: 'answered', reply: await firstValueFrom(this.saveOfflineToSync<T>(controller, object)) };
+    try {
+      return { kind: 'answered', reply: (await this.#copies.queueNext(controller, object)) as T };
+    } catch (error) {
+      if (error instanceof Overtaken) return { kind: 'conflict', reply: null, current: null };
+      throw error;
+    }
   }
 
   saveOnline<T = StoredRow>(

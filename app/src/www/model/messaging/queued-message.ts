@@ -24,7 +24,6 @@ abstract class QueuedMessage extends Entity {
   Recipient?: string;
   Copy?: string;
   DateToSend?: Dayjs | string;
-  LastModified?: string;
 }
 
 export class QueuedEmail extends QueuedMessage {

@@ -45,11 +45,15 @@ export function carryPayments(
     TransactionDetails: [...newer.TransactionDetails, ...withoutTwin(lines)],
     TransactionStatuses: [...storedStatuses, ...ownStatuses],
     Payments: [...newer.Payments.filter((payment) => !carried.includes(payment)), ...carried],
-    InStoreCredits: sale.InStoreCredits.filter(isUnsavedRow),
+    // A queued version brings the rows of its own payments.
+    InStoreCredits: [...newer.InStoreCredits, ...sale.InStoreCredits].filter(isUnsavedRow),
     // A saved payment that was taken off or corrected is back as it was, so its points and its credit stay.
-    LoyaltyPoints: sale.unsavedPayments.flatMap(({ PaymentMethod: method, Amount }) =>
-      method ? sale.loyaltyRowsFor(method, Amount) : [],
-    ),
+    LoyaltyPoints: [
+      ...newer.LoyaltyPoints.filter(isUnsavedRow),
+      ...sale.unsavedPayments.flatMap(({ PaymentMethod: method, Amount }) =>
+        method ? sale.loyaltyRowsFor(method, Amount) : [],
+      ),
+    ],
     RemovedInStoreCredits: hasArrived ? unseen(sale.RemovedInStoreCredits, newer.Payments, 'Id') : [],
   });
   sale.updatePaymentCategoriesAndTaxes();
@@ -57,7 +61,7 @@ export function carryPayments(
 }
 
 function unseen<Row>(rows: Row[], known: Row[], key: keyof Row): Row[] {
-  return rows.filter((row) => !known.some((other) => other[key] === row[key]));
+  return rows.filter((row) => !row[key] || !known.some((other) => other[key] === row[key]));
 }
 
 function withoutTwin<Row>(pairs: [Row, Row | undefined][]): Row[] {

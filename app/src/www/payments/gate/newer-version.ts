@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { Busy } from '@core/state/busy';
-import { SyncStatus } from '@core/storage/sync-status';
+import { isQueued, SyncStatus } from '@core/storage/sync-status';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
@@ -38,18 +38,22 @@ export class NewerVersion {
 
   /** @param options `isEditable`: the cashier may have changed more than the payments */
   async catchUp(sale: Transaction, { isEditable = false } = {}): Promise<Standing> {
-    return sale.Id ? (await this.catchUpAll([sale], { isEditable }))[0] : 'current';
+    const isKnown = sale.Id || !this.#connection.IsOnline;
+    return isKnown ? (await this.catchUpAll([sale], { isEditable }))[0] : 'current';
   }
 
   async catchUpAll(sales: readonly Transaction[], { isEditable = false } = {}): Promise<Standing[]> {
-    const rows = await this.#busy.during(this.read(sales));
+    const isOnline = this.#connection.IsOnline;
+    const ids = sales.map(({ TransactionId }) => TransactionId);
+    const rows = await this.#busy.during(isOnline ? this.read(sales) : this.#versions.queued(ids));
     if (!Array.isArray(rows)) return sales.map(() => rows);
 
     const byId = new Map(rows.map((row) => [row.TransactionId, row]));
     const standings: Standing[] = [];
     for (const sale of sales) {
       const row = byId.get(sale.TransactionId);
-      standings.push(row ? this.#follow(sale, row, isEditable) : await this.#drop(sale));
+      if (row) standings.push(this.#follow(sale, row, isEditable));
+      else standings.push(isOnline ? await this.#drop(sale) : 'current');
     }
     return standings;
   }
@@ -63,7 +67,8 @@ export class NewerVersion {
   }
 
   #follow(sale: Transaction, row: SavedTransaction, isEditable: boolean): Standing {
-    if ((row.Revision ?? 0) <= Math.abs(sale.Revision ?? 0)) return 'current';
+    const isQueuedElsewhere = isQueued(row) && row.LastModified !== sale.LastModified;
+    if (!isQueuedElsewhere && (row.Revision ?? 0) <= Math.abs(sale.Revision ?? 0)) return 'current';
     const [dueBefore, hadPayments] = [sale.TotalDue, sale.unsavedPayments.length > 0];
     const newer = filled(this.#factory.createTransaction(), row);
     if (isEditable && !newer.IsVoided && !newer.IsReturned && sale.follow(newer)) {

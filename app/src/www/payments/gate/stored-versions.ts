@@ -35,6 +35,12 @@ export class StoredVersions {
     return isSent;
   }
 
+  /** What waits in this device's queue: offline, other windows may have changed it too. */
+  async queued(transactionIds: readonly string[]): Promise<SavedTransaction[]> {
+    const rows = await this.#storage.getUnsynced<SavedTransaction>('Transactions');
+    return rows.filter(({ TransactionId }) => transactionIds.includes(TransactionId));
+  }
+
   lookUp(transactionId: string, flags: Flags = {}): Observable<Found | null> {
     const path = `Transactions/GetByTransactionId?${toQuery({ transactionId })}`;
     return this.#http.send<Found>({ method: 'GET', path, ...flags }).pipe(

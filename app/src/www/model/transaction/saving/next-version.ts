@@ -1,6 +1,7 @@
 import { pairOff } from '@core/utilities/pair-off';
 import { filled } from '../../entity';
 import type { ModelServices } from '../../model-services';
+import { isUnsavedRow } from '../ledger';
 import { sumOf } from '../line-amounts';
 import { sequenceOf } from '../order-numbers';
 import { SaleLedger } from '../payments/sale-ledger';
@@ -20,7 +21,7 @@ export function nextVersion(
   services: ModelServices,
 ): { next: Transaction; wasPaidElsewhere: boolean } {
   const next = filled(services.modelFactory.createTransaction(), sale);
-  Object.assign(next, { Id: stored.Id, Revision: stored.Revision });
+  Object.assign(next, { Id: stored.Id, Revision: stored.Revision, LastModified: stored.LastModified });
   if (!sale.Id) next.TransactionDateTime = stored.TransactionDateTime;
   takeOverLines(next, stored, !sale.Id);
   const wasPaidElsewhere = takeOverPayments(next, stored, services, !sale.Id);
@@ -96,10 +97,15 @@ function takeOverPayments(next: Transaction, stored: Transaction, services: Mode
   const removed = [...corrected, ...deleted.map(({ twin }) => twin)];
 
   const returns = new SaleLedger(stored, services);
-  next.LoyaltyPoints = returns.returnedRows(removed).LoyaltyPoints;
+  // A queued version brings the rows of its own payments.
+  const unsent = {
+    points: stored.LoyaltyPoints.filter(isUnsavedRow),
+    credit: stored.InStoreCredits.filter(isUnsavedRow),
+  };
+  next.LoyaltyPoints = [...unsent.points, ...returns.returnedRows(removed).LoyaltyPoints];
   // The credit of a payment that was saved when it was deleted goes back by itself, once the sale is stored.
   const unsaved = deleted.flatMap(({ twin, wasSaved }) => (wasSaved ? [] : [twin]));
-  next.InStoreCredits = returns.returnedRows(unsaved).InStoreCredits;
+  next.InStoreCredits = [...unsent.credit, ...returns.returnedRows(unsaved).InStoreCredits];
   const ledger = new SaleLedger(next, services);
   for (const { PaymentMethod: method, Amount } of added) if (method) ledger.addRowsFor(method, Amount);
   next.Payments = [...stored.Payments.filter((payment) => !removed.includes(payment)), ...added];
