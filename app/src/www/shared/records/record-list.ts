@@ -35,13 +35,13 @@ export abstract class RecordList<T extends Entity> {
   });
   readonly navItems = computed<SidenavItem<T>[]>(() => {
     this.#changes();
-    return this.listed().map((record) => ({ ...this.rowOf(record), object: record }));
+    return this.records().map((record) => ({ ...this.rowOf(record), object: record }));
   });
   /** The editor's form, which the editor hands over so that it is checked before a save. */
   form?: NgForm;
   protected readonly incompleteText: string = 'Please enter all required data';
 
-  /** The store's or the company's own list, not a copy. */
+  /** Those of the store or the company that get a row. */
   protected abstract records(): T[];
   protected abstract rowOf(record: T): Omit<SidenavItem<T>, 'object'>;
 
@@ -50,11 +50,6 @@ export abstract class RecordList<T extends Entity> {
 
   /** What a new record is, if the register must list it to offer it. */
   protected offeredAs?(record: T): OfferedKind;
-
-  /** The records that get a row. */
-  protected listed(): T[] {
-    return this.records();
-  }
 
   updateNavItems({ selectFirst = false } = {}): void {
     this.#changes.update((count) => count + 1);

@@ -40,7 +40,7 @@ export class PaymentMethodSettingsService extends RecordList<PaymentMethod> {
   }
 
   find(methodId: string | undefined): PaymentMethod | undefined {
-    return ownPaymentMethods(this.state.Store).find(({ PaymentMethodId }) => PaymentMethodId === methodId);
+    return this.records().find(({ PaymentMethodId }) => PaymentMethodId === methodId);
   }
 
   /** Takes over what the back-end has changed. The store's record changes in place, because the registers hold it. */
@@ -62,10 +62,6 @@ export class PaymentMethodSettingsService extends RecordList<PaymentMethod> {
   }
 
   protected records(): PaymentMethod[] {
-    return this.state.Store?.PaymentMethods ?? [];
-  }
-
-  protected override listed(): PaymentMethod[] {
     return ownPaymentMethods(this.state.Store);
   }
 
