@@ -4,7 +4,6 @@ import { ToastProvider } from '@core/dialogs/toast-provider';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { Busy } from '@core/state/busy';
 import { NOT_DELETED } from '@shared/records/record-writer';
-import { firstValueFrom } from 'rxjs';
 import { HeldItems } from './held-items';
 
 @Injectable({ providedIn: 'root' })
@@ -16,9 +15,8 @@ export class CatalogueDeletion {
   readonly #toasts = inject(ToastProvider);
 
   /** Asks, then deletes every item of the store. Tells whether they are gone. */
-  async deleteAll(title: string, question: string): Promise<boolean> {
-    if (!(await firstValueFrom(this.#dialogs.showYesNo(title, question, 'Yes, delete all items', 'Cancel'))))
-      return false;
+  async deleteAll(title: string, text: string): Promise<boolean> {
+    if (!(await this.#dialogs.confirm({ title, text, yes: 'Yes, delete all items' }))) return false;
 
     const reply = await this.#busy.during(this.#http.delete('items/deleteall', ''));
     if (reply === null) {

@@ -143,10 +143,10 @@ export class ItemSettingsService {
     return enableProgressTracking ? table : table.map((row) => row.slice(0, -1));
   }
 
-  #confirmPriceChange({ percentage }: PriceChange): Promise<boolean | undefined> {
+  #confirmPriceChange({ percentage }: PriceChange): Promise<boolean> {
     const verb = percentage > 0 ? 'Increase' : 'Decrease';
-    const question = `Are you sure you want to ${verb.toLowerCase()} all prices?`;
-    return firstValueFrom(this.#dialogs.showYesNo(`${verb} all prices?`, question, 'Yes, proceed', ' Cancel'));
+    const text = `Are you sure you want to ${verb.toLowerCase()} all prices?`;
+    return this.#dialogs.confirm({ title: `${verb} all prices?`, text, yes: 'Yes, proceed' });
   }
 
   async #changeAllPrices(change: PriceChange): Promise<unknown> {

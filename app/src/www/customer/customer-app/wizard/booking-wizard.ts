@@ -30,7 +30,6 @@ import type { LoadStatus } from '@shared/load-state/load-state';
 import type { Selection } from '@www/counter/sale/item-grid/item-picks';
 import { PaymentListener } from '@www/customer/pay-links/payment-listener';
 import { PaymentGuard } from '@www/payments/charging/payment-guard';
-import { firstValueFrom } from 'rxjs';
 import { CustomerSession } from '../customer-session';
 import { Embedding } from '../embedding';
 import { addLines, isSameBooking, isStillOffered, servicesOf, setAutomaticLines } from './booking-lines';
@@ -210,8 +209,8 @@ export abstract class BookingWizard implements OnInit {
 
   async cancelBooking(): Promise<void> {
     if (this.#guard.isInFlight) return;
-    const question = 'Are you sure you want to cancle this booking?';
-    if (!(await firstValueFrom(this.dialogs.showYesNo('Confirm cancellation', question, 'Yes, cancel', 'No')))) return;
+    const text = 'Are you sure you want to cancle this booking?';
+    if (!(await this.dialogs.confirm({ title: 'Confirm cancellation', text, yes: 'Yes, cancel', no: 'No' }))) return;
     await this.kept.forget(this.booking);
     if (this.dialog) this.dialog.close();
     else await this.#start();

@@ -122,13 +122,11 @@ export class NewEditStoreUser implements OnInit {
   async #mayCloseOut({ UserId, LimitAccessFromIPs }: StoreUser): Promise<boolean> {
     const { currentStoreUser, currentVisitorInfo } = this.state;
     if (UserId !== currentStoreUser?.UserId || isIpAllowed(LimitAccessFromIPs, currentVisitorInfo?.IP)) return true;
-    const question = this.#dialogs.showYesNo(
-      'Limit access by IP address',
-      `The limit leaves out the address that you use now (${currentVisitorInfo?.IP ?? 'unknown'}). You will not be able to open this store from here, not even to change the limit.`,
-      'Yes, limit my access',
-      'Cancel',
-    );
-    return !!(await firstValueFrom(question));
+    return this.#dialogs.confirm({
+      title: 'Limit access by IP address',
+      text: `The limit leaves out the address that you use now (${currentVisitorInfo?.IP ?? 'unknown'}). You will not be able to open this store from here, not even to change the limit.`,
+      yes: 'Yes, limit my access',
+    });
   }
 
   async #isPinTaken({ Pin, StoreId, StoreUserId }: StoreUser): Promise<boolean> {

@@ -11,7 +11,7 @@ import { parseRecord } from '@model/json-twins';
 import { ModelFactory } from '@model/model-factory';
 import type { Transaction } from '@model/transaction/transaction';
 import { RecordWriter } from '@shared/records/record-writer';
-import { firstValueFrom, lastValueFrom } from 'rxjs';
+import { lastValueFrom } from 'rxjs';
 
 const HINT_MS = 10_000;
 
@@ -63,7 +63,7 @@ export class BundleEditing {
       return false;
     }
     const text = 'A bundle is put together in the cart. Discard the sale that is there now?';
-    return !!(await firstValueFrom(this.#dialogs.showYesNo('Sale in progress', text, 'Yes, discard', 'Cancel')));
+    return this.#dialogs.confirm({ title: 'Sale in progress', text, yes: 'Yes, discard' });
   }
 
   async #emptyCart(): Promise<void> {

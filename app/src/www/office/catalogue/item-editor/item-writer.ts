@@ -9,7 +9,6 @@ import { escapeHtml } from '@core/utilities/escape-html';
 import type { Item } from '@model/catalogue/item';
 import type { PriceBook } from '@model/catalogue/price-book';
 import { NOT_DELETED, RecordWriter } from '@shared/records/record-writer';
-import { firstValueFrom } from 'rxjs';
 import { HeldItems } from '../held-items';
 import { ItemSettingsService } from '../item-settings-service';
 import { entriesOf, holding, withPrice } from '../price-books/price-entries';
@@ -69,13 +68,12 @@ export class ItemWriter {
   async deleteWithVariants(item: Item, fromAllStores: boolean): Promise<boolean> {
     const { Name } = item;
     const variants = item.ItemVariants.length ? ' and all variants' : '';
-    const question = this.#dialogs.showYesNo(
-      `Delete ' ${Name}'${variants}`,
-      `Are you sure you want to delete ' ${escapeHtml(Name)}' ${variants.trim()}?`,
-      `Yes, delete '${Name}'${variants}`,
-      'Cancel',
-    );
-    if (!(await firstValueFrom(question))) return false;
+    const isSure = await this.#dialogs.confirm({
+      title: `Delete ' ${Name}'${variants}`,
+      text: `Are you sure you want to delete ' ${escapeHtml(Name)}' ${variants.trim()}?`,
+      yes: `Yes, delete '${Name}'${variants}`,
+    });
+    if (!isSure) return false;
 
     const reply = await this.#busy.during(this.#itemSettingsService.deleteItemWithVariants(item, fromAllStores));
     if (reply === null) {

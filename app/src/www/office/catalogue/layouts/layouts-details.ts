@@ -176,9 +176,9 @@ export class LayoutsDetails {
     await this.save();
   }
 
-  async #remove(gone: Entry[], title: string, question: string): Promise<void> {
-    const confirmed = await firstValueFrom(this.#dialogs.showYesNo(title, question, 'Yes, remove', 'cancel'));
-    if (confirmed) await this.#change(without(this.entries(), gone));
+  async #remove(gone: Entry[], title: string, text: string): Promise<void> {
+    if (await this.#dialogs.confirm({ title, text, yes: 'Yes, remove', no: 'cancel' }))
+      await this.#change(without(this.entries(), gone));
   }
 
   #askForGroupName(title: string, name: string, suggestions: string[] = []): Promise<string | undefined> {

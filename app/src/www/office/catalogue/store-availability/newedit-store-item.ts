@@ -12,7 +12,6 @@ import type { StoreItem } from '@model/catalogue/store-item';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { NumberField } from '@shared/directives/number-field';
 import { StoreIdToNamePipe } from '@shared/pipes/lookup-pipes';
-import { firstValueFrom } from 'rxjs';
 import { fullNameOf } from '../item-editor/family-rules';
 import { PriceFields } from '../item-form/price-fields';
 import { TaxChips } from '../item-form/tax-chips';
@@ -45,7 +44,7 @@ export class NewEditStoreItem {
 
   protected async deleteStoreItem(): Promise<void> {
     const text = `Are you sure you want to delete ${escapeHtml(this.fullName())}`;
-    const answer = this.#dialogs.showYesNo('Delete store item', text, 'Yes, delete', 'Cancel');
-    if (await firstValueFrom(answer)) this.dialog.close('delete');
+    if (await this.#dialogs.confirm({ title: 'Delete store item', text, yes: 'Yes, delete' }))
+      this.dialog.close('delete');
   }
 }

@@ -25,19 +25,19 @@ const PAID = 'Invoice paid successfully!';
 const CHANGED = 'The invoice was changed on another device, so nothing was charged. Please check and try again.';
 const NOTHING_OWED = 'Nothing is owing on this invoice.';
 const PAID_MEANWHILE = 'A new payment has just been made on this invoice, so nothing was deleted. Please check it.';
-const PAYMENTS_QUESTION = [
-  'Delete invoice payments?',
-  'Are you sure you want to delete payments for all transactions on this invoice?',
-  'Yes delete all payments',
-  'No',
-] as const;
-const CARD_PAYMENTS_QUESTION = [
-  'Referenced transactions found',
-  'This invoice contains payments that are made through payment terminal/processor.<br><br>' +
+const PAYMENTS_QUESTION = {
+  title: 'Delete invoice payments?',
+  text: 'Are you sure you want to delete payments for all transactions on this invoice?',
+  yes: 'Yes delete all payments',
+  no: 'No',
+};
+const CARD_PAYMENTS_QUESTION = {
+  title: 'Referenced transactions found',
+  text:
+    'This invoice contains payments that are made through payment terminal/processor.<br><br>' +
     'Removing these payments will prevent you from being able to refund them to the customer in the future.',
-  "Delete payments, I won't refund",
-  'Cancel',
-] as const;
+  yes: "Delete payments, I won't refund",
+};
 
 const isByCard = ({ ProcessorRef, PaymentMethod }: Payment) =>
   !!ProcessorRef || (!!PaymentMethod && isCardMethod(PaymentMethod));
@@ -107,8 +107,8 @@ export class InvoiceActions {
   }
 
   async deleteInvoice(invoice: Invoice, yesText: string): Promise<boolean> {
-    const question = `Are you sure you want to permanently delete invoice ${invoice.Id}?`;
-    if (!(await firstValueFrom(this.#dialogs.showYesNo('Delete invoice?', question, yesText, 'Cancel')))) return false;
+    const text = `Are you sure you want to permanently delete invoice ${invoice.Id}?`;
+    if (!(await this.#dialogs.confirm({ title: 'Delete invoice?', text, yes: yesText }))) return false;
     const reply = await this.#busy.during(invoice.delete(invoice.InvoiceId ?? ''));
     if (!reply || refusalIn(reply)) return this.#fail('Error deleting invoice');
     this.#toasts.toast('Invoice deleted successfully');
@@ -119,8 +119,8 @@ export class InvoiceActions {
   async deletePayments(invoice: Invoice): Promise<boolean> {
     const shown = await this.#loadPayments(invoice);
     if (!shown) return false;
-    const [title, text, yes, no] = shown.some(isByCard) ? CARD_PAYMENTS_QUESTION : PAYMENTS_QUESTION;
-    if (!(await firstValueFrom(this.#dialogs.showYesNo(title, text, yes, no)))) return false;
+    const question = shown.some(isByCard) ? CARD_PAYMENTS_QUESTION : PAYMENTS_QUESTION;
+    if (!(await this.#dialogs.confirm(question))) return false;
 
     // The customer may have paid from the link, or at another till, while the question stood open.
     const stored = await this.#loadPayments(invoice);

@@ -58,14 +58,11 @@ export class RosterActions {
   /** True for this week only, false for the upcoming weeks too; nothing when the user backs out. */
   async #confirmRemoval({ DisplayName }: User, ranges: UserScheduleRange[]): Promise<boolean | undefined> {
     const name = escapeHtml(DisplayName);
-    const isSure = await firstValueFrom(
-      this.#dialogs.showYesNo(
-        'Remove weekly schedule',
-        `Are you sure you want to remove this week's schedule for ${name}?`,
-        'Yes, remove this week',
-        'Cancel',
-      ),
-    );
+    const isSure = await this.#dialogs.confirm({
+      title: 'Remove weekly schedule',
+      text: `Are you sure you want to remove this week's schedule for ${name}?`,
+      yes: 'Yes, remove this week',
+    });
     if (!isSure) return undefined;
     if (!ranges.some((range) => repeatsAfter(range, this.#scheduleService.dayOf(range)))) return true;
     return firstValueFrom(

@@ -119,8 +119,8 @@ export class TimeClock {
     if (!log) return;
     this.daysChanged.next();
     this.#notices.sendNotifications('Manual entry', log.LogDateTime);
-    const offer = this.#dialogs.showYesNo('Clock-in?', 'Would you like to clock-in now?', 'Yes, clock me in', 'Cancel');
-    if (await firstValueFrom(offer)) await this.logClock();
+    const offer = { title: 'Clock-in?', text: 'Would you like to clock-in now?', yes: 'Yes, clock me in' };
+    if (await this.#dialogs.confirm(offer)) await this.logClock();
   }
 
   async #saveTimeLog(fields?: TimeLogFields): Promise<TimeLog | null> {

@@ -43,11 +43,13 @@ export class EcommerceChoice {
     }
   }
 
-  #confirm(): Promise<boolean | undefined> {
-    const title = 'Set payment method for Ecommerce and Online';
-    return firstValueFrom(
-      this.#dialogs.showYesNo(title, QUESTION, 'Yes, set payment method for Ecommerce & Online', 'No'),
-    );
+  #confirm(): Promise<boolean> {
+    return this.#dialogs.confirm({
+      title: 'Set payment method for Ecommerce and Online',
+      text: QUESTION,
+      yes: 'Yes, set payment method for Ecommerce & Online',
+      no: 'No',
+    });
   }
 
   async #getEcommerceRegister(): Promise<string | undefined> {

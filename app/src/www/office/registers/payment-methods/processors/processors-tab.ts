@@ -67,8 +67,7 @@ export class ProcessorsTab {
   protected async disconnectFromPaymentProcessor({ Name }: PaymentProcessor): Promise<void> {
     if (!this.methods.checkForm()) return;
     const text = `Are you sure you want to disconnect your payment method from ${escapeHtml(Name)}`;
-    if (!(await firstValueFrom(this.#dialogs.showYesNo(`Disconnect from ${Name}`, text, 'Yes, disconnect', 'Cancel'))))
-      return;
+    if (!(await this.#dialogs.confirm({ title: `Disconnect from ${Name}`, text, yes: 'Yes, disconnect' }))) return;
 
     const saved = await this.methods.save({ Processor: null, EcommerceRegisterId: null });
     if (saved) this.#toasts.toast(`Payment method disconnected from ${Name}`);

@@ -7,7 +7,7 @@ import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
 import { processorText, StripeProcessorId } from '@model/payment-method/payment-processor';
 import { StripeProvider } from '@www/payments/stripe/stripe-provider';
-import { firstValueFrom, interval, mergeMap, type Subscription } from 'rxjs';
+import { interval, mergeMap, type Subscription } from 'rxjs';
 import { type Links, PaymentMethodSettingsService } from '../payment-method-settings-service';
 
 const POLL_MS = 2500;
@@ -75,8 +75,7 @@ export class StripeLink {
 
   async stripeDisconnect(method: PaymentMethod): Promise<void> {
     const text = `Are you sure you want to disconnect ${escapeHtml(method.Name)} from Stripe?`;
-    const question = this.#dialogs.showYesNo('Disconnect from Stripe', text, 'Yes, disconnect', 'Cancel');
-    if (!(await firstValueFrom(question))) return;
+    if (!(await this.#dialogs.confirm({ title: 'Disconnect from Stripe', text, yes: 'Yes, disconnect' }))) return;
 
     if (!(await this.#stripe.disconnect(method))) {
       this.#toasts.toastError(`${method.Name} could not be disconnected from Stripe. Please try again.`);

@@ -13,14 +13,17 @@ import type { Invoice } from '@model/invoice/invoice';
 import { ModelFactory } from '@model/model-factory';
 import { countsAsOwed } from '@model/transaction/debts';
 import { NewerVersion } from '@www/payments/gate/newer-version';
-import { firstValueFrom } from 'rxjs';
 import { type Days, queryDays } from '../../frame/report-range';
 import type { AccountFilters, CustomerAccount } from './customer-accounts';
 
 const NOT_CREATED = 'The invoices could not be created. Please check your connection and try again.';
 const NOTHING_OWED = 'Nothing is owed there now. A quote is billed once it has been converted.';
-const CREATED =
-  'All bulk invoices are created. Click "View invoices" to check your invoices under "Reports -> Bulk invoices".';
+const CREATED = {
+  title: 'Invoices created',
+  text: 'All bulk invoices are created. Click "View invoices" to check your invoices under "Reports -> Bulk invoices".',
+  yes: 'View invoices',
+  no: 'Continue',
+};
 
 /** Has the back-end make one bulk invoice for each account. */
 @Injectable({ providedIn: 'root' })
@@ -58,7 +61,7 @@ export class AccountBilling {
       return false;
     }
     for (const account of accounts) this.#unconfirmed.delete(keyOf(account));
-    if (await firstValueFrom(this.#dialogs.showYesNo('Invoices created', CREATED, 'View invoices', 'Continue')))
+    if (await this.#dialogs.confirm(CREATED))
       await this.#router.navigateByUrl(`${this.#state.appRoot}reports/invoices/list`);
     return true;
   }
