@@ -306,40 +306,47 @@ for (const [name, screen] of Object.entries(SCREENS)) {
   });
 }
 
+/** The till's two windows, when one is open. */
+async function openSecondWindow(page: Page, backend: TestCompany): Promise<Page[]> {
+  const other = await page.context().newPage();
+  await other.goto('/app/pin');
+  await new PinPad(other).enter(backend.users.owner.pin);
+  await new Shell(other).waitUntilOpen();
+  return [page, other];
+}
+
+/** Neither window has heard of what the other does when the line fails. Gives the one that is then told this. */
+async function loseLineDuring(backend: TestCompany, windows: Page[], presses: Promise<void>[], told: string) {
+  const path = 'Transactions/GetBy';
+  await Promise.all(presses);
+  await expect
+    .poll(async () => (await backend.calls(path)).filter(({ outcome }) => outcome === 'held'))
+    .toHaveLength(2);
+  await backend.goDown();
+  await backend.release();
+  const isTold = (window: Page) => window.getByText(told).isVisible();
+  await expect
+    .poll(async () => (await Promise.all(windows.map(isTold))).sort(), { timeout: 45_000 })
+    .toEqual([false, true]);
+  const late = (await isTold(windows[0])) ? windows[0] : windows[1];
+  await new Shell(late).answer('OK');
+  return late;
+}
+
 for (const [name, screen] of Object.entries(SCREENS).filter(([, screen]) => 'pad' in screen)) {
   test(`${name} loses no cash when two windows take it for one order while the line fails`, async ({
     page,
-    context,
     backend,
     signIn,
   }) => {
     await addOrder(backend, { lines: [{ item: 'Trousers' }] });
     await signIn();
-    const other = await context.newPage();
-    await other.goto('/app/pin');
-    await new PinPad(other).enter(backend.users.owner.pin);
-    await new Shell(other).waitUntilOpen();
-    const windows = [page, other];
+    const windows = await openSecondWindow(page, backend);
     for (const window of windows) await screen.open(window, backend);
-
-    // Neither has heard of the other's payment when the line fails.
-    const path = 'Transactions/GetBy';
-    await backend.hold({ path });
-    const pads = windows.flatMap((window) => screen.pad?.(window) ?? []);
-    await Promise.all(pads.map((pad) => pad.cash()));
-    await expect
-      .poll(async () => (await backend.calls(path)).filter(({ outcome }) => outcome === 'held'))
-      .toHaveLength(2);
-    await backend.goDown();
-    await backend.release();
-
-    const isTold = (window: Page) => window.getByText('overpaid by $12.00, which must be given back').isVisible();
-    await expect
-      .poll(async () => (await Promise.all(windows.map(isTold))).sort(), { timeout: 45_000 })
-      .toEqual([false, true]);
-    const late = (await isTold(page)) ? page : other;
-    await new Shell(late).answer('OK');
-    await screen.goOn?.(late, -12);
+    await backend.hold({ path: 'Transactions/GetBy' });
+    const presses = windows.flatMap((window) => screen.pad?.(window).cash() ?? []);
+    const told = 'overpaid by $12.00, which must be given back';
+    await screen.goOn?.(await loseLineDuring(backend, windows, presses, told), -12);
     for (const window of windows) await expect(window.getByText(PAID).first()).toBeVisible();
 
     await backend.comeBack();
@@ -349,6 +356,33 @@ for (const [name, screen] of Object.entries(SCREENS).filter(([, screen]) => 'pad
       .toMatchObject([{ Payments: [{ Amount: 12 }, { Amount: 12 }, ...givenBack] }]);
   });
 }
+
+test('of two edits that two windows make while the line fails, neither is lost unseen', async ({
+  page,
+  backend,
+  signIn,
+}) => {
+  await addOrder(backend, { lines: [{ item: 'Trousers' }] });
+  await signIn();
+  const windows = await openSecondWindow(page, backend);
+  for (const [index, window] of windows.entries()) {
+    await openFromMenu(window, 'Edit');
+    const { cart, grid } = new Till(window);
+    await grid.pick(['Shirt', 'Jacket'][index]);
+    await expect(cart.lines).toHaveCount(2);
+    await cart.pay();
+  }
+  await backend.hold({ path: 'Transactions/GetBy' });
+  const presses = windows.map((window) => new Till(window).pay.onAccount());
+  const late = await loseLineDuring(backend, windows, presses, 'make any other change again');
+  await new Till(late).pay.onAccount();
+  for (const window of windows) await expect(new Till(window).summary.title).toBeVisible();
+
+  await backend.comeBack();
+  await expect
+    .poll(async () => (await backend.sales<Order>())[0].TransactionDetails, { timeout: 45_000 })
+    .toHaveLength(3);
+});
 
 interface Refund {
   open(page: Page): Promise<void>;

@@ -8,7 +8,7 @@ import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { Transaction } from '@model/transaction/transaction';
-import { concatMap, defer, firstValueFrom, type Observable, of } from 'rxjs';
+import { concatMap, defer, type Observable, of } from 'rxjs';
 import { StoredVersions } from '../gate/stored-versions';
 import { isUnpaid, PaymentResult } from './payment-result';
 
@@ -60,10 +60,9 @@ export class AnnouncedRefunds {
     return refusal;
   }
 
-  async #mayRepeat(refund: string): Promise<boolean> {
+  #mayRepeat(refund: string): Promise<boolean> {
     const text = `A refund of this sale to the card was begun before, and may have gone through (${refund}). Please check with your payment processor before you refund it again.`;
-    const answer = this.#dialogs.showYesNo('Refunded already?', escapeHtml(text), 'Refund again', 'Cancel');
-    return !!(await firstValueFrom(answer));
+    return this.#dialogs.confirm({ title: 'Refunded already?', text: escapeHtml(text), yes: 'Refund again' });
   }
 
   /** Stores the note that follows the earlier one, unless there is none to follow it. Answers why it was not stored. */
