@@ -77,10 +77,10 @@ export class AnnouncedRefunds {
     const first = stored.TransactionStatuses.at(0);
     const Notes = await next(first?.Notes ?? '');
     if (Notes === undefined) return STOPPED;
-    Object.assign(first ?? {}, { Notes });
+    if (first) first.Notes = Notes;
     const { kind, reply } = await stored.saveWithOutcome({ cloudOnly: true });
-    if (kind === 'answered' && reply) sale.Revision = reply.Revision;
-    else return kind === 'notReached' ? CHECK_CONNECTION : CHANGED;
+    if (kind !== 'answered' || !reply) return kind === 'notReached' ? CHECK_CONNECTION : CHANGED;
+    sale.Revision = reply.Revision;
     return undefined;
   }
 }

@@ -24,7 +24,10 @@ export class SettlementSaver {
     return this.#saver.wasOvertaken(transaction);
   }
 
-  /** False when it was not stored, which the cashier has been told, unless it was overtaken. It adds nothing, so it may be repeated. */
+  /**
+   * False when it was not stored, which the cashier has been told, unless it was overtaken. It adds nothing, so it may be
+   * repeated.
+   */
   async save(transaction: Transaction, { collected }: { collected: boolean }): Promise<boolean> {
     stampForSave(transaction, this.#state);
     const saved = await this.#saver.submit(transaction, {

@@ -35,6 +35,7 @@ export class ContactDraft {
   readonly baseline = signal(NOTHING);
   /** What its ledgers have yet to add to those. The fields show the sum: what the customer has now. */
   readonly pending = signal(NOTHING);
+  /** While that is asked for, the fields are closed. */
   readonly isCounting = signal(false);
 
   startNew(searchStr: string): void {
