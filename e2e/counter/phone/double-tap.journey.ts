@@ -61,6 +61,35 @@ test('a double tap on "Close register" closes one period', async ({ page, backen
   expect(closures.filter(({ method }) => method === 'POST')).toHaveLength(1);
 });
 
+test('a tap that comes as the line drops does not act on the page that opens by itself', async ({
+  page,
+  backend,
+  signIn,
+  history,
+  till,
+}) => {
+  await signIn();
+  const shirt = await middleOf(till.grid.tile('Shirt'));
+  await history.open();
+  const touchedAt = Date.now();
+  const again = await touch(page.getByRole('main'), shirt);
+
+  await backend.goDown();
+  const opened = await page.waitForFunction(
+    () => document.querySelector('button.tile')?.checkVisibility() && Date.now(),
+    undefined,
+    { polling: 'raf' },
+  );
+  const ignored = page.waitForEvent('console', (message) => message.text() === PRESS_IGNORED);
+  await again(Number(await opened.jsonValue()) - touchedAt + 200);
+  await ignored;
+
+  await again(600);
+  await page.getByRole('button', { name: 'Show the cart' }).tap();
+  await expect(till.cart.lines).toHaveCount(1);
+  await expect(till.cart.total).toHaveText('$6.50');
+});
+
 test('tiles, steppers and the PIN pad repeat, and a later tap counts', async ({
   page,
   backend,

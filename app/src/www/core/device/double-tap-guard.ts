@@ -4,7 +4,23 @@ const CONTROL = 'button, a, input, label, tr, [role]';
 const ROW = 'li, tr, mat-chip, .list-row, [role=listitem]';
 
 /** Written to the console, since nothing on the screen tells of it. */
-export const PRESS_IGNORED = 'Ignored the second press of a double tap';
+export const PRESS_IGNORED = 'Ignored a press that was aimed at what stood there before';
+
+/** The page has changed by itself: a press from before this time was aimed at what stood there until then. */
+let surprise: { endsAt: number } | undefined;
+
+/** Changes the page without the user's asking: a press that comes just then does not act on what it brings up. */
+export async function changePageUnasked(change: () => Promise<unknown>): Promise<void> {
+  beginSurprise();
+  await change();
+  beginSurprise();
+}
+
+function beginSurprise(): void {
+  const begun = (surprise = { endsAt: Infinity });
+  // It counts from when the change can be seen.
+  requestAnimationFrame(() => setTimeout(() => (begun.endsAt = performance.now() + WITHIN_MS)));
+}
 
 /** A completed press, and what it was made on. */
 class Press {
@@ -50,10 +66,12 @@ export function guardAgainstDoubleTaps(): () => void {
   let current: { echoOf?: Press; isIgnored?: boolean } | undefined;
 
   // Asked again at the click, because the page may change while the finger is down.
-  const isIgnored = ({ target }: Event) => current && (current.isIgnored ||= current.echoOf?.hasGivenWayTo(target));
+  const isSurprised = ({ timeStamp }: Event) => !!surprise && timeStamp < surprise.endsAt;
+  const isIgnored = (event: Event) =>
+    current && (current.isIgnored ||= isSurprised(event) || current.echoOf?.hasGivenWayTo(event.target));
 
   const begin = (event: PointerEvent) => {
-    current = { echoOf: last?.isEchoedBy(event) ? last : undefined };
+    current = { echoOf: last?.isEchoedBy(event) ? last : undefined, isIgnored: isSurprised(event) };
   };
   const holdFocus = (event: MouseEvent) => {
     if (isIgnored(event)) event.preventDefault();
@@ -77,7 +95,7 @@ export function guardAgainstDoubleTaps(): () => void {
     event.stopImmediatePropagation();
   };
   // The finger has scrolled, so its next tap stands alone.
-  const forget = () => (last = current = undefined);
+  const forget = () => (last = current = surprise = undefined);
 
   addEventListener('pointerdown', begin, first);
   addEventListener('mousedown', holdFocus, first);

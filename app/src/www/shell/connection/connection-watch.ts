@@ -1,6 +1,7 @@
 import { DOCUMENT, inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
 import { LockHolds } from '@core/access/lock-holds';
+import { changePageUnasked } from '@core/device/double-tap-guard';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { NOT_REACHED } from '@core/http/call-outcome';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
@@ -14,6 +15,7 @@ import { Realtime } from '@www/integrations/realtime/realtime';
 import {
   exhaustMap,
   filter,
+  firstValueFrom,
   fromEvent,
   ignoreElements,
   interval,
@@ -140,8 +142,11 @@ export class ConnectionWatch {
   #leavePageThatNeedsBackend(): void {
     // An open settlement may have the only record of the cash that was taken, and can be saved offline.
     if (this.#lockHolds.isHeld() || PAGES_THAT_STAY.some((page) => this.#router.url.includes(page))) return;
-    this.#dialogProvider.closeAll();
     const cart = joinRoute(this.#stateProvider.appRoot, 'transact/cart');
-    setTimeout(() => void this.#router.navigateByUrl(cart), LEAVE_AFTER_MS);
+    void changePageUnasked(async () => {
+      this.#dialogProvider.closeAll();
+      await firstValueFrom(timer(LEAVE_AFTER_MS));
+      await this.#router.navigateByUrl(cart);
+    });
   }
 }

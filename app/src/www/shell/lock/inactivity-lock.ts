@@ -1,6 +1,7 @@
 import { computed, DOCUMENT, inject, Injectable } from '@angular/core';
 import { toObservable } from '@angular/core/rxjs-interop';
 import { LockHolds } from '@core/access/lock-holds';
+import { changePageUnasked } from '@core/device/double-tap-guard';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
@@ -44,7 +45,7 @@ export class InactivityLock {
     this.#state.timeOutSub = timer(seconds * 1000)
       .pipe(switchMap(() => this.#warn()))
       .subscribe((isTimeUp) => {
-        if (isTimeUp) void this.#exit.switchUser();
+        if (isTimeUp) void changePageUnasked(() => this.#exit.switchUser());
       });
   }
 
