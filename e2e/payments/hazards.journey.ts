@@ -402,7 +402,10 @@ async function openFromMenu(page: Page, entry: string): Promise<void> {
 const REFUNDS: Record<string, Refund> = {
   'a void': {
     open: (page) => new TransactionDialog(page).open(ALICE),
-    prepare: (page) => new TransactionDialog(page).choose('Void'),
+    async prepare(page) {
+      await new TransactionDialog(page).choose('Void');
+      await page.getByRole('dialog', { name: 'Void transaction' }).waitFor();
+    },
     giveBack: (page) => page.getByRole('button', { name: /^Refund .* and void$/ }).click(),
     told: /Transaction voided/,
     refunded: [-12],
