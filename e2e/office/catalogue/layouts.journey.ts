@@ -58,6 +58,9 @@ test('each rearrangement is one save, and survives a reload', async ({ backend, 
   const { Id } = await backend.patch<Stored>('Layouts', 'Dry cleaning', { Items });
   const stored = (...entries: string[]) => expect.poll(() => arrangementOf(backend, 'Dry cleaning')).toEqual(entries);
   await signIn({ at: LAYOUTS });
+  // Only the first save looks for the item that is gone.
+  await items.save();
+  await items.save();
 
   await layout.drag(3, 2);
   await stored('Coat', 'Shirt/Shirts', 'Tie/Shirts', 'Blouse/Shirts');
@@ -67,7 +70,8 @@ test('each rearrangement is one save, and survives a reload', async ({ backend, 
   await items.press('Remove Tie');
   await shell.answer('Yes, remove');
   await stored('Shirt/Tops', 'Blouse/Tops', 'Coat');
-  expect(await backend.calls('Layouts')).toMatchObject(Array(4).fill({ method: 'PUT', path: `Layouts/${Id}` }));
+  expect(await backend.calls('Layouts')).toMatchObject(Array(6).fill({ method: 'PUT', path: `Layouts/${Id}` }));
+  expect(await backend.calls('Items')).toHaveLength(2);
 
   await signIn({ at: `settings/itemsettings/layout/${Id}` });
   await expect(layout.rows).toHaveText([/Tops.*Shirt/, /Blouse/, /Coat/]);

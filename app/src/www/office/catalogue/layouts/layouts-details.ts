@@ -70,6 +70,8 @@ export class LayoutsDetails {
   readonly #onSaved = inject(LayoutSettingsService).onSaved;
   readonly #storeItems = inject(StoreItems);
   readonly #toasts = inject(ToastProvider);
+  /** The items that a load did not bring either. */
+  readonly #deleted = new Set<string>();
 
   protected readonly routedId = toSignal(routedId(), { initialValue: null });
   protected readonly layout = this.#layouts.editing;
@@ -158,10 +160,12 @@ export class LayoutsDetails {
   /** Another device may have added an item that is not known here yet. The next save would drop it as a deleted one. */
   async #fetchNewItems({ Items }: Layout): Promise<void> {
     const store = this.state.Store;
+    const unknown = () => readEntries(Items).filter((entry) => !this.itemOf(entry) && !this.#deleted.has(entry.ItemId));
     // Without any items, they are still on their way.
-    if (!store?.Items.length || readEntries(Items).every((entry) => this.itemOf(entry))) return;
+    if (!store?.Items.length || !unknown().length) return;
     this.#storeItems.completeLater(store);
     await this.#storeItems.fetchMissing();
+    if (!this.#storeItems.areDue) for (const { ItemId } of unknown()) this.#deleted.add(ItemId);
   }
 
   #shownEntriesOf(layout: Layout | undefined): Entry[] {
