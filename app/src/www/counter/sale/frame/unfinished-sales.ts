@@ -21,11 +21,15 @@ export async function takeUnfinishedSale(factory: ModelFactory, userId = ''): Pr
   return undefined;
 }
 
-/** Why a saved order came into the cart, as the status says that this has added. */
+const REASONS: Partial<Record<TransactionStatusCode, EditAction>> = {
+  [TransactionStatusCode.CONVERTED]: 'Convert',
+  [TransactionStatusCode.EDITED]: 'Edit',
+};
+
+/** Why a saved order came into the cart, as the last status that was added says: those before may wait to be sent. */
 export function openedFor({ TransactionStatuses: statuses }: Transaction): EditAction {
-  const added = statuses.filter(({ Id }) => !Id).map(({ Status }) => Status);
-  if (added.includes(TransactionStatusCode.CONVERTED)) return 'Convert';
-  return added.includes(TransactionStatusCode.EDITED) ? 'Edit' : 'Continue';
+  const reasons = statuses.flatMap(({ Id, Status }) => (!Id && Status !== undefined && REASONS[Status]) || []);
+  return reasons.at(-1) ?? 'Continue';
 }
 
 async function unfinishedSales(factory: ModelFactory, userId: string): Promise<Transaction[]> {
