@@ -1,6 +1,8 @@
 import { expect, test } from '../../fixtures';
 import { SettingsList } from '../../pages/settings-list';
 
+const LINT_ROLLER = '9300000000019';
+
 test('a save that takes its time loses nothing that is typed meanwhile', async ({ page, backend, signIn }) => {
   const settings = new SettingsList(page);
   const note = settings.editor.getByRole('textbox', { name: 'Note' });
@@ -59,6 +61,52 @@ test('a late reply leaves alone what is typed into another record, and shows the
   await expect(name).toHaveValue('Washed');
   await settings.save();
   expect(await backend.record('ProcessLabels', 'Washed')).toMatchObject({ Percentage: 33 });
+});
+
+test('a late reply to something new, or to a deletion, leads nobody away from where they have gone', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+  till,
+}) => {
+  const settings = new SettingsList(page);
+  const isHeld = () => expect.poll(async () => (await backend.calls()).at(-1)?.outcome).toBe('held');
+  const addSlowly = async (path: string, button: string) => {
+    await backend.hold({ path, method: 'POST' });
+    await settings.addNew();
+    await settings.dialog.getByRole('textbox').fill('Linen');
+    await shell.answer(button);
+    await isHeld();
+  };
+
+  await signIn({ at: 'settings/itemsettings/pricebooks' });
+  await addSlowly('PriceBooks', 'Add');
+  await settings.select('Corporate');
+  await page.getByLabel('Price book name').fill('Hotels');
+  await backend.release();
+  await expect(settings.row('Linen')).toBeVisible();
+  await expect(page.getByLabel('Price book name')).toHaveValue('Hotels');
+
+  await shell.visit('settings/emailtemplates');
+  await addSlowly('EmailTemplates', 'Save');
+  await settings.select('Receipt');
+  await page.getByLabel("Sender's name").fill('Harbour');
+  await backend.release();
+  await expect(settings.row('Linen')).toBeVisible();
+  await expect(page.getByLabel("Sender's name")).toHaveValue('Harbour');
+
+  await backend.hold({ path: 'EmailTemplates', method: 'DELETE' });
+  await settings.delete('Linen');
+  await shell.answer('Yes delete');
+  await isHeld();
+  await shell.goTo('transact/cart');
+  const work = page.getByRole('progressbar', { name: 'Working' });
+  await expect(work).toBeVisible();
+  await backend.release();
+  await expect(work).toBeHidden();
+  await till.cart.scan(LINT_ROLLER);
+  await expect(till.cart.lines).toHaveCount(1);
 });
 
 test("saving one's own role leaves alone what is typed into another meanwhile", async ({ page, backend, signIn }) => {

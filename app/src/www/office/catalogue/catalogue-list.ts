@@ -23,10 +23,12 @@ export class CatalogueList<T extends Entity> extends RecordList<T> {
     return (await this.writer.save(this.writer.open(record), { changes }))?.record;
   }
 
-  /** Stores a new record and shows it. */
+  /** Stores a new record and shows it, unless the user has gone on to another one meanwhile. */
   async insert(record: T): Promise<T | undefined> {
+    const shown = this.editing();
     const saved = (await this.writer.save(record))?.record;
-    if (saved) this.show(saved);
+    if (saved && this.editing() === shown) this.show(saved);
+    else this.updateNavItems();
     return saved;
   }
 

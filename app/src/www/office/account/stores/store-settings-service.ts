@@ -26,8 +26,10 @@ export class StoreSettingsService {
   async addStore(Name: string, StoreId: string): Promise<Store | undefined> {
     const { CountryCode, Culture } = this.#state.Store ?? {};
     const draft = Object.assign(this.#factory.createStore(), { StoreId, Name, CountryCode, Culture });
+    const shown = this.editingStore();
     const store = await this.#writer.create(draft);
-    if (store) this.selectedStore.set(store);
+    // Whoever has gone on to another store meanwhile stays there.
+    if (store && this.editingStore() === shown) this.selectedStore.set(store);
     return store;
   }
 }

@@ -101,13 +101,14 @@ export abstract class TemplateList<T extends Template> {
   }
 
   async save(template: T): Promise<boolean> {
+    const shown = this.selected();
     const saved = await this.#writer.save(template);
     if (!saved) {
       // It may have been deleted elsewhere.
       this.updateNavItems();
       return false;
     }
-    if (saved.isNew) this.open(saved.record);
+    if (saved.isNew && this.#isStillAt(shown)) this.open(saved.record);
     this.onSaved.next(saved.record);
     return true;
   }
@@ -117,8 +118,13 @@ export abstract class TemplateList<T extends Template> {
     if (!this.records().includes(template) || !this.mayDelete(template)) return;
     const failed = `Error deleting ${this.kind.noun} template. Please try again.`;
     const isGone = await this.#writer.delete(template, { failed, refused: failed });
-    // Whoever has gone on to another template meanwhile stays there.
-    if (isGone) this.updateNavItems({ openFirst: [template, undefined].includes(this.selected()) });
+    if (isGone) this.updateNavItems({ openFirst: this.#isStillAt(template, undefined) });
+  }
+
+  /** Whoever has gone on to another template or page meanwhile stays there. */
+  #isStillAt(...shown: (T | undefined)[]): boolean {
+    const address = this.#router.currentNavigation()?.extractedUrl.toString() ?? this.#router.url;
+    return address.startsWith(this.linkTo(undefined)) && shown.includes(this.selected());
   }
 
   protected newTitle(): string {
