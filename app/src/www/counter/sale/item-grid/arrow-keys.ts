@@ -27,7 +27,8 @@ export class ArrowKeys {
     const columns = this.arrowKeys();
     const steps = new Map(Object.entries({ ArrowLeft: -1, ArrowRight: 1, ArrowUp: -columns, ArrowDown: columns }));
     const step = steps.get(event.key);
-    if (!step) return;
+    // With Alt they lead back and forward in the browser.
+    if (!step || event.altKey) return;
     event.preventDefault();
     const tiles = this.#tiles();
     tiles[tiles.findIndex((tile) => tile === event.target) + step]?.focus();
