@@ -1,7 +1,10 @@
+import { shownFieldValue } from '@core/utilities/stored-days';
 import { ContactType } from '@model/contact/contact-type';
 import { z } from 'zod';
 import type { CompanyContext } from '../frame/context';
+import { localeOf } from '../lists/day-range';
 import { parseList } from '../storage/fields';
+import { stores } from '../stores/store-records';
 import type { Contact } from './contacts';
 
 type Field = 'text' | 'phone' | 'email' | 'searchableId';
@@ -18,7 +21,8 @@ const phone = z.object({ Number: z.unknown().optional() });
 const extraValue = z.object({ Value: z.unknown().optional() });
 
 /** Lists the contact under each text that finds it. A deleted contact is listed under none. */
-export function indexContact({ db, companyId }: CompanyContext, contact: Contact): void {
+export function indexContact(context: CompanyContext, contact: Contact): void {
+  const { db, companyId } = context;
   db.run(
     'DELETE FROM contact_terms INDEXED BY contact_terms_by_contact WHERE contact_id = ? AND company_id = ?',
     contact.ContactId,
@@ -27,6 +31,7 @@ export function indexContact({ db, companyId }: CompanyContext, contact: Contact
   if (contact.IsDeleted) return;
 
   const { FirstName, MiddleName, LastName, DisplayName, Notes, Email, SearchableId, Phones, ExtraData } = contact;
+  const locale = localeOf(stores.find(context, contact.StoreId)?.Culture ?? 'en');
   const terms: Record<Field, unknown[]> = {
     text: [
       FirstName,
@@ -34,7 +39,7 @@ export function indexContact({ db, companyId }: CompanyContext, contact: Contact
       LastName,
       DisplayName,
       Notes,
-      ...parseList(ExtraData, extraValue).map((extra) => extra.Value),
+      ...parseList(ExtraData, extraValue).map(({ Value }) => shownFieldValue(Value, locale)),
     ],
     phone: parseList(Phones, phone).map((entry) => entry.Number),
     email: [Email],

@@ -56,12 +56,14 @@ describe('contacts', () => {
     const { company, client } = await open({ stores: 2 });
     await company.patch('Contacts', 'Priya Patel', { IsDeleted: true });
     const hotel = await company.record<Contact>('Contacts', 'Seaview Hotel');
+    await company.patch('Contacts', 'Daniel Okafor', { ExtraData: `[{"Key":"Wedding","Value":"2026-03-04"}]` });
     const cases = {
       'FindContacts?searchTerm=MOR&limit=5&storeId=': ['Alice Morgan'],
       'FindContacts?searchTerm=04915701&limit=5': ['Ben Carter', 'Daniel Okafor'],
       'FindContacts?searchTerm=0491&limit=1': ['Alice Morgan'],
       'FindContacts?searchTerm=likes': ['Ben Carter'],
       'FindContacts?searchTerm=%25': [],
+      'FindContacts?searchTerm=04/03/20': ['Daniel Okafor'],
       [`FindContacts?searchTerm=ali&storeId=${company.storeIds[1]}`]: [],
       'FindContactsByPhone?phone=0491570006': ['Alice Morgan'],
       'FindContactsByPhone?phone=0491': [],

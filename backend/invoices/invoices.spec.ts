@@ -69,10 +69,16 @@ it('keeps one invoice, with the due date of the last try, and hands it on when i
   expect(await company.records('Invoices')).toMatchObject([{ Id: 1, DueDate, ContactId: alice.ContactId }]);
 });
 
-it('mails an invoice in the store’s dates, with its values escaped', async () => {
+it.each([
+  ['en-AU', '10/02/2025', '01/02/2025', '04/03/2026'],
+  ['en-CA', '2025-02-10', '2025-02-01', '2026-03-04'],
+])('mails an invoice in the dates of a store in %s, with its values escaped', async (Culture, date, from, field) => {
   const { company, client, invoiceId } = await billBen();
-  await company.patch('Contacts', 'Ben Carter', { DisplayName: '<b>Ben</b> {TotalDue}' });
-  const Template = '<p>{DisplayName}: {InvoiceDate}, from {InvoiceFromDate}, {TotalIncTax} of {TransactionsCount}</p>';
+  await company.patch('Stores', company.storeId, { Culture });
+  const ExtraData = '[{"Key":"Starch","Value":"2026-03-04"}]';
+  await company.patch('Contacts', 'Ben Carter', { DisplayName: '<b>Ben</b> {TotalDue}', ExtraData });
+  const Template =
+    '<p>{DisplayName}: {InvoiceDate}, from {InvoiceFromDate}, {TotalIncTax} of {TransactionsCount}, {Ext-Starch}</p>';
   const { EmailTemplateId } = await company.patch('EmailTemplates', 'Invoice', { Template });
 
   await client.post(
@@ -83,7 +89,7 @@ it('mails an invoice in the store’s dates, with its values escaped', async () 
     {
       Recipient: 'ben@example.com',
       Subject: 'Invoice 1',
-      Copy: '<p>&lt;b&gt;Ben&lt;/b&gt; {TotalDue}: 10/02/2025, from 01/02/2025, $24.00 of 2</p>',
+      Copy: `<p>&lt;b&gt;Ben&lt;/b&gt; {TotalDue}: ${date}, from ${from}, $24.00 of 2, ${field}</p>`,
     },
   ]);
 });

@@ -65,8 +65,15 @@ function shortDatePattern(culture: string): string {
   return localeOf(culture)?.formats?.L ?? 'MM/DD/YYYY';
 }
 
+const locales = new Map<string, ILocale | undefined>();
+
 /** The locale that the client works with: it takes its locales from the same library, with the same fallbacks. */
 export function localeOf(culture: string): ILocale | undefined {
+  if (!locales.has(culture)) locales.set(culture, readLocale(culture));
+  return locales.get(culture);
+}
+
+function readLocale(culture: string): ILocale | undefined {
   const name = culture.replace(/^(Cy|Lt)-(?=\w+-)/, '').toLowerCase();
   const locale = findLocale(name) ?? findLocale(name.split('-')[0]) ?? findLocale('en');
   return locale && localeOfCulture(locale, name);

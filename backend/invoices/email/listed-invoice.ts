@@ -1,5 +1,4 @@
 import type { Dayjs } from '@core/utilities/dates';
-import { shownFieldValue } from '@core/utilities/stored-days';
 import type { ListedInvoice } from '@model/invoice/invoice-tags';
 import { linePercentage, lineValue, numeric, sumOf } from '@model/transaction/line-amounts';
 import { turnaroundMinutes } from '@model/transaction/progress';
@@ -92,11 +91,8 @@ function listedLine(stored: Line, timeOf: TimeOf): ListedLine {
 }
 
 function extraValuesOf(context: StoreContext, record: Fields) {
-  const locale = localeOf(stores.find(context, context.storeId)?.Culture ?? 'en');
-  return parseList(record['ExtraData'], extraEntry).map(({ Key, Value }) => ({
-    Name: Key ?? '',
-    Value: shownFieldValue(Value, locale),
-  }));
+  const Locale = localeOf(stores.find(context, context.storeId)?.Culture ?? 'en');
+  return parseList(record['ExtraData'], extraEntry).map(({ Key, Value }) => ({ Name: Key ?? '', Value, Locale }));
 }
 
 function taxSumsOf(context: StoreContext, sales: StoredTransaction[]): TaxSum[] {

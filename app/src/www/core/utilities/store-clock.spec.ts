@@ -39,5 +39,6 @@ it.each(['Australia/Sydney', 'America/Los_Angeles', 'Pacific/Auckland', 'Pacific
     for (const marker of [stored, berlinMidnight, lateEvening, '2026-01-05', dayjs('2026-01-05T18:00')])
       expect(fromUtcDayAnchor(marker)?.format('YYYY-MM-DD HH:mm')).toBe('2026-01-05 00:00');
     expect(shownFieldValue(text, 'en-au')).toBe('05/01/2026 02:05 PM');
+    expect(shownFieldValue('1234-56-78', 'en-au')).toBe('1234-56-78');
   },
 );

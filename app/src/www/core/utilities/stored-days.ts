@@ -45,8 +45,9 @@ export function plainDate(date: Dayjs, { withTime = false } = {}): string {
 /** An extra field's value as the store's culture writes it. What is no date in that form stays as it was typed. */
 export function shownFieldValue(value: unknown, locale: ILocale | string = dayjs.locale()): unknown {
   if (typeof value !== 'string' || !PLAIN_DATE.test(value)) return value;
-  return dayjs
-    .utc(value)
-    .locale(locale)
-    .format(value.includes(' ') ? 'L hh:mm A' : 'L');
+  const withTime = value.includes(' ');
+  const date = dayjs.utc(value);
+  // A membership number can look like a date: 1234-56-78.
+  if (plainDate(date, { withTime }) !== value) return value;
+  return date.locale(locale).format(withTime ? 'L hh:mm A' : 'L');
 }

@@ -42,11 +42,14 @@ export function currentDateTags(now = dayjs()): Tags {
 export interface ExtraValue {
   Name?: string;
   Value?: unknown;
+  /** For dates, where the application's own is not the store's. */
+  Locale?: ILocale;
 }
 
 /** The value stored for the extra field of that name, as text. */
 export function extraValue(values: readonly ExtraValue[] | null | undefined, name?: string): string {
-  const value = shownFieldValue(values?.find((entry) => entry.Name === name)?.Value);
+  const entry = values?.find(({ Name }) => Name === name);
+  const value = shownFieldValue(entry?.Value, entry?.Locale);
   if (value instanceof Date || dayjs.isDayjs(value)) return formatDate(value);
   return typeof value === 'string' || typeof value === 'number' ? String(value) : '';
 }

@@ -7,7 +7,8 @@ const AMOUNT_OR_PHONE = /^[\d+\-\p{Sc} .()%]*$/u;
  * The sign, the currency and the figures of an amount, as the application writes it: "-A$1,234.50", "1,234" or "CHF 12.50".
  * Letters before any other figures may be a code.
  */
-export const AMOUNT = /^(-?)(\p{L}*\p{Sc}\s?|\p{L}{1,3}\s?(?=[\d,]+\.\d\d$))?((?:\d+|\d{1,3}(?:,\d{3})+)(?:\.\d+)?)$/u;
+export const AMOUNT =
+  /^(-?)(\p{L}*\p{Sc}\s?|\p{L}[\p{L}.\s]{0,5}(?=[\d,]+\.\d\d$))?((?:\d+|\d{1,3}(?:,\d{3})+)(?:\.\d+)?)$/u;
 
 /** Keeps a spreadsheet program from running a text as a formula. */
 export function defuseFormula(text: string): string {
