@@ -57,13 +57,13 @@ export class OnlineSaves {
     const queued = await this.#copies.queuedVersion(controller, row);
     if (!queued) return this.#send(save);
 
-    if (!row.Id) return this.#replaceQueued(controller, row);
-
-    if (!isQueued(row) || queued.LastModified !== row.LastModified) {
+    if ((row.Id && !isQueued(row)) || queued.LastModified !== row.LastModified) {
       // Made without the queued change, which would undo it later. Once that is stored, this one is a conflict.
       await this.#tables.push(controller);
       return (await this.#copies.queuedVersion(controller, row)) ? NOT_REACHED : this.#send(save);
     }
+
+    if (!row.Id) return this.#replaceQueued(controller, row);
 
     // A push of the older, queued version must not overtake this save.
     return withPushLock(this.#db.table(controller), async () =>
@@ -77,7 +77,7 @@ export class OnlineSaves {
    */
   async #replaceQueued(controller: string, row: StoredRow): Promise<CallOutcome<StoredRow>> {
     const table = this.#db.table(controller);
-    const queued = await this.#copies.write(controller, { ...row, SyncStatus: SyncStatus.Sync }, { isChange: true });
+    const queued = await this.#copies.queueNext(controller, row);
     await this.#tables.push(controller);
     return { kind: 'answered', reply: (await table.get(keyOf(table, row)).catch(() => undefined)) ?? queued };
   }

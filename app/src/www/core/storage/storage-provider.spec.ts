@@ -207,6 +207,18 @@ describe('the offline queue', () => {
     expect(await rows('Transactions')).toMatchObject(Array(3).fill({ SyncStatus: 'Synchronized' }));
   });
 
+  it('sends a new sale that another window has queued before it saves an older copy of it', async () => {
+    const { backend, connection, save } = await setUp();
+    connection.IsOnline = false;
+    const opened = await save('Transactions', newSale());
+    await save('Transactions', { ...opened, Notes: 'Theirs' });
+    connection.IsOnline = true;
+
+    const ours = { ...opened, LastModified: '2026-01-01T00:00:00.000Z', Notes: 'Ours' };
+    expect(await save('Transactions', ours)).toMatchObject({ Id: 1, Notes: 'Theirs' });
+    expect(await backend.sales()).toMatchObject([{ Notes: 'Theirs' }]);
+  });
+
   it('does not let a queued contact edit undo a later one that was made without it', async () => {
     const { backend, connection, db, save, push } = await setUp();
     Object.assign(TestBed.inject(StateProvider).Company ?? {}, { CacheContacts: false });
