@@ -438,7 +438,53 @@ async function addCardSale(backend: TestCompany): Promise<void> {
   await change(backend, ({ Payments: [payment] }) => ({ Payments: [{ ...payment, ProcessorRef: 'P-1' }] }));
 }
 
+test('a void that could not be saved after its refund asks before it refunds the card again', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+}) => {
+  await addCardSale(backend);
+  await signIn();
+  const refund = REFUNDS['a void'];
+  const path = 'PaymentProcessors/ProcessRefund';
+  await backend.hold({ path });
+  await refund.open(page);
+  await refund.prepare?.(page);
+  await refund.giveBack(page);
+  await expect.poll(() => backend.calls(path)).toHaveLength(1);
+  await backend.fail({ path: 'Transactions', method: 'PUT', status: 200, body: { Error: 'Till closed' }, times: 1 });
+  await backend.release();
+  await expect(page.getByText('but the void could not be saved')).toBeVisible();
+
+  await refund.open(page);
+  await refund.prepare?.(page);
+  await refund.giveBack(page);
+  await expect(page.getByRole('dialog', { name: 'Refunded already?' })).toBeVisible();
+  await shell.answer('Cancel');
+  await expect(shell.toast('Nothing more was refunded.')).toBeVisible();
+  expect(await backend.calls(path)).toHaveLength(1);
+});
+
 for (const [name, refund] of Object.entries(REFUNDS)) {
+  test(`${name} refunds the card at the second try when it was refused at first`, async ({ page, backend, signIn }) => {
+    await addCardSale(backend);
+    await backend.scriptTerminal({ outcome: 'decline' });
+    await signIn();
+    await refund.open(page);
+    await refund.prepare?.(page);
+    // The reply to the first save of it is lost.
+    await backend.dropReply({ ...UPDATE, times: 1 });
+    await refund.giveBack(page);
+    await expect(page.getByText(/Payment unsuccessful|refund was not successful/)).toBeVisible();
+
+    if (refund.prepare) await refund.open(page);
+    await refund.prepare?.(page);
+    await refund.giveBack(page);
+    await expect(page.getByText(/Transaction voided|Summary of/).first()).toBeVisible();
+    expect(await backend.calls('PaymentProcessors/ProcessRefund')).toHaveLength(2);
+  });
+
   test(`${name} at two tills in the same second refunds the card once`, async ({
     page,
     otherDevice,

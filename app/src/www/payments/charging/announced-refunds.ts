@@ -10,7 +10,7 @@ import { ModelFactory } from '@model/model-factory';
 import type { Transaction } from '@model/transaction/transaction';
 import { concatMap, defer, type Observable, of } from 'rxjs';
 import { StoredVersions } from '../gate/stored-versions';
-import { isUnpaid, PaymentResult } from './payment-result';
+import { isUnpaid, PaymentResult, PaymentResultStatus } from './payment-result';
 
 const ANNOUNCEMENT = 'Card refund begun: ';
 const CHANGED = 'The sale was changed on another device meanwhile, so nothing was refunded.';
@@ -28,36 +28,42 @@ export class AnnouncedRefunds {
   readonly #state = inject(StateProvider);
   readonly #utilities = inject(UtilitiesProvider);
   readonly #versions = inject(StoredVersions);
-  readonly #own = new Set<string>();
+  /** The last refund of each sale in hand whose result is known. What it has paid is on that sale. */
+  readonly #known = new WeakMap<Transaction, string>();
 
-  /** @param sale the one that the card had paid, as it was last read. It follows the revisions that this makes. */
-  during(sale: Transaction, amount: number, refund: () => Observable<PaymentResult>): Observable<PaymentResult> {
-    return defer(() => this.#announce(sale, amount)).pipe(
-      concatMap((refusal) => (refusal ? of(PaymentResult.refused(refusal)) : this.#refund(sale, refund))),
+  /**
+   * @param sale the one in hand, which takes the refund
+   * @param paid the one that the card had paid, as it was last read. It follows the revisions that this makes.
+   */
+  during(
+    { sale, paid, amount }: { sale: Transaction; paid: Transaction; amount: number },
+    refund: () => Observable<PaymentResult>,
+  ): Observable<PaymentResult> {
+    const announcement = this.#announcementOf(amount);
+    const settle = async (result: PaymentResult) => {
+      const hasFailed = isUnpaid(result.Status);
+      if (hasFailed || result.Status === PaymentResultStatus.Success) this.#known.set(sale, announcement);
+      if (hasFailed) await this.#note(paid, () => '');
+      return result;
+    };
+    return defer(() => this.#announce(paid, announcement, this.#known.get(sale))).pipe(
+      concatMap((refusal) => (refusal ? of(PaymentResult.refused(refusal)) : refund().pipe(concatMap(settle)))),
     );
   }
 
-  #refund(sale: Transaction, refund: () => Observable<PaymentResult>): Observable<PaymentResult> {
-    return refund().pipe(
-      concatMap(async (result) => {
-        if (isUnpaid(result.Status)) await this.#note(sale, () => '');
-        return result;
-      }),
-    );
+  #announcementOf(amount: number): string {
+    const { currentRegister, currentStoreUser } = this.#state;
+    const where = `${currentStoreUser?.User.DisplayName}, ${currentRegister?.Name}`;
+    return `${ANNOUNCEMENT}${this.#utilities.formatCurrency(-amount, true)}, ${dayjs().format('L hh:mm A')}, ${where}`;
   }
 
   /** Answers why nothing may be refunded. */
-  async #announce(sale: Transaction, amount: number): Promise<string | undefined> {
-    const { currentRegister, currentStoreUser } = this.#state;
-    const where = `${currentStoreUser?.User.DisplayName}, ${currentRegister?.Name}`;
-    const announcement = `${ANNOUNCEMENT}${this.#utilities.formatCurrency(-amount, true)}, ${dayjs().format('L hh:mm A')}, ${where}`;
-    const refusal = await this.#note(sale, async (earlier) => {
-      const isOthers = earlier.startsWith(ANNOUNCEMENT) && !this.#own.has(earlier);
-      const mayGoOn = !isOthers || (await this.#mayRepeat(earlier.slice(ANNOUNCEMENT.length)));
+  #announce(paid: Transaction, announcement: string, known?: string): Promise<string | undefined> {
+    return this.#note(paid, async (earlier) => {
+      const isInDoubt = earlier.startsWith(ANNOUNCEMENT) && earlier !== known;
+      const mayGoOn = !isInDoubt || (await this.#mayRepeat(earlier.slice(ANNOUNCEMENT.length)));
       return mayGoOn ? announcement : undefined;
     });
-    if (!refusal) this.#own.add(announcement);
-    return refusal;
   }
 
   #mayRepeat(refund: string): Promise<boolean> {

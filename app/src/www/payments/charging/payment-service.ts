@@ -50,7 +50,9 @@ export class PaymentService {
       if (this.#needsConnection(method)) return ended(OffLineFail);
       const attempt = () => this.#processTransaction(transaction, method, amount, requestRef, refundedId);
       const paid = refundedId ? transaction : (this.#state.returnOrRefundingTransaction ?? transaction);
-      return amount < 0 && isCardMethod(method) && paid.Id ? this.#announced.during(paid, amount, attempt) : attempt();
+      return amount < 0 && isCardMethod(method) && paid.Id
+        ? this.#announced.during({ sale: transaction, paid, amount }, attempt)
+        : attempt();
     });
   }
 
