@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { Overtaken } from '@core/http/call-outcome';
 import { describe, expect, it } from 'vitest';
 import { openWorkroom, statusesOf } from '../testing/workroom';
 import { Corrections } from './corrections';
@@ -47,7 +48,7 @@ describe('Corrections', () => {
 
     await backend.fail({ method: 'PUT', status: 200, body: { Revision: 0 }, times: 1 });
     await TestBed.inject(Corrections).editCollection(sale, edited);
-    expect([times(), toasts, state.IsBusy]).toEqual([before, ['The change could not be saved.'], false]);
+    expect([times(), toasts, state.IsBusy]).toEqual([before, [new Overtaken().message], false]);
     await TestBed.inject(Corrections).editCollection(sale, edited);
     expect(times(await stored(sale))).toEqual(before.with(1, edited.DateTimeCollected));
   });
