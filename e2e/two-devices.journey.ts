@@ -269,7 +269,7 @@ const EDITORS: Record<string, Editor> = {
       await invoice.getByLabel('Invoice date').fill(daysAgo(90).format('DD/MM/YYYY'));
       await invoice.getByLabel('Email').fill('alice@work.example');
     },
-    ...{ ours: { Email: 'alice@work.example' }, theirs: { DueDate: '2031-03-04T00:00:00.000Z' } },
+    ...{ ours: { Email: 'alice@work.example' }, theirs: { DueDate: new Date(2031, 2, 4).toISOString() } },
   },
   'clock record': {
     ...{ at: 'reports/employees/emptimesheets', save: '' },
