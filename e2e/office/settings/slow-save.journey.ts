@@ -90,7 +90,7 @@ test('a late reply to something new, or to a deletion, leads nobody away from wh
 
   await shell.visit('settings/emailtemplates');
   await addSlowly('EmailTemplates', 'Save');
-  await settings.select('Receipt');
+  await settings.select('Welcome');
   await page.getByLabel("Sender's name").fill('Harbour');
   await backend.release();
   await expect(settings.row('Linen')).toBeVisible();

@@ -21,8 +21,8 @@ interface Tax {
       objectName="Tax"
       [navItems]="rows()"
       [itemsMenu]="withMenu() ? menu : undefined"
-      [selectedNavItem]="selected"
-      (selectedNavItemChange)="events.push('select ' + $event.TaxId)"
+      [selectedNavItem]="selected()"
+      (selectedNavItemChange)="selected.set($event); events.push('select ' + $event.TaxId)"
       (onDelete)="events.push('delete ' + $event.TaxId)"
     >
       <p header2>Filters</p>
@@ -35,7 +35,7 @@ interface Tax {
 class Taxes {
   readonly rows = signal<SidenavItem<Tax>[]>([1, 2].map((TaxId) => ({ title: `Rate ${TaxId}`, object: { TaxId } })));
   readonly withMenu = signal(false);
-  readonly selected: Tax = { TaxId: '1' };
+  readonly selected = signal<Tax>({ TaxId: '1' });
   readonly events: string[] = [];
 }
 

@@ -6,7 +6,6 @@ import {
   EventEmitter,
   inject,
   input,
-  linkedSignal,
   model,
   Output,
   output,
@@ -44,6 +43,7 @@ const SHELL_MENU_WIDTH_PX = 300;
 })
 export class SidenavSelector<T extends object> {
   readonly navItems = input<readonly SidenavItem<T>[]>();
+  /** The record in the editor. Its row is marked no earlier, lest someone types into the form of another one. */
   readonly selectedNavItem = input<T>();
   /** The name of the records' key field. */
   readonly objectId = input.required<keyof T>();
@@ -72,7 +72,6 @@ export class SidenavSelector<T extends object> {
   protected readonly isSmallest = computed(() => this.state.currentViewSize === ViewSize.XS);
   /** Without rows there is no editor to take a turn. */
   protected readonly listFirst = computed(() => this.isSideNavOpen() || !this.hasItems());
-  readonly #selected = linkedSignal(this.selectedNavItem);
   readonly #router = inject(Router);
   readonly #route = inject(ActivatedRoute);
   readonly #destroyRef = inject(DestroyRef);
@@ -86,7 +85,6 @@ export class SidenavSelector<T extends object> {
   selectedNavItemChanged(record: T, closeList: boolean): void {
     this.#afterThisEvent(() => {
       this.#entries.forget();
-      this.#selected.set(record);
       this.selectedNavItemChange.emit(record);
       if (closeList || !this.isSmallest()) this.isSideNavOpen.set(false);
     });
@@ -123,7 +121,7 @@ export class SidenavSelector<T extends object> {
   }
 
   protected isSelected({ object }: SidenavItem<T>): boolean {
-    return sameId(object[this.objectId()], this.#selected()?.[this.objectId()]);
+    return sameId(object[this.objectId()], this.selectedNavItem()?.[this.objectId()]);
   }
 
   #selectThenEmit(record: T, request: EventEmitter<T>): void {

@@ -31,7 +31,7 @@ export abstract class TemplateList<T extends Template> {
   /** The page's Save button asks the open editor to save. */
   readonly onSave = new Subject<void>();
   readonly onSaved = new Subject<T>();
-  /** The store's own entry of the template that is open. */
+  /** The store's own entry of the template in the editor. */
   readonly selected = signal<T | undefined>(undefined);
   readonly navItems = computed<SidenavItem<T>[]>(() => {
     this.#changes();
@@ -69,7 +69,7 @@ export abstract class TemplateList<T extends Template> {
 
   /** On a phone, Back from the list would otherwise only mark the template before, once for each that was opened. */
   open(template: T | undefined, { replaceUrl = this.state.currentViewSize === ViewSize.XS } = {}): void {
-    this.selected.set(template);
+    if (!template) this.selected.set(undefined);
     void this.#router.navigateByUrl(this.linkTo(template), { replaceUrl });
   }
 
@@ -101,14 +101,14 @@ export abstract class TemplateList<T extends Template> {
   }
 
   async save(template: T): Promise<boolean> {
-    const shown = this.selected();
+    const address = this.#address();
     const saved = await this.#writer.save(template);
     if (!saved) {
       // It may have been deleted elsewhere.
       this.updateNavItems();
       return false;
     }
-    if (saved.isNew && this.#isStillAt(shown)) this.open(saved.record);
+    if (saved.isNew && this.#address() === address) this.open(saved.record);
     this.onSaved.next(saved.record);
     return true;
   }
@@ -117,14 +117,14 @@ export abstract class TemplateList<T extends Template> {
     if (!(await this.#dialogs.confirm(this.deleteQuestion(template)))) return;
     if (!this.records().includes(template) || !this.mayDelete(template)) return;
     const failed = `Error deleting ${this.kind.noun} template. Please try again.`;
+    const address = this.#address();
     const isGone = await this.#writer.delete(template, { failed, refused: failed });
-    if (isGone) this.updateNavItems({ openFirst: this.#isStillAt(template, undefined) });
+    if (isGone) this.updateNavItems({ openFirst: this.#address() === address });
   }
 
-  /** Whoever has gone on to another template or page meanwhile stays there. */
-  #isStillAt(...shown: (T | undefined)[]): boolean {
-    const address = this.#router.currentNavigation()?.extractedUrl.toString() ?? this.#router.url;
-    return address.startsWith(this.linkTo(undefined)) && shown.includes(this.selected());
+  /** Where the user is or is going. Whoever has gone on by the time of a reply stays there. */
+  #address(): string {
+    return this.#router.currentNavigation()?.extractedUrl.toString() ?? this.#router.url;
   }
 
   protected newTitle(): string {
