@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from '../../fixtures';
+import { LINT_ROLLER } from '../sale/shop';
 
 /** As the keys of a keyboard do it that has these characters. */
 async function press(page: Page, text: string): Promise<void> {
@@ -48,3 +49,37 @@ for (const locale of ['en-US', 'de-DE', 'fa-IR']) {
     });
   });
 }
+
+/** Types the code into whatever has the focus, 5 ms a key, however busy the machine is. */
+async function scan(page: Page, code: string): Promise<void> {
+  const browser = await page.context().newCDPSession(page);
+  let timestamp = Date.now() / 1000;
+  for (const key of [...code, 'Enter']) {
+    const text = key === 'Enter' ? '\r' : key;
+    await browser.send('Input.dispatchKeyEvent', { type: 'keyDown', key, text, timestamp: (timestamp += 0.005) });
+    await browser.send('Input.dispatchKeyEvent', { type: 'keyUp', key, timestamp });
+  }
+  await browser.detach();
+}
+
+test('a code that is scanned into a number is no number, and still finds its item', async ({ page, signIn, till }) => {
+  await signIn();
+  await till.grid.pick('Coat');
+  await page.getByRole('button', { name: 'Edit Coat' }).click();
+  const dialog = page.getByRole('dialog');
+  for (const name of ['Quantity', 'Price']) {
+    const field = dialog.getByLabel(name, { exact: true });
+    const before = await field.inputValue();
+    await field.selectText();
+    await scan(page, LINT_ROLLER);
+    await expect(field).toHaveValue(before);
+  }
+  await dialog.getByRole('button', { name: 'Apply', exact: true }).click();
+
+  await till.cart.pay();
+  await till.pay.amount.fill('10');
+  await scan(page, LINT_ROLLER);
+  await expect(till.cart.lines).toHaveText([/Coat/, /Lint roller/]);
+  await till.cart.pay();
+  await expect(till.pay.amount).toHaveValue('33.50');
+});

@@ -23,7 +23,16 @@ import { StateProvider } from '@core/state/state-provider';
 import { roundTo } from '@core/utilities/numbers';
 import { readingsOf, writeNumber } from '@core/utilities/typed-numbers';
 
+declare global {
+  interface DocumentEventMap {
+    /** A code was scanned into a number field. */
+    scan: CustomEvent<string>;
+  }
+}
+
 const EXPLANATION_MS = 8000;
+/** Nobody presses this many keys so fast, and then Enter. */
+const SCANNED = { keys: 4, withinMs: 50 };
 
 /**
  * A field for a number, typed with either decimal mark and in the digits of any script. The store's culture settles what
@@ -43,6 +52,7 @@ const EXPLANATION_MS = 8000;
     '(change)': 'showUnderstood()',
     '(focus)': 'rewrite()',
     '(blur)': 'touched(); rewrite()',
+    '(keydown)': 'keyPressed($event)',
     '(keydown.arrowup)': 'stepBy(1, $event)',
     '(keydown.arrowdown)': 'stepBy(-1, $event)',
   },
@@ -65,6 +75,8 @@ export class NumberField implements ControlValueAccessor, OnChanges, Validator {
   #validatorChanged: () => void = () => undefined;
   /** Until the next key. */
   #isPasted = false;
+  /** The keys that came without a pause, and what stood in the field before them. */
+  #burst = { keys: '', before: '', lastAt: 0 };
   protected touched: () => void = () => undefined;
 
   /** The numeric keyboard of an iPhone has no minus. */
@@ -103,6 +115,23 @@ export class NumberField implements ControlValueAccessor, OnChanges, Validator {
     return Validators.min(this.min())(control) ?? Validators.max(this.max())(control);
   }
 
+  /** A scanner types wherever the focus is. Its code is no number, unless the field takes codes. */
+  protected keyPressed(event: KeyboardEvent): void {
+    const { key, repeat, timeStamp } = event;
+    if (timeStamp - this.#burst.lastAt > SCANNED.withinMs)
+      this.#burst = { keys: '', before: this.#field.value, lastAt: 0 };
+    this.#burst.lastAt = timeStamp;
+    if (key.length === 1 && !repeat) this.#burst.keys += key;
+    const { keys, before } = this.#burst;
+    if (key !== 'Enter' || keys.length < SCANNED.keys || (this.asText() && !this.moneyField())) return;
+
+    event.preventDefault();
+    event.stopPropagation();
+    this.#enter(before);
+    this.#field.select();
+    document.dispatchEvent(new CustomEvent('scan', { detail: keys }));
+  }
+
   protected typed(event: Event): void {
     this.#isPasted = event instanceof InputEvent && /^insertFrom(Paste|Drop)/.test(event.inputType);
     this.#tellValue();
@@ -130,8 +159,12 @@ export class NumberField implements ControlValueAccessor, OnChanges, Validator {
     event.preventDefault();
     const next = roundTo(Number(this.#value) + direction * this.step(), 10);
     if (this.#field.readOnly || next < this.min() || next > this.max()) return;
-    this.writeValue(next);
-    // Whoever listens for typing must hear of this too.
+    this.#enter(this.#write(next));
+  }
+
+  /** Whoever listens for typing must hear of this too. */
+  #enter(text: string): void {
+    this.#field.value = text;
     this.#field.dispatchEvent(new Event('input', { bubbles: true }));
   }
 

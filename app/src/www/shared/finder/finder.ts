@@ -49,7 +49,11 @@ const OPEN_DIALOG_OR_MENU = '.cdk-overlay-backdrop-showing';
 /** A scanner types wherever the focus is, and its Enter would press the button that was pressed last. */
 export function isForFinder({ key, ctrlKey, altKey, metaKey }: KeyboardEvent): boolean {
   const isText = key.length === 1 && key !== ' ' && !ctrlKey && !altKey && !metaKey;
-  return isText && !isField(document.activeElement) && !document.querySelector(OPEN_DIALOG_OR_MENU);
+  return isText && !isField(document.activeElement) && !isCovered();
+}
+
+export function isCovered(): boolean {
+  return !!document.querySelector(OPEN_DIALOG_OR_MENU);
 }
 
 /** The "Search or scan" box: suggestions while typing, and exact look-ups on Enter. */
@@ -142,6 +146,12 @@ export class Finder {
     this.field().nativeElement.focus();
   }
 
+  /** As if the code had been scanned into the box. */
+  lookUp(code: string): void {
+    this.box.setValue(code);
+    this.enter();
+  }
+
   protected get isDialog(): boolean {
     return this.#dialog?.componentInstance === this;
   }
@@ -185,10 +195,7 @@ export class Finder {
   }
 
   protected scan(): void {
-    scanWithCamera(this.#dialogs).subscribe((code) => {
-      this.box.setValue(code);
-      this.enter();
-    });
+    scanWithCamera(this.#dialogs).subscribe((code) => this.lookUp(code));
   }
 
   #search(text: string): Observable<Contact[]> {

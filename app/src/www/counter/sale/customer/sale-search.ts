@@ -1,7 +1,7 @@
 import { ApplicationRef, Component, inject, output, viewChild } from '@angular/core';
 import { StateProvider } from '@core/state/state-provider';
 import type { Item } from '@model/catalogue/item';
-import { Finder, isForFinder } from '@shared/finder/finder';
+import { Finder, isCovered, isForFinder } from '@shared/finder/finder';
 import { TransactService } from '../transact-service';
 import { ContactPinnedFields } from './contact-pinned-fields';
 
@@ -11,7 +11,7 @@ import { ContactPinnedFields } from './contact-pinned-fields';
   imports: [ContactPinnedFields, Finder],
   templateUrl: './sale-search.html',
   styleUrl: './sale-search.scss',
-  host: { '(document:keydown)': 'keyPressed($event)' },
+  host: { '(document:keydown)': 'keyPressed($event)', '(document:scan)': 'scanned($event)' },
 })
 export class SaleSearch {
   readonly itemScanned = output<Item>();
@@ -22,9 +22,18 @@ export class SaleSearch {
   readonly #app = inject(ApplicationRef);
   private readonly finder = viewChild(Finder);
 
-  /** A scan opens the finder, which must be there before the browser enters the first character. */
   protected keyPressed(event: KeyboardEvent): void {
-    if (this.transactService.isSearchMode() || !isForFinder(event)) return;
+    if (!this.transactService.isSearchMode() && isForFinder(event)) this.#openFinder();
+  }
+
+  protected scanned({ detail: code }: CustomEvent<string>): void {
+    if (isCovered() || this.transactService.isSending()) return;
+    this.#openFinder();
+    this.finder()?.lookUp(code);
+  }
+
+  /** It must be there before the browser enters the first character. */
+  #openFinder(): void {
     this.transactService.isSearchMode.set(true);
     this.#app.tick();
     this.finder()?.focusBox();
