@@ -60,10 +60,12 @@ test('a reload of the summary drops neither the receipt nor the change', async (
 }) => {
   await signIn();
   await ringUp(till, 'Shop', GOODS);
+  // In the very instant in which it appears.
+  await page.evaluate(() => {
+    const reload = () => document.querySelector('transact-review') && location.reload();
+    new MutationObserver(reload).observe(document.body, { childList: true, subtree: true });
+  });
   await till.pay.cash(50);
-  await expect(till.summary.title).toBeVisible();
-
-  await page.reload();
   await pinPad.enter(backend.users.owner.pin);
   await expect(page.getByRole('dialog', { name: 'Total change due: $8.00' })).toBeVisible();
   await shell.answer('OK');

@@ -19,6 +19,8 @@ import { environment } from '@www/environments/environment';
 import { ActionsProvider } from '@www/messaging/actions/actions-provider';
 import { EmailServiceProvider } from '@www/messaging/email/email-service-provider';
 import type { Standing } from '@www/payments/gate/newer-version';
+import { registerActionsForTransaction } from '../register-actions/offered-actions';
+import { OpenSummaries } from '../summary/open-summaries';
 import { hasUnsavedStatus, stampForSave, stockedLines, takeOverStock, takesClosingStatus } from './save-steps';
 
 /** The one place where a sale built in the cart becomes a saved transaction. */
@@ -34,6 +36,7 @@ export class SaleCloser {
   readonly #router = inject(Router);
   readonly #saver = inject(SaleSaver);
   readonly #state = inject(StateProvider);
+  readonly #summaries = inject(OpenSummaries);
   readonly #transact = inject(TransactService);
   readonly #closed = new WeakSet<Transaction>();
 
@@ -109,6 +112,8 @@ export class SaleCloser {
     void this.#credits.returnAll(sale);
     void this.#original.mark(sale.returnedSale);
 
+    const actions = registerActionsForTransaction(sale, !!this.#state.convertingTransaction, this.#state);
+    await this.#summaries.open({ sale, actionIds: actions.map(({ Id }) => Id), changeDue: sale.totalChangeDue });
     // The pay page of a saved sale is nothing to go back to.
     await this.#router
       .navigateByUrl(joinRoute(this.#state.appRoot, 'transact/summary'), { replaceUrl: true })

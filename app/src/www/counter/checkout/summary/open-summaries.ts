@@ -1,7 +1,10 @@
 import { inject, Injectable, Injector } from '@angular/core';
 import { LocalKey } from '@core/databases/local-key';
-import { LeftNotes } from '@core/storage/left-notes';
+import { LeftNotes, type Note } from '@core/storage/left-notes';
 import { Utilities } from '@core/utilities/utilities';
+import { filled } from '@model/entity';
+import { ModelFactory } from '@model/model-factory';
+import { ChangeDue } from '../tender/change-due';
 
 /** What leaving a summary page brings about. */
 export interface SummaryNote {
@@ -10,34 +13,37 @@ export interface SummaryNote {
   changeDue: number;
 }
 
-export interface OpenSummary {
-  choose(actionIds: readonly string[]): void;
-  close(): void;
-}
-
-/** Remembers the summary pages that are open, so that the reload of one drops neither its receipt nor the change. */
+/** Remembers the summary page that is open, so that its reload drops neither the sale's receipt nor the change. */
 @Injectable({ providedIn: 'root' })
 export class OpenSummaries {
+  readonly #changeDue = inject(ChangeDue);
+  readonly #factory = inject(ModelFactory);
   readonly #injector = inject(Injector);
   readonly #notes = new LeftNotes<SummaryNote>(LocalKey.OpenSummaries);
+  #open?: Promise<Note<SummaryNote>>;
 
-  open({ sale, ...rest }: SummaryNote): OpenSummary {
-    let last = this.#notes.leave({ sale: Utilities.getObjectCopy(sale), ...rest });
-    return {
-      choose: (actionIds) => {
-        last = last.then((note) => this.#notes.update(note, { actionIds }));
-      },
-      close: () => void last.then((note) => this.#notes.drop(note)),
-    };
+  /** Comes before the page, which can be reloaded as soon as it appears. */
+  async open({ sale, ...rest }: SummaryNote): Promise<void> {
+    this.#open = this.#notes.leave({ sale: Utilities.getObjectCopy(sale), ...rest });
+    await this.#open;
+  }
+
+  choose(actionIds: readonly string[]): void {
+    this.#open = this.#open?.then((note) => this.#notes.update(note, { actionIds }));
+  }
+
+  close(): void {
+    void this.#open?.then((note) => this.#notes.drop(note));
   }
 
   /** Does what the summary of a window that was reloaded, or died, had still to do. */
   async endLeftovers(): Promise<void> {
     for await (const note of this.#notes.takeOver()) {
-      const { SummaryEnd } = await import('./summary-end');
+      const { ActionRun } = await import('../register-actions/action-run');
       // Dropped first: the history can send a receipt again, but nobody can take one back.
       await this.#notes.drop(note);
-      this.#injector.get(SummaryEnd).run(note);
+      this.#injector.get(ActionRun).start(filled(this.#factory.createTransaction(), note.sale), note.actionIds);
+      this.#changeDue.show(note.changeDue);
     }
   }
 }

@@ -24,7 +24,7 @@ import { SaleCloser } from '../closing/sale-closer';
 import { ActionChecklist } from '../register-actions/action-checklist';
 import { ChosenActions } from '../register-actions/chosen-actions';
 import { ChangeDue } from '../tender/change-due';
-import { OpenSummaries, type OpenSummary } from './open-summaries';
+import { OpenSummaries } from './open-summaries';
 
 /** The receipt shows the customer's balances, which are worth a short wait. */
 const CUSTOMER_DETAILS_WAIT_MS = 2000;
@@ -55,13 +55,13 @@ export class TransactReview implements OnDestroy {
   readonly #rating = inject(RatingPromptProvider);
   readonly #router = inject(Router);
   readonly #saved = inject(SavedTransactions);
+  readonly #summaries = inject(OpenSummaries);
   readonly #toasts = inject(ToastProvider);
   readonly #transact = inject(TransactService);
 
   /** The sale that the pay page has just saved; none after a reload, or a step through the browser's history. */
   readonly #sale: Transaction | undefined;
   readonly #copy: Transaction | undefined;
-  #open?: OpenSummary;
 
   protected readonly enableFinish = signal(false);
   protected readonly insertedTransaction = computed(
@@ -94,7 +94,7 @@ export class TransactReview implements OnDestroy {
     this.#leaveServiceQueue();
 
     this.standing.push(this.#copy);
-    this.#keepForReload(this.#copy, sale.totalChangeDue);
+    effect(() => this.#summaries.choose(this.#chosen.selectedIds()));
     const watch = effect(() => {
       if (!this.insertedTransaction()?.IsVoided && this.standing.length) return;
       watch.destroy();
@@ -104,7 +104,7 @@ export class TransactReview implements OnDestroy {
 
   ngOnDestroy(): void {
     if (!this.#sale || !this.#copy) return;
-    this.#open?.close();
+    this.#summaries.close();
     this.#transact.forgetPreference();
     this.#transact.selectedPriceBook.set(undefined);
     // An edit, a duplicate or a return may have put its own sale there already.
@@ -128,12 +128,6 @@ export class TransactReview implements OnDestroy {
   #withdraw(): void {
     this.#chosen.withdraw();
     void this.#transact.cancelTransaction();
-  }
-
-  #keepForReload(sale: Transaction, changeDue: number): void {
-    const actionIds = this.#chosen.selectedIds();
-    const open = (this.#open = inject(OpenSummaries).open({ sale, actionIds, changeDue }));
-    effect(() => open.choose(this.#chosen.selectedIds()));
   }
 
   #openCart(): void {
