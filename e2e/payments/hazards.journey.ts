@@ -286,6 +286,22 @@ for (const [name, screen] of Object.entries(SCREENS)) {
       expect(statusesOf(order)).toEqual(expect.arrayContaining([STATUS.PROGRESSED, STATUS.PAID]));
     });
 
+    if (screen.save === UPDATE)
+      test('ends with a message, and keeps the charge, when each save meets a newer version', async ({
+        page,
+        backend,
+        shell,
+      }) => {
+        await backend.fail({ ...UPDATE, status: 200, body: { Revision: 0 } });
+        await screen.charge(page);
+        await expect(page.getByRole('dialog', { name: 'Error placing transaction' })).toBeVisible();
+        await backend.comeBack();
+        await shell.answer('OK');
+        await screen.saveAgain(page);
+        await expect(page.getByText(PAID).first()).toBeVisible();
+        await expectCharged(backend, [12]);
+      });
+
     test('stores a card payment once when the replies to its save are lost', async ({ page, backend }) => {
       await backend.dropReply({ ...screen.save, times: 11 });
       await screen.charge(page);

@@ -17,9 +17,6 @@ export const NOT_REACHED = { kind: 'notReached', reply: null } as const;
 /** Ends a call when the session is over. */
 export const LoggedOutError = Object.assign(new Error('Logged out'), { status: 440 });
 
-/** How often in a row a save is caught up and tried again. More than a few are no coincidence. */
-export const MOST_CATCH_UPS = 5;
-
 /** A sale was not saved, because another device had stored a newer version of it. */
 export class Overtaken extends Error {
   constructor() {

@@ -3,7 +3,7 @@ import { firstValueFrom } from 'rxjs';
 import { IndexedDbProvider } from '../databases/indexed-db-provider';
 import { keyOf } from '../databases/local-tables';
 import type { BackendCall } from '../http/backend-call';
-import { type CallOutcome, NOT_REACHED } from '../http/call-outcome';
+import { type CallOutcome, NOT_REACHED, Overtaken } from '../http/call-outcome';
 import { ConnectionStatusProvider } from '../http/connection-status-provider';
 import { HttpServiceProvider } from '../http/http-service-provider';
 import { LogProvider } from '../log/log-provider';
@@ -27,6 +27,8 @@ interface Save extends Required<SaveOptions> {
   superseded?: StoredRow;
 }
 
+/** How often in a row a sale may meet a newer version. More are no coincidence. */
+const MOST_CATCH_UPS = 5;
 const CONFLICT =
   'Out of sync or updated on another machine. Cannot complete the process. Object updated automatically.';
 
@@ -39,6 +41,8 @@ export class OnlineSaves {
   readonly #copies = inject(LocalCopies);
   readonly #tables = inject(TableSync);
   readonly #log = inject(LogProvider);
+  /** How many saves in a row have met a newer version, by path. */
+  readonly #conflicts = new Map<string, number>();
 
   async save(
     controller: string,
@@ -120,9 +124,10 @@ export class OnlineSaves {
     const call = { method: 'PUT', path, body: row, reportFailure: !cloudOnly } as const;
     let outcome = await firstValueFrom(this.#http.send<StoredRow>({ ...call, ...this.#untilOffline(controller) }));
     if (!outcome.reply) this.#log.log('Error updating the transaction. Result is null.');
-    if (outcome.kind === 'conflict') {
-      // Nothing takes the place of a sale in hand: whoever saves it catches up.
-      if (controller === 'Transactions') return { ...outcome, reply: null };
+    if (outcome.kind !== 'conflict') {
+      this.#conflicts.delete(path);
+    } else {
+      if (controller === 'Transactions') return this.#overtaken(path);
       alert(CONFLICT);
       outcome = { ...outcome, reply: outcome.current };
     }
@@ -135,6 +140,16 @@ export class OnlineSaves {
       await this.#copies.writeThrough(controller, outcome.reply, outcome.kind === 'answered' ? superseded : undefined);
     }
     return outcome;
+  }
+
+  /** Nothing takes the place of a sale in hand: whoever saves it catches up and saves again, but not for ever. */
+  #overtaken(path: string): CallOutcome<StoredRow> {
+    const conflicts = (this.#conflicts.get(path) ?? 0) + 1;
+    this.#conflicts.set(path, conflicts);
+    if (conflicts <= MOST_CATCH_UPS) return { kind: 'conflict', reply: null, current: null };
+    this.#conflicts.delete(path);
+    const { message: Error } = new Overtaken();
+    return { kind: 'refused', reply: { Error } as StoredRow, error: Error };
   }
 
   /** A row with an offline queue goes there as soon as the till knows that the line is down. */

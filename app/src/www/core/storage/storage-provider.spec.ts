@@ -92,7 +92,11 @@ describe('saving online', () => {
       kind: 'conflict',
       reply: null,
     });
-    await expect(save('Transactions', { ...sale, Notes: 'Ours' })).rejects.toThrow(Overtaken);
+    const errors: unknown[] = [];
+    while (errors.length < 5)
+      await save('Transactions', { ...sale, Notes: 'Ours' }).catch((error: unknown) => errors.push(error));
+    // Whoever catches up must come to an end.
+    expect(errors.map((error) => error instanceof Overtaken)).toEqual([true, true, true, true, false]);
     expect(alert.mock.calls).toEqual([[expect.stringMatching(/^Out of sync/)]]);
   });
 

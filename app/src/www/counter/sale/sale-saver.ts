@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { ToastProvider } from '@core/dialogs/toast-provider';
-import { MOST_CATCH_UPS, Overtaken } from '@core/http/call-outcome';
+import { Overtaken } from '@core/http/call-outcome';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { Busy } from '@core/state/busy';
@@ -29,8 +29,7 @@ export class SaleSaver {
   readonly #schedules = inject(SentSchedules);
   readonly #toasts = inject(ToastProvider);
   readonly #unanswered = new WeakSet<Transaction>();
-  /** How many saves in a row have met a newer version. */
-  readonly #overtaken = new WeakMap<Transaction, number>();
+  readonly #overtaken = new WeakSet<Transaction>();
 
   /** Whether a save of this very object was neither stored nor refused. */
   wentUnanswered(sale: Transaction): boolean {
@@ -75,7 +74,6 @@ export class SaleSaver {
     options: { cloudOnly?: boolean; catchesUp?: boolean; onNoResult?: () => void } = {},
   ): Promise<SavedTransaction | null> {
     const spending = this.#balances.spending(sale);
-    const earlier = this.#overtaken.get(sale) ?? 0;
     this.#overtaken.delete(sale);
     try {
       const saved = await sale.submit(options);
@@ -89,9 +87,8 @@ export class SaleSaver {
     } catch (error) {
       // A refusal has shown its own message.
       if (!(error instanceof Overtaken)) return null;
-      if (!options.catchesUp || earlier === MOST_CATCH_UPS) return this.fail();
-      this.#overtaken.set(sale, earlier + 1);
-      return null;
+      this.#overtaken.add(sale);
+      return options.catchesUp ? null : this.fail();
     }
   }
 

@@ -1,7 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { LockHolds } from '@core/access/lock-holds';
-import { ToastProvider } from '@core/dialogs/toast-provider';
-import { MOST_CATCH_UPS, Overtaken } from '@core/http/call-outcome';
+import { Overtaken } from '@core/http/call-outcome';
 import { sumOf, toCents } from '@model/transaction/line-amounts';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import { MoneyAdvice } from './money-advice';
@@ -24,7 +23,6 @@ export class ChargeSaver {
   readonly #advice = inject(MoneyAdvice);
   readonly #lock = inject(LockHolds);
   readonly #newerVersion = inject(NewerVersion);
-  readonly #toasts = inject(ToastProvider);
 
   /** The transactions as stored; null when none was. Without a card charge the save is tried once. */
   store(sales: Transaction[], saving: Saving): Promise<SavedTransaction[] | null> {
@@ -32,26 +30,23 @@ export class ChargeSaver {
     return this.#lock.holdDuring(this.#store(sales, saving));
   }
 
-  async #store(sales: Transaction[], saving: Saving, catchUps = 0): Promise<SavedTransaction[] | null> {
+  async #store(sales: Transaction[], saving: Saving): Promise<SavedTransaction[] | null> {
     const standings = await this.#newerVersion.catchUpAll(sales);
     const having = (wanted: Standing) => sales.filter((_, index) => standings[index] === wanted);
     for (const sale of having('changed')) saving.work(sale);
 
     const arrived = having('arrived').map((sale) => ({ ...sale }) as SavedTransaction);
     const open = sales.filter((sale, index) => standings[index] !== 'deleted' && sale.unsavedPayments.length);
-    const saved = open.length ? await this.#save(open, saving, catchUps) : null;
+    const saved = open.length ? await this.#save(open, saving) : null;
     return saved || arrived.length ? [...arrived, ...(saved ?? [])] : null;
   }
 
-  async #save(sales: Transaction[], saving: Saving, catchUps: number): Promise<SavedTransaction[] | null> {
+  async #save(sales: Transaction[], saving: Saving): Promise<SavedTransaction[] | null> {
     try {
       const saved = await saving.save(sales);
       if (saved) return this.#tellOverpaid(sales, saved);
     } catch (error) {
-      if (error instanceof Overtaken) {
-        if (catchUps < MOST_CATCH_UPS) return this.#store(sales, saving, catchUps + 1);
-        this.#toasts.toastError(error.message);
-      }
+      if (error instanceof Overtaken) return this.#store(sales, saving);
     }
     const charges = sales.flatMap((sale) => sale.Payments.filter(isUnsavedCharge));
     const wasCharged = toCents(sumOf(charges, ({ Amount }) => Amount)) !== 0;
