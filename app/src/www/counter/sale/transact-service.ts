@@ -125,9 +125,8 @@ export class TransactService {
       return sale.TotalDue === dueBefore || (mayOwe && sale.TotalDue > 0) ? 'current' : 'changed';
     // On a newer version, a removal that is left was stored by a save whose reply was lost.
     if (standing === 'changed' || standing === 'arrived') await this.#creditReturns.returnAll(sale);
-    const isOver = standing === 'deleted' || (standing === 'voided' && !sale.unsavedPayments.length);
-    if (isOver) await this.cancelTransaction(true, sale);
-    return isOver ? 'deleted' : standing;
+    if (standing === 'over') await this.cancelTransaction(true, sale);
+    return standing;
   }
 
   /** Does nothing while other such work is under way: a second tap can land before the buttons are drawn disabled. */
@@ -173,7 +172,7 @@ export class TransactService {
 
   async #sendToPark(sale: Transaction): Promise<void> {
     const standing = await this.catchUp(sale, { mayOwe: true });
-    if (['changed', 'unsent', 'deleted'].includes(standing)) return;
+    if (['changed', 'unsent', 'over'].includes(standing)) return;
     // A voided sale only records what its card was charged.
     const saved = await this.#saver.close(sale, { prepare: () => standing !== 'voided' && this.#park(sale) });
     if (this.#saver.wasOvertaken(sale)) return this.#sendToPark(sale);

@@ -21,6 +21,13 @@ export interface ProcessorSettings {
   Settings: { Key: string; Value: string }[];
 }
 
+export function processorOf(
+  { ProcessorSettings }: { ProcessorSettings?: ProcessorSettings },
+  processors: readonly PaymentProcessor[],
+): PaymentProcessor | undefined {
+  return processors.find(({ PaymentProcessorId }) => PaymentProcessorId === ProcessorSettings?.PaymentProcessorId);
+}
+
 /** A method's `Processor` text: JSON whose `Value` is itself the JSON text of the settings. */
 export function processorText({ PaymentProcessorId, Settings }: ProcessorSettings): string {
   return JSON.stringify({ Key: PaymentProcessorId, Value: JSON.stringify(Settings) });

@@ -5,6 +5,7 @@ import { StateProvider } from '@core/state/state-provider';
 import { createRandomId } from '@core/utilities/guid';
 import type { Contact } from '@model/contact/contact';
 import { isCardMethod, type PaymentMethod } from '@model/payment-method/payment-method';
+import { processorOf } from '@model/payment-method/payment-processor';
 import { sumOf } from '@model/transaction/line-amounts';
 import type { Transaction } from '@model/transaction/transaction';
 import { defer, type Observable, of, tap } from 'rxjs';
@@ -155,8 +156,7 @@ export class PaymentService {
   #onTerminal(payment: Omit<TerminalAttempt, 'isOwnPay'>, refundedId?: string): Observable<PaymentResult> {
     const { reference, method, amount, requestRef, transaction } = payment;
     if (!method.Processor) return ended(Success);
-    const processorId = method.ProcessorSettings?.PaymentProcessorId;
-    const processor = this.#state.PaymentProcessors.find((known) => known.PaymentProcessorId === processorId);
+    const processor = processorOf(method, this.#state.PaymentProcessors);
     if (!processor) return this.#refuse('Payment processor not found.');
 
     const isOwnPay = processor.Id === OWN_PAY_SERVICE;

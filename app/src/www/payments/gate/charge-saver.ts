@@ -36,7 +36,7 @@ export class ChargeSaver {
     for (const sale of having('changed')) saving.work(sale);
 
     const arrived = having('arrived').map((sale) => ({ ...sale }) as SavedTransaction);
-    const open = sales.filter((sale, index) => standings[index] !== 'deleted' && sale.unsavedPayments.length);
+    const open = sales.filter((sale, index) => standings[index] !== 'over' && sale.unsavedPayments.length);
     const saved = open.length ? await this.#save(open, saving) : null;
     return saved || arrived.length ? [...arrived, ...(saved ?? [])] : null;
   }

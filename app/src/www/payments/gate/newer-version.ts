@@ -18,10 +18,10 @@ import { StoredVersions } from './stored-versions';
  * - `changed`: it is now the newer version with this till's payments; other unsaved work has to be done again.
  * - `followed`: others have only paid for it or worked on it, and its own edits now stand on that.
  * - `arrived`: an earlier save did store this till's payments.
- * - `voided`: it is now the voided version, with this till's card charges only.
- * - `deleted`: it must not be saved, and its copy has left the device.
+ * - `voided`: it is now the voided version, with the card charges of this till, which must be recorded.
+ * - `over`: it was deleted, or voided with no such charge, and must not be saved.
  */
-export type Standing = 'current' | 'unsent' | 'changed' | 'followed' | 'arrived' | 'voided' | 'deleted';
+export type Standing = 'current' | 'unsent' | 'changed' | 'followed' | 'arrived' | 'voided' | 'over';
 
 /**
  * Brings a stored transaction up to date before a payment is taken, and again before it is saved: a save that meets a
@@ -91,12 +91,13 @@ export class NewerVersion {
       this.#advice.changed(sale, { dueBefore, isEditable });
     }
     if (sale.SyncStatus === SyncStatus.Modified) sale.persistChanges().subscribe();
-    return sale.IsVoided ? 'voided' : 'changed';
+    if (!sale.IsVoided) return 'changed';
+    return sale.unsavedPayments.length ? 'voided' : 'over';
   }
 
   async #drop(sale: Transaction): Promise<Standing> {
     await this.#advice.deleted(sale);
     await sale.removeModifiedFromIdb().catch((error: unknown) => this.#log.handleError(error));
-    return 'deleted';
+    return 'over';
   }
 }

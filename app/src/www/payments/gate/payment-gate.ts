@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { StateProvider } from '@core/state/state-provider';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
+import { processorOf } from '@model/payment-method/payment-processor';
 import { OWN_PAY_SERVICE } from '../charging/payment-service';
 import { judgePayment, type Proposal, type Verdict } from './payment-verdict';
 
@@ -21,12 +22,10 @@ export class PaymentGate {
   }
 
   #refundsThroughProcessor(method: PaymentMethod): boolean {
-    const processorId = method.ProcessorSettings?.PaymentProcessorId;
-    const processor = this.#state.PaymentProcessors.find((known) => known.PaymentProcessorId === processorId);
     return !!(
       method.StripeUserId ||
       method.EcommerceRegisterId ||
-      (method.Processor && processor?.Id === OWN_PAY_SERVICE)
+      (method.Processor && processorOf(method, this.#state.PaymentProcessors)?.Id === OWN_PAY_SERVICE)
     );
   }
 }

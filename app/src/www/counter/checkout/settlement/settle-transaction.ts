@@ -152,13 +152,11 @@ export class SettleTransactionComponent implements OnDestroy {
     const { settlement } = this;
     const { transaction, windowPayments } = settlement;
     const standing = await this.#newerVersion.catchUp(transaction);
+    if (standing === 'over') this.#dialog.close(EMPTY_RESULT);
     const own = standing === 'voided' ? transaction.unsavedPayments : windowPayments;
     settlement.previousPayments = transaction.Payments.slice(0, transaction.Payments.length - own.length);
     settlement.redraw();
-
-    const isOver = standing === 'deleted' || (standing === 'voided' && !own.length);
-    if (isOver) this.#dialog.close(EMPTY_RESULT);
-    return isOver ? 'deleted' : standing;
+    return standing;
   }
 
   /** Whether the amount that the cashier sees is still the one that is owing. */
@@ -166,7 +164,7 @@ export class SettleTransactionComponent implements OnDestroy {
     const { amount } = this.settlement;
     const dueBefore = amount.due;
     const standing = await this.#catchUp();
-    if (standing === 'deleted' || standing === 'unsent') return false;
+    if (standing === 'over' || standing === 'unsent') return false;
     if (standing !== 'voided' && amount.due === dueBefore) return true;
     // Nothing more can be tendered, and what has been must still be saved.
     if (this.settlement.tendered && (standing === 'voided' || amount.due <= 0)) await this.#settle('paid');
@@ -177,7 +175,7 @@ export class SettleTransactionComponent implements OnDestroy {
   async #isReadyToSave(): Promise<boolean> {
     const { settlement } = this;
     const standing = await this.#catchUp();
-    if (standing !== 'changed') return standing !== 'deleted';
+    if (standing !== 'changed') return standing !== 'over';
     if (settlement.exit() === 'paid' && settlement.amount.due > 0) {
       settlement.exit.set(undefined);
       settlement.unsaved.set(false);

@@ -83,7 +83,7 @@ export class RunPayments {
     if (!method || !this.#canUseInBulk(method)) return this.#skipPayment(sale, NOT_IN_BULK);
 
     const standing = await this.#newerVersion.catchUp(sale);
-    if (standing === 'deleted' || standing === 'unsent') throw new Error(`${sale.TransactionIds} is ${standing}.`);
+    if (standing === 'over' || standing === 'unsent') throw new Error(`${sale.TransactionIds} is ${standing}.`);
     if (toCents(sale.TotalDue) !== amount) return this.#skipPayment(sale, 'the amount owing has changed');
     const { refusal } = this.#gate.judge({ debt: debtOf(sale), method, amount, inBulk: true });
     return refusal ? this.#skipPayment(sale, REASONS[refusal]) : { method, amount, time: choice?.paymentDateTime };

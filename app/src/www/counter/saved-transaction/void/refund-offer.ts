@@ -1,6 +1,6 @@
 import { getUnique } from '@core/utilities/lists';
 import { isCardMethod, type PaymentMethod } from '@model/payment-method/payment-method';
-import type { PaymentProcessor } from '@model/payment-method/payment-processor';
+import { type PaymentProcessor, processorOf } from '@model/payment-method/payment-processor';
 import { sumOf, toCents } from '@model/transaction/line-amounts';
 import type { Payment } from '@model/transaction/payment';
 import type { Transaction } from '@model/transaction/transaction';
@@ -20,8 +20,7 @@ function refundableCardPayments({ Payments }: Transaction, processors: readonly 
     if (!ProcessorRef || Amount <= 0 || !method?.Processor || method.StripeUserId || method.EcommerceRegisterId) {
       return false;
     }
-    const processorId = method.ProcessorSettings?.PaymentProcessorId;
-    return processors.find(({ PaymentProcessorId }) => PaymentProcessorId === processorId)?.Id === OWN_PAY_SERVICE;
+    return processorOf(method, processors)?.Id === OWN_PAY_SERVICE;
   });
 }
 
