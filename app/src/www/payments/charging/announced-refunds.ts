@@ -54,7 +54,7 @@ export class AnnouncedRefunds {
   #announcementOf(amount: number): string {
     const { currentRegister, currentStoreUser } = this.#state;
     const where = `${currentStoreUser?.User.DisplayName}, ${currentRegister?.Name}`;
-    return `${ANNOUNCEMENT}${this.#utilities.formatCurrency(-amount, true)}, ${dayjs().format('L hh:mm A')}, ${where}`;
+    return `${ANNOUNCEMENT}${this.#utilities.formatCurrency(-amount, true)}, ${dayjs().format('L hh:mm:ss A')}, ${where}`;
   }
 
   /** Answers why nothing may be refunded. */
