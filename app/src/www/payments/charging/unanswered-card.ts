@@ -1,6 +1,5 @@
 import { inject, Injectable } from '@angular/core';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
-import { firstValueFrom } from 'rxjs';
 import { MAY_BE_CHARGED } from './card-calls';
 
 const QUESTIONS = {
@@ -23,8 +22,7 @@ export class UnansweredCard {
   readonly advice: string = MAY_BE_CHARGED;
 
   /** Whether the money has moved, as the cashier finds out. */
-  async ask(kind: keyof typeof QUESTIONS): Promise<boolean> {
-    const { text, yes, no } = QUESTIONS[kind];
-    return !!(await firstValueFrom(this.#dialogs.showYesNo(`Unable to verify the ${kind}`, text, yes, no)));
+  ask(kind: keyof typeof QUESTIONS): Promise<boolean> {
+    return this.#dialogs.confirm({ title: `Unable to verify the ${kind}`, ...QUESTIONS[kind] });
   }
 }

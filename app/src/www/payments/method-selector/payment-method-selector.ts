@@ -16,7 +16,6 @@ import { MDateTimePicker } from '@shared/dates/m-date-time-picker/m-date-time-pi
 import { NumberField } from '@shared/directives/number-field';
 import { MoneyPipe } from '@shared/pipes/money-pipe';
 import { ShowPaymentMethodPipe } from '@shared/pipes/payment-pipes';
-import { firstValueFrom } from 'rxjs';
 
 export interface PaymentChoice {
   paymentMethod: PaymentMethod;
@@ -79,11 +78,11 @@ export class PaymentMethodSelector {
     this.#dialog.close({ paymentMethod, paymentDateTime, amountReceived: this.amountReceived() ?? 0 });
   }
 
-  async #acceptsLess(): Promise<boolean> {
+  #acceptsLess(): Promise<boolean> {
     const [received, due] = [this.amountReceived() ?? 0, this.totalDue()].map((amount) =>
       this.#utilities.formatCurrency(amount, true),
     );
-    const question = `${received} was received, but ${due} is due. Mark everything paid all the same?`;
-    return !!(await firstValueFrom(this.#dialogs.showYesNo('Less than is due', question, 'Mark paid', 'Back')));
+    const text = `${received} was received, but ${due} is due. Mark everything paid all the same?`;
+    return this.#dialogs.confirm({ title: 'Less than is due', text, yes: 'Mark paid', no: 'Back' });
   }
 }

@@ -16,7 +16,6 @@ import { MoneyPipe } from '@shared/pipes/money-pipe';
 import { DroppedSales } from '@www/counter/sale/payments/dropped-sales';
 import { NewerVersion, type Standing } from '@www/payments/gate/newer-version';
 import { SpendableBalances } from '@www/payments/gate/spendable-balances';
-import { firstValueFrom } from 'rxjs';
 import { ActionChecklist } from '../register-actions/action-checklist';
 import { ChosenActions } from '../register-actions/chosen-actions';
 import { ChangeDue } from '../tender/change-due';
@@ -214,9 +213,9 @@ export class SettleTransactionComponent implements OnDestroy {
     });
   }
 
-  #confirmDiscard(what: string): Promise<boolean | undefined> {
+  #confirmDiscard(what: string): Promise<boolean> {
     const text = `The ${what} recorded in this window has not been saved. Close without saving it?`;
-    return firstValueFrom(this.#dialogs.showYesNo(`Cancel ${what}?`, text, 'Close without saving', 'Keep'));
+    return this.#dialogs.confirm({ title: `Cancel ${what}?`, text, yes: 'Close without saving', no: 'Keep' });
   }
 
   /** Nothing starts while something else runs, or once the dialog is on its way out. */

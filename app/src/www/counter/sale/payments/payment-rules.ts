@@ -12,7 +12,6 @@ import type { Payment } from '@model/transaction/payment';
 import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import { balanceLeft, exceedsCap, spendsBalance } from '@www/payments/gate/payment-verdict';
-import { firstValueFrom } from 'rxjs';
 import { PaymentAttempt } from './payment-attempt';
 
 const POINTS_CAP_TOAST_MS = 7000;
@@ -137,10 +136,10 @@ export class PaymentRules {
     return items;
   }
 
-  #confirm(method: PaymentMethod, items: Item[]): Promise<boolean | undefined> {
+  #confirm(method: PaymentMethod, items: Item[]): Promise<boolean> {
     const names = items.map((item) => item.Name).join(', ');
     const text = `${escapeHtml(method.Name)} payment method adds ${escapeHtml(names)} to the transaction. Would you like to proceed with adding?`;
-    return firstValueFrom(this.#dialogs.showYesNo(`Add ${names}?`, text, `Yes, add ${names}`, 'No, do not add'));
+    return this.#dialogs.confirm({ title: `Add ${names}?`, text, yes: `Yes, add ${names}`, no: 'No, do not add' });
   }
 
   /** A fixed price is charged once for the sale; a percentage on all that is paid through such methods. */

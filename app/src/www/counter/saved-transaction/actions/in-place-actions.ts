@@ -10,7 +10,6 @@ import { TriggerAction } from '@model/templates/trigger-action';
 import { toCents } from '@model/transaction/line-amounts';
 import type { Transaction } from '@model/transaction/transaction';
 import { StoreIdToNamePipe } from '@shared/pipes/lookup-pipes';
-import { firstValueFrom } from 'rxjs';
 import { EventActions } from './event-actions';
 import { SavedTransactions } from './saved-transactions';
 import { TransactionCalendar } from './transaction-calendar';
@@ -105,7 +104,7 @@ export class InPlaceActions {
     this.#toasts.toast(`${shown.TransactionIds} ${whatHappened}`);
   }
 
-  #ask(title: string, question: string, yesText: string): Promise<boolean | undefined> {
-    return firstValueFrom(this.#dialogs.showYesNo(title, question, yesText, 'Cancel'));
+  #ask(title: string, text: string, yes: string): Promise<boolean> {
+    return this.#dialogs.confirm({ title, text, yes });
   }
 }

@@ -15,7 +15,7 @@ import { ModelFactory } from '@model/model-factory';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import { StoredVersions } from '@www/payments/gate/stored-versions';
-import { firstValueFrom, type Observable, Subject } from 'rxjs';
+import { type Observable, Subject } from 'rxjs';
 import { Refusals } from './refusals';
 
 /** Catalogue records that a transaction refers to and the store in memory lacks. */
@@ -184,12 +184,10 @@ export class SavedTransactions {
       );
       return false;
     }
-    const answer = this.#dialogs.showYesNo(
-      'Transaction included in bulk invoice',
-      `This transaction is linked to invoice # ${number}. Any changes to transaction will affect the invoice # ${number}. Are you sure you want to edit this transaction?`,
-      'Yes, edit',
-      'Cancel',
-    );
-    return !!(await firstValueFrom(answer));
+    return this.#dialogs.confirm({
+      title: 'Transaction included in bulk invoice',
+      text: `This transaction is linked to invoice # ${number}. Any changes to transaction will affect the invoice # ${number}. Are you sure you want to edit this transaction?`,
+      yes: 'Yes, edit',
+    });
   }
 }
