@@ -286,7 +286,7 @@ for (const [name, screen] of Object.entries(SCREENS)) {
       expect(statusesOf(order)).toEqual(expect.arrayContaining([STATUS.PROGRESSED, STATUS.PAID]));
     });
 
-    if (screen.save === UPDATE)
+    if (screen.pad)
       test('ends with a message, and keeps the charge, when each save meets a newer version', async ({
         page,
         backend,

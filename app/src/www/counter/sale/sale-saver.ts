@@ -7,8 +7,6 @@ import { Busy } from '@core/state/busy';
 import type { Row } from '@core/storage/row';
 import { isQueued } from '@core/storage/sync-status';
 import { hold } from '@core/storage/window-claims';
-import { filled } from '@model/entity';
-import { ModelFactory } from '@model/model-factory';
 import type { Subscriber } from '@model/subscriber/subscriber';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import { SpendableBalances } from '@www/payments/gate/spendable-balances';
@@ -24,7 +22,6 @@ export class SaleSaver {
   readonly #balances = inject(SpendableBalances);
   readonly #busy = inject(Busy);
   readonly #connection = inject(ConnectionStatusProvider);
-  readonly #factory = inject(ModelFactory);
   readonly #log = inject(LogProvider);
   readonly #schedules = inject(SentSchedules);
   readonly #toasts = inject(ToastProvider);
@@ -78,8 +75,7 @@ export class SaleSaver {
     try {
       const saved = await sale.submit(options);
       // A queued one is checked when it is sent.
-      if (saved && spending && !isQueued(saved))
-        void this.#balances.check(spending, filled(this.#factory.createTransaction(), saved));
+      if (saved && spending && !isQueued(saved)) void this.#balances.check(spending, sale.remade(saved));
       if (saved) return saved;
       this.#unanswered.add(sale);
       options.onNoResult?.();

@@ -5,8 +5,6 @@ import { StateProvider } from '@core/state/state-provider';
 import { dayjs } from '@core/utilities/dates';
 import { escapeHtml } from '@core/utilities/escape-html';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
-import { filled } from '@model/entity';
-import { ModelFactory } from '@model/model-factory';
 import type { Transaction } from '@model/transaction/transaction';
 import { concatMap, defer, type Observable, of } from 'rxjs';
 import { StoredVersions } from '../gate/stored-versions';
@@ -24,7 +22,6 @@ const STOPPED = 'Nothing more was refunded.';
 @Injectable({ providedIn: 'root' })
 export class AnnouncedRefunds {
   readonly #dialogs = inject(DialogProvider);
-  readonly #factory = inject(ModelFactory);
   readonly #state = inject(StateProvider);
   readonly #utilities = inject(UtilitiesProvider);
   readonly #versions = inject(StoredVersions);
@@ -78,7 +75,7 @@ export class AnnouncedRefunds {
   ): Promise<string | undefined> {
     const rows = await this.#versions.glance([sale.TransactionId]);
     if (!rows) return CHECK_CONNECTION;
-    const stored = filled(this.#factory.createTransaction(), rows.at(0));
+    const stored = sale.remade(rows.at(0));
     if (stored.Revision !== Math.abs(sale.Revision)) return CHANGED;
     const first = stored.TransactionStatuses.at(0);
     const Notes = await next(first?.Notes ?? '');

@@ -3,8 +3,6 @@ import { ConnectionStatusProvider } from '@core/http/connection-status-provider'
 import { LogProvider } from '@core/log/log-provider';
 import { Busy } from '@core/state/busy';
 import { isQueued, SyncStatus } from '@core/storage/sync-status';
-import { filled } from '@model/entity';
-import { ModelFactory } from '@model/model-factory';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import { carryPayments } from './carry-payments';
 import { MoneyAdvice } from './money-advice';
@@ -32,7 +30,6 @@ export class NewerVersion {
   readonly #advice = inject(MoneyAdvice);
   readonly #busy = inject(Busy);
   readonly #connection = inject(ConnectionStatusProvider);
-  readonly #factory = inject(ModelFactory);
   readonly #log = inject(LogProvider);
   readonly #versions = inject(StoredVersions);
 
@@ -70,7 +67,7 @@ export class NewerVersion {
     const isQueuedElsewhere = isQueued(row) && row.LastModified !== sale.LastModified;
     if (!isQueuedElsewhere && (row.Revision ?? 0) <= Math.abs(sale.Revision ?? 0)) return 'current';
     const [dueBefore, hadPayments] = [sale.TotalDue, sale.unsavedPayments.length > 0];
-    const newer = filled(this.#factory.createTransaction(), row);
+    const newer = sale.remade(row);
     if (isEditable && !newer.IsVoided && !newer.IsReturned && sale.follow(newer)) {
       this.#advice.changed(sale, { dueBefore, isEditable: false });
       sale.persistChanges().subscribe();

@@ -5,8 +5,6 @@ import { LogProvider } from '@core/log/log-provider';
 import { joinRoute } from '@core/routing/join-route';
 import { StateProvider } from '@core/state/state-provider';
 import { TransactionType } from '@core/state/transaction-type';
-import { filled } from '@model/entity';
-import { ModelFactory } from '@model/model-factory';
 import { TriggerAction } from '@model/templates/trigger-action';
 import { numeric } from '@model/transaction/line-amounts';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
@@ -30,7 +28,6 @@ export class SaleCloser {
   readonly #credits = inject(CreditReturns);
   readonly #email = inject(EmailServiceProvider);
   readonly #errorQueue = inject(ErrorQueueProvider);
-  readonly #factory = inject(ModelFactory);
   readonly #log = inject(LogProvider);
   readonly #original = inject(ReturnedOriginal);
   readonly #router = inject(Router);
@@ -101,7 +98,7 @@ export class SaleCloser {
 
   async #finish(sale: Transaction, saved: SavedTransaction): Promise<void> {
     this.#closed.add(sale);
-    const stored = filled(this.#factory.createTransaction(), saved);
+    const stored = sale.remade(saved);
     takeOverStock(stored, this.#state.Store);
     if (stored.IsCompleted) {
       this.#actions.processAllRegisterTransactionActionsByTrigger(TriggerAction.TRANSACTION_COMPLETION, stored);

@@ -1,7 +1,6 @@
 import { escapeHtml } from '@core/utilities/escape-html';
 import { pairOff } from '@core/utilities/pair-off';
 import { firstValueFrom } from 'rxjs';
-import { filled } from '../../entity';
 import type { ModelServices } from '../../model-services';
 import type { SavedTransaction, Transaction } from '../transaction';
 import { isStoredAs } from './essence';
@@ -21,7 +20,7 @@ export async function followEarlierVersion(
   services: ModelServices,
 ): Promise<SavedTransaction | null> {
   if (sale.Id || !reply.Id) return reply;
-  const stored = filled(services.modelFactory.createTransaction(), reply);
+  const stored = sale.remade(reply);
   if (isStoredAs(sale, stored)) return reply;
   // Its counter transaction has taken back exactly what is stored.
   if (stored.IsVoided) {

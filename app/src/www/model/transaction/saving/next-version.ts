@@ -1,5 +1,4 @@
 import { pairOff } from '@core/utilities/pair-off';
-import { filled } from '../../entity';
 import type { ModelServices } from '../../model-services';
 import { isUnsavedRow } from '../ledger';
 import { sumOf } from '../line-amounts';
@@ -20,7 +19,7 @@ export function nextVersion(
   stored: Transaction,
   services: ModelServices,
 ): { next: Transaction; wasPaidElsewhere: boolean } {
-  const next = filled(services.modelFactory.createTransaction(), sale);
+  const next = sale.remade(sale);
   Object.assign(next, { Id: stored.Id, Revision: stored.Revision, LastModified: stored.LastModified });
   if (!sale.Id) next.TransactionDateTime = stored.TransactionDateTime;
   takeOverLines(next, stored, !sale.Id);
