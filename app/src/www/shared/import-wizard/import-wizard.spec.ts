@@ -157,6 +157,9 @@ describe('the import wizard', () => {
     await expect
       .poll(() => [...root.querySelectorAll('td:last-child')].map((cell) => cell.textContent.trim()))
       .toEqual(['b', 'c', 'a']);
+    // A phone cannot hover.
+    root.querySelector<HTMLElement>('td mat-icon')?.click();
+    await expect.element(page.getByText('Blank required value: Email')).toBeVisible();
 
     const selectAll = page.getByRole('checkbox', { name: 'Select all' });
     await selectAll.click();

@@ -19,8 +19,6 @@ import { forPreview } from './preview-rules';
 import { PreviewStep } from './preview-step';
 
 const FAILED = 'Error importing the file. Please check your file and try again.';
-const UNANSWERED =
-  'The connection was lost before the import was finished. Nothing is wrong with your file: please check the connection and import it again.';
 
 /** Leads from a CSV or .xlsx file to imported records. What the rows mean is all in the definition. */
 @Component({
@@ -109,7 +107,7 @@ export class ImportWizardComponent {
       await this.#lock.holdDuring(firstValueFrom(upload));
     } catch (error) {
       this.#log.handleError(error);
-      this.failure.set(error instanceof ImportUnanswered ? UNANSWERED : FAILED);
+      this.failure.set(error instanceof ImportUnanswered ? error.message : FAILED);
       return this.stage.set('failed');
     }
     this.stage.set('done');

@@ -19,11 +19,11 @@ export function sortRecords(records: readonly ImportRecord[], { active, directio
   return [...records].sort((one, other) => sign * compareCells(one.cells[active], other.cells[active]));
 }
 
-/** The weightiest thing that there is to say about a row. */
+/** The weightiest thing that there is to say about a row. Whoever ticks one with a warning needs its note too. */
 export function remarkOn({ errorReason, duplicateReason, infoReason }: ImportRecord) {
   if (errorReason) return { kind: 'error', text: errorReason };
-  if (duplicateReason) return { kind: 'warning', text: duplicateReason };
-  return infoReason ? { kind: 'info', text: infoReason } : undefined;
+  const text = [duplicateReason, infoReason].filter(Boolean).join(' ');
+  return text ? { kind: duplicateReason ? 'warning' : 'info', text } : undefined;
 }
 
 function compareCells(one = '', other = ''): number {

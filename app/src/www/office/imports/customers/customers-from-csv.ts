@@ -59,6 +59,6 @@ export class CustomersFromCsv {
     }
     const message = `Import stopped: batch ${stop.batch} failed. ${stop.done} of ${contacts.length} imported - import the rest again.`;
     this.#toasts.toastError(message, 'OK', 0);
-    throw stop.isUnanswered ? new ImportUnanswered(message) : new Error(message);
+    throw stop.isUnanswered ? new ImportUnanswered() : new Error(message);
   }
 }

@@ -19,7 +19,7 @@ export function checkNewItem(draft: Draft, known: KnownItems): void {
   if (parent && !attributes.size) errors.push(`A variant of "${parent.Name}" must have at least one attribute value.`);
   else if (item.ParentItemId && !attributes.size)
     draft.warning =
-      'Another row has the same name, and without an attribute value this variant of it can never be sold. Give the row a name of its own, or an attribute value.';
+      "Another row has the same name, and without an attribute value this variant of it can never be sold. Give the row a name of its own, or a value for one of your store's attributes.";
 
   const twin = item.ParentItemId ? undefined : (known.named(item.Name) ?? known.withSku(item.SKU));
   if (twin)

@@ -111,12 +111,12 @@ describe('the preview of an item file', () => {
     [
       [cap({ RetailPrice: '5' }), cap({ RetailPrice: '6' })],
       'warning',
-      'Another row has the same name, and without an attribute value this variant of it can never be sold. Give the row a name of its own, or an attribute value.',
+      "Another row has the same name, and without an attribute value this variant of it can never be sold. Give the row a name of its own, or a value for one of your store's attributes.",
     ],
     [
-      [cap({ ItemId: NEW })],
+      [cap({ ItemId: NEW, Tax1: 'VAT' })],
       'warning',
-      'Item id not found in your company (exported from somewhere else?) - the row will be imported as a NEW item.',
+      'Item id not found in your company (exported from somewhere else?) - the row will be imported as a NEW item. Your store has no tax "VAT", so it is left out.',
     ],
     [[cap({ ItemId: '1' })], 'warning', 'Item id is not a valid id - the row will be imported as a NEW item.'],
     [
@@ -227,10 +227,18 @@ describe('the upload of items', () => {
     const { items, send, lookUp, upload } = setUp();
     const models = await items([{ ItemId: SOAP }, { ItemId: SHIRT, Stock: '5' }]);
     lookUp.mockReturnValueOnce(of(NOT_REACHED));
-    await expect(send(models)).rejects.toThrow('Import failed');
+    await expect(send(models)).rejects.toThrow('Nothing is wrong with your file');
     expect(upload).not.toHaveBeenCalled();
     await send(models);
     expect(upload.mock.lastCall?.[2]).toMatchObject([{ Stock: 2 }, { Stock: 5 }]);
+  });
+
+  it('does not ask for a second import while the first may have arrived', async () => {
+    const { items, send, lookUp, upload } = setUp();
+    const models = await items([{ Name: 'Cap' }]);
+    upload.mockReturnValueOnce(of(null));
+    lookUp.mockReturnValueOnce(of(NOT_REACHED));
+    await expect(send(models)).rejects.toThrow('the import may have run');
   });
 
   it('extends each parent with its present stock, and names those that could not be saved', async () => {

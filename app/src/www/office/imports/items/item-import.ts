@@ -90,7 +90,7 @@ export class ItemImport {
     await this.#catchUp(items);
     const reply = await firstValueFrom(this.#http.updateMulti<UploadReply>('Items', 0, items));
     const stored = reply?.Revision ? (reply.Collection ?? items) : await this.#storedAfterAll(items);
-    if (!stored) throw reply ? new Error('Import failed') : new ImportUnanswered('Import failed');
+    if (!stored) throw reply ? new Error('Import failed') : new ImportUnanswered();
 
     onProgress(items.length, items.length);
     // The stored rows have the numbers that the item pages are routed by.
@@ -105,16 +105,15 @@ export class ItemImport {
   async #storedAfterAll(items: Item[]): Promise<Item[] | undefined> {
     if (items.every(({ Id }) => Id)) return undefined;
     const found = await this.#fetch(items.map(({ ItemId }) => ItemId));
-    if (found) return items.every(({ ItemId }) => found.has(ItemId)) ? [...found.values()] : undefined;
-    this.#toasts.toastError(NO_REPLY, 'OK', 0);
-    return undefined;
+    if (!found) throw new ImportUnanswered(NO_REPLY);
+    return items.every(({ ItemId }) => found.has(ItemId)) ? [...found.values()] : undefined;
   }
 
   /** Of an item that the store has, only what the file changes goes over the stored record. A count is as it was taken. */
   async #catchUp(items: Item[]): Promise<void> {
     const known = items.filter((item) => this.#opened.has(item));
     const fresh = await this.#fetch(known.map(({ ItemId }) => ItemId));
-    if (!fresh) throw new ImportUnanswered('Import failed');
+    if (!fresh) throw new ImportUnanswered();
     for (const item of known) {
       const [opened, stored, { Stock }] = [this.#opened.get(item), fresh.get(item.ItemId), item];
       if (!opened || !stored) continue;

@@ -100,7 +100,11 @@ describe('MDatePicker', () => {
     const sent = await show({ mode: 'range', limitByMonths: 3, fromDate: new Date(2025, 0, 1) });
     await type('End date', '1/5/2025');
     await expect.element(page.getByText("'Start date' must be within 3 months of 'End date.'")).toBeVisible();
+    await expect.element(page.getByText('At most 3 months')).toBeVisible();
     await type('End date', '30/4/2025');
     await expect.poll(() => sent).toEqual(['from 2025-01-01 00:00', 'to 2025-04-30 00:00', 'change']);
+    await expect.element(page.getByText('At most 3 months')).not.toBeInTheDocument();
+    await type('Start date', '31/12/2023');
+    await expect.element(page.getByText('At most 3 months')).toBeVisible();
   });
 });

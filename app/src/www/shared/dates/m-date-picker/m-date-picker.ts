@@ -163,17 +163,22 @@ export class MDatePicker {
     this.#isRangeEdited = false;
     const from = toLocalDay(this.dateRange.value.begin);
     const to = toLocalDay(this.dateRange.value.end);
+    const fields = Object.values(this.dateRange.controls);
     // Each field was checked when it was typed, perhaps against the other's earlier date.
-    for (const field of Object.values(this.dateRange.controls)) field.updateValueAndValidity();
+    for (const field of fields) field.updateValueAndValidity();
     this.rangeError.set(this.#faultInRange());
-    if (!from || !to || this.dateRange.invalid || this.#isRepeat(from, to)) return;
+    if (!from || !to || this.dateRange.invalid) return;
 
-    this.#log.log(`Selected range: ${from.format('L')} - ${to.format('L')}`);
     const limit = this.limitByMonths();
     if (limit && to.diff(from, 'month') > limit) {
+      // The host goes on showing other days than these.
+      for (const field of fields) field.setErrors({ tooLong: true });
+      this.rangeError.set(`At most ${limit} months`);
       this.#toasts.toastError(`'Start date' must be within ${limit} months of 'End date.'`, 'OK', 5000);
       return;
     }
+    if (this.#isRepeat(from, to)) return;
+    this.#log.log(`Selected range: ${from.format('L')} - ${to.format('L')}`);
     this.fromDateInternal.set(from);
     this.fromDateChange.emit(from);
     this.#sendToDate(to);

@@ -50,8 +50,15 @@ export interface ImportRecord<Model = unknown> {
   selected: boolean;
 }
 
-/** An upload that fails with this got no answer, so nothing need be wrong with the file. */
-export class ImportUnanswered extends Error {}
+const UNANSWERED =
+  'The connection was lost before the import was finished. Nothing is wrong with your file: please check the connection and import it again.';
+
+/** An upload that fails with this got no answer, so nothing need be wrong with the file. The wizard shows its message. */
+export class ImportUnanswered extends Error {
+  constructor(message = UNANSWERED) {
+    super(message);
+  }
+}
 
 /** Tells the wizard what a file's rows mean and where they go. */
 export interface ImportDefinition<Model = unknown> {

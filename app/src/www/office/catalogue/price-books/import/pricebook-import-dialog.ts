@@ -89,7 +89,7 @@ export class PricebookImportDialog {
     const saved = target
       ? await this.priceBooks.change(target, changes)
       : await this.priceBooks.insert(Object.assign(this.#factory.createPriceBook(), changes));
-    if (!saved) throw new ImportUnanswered('Saving the price book failed');
+    if (!saved) throw new ImportUnanswered();
     this.priceBooks.updateNavItems();
     this.importedPriceBook.set(saved);
     this.#log.log(`Price book items imported into ${saved.Name}`);
