@@ -4,7 +4,6 @@ import { z } from 'zod';
 import type { CompanyContext } from '../frame/context';
 import { localeOf } from '../lists/day-range';
 import { parseList } from '../storage/fields';
-import { stores } from '../stores/store-records';
 import type { Contact } from './contacts';
 
 type Field = 'text' | 'phone' | 'email' | 'searchableId';
@@ -31,7 +30,7 @@ export function indexContact(context: CompanyContext, contact: Contact): void {
   if (contact.IsDeleted) return;
 
   const { FirstName, MiddleName, LastName, DisplayName, Notes, Email, SearchableId, Phones, ExtraData } = contact;
-  const locale = localeOf(stores.find(context, contact.StoreId)?.Culture ?? 'en');
+  const locale = localeOf({ ...context, storeId: contact.StoreId });
   const terms: Record<Field, unknown[]> = {
     text: [
       FirstName,

@@ -4,7 +4,7 @@ import timezone from 'dayjs/plugin/timezone';
 import utc from 'dayjs/plugin/utc';
 import { z } from 'zod';
 import { localeOfCulture } from '@core/utilities/culture-locale';
-import type { StoreContext } from '../frame/context';
+import type { CompanyContext, StoreContext } from '../frame/context';
 import { Refusal } from '../frame/errors';
 import { stores } from '../stores/store-records';
 import { zoneOfStore } from '../stores/store-zone';
@@ -24,21 +24,16 @@ export function dayRange(
   days: { fromDateString: string; toDateString: string },
   writer = context,
 ): TimeRange {
-  const { Culture = 'en' } = stores.find(writer, writer.storeId) ?? {};
   const zone = zoneOfStore(context);
   const moment = (day: string, time: string) =>
-    day.trim() && dayjs.tz(`${isoDay(day, Culture)}T${time}`, zone).toISOString();
+    day.trim() && dayjs.tz(`${isoDay(day, localeOf(writer))}T${time}`, zone).toISOString();
   return [moment(days.fromDateString, '00:00:00.000') || '0000', moment(days.toDateString, '23:59:59.999') || '9999'];
 }
 
 /** Gives a stored time as the store's clock shows it and its culture writes it. */
 export function storeClock(context: StoreContext): (at: string) => dayjs.Dayjs {
-  const { Culture = 'en' } = stores.find(context, context.storeId) ?? {};
-  const zone = zoneOfStore(context);
-  return (at) =>
-    dayjs(at)
-      .tz(zone)
-      .locale(localeOf(Culture) ?? 'en');
+  const [zone, locale = 'en'] = [zoneOfStore(context), localeOf(context)];
+  return (at) => dayjs(at).tz(zone).locale(locale);
 }
 
 /** Moves a stored time by what the store's clock shows: a month on may be an hour more or less. */
@@ -52,25 +47,22 @@ export function moveByStoreClock(
   return dayjs.tz(move(reading).format('YYYY-MM-DDTHH:mm:ss.SSS'), zone).toISOString();
 }
 
-function isoDay(text: string, culture: string): string {
+function isoDay(text: string, locale: ILocale | undefined): string {
   const numbers = text.match(/\d+/g) ?? [];
-  const order: string[] = shortDatePattern(culture).match(/([YMD])(?!\1)/g) ?? [];
+  const order: string[] = (locale?.formats?.L ?? 'MM/DD/YYYY').match(/([YMD])(?!\1)/g) ?? [];
   const [year, month, day] = ['Y', 'M', 'D'].map((part) => (numbers[order.indexOf(part)] ?? '').padStart(2, '0'));
   const iso = `${year.padStart(4, '20')}-${month}-${day}`;
   if (numbers.length !== 3 || dayjs.utc(iso).format('YYYY-MM-DD') !== iso) throw new Refusal(`Not a date: ${text}`);
   return iso;
 }
 
-function shortDatePattern(culture: string): string {
-  return localeOf(culture)?.formats?.L ?? 'MM/DD/YYYY';
-}
-
 const locales = new Map<string, ILocale | undefined>();
 
-/** The locale that the client works with: it takes its locales from the same library, with the same fallbacks. */
-export function localeOf(culture: string): ILocale | undefined {
-  if (!locales.has(culture)) locales.set(culture, readLocale(culture));
-  return locales.get(culture);
+/** The locale that the store's tills work with: they take theirs from the same library, with the same fallbacks. */
+export function localeOf(context: CompanyContext & { storeId: string }): ILocale | undefined {
+  const { Culture = 'en' } = stores.find(context, context.storeId) ?? {};
+  if (!locales.has(Culture)) locales.set(Culture, readLocale(Culture));
+  return locales.get(Culture);
 }
 
 function readLocale(culture: string): ILocale | undefined {

@@ -26,7 +26,7 @@ export function groupingOf(caller: StoreContext, interval: Interval, firstDayOfW
   if (interval === 'Monthly') return (day) => ({ Year: day.year(), Month: day.month() + 1 });
   const store = stores.find(caller, caller.storeId);
   const firstDay = firstDayOfWeek ?? Number(store?.['FirstDayOfWeek'] ?? 0);
-  const localeFirstDay = localeOf(store?.Culture ?? 'en')?.weekStart ?? 0;
+  const localeFirstDay = localeOf(caller)?.weekStart ?? 0;
   return (day) => weekOf(day, firstDay, localeFirstDay);
 }
 

@@ -41,10 +41,8 @@ export function appliesOn(range: ScheduleRange, day: Day): boolean {
 /** What each user works on the day, or has off. */
 export function rangesOn(ranges: ScheduleRange[], day: Day): ScheduleRange[] {
   const applying = ranges.filter((range) => appliesOn(range, day));
-  const byUser = [false, true].flatMap((isException) =>
-    applying.filter((range) => !!range.IsException === isException).map((range) => [range.UserId, range] as const),
-  );
-  return [...new Map(byUser).values()];
+  const exceptionsLast = applying.toSorted((a, b) => Number(a.IsException ?? 0) - Number(b.IsException ?? 0));
+  return [...new Map(exceptionsLast.map((range) => [range.UserId, range])).values()];
 }
 
 /**

@@ -11,7 +11,6 @@ import type { StoreContext } from '../../frame/context';
 import { localeOf, storeClock } from '../../lists/day-range';
 import { taxes } from '../../settings/settings-records';
 import { type Fields, parseList, textOf } from '../../storage/fields';
-import { stores } from '../../stores/store-records';
 import { transactionNumber } from '../../transactions/transaction-number';
 import type { Line, StoredTransaction } from '../../transactions/transaction-schema';
 import { billedTransactions, type StoredInvoice } from '../invoices';
@@ -91,7 +90,7 @@ function listedLine(stored: Line, timeOf: TimeOf): ListedLine {
 }
 
 function extraValuesOf(context: StoreContext, record: Fields) {
-  const Locale = localeOf(stores.find(context, context.storeId)?.Culture ?? 'en');
+  const Locale = localeOf(context);
   return parseList(record['ExtraData'], extraEntry).map(({ Key, Value }) => ({ Name: Key ?? '', Value, Locale }));
 }
 

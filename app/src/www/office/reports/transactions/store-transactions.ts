@@ -1,6 +1,7 @@
 import { Component, inject, input, type OnInit } from '@angular/core';
 import { MatDialogRef } from '@angular/material/dialog';
 import { MatMenuModule } from '@angular/material/menu';
+import { resultOf } from '@core/dialogs/dialog-result';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { TransactionType } from '@core/state/transaction-type';
 import type { Dayjs } from '@core/utilities/dates';
@@ -26,8 +27,7 @@ export function showStoreTransactions(
   lists: ReportLists,
   inputs: { storeId: string; currency?: Currency; transactionType: TransactionType; fromDate: Dayjs; toDate: Dayjs },
 ): void {
-  const dialog = lists.open(StoreTransactions);
-  for (const [name, value] of Object.entries(inputs)) dialog.componentRef?.setInput(name, value);
+  resultOf(lists.open(StoreTransactions), inputs);
 }
 
 /** One store's transactions of some days, page by page. */

@@ -13,7 +13,7 @@ import type { Contact } from '@model/contact/contact';
 import { fillAll, filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { Transaction } from '@model/transaction/transaction';
-import { firstValueFrom, timer } from 'rxjs';
+import { timer } from 'rxjs';
 import { MoneyPipe } from '@shared/pipes/money-pipe';
 import { StatusPipe } from '@shared/pipes/lookup-pipes';
 import { SAMPLE_INVOICE } from './sample-invoice';
@@ -96,8 +96,8 @@ export class SyncComponent {
   async #mayClear(): Promise<boolean> {
     const losses = await this.#keptOnlyHere();
     if (!losses.length) return true;
-    const question = `This device holds ${losses.join(', ')}. They exist nowhere else, and will be lost for good.`;
-    return !!(await firstValueFrom(this.#dialogs.showYesNo('Delete unsent work?', question, 'Yes, delete', 'Cancel')));
+    const text = `This device holds ${losses.join(', ')}. They exist nowhere else, and will be lost for good.`;
+    return this.#dialogs.confirm({ title: 'Delete unsent work?', text, yes: 'Yes, delete' });
   }
 
   async #keptOnlyHere(): Promise<string[]> {
