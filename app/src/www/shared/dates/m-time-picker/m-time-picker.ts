@@ -1,6 +1,6 @@
 import { Component, computed, inject, input, model, output, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatButton } from '@angular/material/button';
 import { MatDialogRef } from '@angular/material/dialog';
 import { MatIcon } from '@angular/material/icon';
 import { MatInputModule } from '@angular/material/input';
@@ -17,7 +17,7 @@ const twelve = Array.from({ length: 12 }, (_, index) => index);
 /** The time dialog: an hour from the AM or PM grid, then one of its five-minute steps; or both typed. */
 @Component({
   selector: 'm-time-picker',
-  imports: [BackToolbar, FormsModule, Integer, MatButton, MatIcon, MatIconButton, MatInputModule, NumberField],
+  imports: [BackToolbar, FormsModule, Integer, MatButton, MatIcon, MatInputModule, NumberField],
   templateUrl: './m-time-picker.html',
   styleUrl: './m-time-picker.scss',
 })
