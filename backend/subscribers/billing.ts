@@ -4,7 +4,7 @@ import type { Fields } from '../storage/fields';
 import { saveTransaction } from '../transactions/save-transaction';
 import type { SentTransaction } from '../transactions/transaction-schema';
 import { STATUS } from '../transactions/transaction-state';
-import { onePeriodAfter, repeatedSale, subscribers } from './subscribers';
+import { nextDue, repeatedSale, subscribers } from './subscribers';
 
 /** The server answers nobody while it bills, so a long backlog is spread over several ticks. */
 const MOST_BILLS_PER_TICK = 100;
@@ -17,14 +17,14 @@ export function billDueSubscribers(context: StoreContext): void {
     const first = subscriber['NextDueDateTime'] as string | null | undefined;
     if (!first || !isDue(first)) continue;
     // A schedule without an interval would never move on.
-    if (Date.parse(onePeriodAfter(context, first, subscriber)) <= Date.parse(first)) continue;
+    if (Date.parse(nextDue(context, first, subscriber)) <= Date.parse(first)) continue;
     const template = repeatedSale(subscriber['TransactionCopy']);
     if (!template) continue;
 
     let next = first;
     for (; billsLeft > 0 && isDue(next); billsLeft--) {
       raise(context, subscriber, template, new Date(next).toISOString());
-      next = onePeriodAfter(context, next, subscriber);
+      next = nextDue(context, next, subscriber);
     }
     subscribers.update(context, subscriber, { LastProcessed: context.now, DueDateTime: next, NextDueDateTime: next });
     if (billsLeft === 0) return;

@@ -37,7 +37,7 @@ it('refuses an unreadable sale, bills past one that is stored, and spreads a bac
   }
 });
 
-it("bills at the same time of the store's day, on the same day of each month", async () => {
+it("bills at the same time of the store's day, on the same day of each month that has it", async () => {
   const { company, client } = await open();
   await company.patch('Stores', company.storeId, { TimeZoneId: 'AUS Eastern Standard Time' });
   await client.post('Subscribers', {
@@ -48,7 +48,7 @@ it("bills at the same time of the store's day, on the same day of each month", a
       IsActive: true,
       Months: 1,
     },
-    ...{ NextDueDateTime: '2026-02-28T22:00:00.000Z', TransactionCopy },
+    ...{ StartDate: '2026-01-30T22:00:00.000Z', NextDueDateTime: '2026-01-30T22:00:00.000Z', TransactionCopy },
   });
   await company.advance(0);
   const bills = await company.sales<{ TransactionDateTime: string }>();
@@ -56,6 +56,11 @@ it("bills at the same time of the store's day, on the same day of each month", a
     bills
       .map(({ TransactionDateTime }) => TransactionDateTime)
       .sort()
-      .slice(0, 3),
-  ).toEqual(['2026-02-28T22:00:00.000Z', '2026-03-31T22:00:00.000Z', '2026-04-30T23:00:00.000Z']);
+      .slice(0, 4),
+  ).toEqual([
+    '2026-01-30T22:00:00.000Z',
+    '2026-02-27T22:00:00.000Z',
+    '2026-03-30T22:00:00.000Z',
+    '2026-04-29T23:00:00.000Z',
+  ]);
 });

@@ -1,7 +1,8 @@
 import { z } from 'zod';
+import { onePeriodAfter } from '@model/subscriber/one-period-after';
 import type { StoreContext } from '../frame/context';
-import { moveByStoreClock } from '../lists/day-range';
-import type { Fields } from '../storage/fields';
+import { moveByStoreClock, storeClock } from '../lists/day-range';
+import { type Fields, textOf } from '../storage/fields';
 import { Collection } from '../storage/records';
 import { type SentTransaction, transactionSchema } from '../transactions/transaction-schema';
 
@@ -33,17 +34,14 @@ export function repeatedSale(copy: unknown): SentTransaction | undefined {
 export function introduceSubscriber(context: StoreContext, sent: unknown): void {
   const subscriber = subscriberBody.safeParse(sent).data;
   if (!subscriber || subscribers.find(context, subscriber.SubscriberId)) return;
-  const next = onePeriodAfter(context, context.now, subscriber);
+  const next = nextDue(context, context.now, subscriber);
   const schedule = { StartDate: context.now, LastProcessed: context.now, DueDateTime: next, NextDueDateTime: next };
   subscribers.create(context, { ...subscriber, ...schedule });
 }
 
 /** At the same time of the store's day. */
-export function onePeriodAfter(context: StoreContext, at: string, { Days, Months, Years }: Fields): string {
-  return moveByStoreClock(context, at, (reading) =>
-    reading
-      .add(Number(Days ?? 0), 'days')
-      .add(Number(Months ?? 0), 'months')
-      .add(Number(Years ?? 0), 'years'),
-  );
+export function nextDue(context: StoreContext, at: string, { StartDate, Days, Months, Years }: Fields): string {
+  const interval = { Days: Number(Days ?? 0), Months: Number(Months ?? 0), Years: Number(Years ?? 0) };
+  const firstDay = storeClock(context)(textOf(StartDate) || at).date();
+  return moveByStoreClock(context, at, (reading) => onePeriodAfter(reading, interval, firstDay));
 }

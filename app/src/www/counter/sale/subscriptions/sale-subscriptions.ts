@@ -8,6 +8,7 @@ import { Utilities } from '@core/utilities/utilities';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import { ownPaymentMethods } from '@model/payment-method/store-methods';
+import { onePeriodAfter } from '@model/subscriber/one-period-after';
 import type { Subscriber } from '@model/subscriber/subscriber';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import type { SentSchedule } from '@model/transaction/transaction-fields';
@@ -131,10 +132,11 @@ export class SaleSubscriptions {
 }
 
 /** The first date of the schedule for which nothing has been billed yet. */
-function nextDue({ StartDate, LastProcessed, Days, Months, Years }: Schedule): Dayjs {
-  let due = dayjs(StartDate);
+function nextDue({ StartDate, LastProcessed, ...interval }: Schedule): Dayjs {
+  const start = dayjs(StartDate);
+  let due = start;
   while (LastProcessed && due.valueOf() <= dayjs(LastProcessed).valueOf()) {
-    due = due.add(Days, 'days').add(Months, 'months').add(Years, 'years');
+    due = onePeriodAfter(due, interval, start.date());
   }
   return due;
 }
