@@ -16,8 +16,11 @@ test('staff take turns, and each gets the pages of their role', async ({ page, b
   await shell.switchUser();
   await pinPad.enter('9999');
   await expect(shell.toast('Incorrect PIN')).toBeVisible();
+  const [first, ...others] = String(backend.users.cashier.pin);
+  const persian = String.fromCodePoint(0x06f0 + Number(first));
+  await page.dispatchEvent('body', 'keydown', { key: persian });
   // Enter must not press the key that has the focus.
-  await page.keyboard.type(`${backend.users.cashier.pin}7`);
+  await page.keyboard.type(`${others.join('')}7`);
   await page.keyboard.press('Backspace');
   await page.keyboard.press('Enter');
 

@@ -19,6 +19,7 @@ it.each([
   ['ABCX7.123', 'c', 123, 'X7', ''],
   ['AB3.2.007', '', 7, '3.2', ''],
   ['AB12a', '', 12, '', ''],
+  ['AB۱۲', '', 12, '', ''],
   ['zz5', '', 5, '', 'there'],
   ['ZZD5', 'their-d', 5, '', 'there'],
 ])('reads %s', (text, CategoryId, Number, OfflinePrefix, StoreId) => {

@@ -1,3 +1,4 @@
+import { latinDigits } from '@core/utilities/typed-numbers';
 import type { Category } from '@model/catalogue/category';
 import type { Store } from '@model/store/store';
 
@@ -29,7 +30,7 @@ export function parseTransactionNumber(text: string, numbering: Numbering): Pars
   const rest = withoutStore.slice(category?.Prefix?.length);
 
   const dot = rest.lastIndexOf('.');
-  const number = Number.parseInt(rest.slice(dot + 1), 10);
+  const number = Number.parseInt(latinDigits(rest.slice(dot + 1)), 10);
   if (!number) return undefined;
   return {
     CategoryId: category?.CategoryId ?? '',

@@ -3,6 +3,7 @@ import { MatButton } from '@angular/material/button';
 import { MatDialog } from '@angular/material/dialog';
 import { MatIcon } from '@angular/material/icon';
 import { StateProvider } from '@core/state/state-provider';
+import { latinDigits } from '@core/utilities/typed-numbers';
 import { TranslatePipe } from '@ngx-translate/core';
 import { CounterExit } from '../counter-exit';
 import { fetchCounterAhead } from '../fetch-ahead';
@@ -56,6 +57,6 @@ export class PinPadComponent {
       event.preventDefault();
       this.okClicked();
     } else if (event.key === 'Backspace') this.deleteLast();
-    else if (/^\d$/.test(event.key)) this.numberClick(event.key);
+    else if (/^\p{Nd}$/u.test(event.key)) this.numberClick(latinDigits(event.key));
   }
 }
