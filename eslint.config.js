@@ -36,14 +36,39 @@ export default defineConfig(
   },
   {
     files: ['app/src/www/**/*.ts'],
-    ignores: ['**/*.spec.ts'],
+    ignores: [
+      '**/*.spec.ts',
+      'app/src/www/core/utilities/{dates,money,numbers,store-clock,time-zones,typed-numbers}.ts',
+    ],
     rules: {
       'no-restricted-syntax': [
         'error',
         {
           selector:
-            'NewExpression[callee.name="Date"][arguments.length>1], CallExpression[callee.property.name=/^(get(FullYear|Month|Date|Day|Hours|Minutes)|toLocale(Date|Time)String)$/]',
+            'NewExpression[callee.name="Date"][arguments.length>0], CallExpression[callee.property.name=/^(get(FullYear|Month|Date|Day|Hours|Minutes)|toLocale(Date|Time)String)$/], CallExpression[callee.object.name="Date"][callee.property.name="parse"]',
           message: "It goes by the device's clock. A `dayjs` date goes by the store's.",
+        },
+        {
+          selector:
+            'CallExpression[callee.property.name="toLocaleString"], NewExpression[callee.object.name="Intl"][callee.property.name=/^(DateTime|Number)Format$/]',
+          message: 'Write dates with `DatePipe`, amounts with `core/utilities/money.ts` and counts with `formatCount`.',
+        },
+        {
+          selector: 'CallExpression[callee.name="parseFloat"], CallExpression[callee.property.name="parseFloat"]',
+          message: 'It reads "12,50" as 12. `readingsOf` reads what was typed, and `numberIn` what was imported.',
+        },
+      ],
+      '@typescript-eslint/no-restricted-imports': [
+        'error',
+        {
+          paths: [
+            { name: 'dayjs', message: 'Take it from `core/utilities/dates.ts`.', allowTypeImports: true },
+            {
+              name: '@angular/common',
+              importNames: ['CurrencyPipe', 'DatePipe', 'formatCurrency', 'formatDate', 'formatNumber'],
+              message: "It knows neither the store's clock nor its culture. `shared/pipes/` has ours.",
+            },
+          ],
         },
       ],
     },
@@ -64,8 +89,8 @@ export default defineConfig(
         },
         {
           selector:
-            'TextAttribute[name="type"][value="number"], BoundAttribute[name="type"] LiteralPrimitive[value="number"]',
-          message: "It would be read by the browser's language. Use `numberField` or `moneyField`.",
+            'TextAttribute[name="type"][value=/^(number|date|time|datetime-local)$/], BoundAttribute[name="type"] LiteralPrimitive[value="number"]',
+          message: "It would go by the browser's language. Use `numberField`, `moneyField` or `shared/dates/`.",
         },
       ],
     },

@@ -38,5 +38,5 @@ export function intlLocaleOf(culture: string | null | undefined): string | undef
 }
 
 export function formatCount(count: number, culture: string | null | undefined): string {
-  return count.toLocaleString(intlLocaleOf(culture), { maximumFractionDigits: 0 });
+  return new Intl.NumberFormat(intlLocaleOf(culture), { maximumFractionDigits: 0 }).format(count);
 }

@@ -1,5 +1,6 @@
 // The free times of a shift. The local back-end checks a booking with the same searches. Moments are in milliseconds.
 
+import { dayjs } from '@core/utilities/dates';
 import { numeric, sumOf } from '../transaction/line-amounts';
 import { type TrackedLine, turnaroundMinutes } from '../transaction/progress';
 
@@ -27,7 +28,7 @@ export interface Opening {
 }
 
 const spanFrom = (from: number, minutes: number): Span => ({ from, to: from + minutes * MINUTE_MS });
-const spanOf = ({ BookingDateTime, Duration }: Booking) => spanFrom(Date.parse(BookingDateTime), Duration ?? 0);
+const spanOf = ({ BookingDateTime, Duration }: Booking) => spanFrom(dayjs(BookingDateTime).valueOf(), Duration ?? 0);
 
 /** A span without length meets only one that it starts inside. */
 function bookingsCoincide(a: Span, b: Span): boolean {

@@ -1,8 +1,8 @@
 import type { Sort } from '@angular/material/sort';
 import type { ImportField, ImportRecord } from './definition/import-definition';
+import { numberIn } from './definition/import-numbers';
 
-const LEADING_NUMBER = /^[+-]?\.?\d/;
-const collator = new Intl.Collator(undefined, { sensitivity: 'base' });
+const collator = new Intl.Collator(undefined, { sensitivity: 'base', numeric: true });
 
 /** The record as the preview first shows it: blank required cells flagged, and ticked unless something is amiss. */
 export function forPreview(record: ImportRecord, mappedFields: readonly ImportField[]): ImportRecord {
@@ -27,6 +27,6 @@ export function remarkOn({ errorReason, duplicateReason, infoReason }: ImportRec
 }
 
 function compareCells(one = '', other = ''): number {
-  const areNumbers = LEADING_NUMBER.test(one) && LEADING_NUMBER.test(other);
-  return areNumbers ? parseFloat(one) - parseFloat(other) : collator.compare(one, other);
+  const [a, b] = [numberIn(one), numberIn(other)];
+  return a !== undefined && b !== undefined ? a - b : collator.compare(one, other);
 }

@@ -1,4 +1,5 @@
 import type { RoutePoint } from '@core/state/kept-route';
+import { isNumber } from '@core/utilities/numbers';
 import type { AddressFields } from '@model/contact/address';
 import type { Transaction } from '@model/transaction/transaction';
 import type { Position } from '@www/integrations/maps/maps';
@@ -14,7 +15,7 @@ export interface Visit {
 }
 
 export function positionOf(place: Pick<AddressFields, 'Latitude' | 'Longitude'> | undefined): Position | undefined {
-  const [lat, lng] = [place?.Latitude, place?.Longitude].map((degrees) => parseFloat(String(degrees)));
+  const [lat, lng] = [place?.Latitude, place?.Longitude].map((degrees) => (isNumber(degrees) ? Number(degrees) : NaN));
   return Number.isFinite(lat + lng) && (lat || lng) ? { lat, lng } : undefined;
 }
 
