@@ -4,6 +4,7 @@ import timezone from 'dayjs/plugin/timezone';
 import utc from 'dayjs/plugin/utc';
 import { z } from 'zod';
 import { localeOfCulture } from '@core/utilities/culture-locale';
+import { localeNamesOf } from '@core/utilities/dates';
 import type { CompanyContext, StoreContext } from '../frame/context';
 import { Refusal } from '../frame/errors';
 import { stores } from '../stores/store-records';
@@ -66,8 +67,8 @@ export function localeOf(context: CompanyContext & { storeId: string }): ILocale
 }
 
 function readLocale(culture: string): ILocale | undefined {
-  const name = culture.replace(/^(Cy|Lt)-(?=\w+-)/, '').toLowerCase();
-  const locale = findLocale(name) ?? findLocale(name.split('-')[0]) ?? findLocale('en');
+  const [name, language] = localeNamesOf(culture);
+  const locale = findLocale(name) ?? findLocale(language) ?? findLocale('en');
   return locale && localeOfCulture(locale, name);
 }
 

@@ -4,7 +4,6 @@ import { intlLocaleOf } from './numbers';
 export type DecimalMark = '.' | ',';
 
 interface NumberMarks {
-  written: DecimalMark;
   decimals: string[];
   groups: string[];
 }
@@ -28,14 +27,13 @@ function marksOf(culture: string | null | undefined): NumberMarks {
     new Intl.NumberFormat(locale, { ...style, numberingSystem: 'latn' }).formatToParts(1234567.8),
   );
   const valuesOf = (wanted: string) => parts.filter(({ type }) => type === wanted).map(({ value }) => value);
-  const decimals = valuesOf('decimal');
-  const marks: NumberMarks = { written: decimals[0] === ',' ? ',' : '.', decimals, groups: valuesOf('group') };
+  const marks = { decimals: valuesOf('decimal'), groups: valuesOf('group') };
   marksByCulture.set(locale, marks);
   return marks;
 }
 
 export function decimalMarkOf(culture: string | null | undefined): DecimalMark {
-  return marksOf(culture).written;
+  return marksOf(culture).decimals[0] === ',' ? ',' : '.';
 }
 
 const isDigit = (code: number) => /\p{Nd}/u.test(String.fromCodePoint(code));
@@ -141,10 +139,7 @@ export function writeNumber(
 ): string {
   const plain = Number.isNaN(value) ? '' : String(value ?? '');
   const [whole, ...fraction] = (cents ? withCents(plain) : plain).split('.');
-  const {
-    written,
-    groups: [groupMark = ''],
-  } = marksOf(culture);
+  const [groupMark = ''] = marksOf(culture).groups;
   const isGrouped = groups && /\d{5}/.test(whole);
-  return [isGrouped ? whole.replace(/\B(?=(\d{3})+$)/g, groupMark) : whole, ...fraction].join(written);
+  return [isGrouped ? whole.replace(/\B(?=(\d{3})+$)/g, groupMark) : whole, ...fraction].join(decimalMarkOf(culture));
 }

@@ -14,11 +14,7 @@ export function minuteOfDay(time: Dayjs): number {
 
 /** Minutes below 0, or beyond the day, run into the neighbouring days. */
 export function atMinute(day: Dayjs, minutes: number): Dayjs {
-  const hours = Math.floor(minutes / 60);
-  return day
-    .startOf('day')
-    .hour(hours)
-    .minute(minutes - hours * 60);
+  return day.startOf('day').minute(minutes);
 }
 
 export function toPixels(minutes: number, step: number): number {

@@ -1,5 +1,4 @@
 import { inject, Injectable } from '@angular/core';
-import { withCents } from '@core/utilities/typed-numbers';
 import { Utilities } from '@core/utilities/utilities';
 import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
 import { firstValueFrom } from 'rxjs';
@@ -20,8 +19,7 @@ export class PricePrompts {
   async ask(prompt: keyof typeof PROMPTS, value: number): Promise<number | undefined> {
     const { title, label, pattern, error, ok } = PROMPTS[prompt];
     // A price raised by a percentage can have more decimals than the pattern accepts.
-    const rounded = String(Utilities.roundTo(value, 2));
-    const offered = prompt === 'duration' ? rounded : withCents(rounded);
+    const offered = prompt === 'duration' ? String(Utilities.roundTo(value, 2)) : Utilities.roundCurrency(value);
     const text = await firstValueFrom(
       this.#entryForm.showDialog(title, label, 'number', pattern, error, offered, ok, 'Cancel'),
     );
