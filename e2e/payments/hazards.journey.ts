@@ -482,6 +482,35 @@ test('a void that could not be saved after its refund asks before it refunds the
   expect(await backend.calls(path)).toHaveLength(1);
 });
 
+test('a card refund without a result is asked about until it is settled, also after the sale was saved', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+}) => {
+  await addCardSale(backend);
+  await signIn();
+  const { cart, pay, summary } = new Till(page);
+  await REFUNDS['an edit'].open(page);
+  await pay.by('Pay terminal', -2);
+  await expect(pay.amount).toHaveValue('-4.50');
+  await backend.scriptTerminal({ outcome: 'inProgress' });
+  await pay.by('Pay terminal', -2);
+  await expect(page.getByText('The card refund did not return a result.')).toBeVisible();
+
+  await pay.by('Pay terminal', -2);
+  const question = page.getByRole('dialog', { name: 'Refunded already?' });
+  await expect(question).toBeVisible();
+  await shell.answer('Cancel');
+  await pay.onAccount();
+  await summary.finish();
+  await openFromMenu(page, 'Edit');
+  await cart.pay();
+  await pay.by('Pay terminal');
+  await expect(question).toBeVisible();
+  expect(await backend.calls('PaymentProcessors/ProcessRefund')).toHaveLength(2);
+});
+
 for (const [name, refund] of Object.entries(REFUNDS)) {
   test(`${name} refunds the card at the second try when it was refused at first`, async ({ page, backend, signIn }) => {
     await addCardSale(backend);

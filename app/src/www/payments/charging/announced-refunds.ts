@@ -6,6 +6,7 @@ import { dayjs } from '@core/utilities/dates';
 import { escapeHtml } from '@core/utilities/escape-html';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import type { Transaction } from '@model/transaction/transaction';
+import type { TransactionStatus } from '@model/transaction/transaction-status';
 import { concatMap, defer, type Observable, of } from 'rxjs';
 import { StoredVersions } from '../gate/stored-versions';
 import { isUnpaid, PaymentResult, PaymentResultStatus } from './payment-result';
@@ -16,8 +17,8 @@ const STOPPED = 'Nothing more was refunded.';
 
 /**
  * Two tills can refund one sale in the same second. So a card refund is announced on the stored sale before the card is
- * asked, in the notes of its first status: only one till can save that version, and a later one reads of it. The sale's
- * next save takes the note off again. Where none comes, it still tells of a refund whose result nobody knows.
+ * asked, in the notes of a status: only one till can save that version, and a later one reads of it. Once the result is
+ * known, the sale's next save takes the note off again. Otherwise it goes on telling of a refund that may have gone through.
  */
 @Injectable({ providedIn: 'root' })
 export class AnnouncedRefunds {
@@ -39,7 +40,9 @@ export class AnnouncedRefunds {
     const announcement = this.#announcementOf(amount);
     const settle = async (result: PaymentResult) => {
       const hasFailed = isUnpaid(result.Status);
-      if (hasFailed || result.Status === PaymentResultStatus.Success) this.#known.set(sale, announcement);
+      if (!hasFailed && result.Status !== PaymentResultStatus.Success) return result;
+      this.#known.set(sale, announcement);
+      write(paid, '');
       if (hasFailed) await this.#note(paid, () => '');
       return result;
     };
@@ -77,13 +80,22 @@ export class AnnouncedRefunds {
     if (!rows) return CHECK_CONNECTION;
     const stored = sale.remade(rows.at(0));
     if (stored.Revision !== Math.abs(sale.Revision)) return CHANGED;
-    const first = stored.TransactionStatuses.at(0);
-    const Notes = await next(first?.Notes ?? '');
-    if (Notes === undefined) return STOPPED;
-    if (first) first.Notes = Notes;
+    const note = await next(noted(stored)?.Notes ?? '');
+    if (note === undefined) return STOPPED;
+    write(stored, note);
     const { kind, reply } = await stored.saveWithOutcome({ cloudOnly: true });
     if (kind !== 'answered' || !reply) return kind === 'notReached' ? CHECK_CONNECTION : CHANGED;
     sale.Revision = reply.Revision;
+    write(sale, note);
     return undefined;
   }
+}
+
+/** The status that bears the note, or can. */
+function noted({ TransactionStatuses: rows }: Transaction): TransactionStatus | undefined {
+  return rows.find(({ Notes }) => Notes?.startsWith(ANNOUNCEMENT)) ?? rows.find(({ Notes }) => !Notes);
+}
+
+function write(sale: Transaction, Notes: string): void {
+  Object.assign(noted(sale) ?? {}, { Notes });
 }
