@@ -49,6 +49,9 @@ describe('Finder', () => {
     await type('9300000000019{Enter}C1001{Enter}');
     await expect.poll(() => sent).toEqual(['scanned Lint roller', 'card Alice Morgan']);
     await expect.element(box).toHaveValue('');
+    // A scanner types on a Persian keyboard.
+    await type('۹۳۰۰۰۰۰۰۰۰۰۱۹{Enter}');
+    expect(sent.slice(2)).toEqual(['scanned Lint roller']);
   });
 
   it('takes the next scan while the last one is being looked up, or was refused', async () => {

@@ -1,3 +1,4 @@
+import { latinDigits } from '@core/utilities/typed-numbers';
 import type { Item } from '@model/catalogue/item';
 
 const ITEM_SUGGESTIONS = 3;
@@ -14,7 +15,8 @@ export function suggestItems(items: readonly Item[], text: string): Item[] {
   return found;
 }
 
+/** Also as a scanner types it on a keyboard with other digits. */
 export function itemWithSku(items: readonly Item[], sku: string): Item | undefined {
-  const lowered = sku.toLowerCase();
-  return items.find(({ SKU }) => SKU?.length === sku.length && SKU.toLowerCase() === lowered);
+  const wanted = [sku, latinDigits(sku)].map((text) => text.toLowerCase());
+  return items.find(({ SKU }) => SKU?.length === sku.length && wanted.includes(SKU.toLowerCase()));
 }
