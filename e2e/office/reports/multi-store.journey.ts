@@ -162,6 +162,7 @@ test('it opens on today, lists a store’s sales, and shows only the newest load
   await screen.startOn(dayjs().subtract(101, 'days'));
   await expect(shell.toast('"To date" must be within 100 days of "From date"')).toBeVisible();
   await expect(summary.footer('qty')).toHaveText('4');
+  await expect(page.getByText('still of the days chosen before')).toBeVisible();
   expect(await calls()).toHaveLength(1);
 
   await backend.fail({ path: 'MultiStoreReports/GetWeekly', status: 200, body: { Error: 'No' }, times: 1 });
