@@ -1,6 +1,8 @@
+import type { Locator } from '@playwright/test';
 import { expect, test } from '../../fixtures';
 import { localRows } from '../../local-rows';
 import { expectAccessible } from '../../screen-checks';
+import { ringUp } from '../checkout/sales';
 import { CEDAR_HANGER, LINT_ROLLER } from './shop';
 
 test("the cashier chooses between a customer's preference and the group's", async ({
@@ -123,6 +125,37 @@ test.describe('with card processors', () => {
     await expect(page.getByRole('dialog')).toContainText(/First name:\s*Alice.*Saved card:.*1111/);
   });
 });
+
+for (const keysBefore of [0, 1]) {
+  test(`Finish and Pay, with ${keysBefore} keys of a scan typed before, leave it whole`, async ({
+    page,
+    signIn,
+    till,
+  }) => {
+    const scanAndPress = async (code: string, button: Locator) => {
+      const { x, y } = (await button.boundingBox()) ?? { x: 0, y: 0 };
+      await page.mouse.move(x + 20, y + 20);
+      const steps = [...code, 'Enter'].map((key) => () => page.keyboard.press(key));
+      steps.splice(
+        keysBefore,
+        0,
+        () => page.mouse.down(),
+        () => page.mouse.up(),
+      );
+      // A scanner waits for nothing.
+      await Promise.all(steps.map((step) => step()));
+    };
+    await signIn();
+    await ringUp(till, 'Shop', ['Garment bag']);
+    await till.pay.button('Cash').click();
+    await expect(page.getByRole('button', { name: 'Finish' })).toBeEnabled();
+
+    await scanAndPress(LINT_ROLLER, page.getByRole('button', { name: 'Finish' }));
+    await expect(till.cart.lines).toContainText(['Lint roller']);
+    await scanAndPress(CEDAR_HANGER, till.cart.payButton);
+    await expect(till.cart.lines).toContainText(['Lint roller', 'Cedar hanger']);
+  });
+}
 
 test('a register without a layout shows what is left to set up', async ({ page, backend, signIn, till }) => {
   await backend.patch('Registers', 'Front counter', { Layouts: '[]' });

@@ -4,6 +4,7 @@ import type { Item } from '@model/catalogue/item';
 import { Finder, isCovered, isForFinder } from '@shared/finder/finder';
 import { TransactService } from '../transact-service';
 import { ContactPinnedFields } from './contact-pinned-fields';
+import { ScanUnderWay } from './scan-under-way';
 
 /** The middle of a sale's title bar: the customer's pinned fields and, in search mode, the finder. */
 @Component({
@@ -22,12 +23,26 @@ export class SaleSearch {
   readonly #app = inject(ApplicationRef);
   private readonly finder = viewChild(Finder);
 
+  constructor() {
+    const scans = inject(ScanUnderWay, { optional: true });
+    // Once the page has been drawn.
+    queueMicrotask(() => {
+      const code = scans?.takeMissed();
+      if (code) this.#lookUp(code);
+    });
+  }
+
   protected keyPressed(event: KeyboardEvent): void {
     if (!this.transactService.isSearchMode() && isForFinder(event)) this.#openFinder();
   }
 
-  protected scanned({ detail: code }: CustomEvent<string>): void {
+  protected scanned(event: CustomEvent<string>): void {
     if (isCovered() || this.transactService.isSending()) return;
+    event.preventDefault();
+    this.#lookUp(event.detail);
+  }
+
+  #lookUp(code: string): void {
     this.#openFinder();
     this.finder()?.lookUp(code);
   }

@@ -12,6 +12,7 @@ import { ModelFactory } from '@model/model-factory';
 import type { Transaction } from '@model/transaction/transaction';
 import { environment } from '@www/environments/environment';
 import { filter, firstValueFrom } from 'rxjs';
+import { ScanUnderWay } from '../customer/scan-under-way';
 import { TransactService } from '../transact-service';
 import { openedFor, takeUnfinishedSale } from './unfinished-sales';
 
@@ -38,6 +39,7 @@ const FOCUS_CHECK_DELAY_MS = 300;
       inset-block-start: 0;
     }
   `,
+  providers: [ScanUnderWay],
   host: { class: 'page', '(window:focus)': 'onFocus()' },
 })
 export class TransactComponent {
@@ -52,6 +54,7 @@ export class TransactComponent {
   #focusCheck: ReturnType<typeof setTimeout> | undefined;
 
   constructor() {
+    inject(ScanUnderWay);
     inject(DestroyRef).onDestroy(() => clearTimeout(this.#focusCheck));
     // Before the page below looks at the sale, so that its preference is resolved, and asked for, only once.
     this.#transact.forgetPreference();
