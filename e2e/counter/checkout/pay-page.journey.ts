@@ -217,7 +217,7 @@ test('a marking that stands behind a question is saved, however the summary is l
   await expect.poll(() => books(backend)).toEqual([{ paid: [6.5], statuses: ['COLLECTEDBYSTORE', 'PAID', 'DONE'] }]);
 });
 
-test('a return is paid out, and its original is marked as returned', async ({ backend, signIn, till }) => {
+test('a return is paid out, and its original is marked as returned', async ({ backend, signIn, shell, till }) => {
   await signIn();
   await ringUp(till, 'Shop', ['Cedar hanger']);
   await till.pay.cash();
@@ -229,6 +229,7 @@ test('a return is paid out, and its original is marked as returned', async ({ ba
   await till.pay.cash();
 
   await expect(till.summary.totals).toContainText(/Give back:\s*\$12.00/);
+  await expect(shell.menu.getByRole('button', { name: 'Cancel' })).toBeHidden();
   await expect
     .poll(() => books(backend))
     .toEqual([

@@ -89,8 +89,10 @@ export class TransactReview implements OnDestroy {
     this.#copy = filled(this.#factory.createTransaction(), sale);
     void this.#awaitCustomerDetails(sale, this.#copy);
     this.#chosen.refreshActions(this.#copy, { converting: !!this.state.convertingTransaction });
-    this.state.convertingTransaction = undefined;
+    // What is saved can no longer be cancelled, so the menu must not offer it.
+    this.state.editAction = this.state.convertingTransaction = undefined;
     this.state.returnOrRefundingTransaction = sale.returnedSale = undefined;
+    this.state.refreshTransaction();
     this.#leaveServiceQueue();
 
     this.standing.push(this.#copy);
@@ -136,7 +138,6 @@ export class TransactReview implements OnDestroy {
 
   #startNextSale(): void {
     this.state.putInHand({ currentTransaction: this.#factory.createTransaction() }, this.state.inHand());
-    this.state.editAction = undefined;
     if (!this.editClicked) this.#transact.setTransactionType(TransactionType.Invoice);
   }
 
