@@ -15,6 +15,8 @@ import { StoreIdToNamePipe } from '../pipes/lookup-pipes';
       >
     }
   `,
+  // It says why it is disabled.
+  styles: 'mat-checkbox { --mat-checkbox-disabled-label-color: var(--mat-sys-on-surface-variant) }',
 })
 export class AllStores {
   readonly record = input.required<{ CompanyId?: string | null; StoreId?: string }>();
