@@ -21,8 +21,8 @@ import { SoldByPipe } from '@shared/pipes/lookup-pipes';
 import { MoneyPipe } from '@shared/pipes/money-pipe';
 import { CalendarDialogs } from '@www/counter/calendar/calendar-dialogs';
 import { DurationBookingAllocation } from '@www/counter/saved-transaction/lines/duration-booking-allocation';
+import { isRepriced, variantText } from '@www/counter/saved-transaction/lines/line-texts';
 import { firstValueFrom } from 'rxjs';
-import { attributesOf, isRepriced } from '../line-texts';
 import { PresetNotes } from '../preset-notes';
 import { LineDiscount } from './line-discount';
 import { QuantityField } from './quantity-field';
@@ -72,7 +72,7 @@ export class TransactionDetailEdit {
   protected readonly lastSurcahrgeDiscount = linkedSignal<number | null>(
     () => this.transactionDetail().SurchargeDiscountPercentage,
   );
-  protected readonly attributesOf = attributesOf;
+  protected readonly variantText = variantText;
   protected readonly isRepriced = isRepriced;
 
   protected priceChanged(): void {

@@ -1,9 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 import { filled } from '@model/entity';
+import { lineBlocks } from '@www/counter/saved-transaction/lines/line-blocks';
 import { expect, it, vi } from 'vitest';
 import { addBundle } from '../cart/add-bundle';
 import { openCounter } from '../testing/counter';
-import { lineBlocks } from './line-blocks';
 import { LineDialogs } from './line-dialogs';
 import { LineEditing } from './line-editing';
 

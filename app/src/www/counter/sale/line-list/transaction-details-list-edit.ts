@@ -20,10 +20,10 @@ import { StateProvider } from '@core/state/state-provider';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import { EmptyState } from '@shared/empty-state/empty-state';
 import { MoneyPipe } from '@shared/pipes/money-pipe';
+import { lineBlocks } from '@www/counter/saved-transaction/lines/line-blocks';
+import { isRepriced, memberText, quantityText, variantText } from '@www/counter/saved-transaction/lines/line-texts';
 import type { Observable } from 'rxjs';
 import type { AddIntoRequest } from '../item-grid/item-picks';
-import { attributesOf, isRepriced, quantityOf } from '../line-texts';
-import { lineBlocks } from './line-blocks';
 import { LineEditing } from './line-editing';
 
 /** The lines of the current sale, each group as one block. */
@@ -43,9 +43,10 @@ export class TransactionDetailsListEdit implements OnInit {
   readonly #host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly #log = inject(LogProvider);
 
-  protected readonly attributesOf = attributesOf;
   protected readonly isRepriced = isRepriced;
-  protected readonly quantityOf = quantityOf;
+  protected readonly memberText = memberText;
+  protected readonly quantityText = quantityText;
+  protected readonly variantText = variantText;
   protected readonly blocks = computed(() => lineBlocks(this.state.currentTransaction?.TransactionDetails ?? []));
   protected readonly lastAdded = signal<TransactionDetail | undefined>(undefined, { equal: () => false });
 

@@ -10,7 +10,8 @@ import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import { MDateTimePicker } from '@shared/dates/m-date-time-picker/m-date-time-picker';
 import { DatePipe } from '@shared/pipes/date-pipe';
 import { MoneyPipe } from '@shared/pipes/money-pipe';
-import { isRepriced, joinsGroups, priceLabel, quantityText, standsAlone, subRows, variantText } from './line-rows';
+import { lineBlocks } from '../lines/line-blocks';
+import { isRepriced, memberText, quantityText, variantText } from '../lines/line-texts';
 import { ReviewTotals } from './review-totals';
 
 /** One transaction at a glance: its lines, its totals, and what is still due or the change. */
@@ -51,7 +52,7 @@ export class TransactionDetailsReview {
   readonly onEditTransaction = output();
 
   protected readonly state = inject(StateProvider);
-  protected readonly rows = { isRepriced, joinsGroups, priceLabel, quantityText, standsAlone, subRows, variantText };
+  protected readonly rows = { isRepriced, lineBlocks, memberText, quantityText, variantText };
 
   protected get isPhone(): boolean {
     return this.state.currentViewSize === ViewSize.XS;

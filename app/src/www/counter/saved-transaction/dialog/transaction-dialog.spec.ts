@@ -64,6 +64,15 @@ describe('the transaction dialog', () => {
     expect(EditHistoryArray.map((entry) => entry.Object.TransactionDetails[0].BookingDateTime?.year())).toEqual([2031]);
   });
 
+  it('shows an add-on that stands alone, since it is charged', async () => {
+    const { order } = await openWorkroom();
+    const sale = await order({ lines: [{ item: 'Waterproofing' }] });
+    void TestBed.inject(TransactionDialogs)
+      .open(sale)
+      .catch(() => undefined);
+    await expect.poll(() => textOf('transaction-detail')).toContain('Waterproofing');
+  });
+
   it('leaves the line alone when a correction is refused', async () => {
     const { order, setRole, toasts } = await openWorkroom();
     setRole({ canEditCompleted: false });

@@ -3,7 +3,6 @@ import { MatTooltip } from '@angular/material/tooltip';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { TransactionType } from '@core/state/transaction-type';
-import { groupOf } from '@model/transaction/line-groups';
 import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import { MoneyPipe } from '@shared/pipes/money-pipe';
@@ -16,19 +15,12 @@ import { DurationBookingAllocation } from './duration-booking-allocation';
 import { ItemCollections } from './item-collections';
 import { ItemMenu } from './item-menu';
 import { LineAttributes } from './line-attributes';
+import { lineBlocks } from './line-blocks';
 import { isGroupable, isRepriced, quantityText } from './line-texts';
 import { TransactionDetailMenu } from './transaction-detail-menu';
 import { TransactionDetailProcesses } from './transaction-detail-processes';
 import { UnitCollector } from './unit-collector';
 import { UnitStrip } from './unit-strip';
-
-/** A plain line, or the head of a group with the lines that are shown under it. */
-interface Block {
-  line: TransactionDetail;
-  isPlain: boolean;
-  members: TransactionDetail[];
-  total: number;
-}
 
 /** The lines of a saved transaction, where staff process and collect it unit by unit. */
 @Component({
@@ -62,11 +54,12 @@ export class TransactionLines {
   readonly #log = inject(LogProvider);
 
   protected readonly Invoice = TransactionType.Invoice;
+  protected readonly isGroupable = isGroupable;
   protected readonly quantityText = quantityText;
   protected readonly isRepriced = isRepriced;
   protected readonly blocks = computed(() => {
     this.#service.changes();
-    return blocksOf(this.currentTransaction());
+    return lineBlocks(this.currentTransaction().TransactionDetails);
   });
 
   protected showProcess(units: UnitSelection[]): void {
@@ -98,13 +91,4 @@ export class TransactionLines {
     list.onDeleteProcess.subscribe((row) => void this.#corrections.deleteProcess(sale, row));
     list.onEditProcess.subscribe((row) => void this.#corrections.editProcess(sale, row));
   }
-}
-
-function blocksOf(sale: Transaction): Block[] {
-  return sale.TransactionDetails.flatMap((line): Block | [] => {
-    if (!isGroupable(line)) return { line, isPlain: true, members: [line], total: line.PriceXQuantityXAmount };
-    if (line.IsGrouped) return [];
-    const members = groupOf(sale.TransactionDetails, line).filter(isGroupable);
-    return { line, isPlain: false, members, total: sale.calculateGroupTransactionTotal(line) };
-  });
 }

@@ -1,6 +1,6 @@
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
 
-/** A row of the cart: a plain line, or the head of a group with the lines shown under it. */
+/** A plain line, or the head of a group with what is shown under it: the group's lines, the head included. */
 interface LineBlock {
   line: TransactionDetail;
   members?: TransactionDetail[];
