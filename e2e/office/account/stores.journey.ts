@@ -90,7 +90,7 @@ test('an API key is shown once and copied, then renamed and revoked', async ({
   account,
 }) => {
   await context.grantPermissions(['clipboard-read', 'clipboard-write']);
-  await backend.patch('Stores', backend.storeId, { DebugMode: true });
+  await backend.patch('Stores', backend.storeId, { DebugMode: true, TimeZoneId: 'AUS Eastern Standard Time' });
   await signIn({ at: 'account/stores' });
   await account.showTab('API keys');
   await expect(account.editor).toContainText('No API keys found.');
@@ -110,6 +110,11 @@ test('an API key is shown once and copied, then renamed and revoked', async ({
   expect(JSON.stringify([listed, await backend.records('ApiKeys'), await mailedLog(page, backend)])).not.toContain(key);
 
   const keys = page.getByRole('list', { name: 'API keys' }).getByRole('listitem');
+  // Its times are UTC's, also where they do not say so.
+  await backend.patch('ApiKeys', 'Books', { ExpiresAt: '2041-01-05T10:00:00' });
+  await account.showTab('Public pages');
+  await account.showTab('API keys');
+  await expect(keys).toContainText('Expires at: 05/01/2041 09:00 PM');
   await account.button('Edit API key').click();
   await account.fill({ 'API Key Name': 'Ledger' });
   await page.getByLabel('API expires at:').uncheck();

@@ -72,7 +72,11 @@ export class ApiKeysTab {
 
   protected async loadApiKeys(): Promise<void> {
     const rows = await this.load.run(this.#http.get<object[]>(KEYS, toQuery({ storeId: this.storeId() })));
-    if (Array.isArray(rows)) this.apiKeys.set(fillAll(this.#factory.createApiKey, rows));
+    if (!Array.isArray(rows)) return;
+    const keys = fillAll(this.#factory.createApiKey, rows);
+    // All its times are UTC's, also where the text does not say so.
+    for (const key of keys) key.ExpiresAt &&= dayjs.utc(key.ExpiresAt).toISOString();
+    this.apiKeys.set(keys);
   }
 
   protected async createApiKey(): Promise<void> {
