@@ -68,7 +68,11 @@ function mergedRecord({ opened, edited, stored }: Versions<Fields>): Fields {
   return Object.fromEntries(fields.filter(([, value]) => value !== undefined));
 }
 
-function mergedList({ opened, edited, stored }: Versions<unknown[]>): unknown[] {
+/** `mergeEntry` joins an entry that both sides have kept. */
+export function mergedList<T>(
+  { opened, edited, stored }: Versions<T[]>,
+  mergeEntry: (versions: Versions<T>) => T = merge,
+): T[] {
   if (isMadeAnew(edited, opened)) return edited;
   const [ours, theirs] = [edited, stored].map((list) => identified(list, opened));
   const isNew = (key: Key) => typeof key === 'string';
@@ -81,7 +85,10 @@ function mergedList({ opened, edited, stored }: Versions<unknown[]>): unknown[] 
   return [undefined, ...frame.keys()]
     .flatMap((key) => together.get(key) ?? key ?? [])
     .filter((key) => isNew(key) || (ours.has(key) && theirs.has(key)))
-    .map((key) => merge({ opened: opened[Number(key)], edited: ours.get(key), stored: theirs.get(key) }));
+    .map((key) => {
+      const versions = { opened: opened[Number(key)], edited: ours.get(key), stored: theirs.get(key) } as Versions<T>;
+      return isNew(key) ? merge(versions) : mergeEntry(versions);
+    });
 }
 
 /** The corners of an area that was drawn again belong together. */
@@ -92,13 +99,13 @@ function isMadeAnew(list: unknown[], opened: unknown[]): boolean {
 }
 
 /** Tells the entries apart by their ids. One without an id is known by what it holds or else, once edited, by its place. */
-function identified(list: unknown[], opened: unknown[]): Map<Key, unknown> {
+function identified<T>(list: T[], opened: T[]): Map<Key, T> {
   const labelOf = labels(list, opened);
   const places = Map.groupBy(opened.keys(), (place) => labelOf(opened[place]));
   const keys = list.map((entry): Key | undefined => places.get(labelOf(entry))?.shift());
   const free = new Set([...places.values()].flat().filter((place) => !isNamed(labelOf(opened[place]))));
 
-  const entries = new Map<Key, unknown>();
+  const entries = new Map<Key, T>();
   let next = 0;
   for (const [index, entry] of list.entries()) {
     const label = labelOf(entry);

@@ -27,14 +27,26 @@ describe('shifts', () => {
   });
 
   it.each([
-    ['another end', '7:00-17:00', '9:00-15:00', '7:00-15:00'],
-    ['one more shift', '7:00-17:00', '9:00-17:00 18:00-20:00', '7:00-17:00 18:00-20:00'],
-    ['the same start', '7:00-17:00', '9:30-17:00', '7:00-17:00'],
-    ['another time of the day', '7:00-17:00', '13:00-21:00', '7:00-17:00'],
-  ])('of a shift that another device has given %s', (_, ours, theirs, merged) => {
-    const [opened, edited, stored, expected] = ['9:00-17:00', ours, theirs, merged].map((shifts) =>
-      shifts.split(' ').map(shift),
-    );
+    ['another end', '9:00-17:00', '7:00-17:00', '9:00-15:00', '7:00-15:00'],
+    ['the same start', '9:00-17:00', '7:00-17:00', '9:30-17:00', '7:00-17:00'],
+    ['another time of the day', '9:00-17:00', '7:00-17:00', '13:00-21:00', '7:00-17:00'],
+    ['one more shift', '9:00-17:00', '7:00-17:00', '9:00-17:00 18:00-20:00', '7:00-17:00 18:00-20:00'],
+    [
+      'one that was moved, after one that was deleted',
+      '9:00-12:00 13:00-17:00',
+      '13:00-17:00',
+      '9:00-12:00 14:00-18:00',
+      '14:00-18:00',
+    ],
+    [
+      'one shift less, before one that was moved',
+      '9:00-12:00 13:00-17:00',
+      '9:00-12:00 14:00-18:00',
+      '13:00-17:00',
+      '14:00-18:00',
+    ],
+  ])('joins the edited shifts with %s', (_, ...versions) => {
+    const [opened, edited, stored, expected] = versions.map((shifts) => shifts.split(' ').map(shift));
     expect(mergedShifts({ opened, edited, stored })).toEqual(expected);
   });
 });

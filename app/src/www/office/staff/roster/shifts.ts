@@ -1,6 +1,6 @@
 import type { Dayjs } from '@core/utilities/dates';
 import { escapeHtml } from '@core/utilities/escape-html';
-import { merge, type Versions } from '@core/utilities/merge';
+import { merge, mergedList, type Versions } from '@core/utilities/merge';
 import type { Shift, UserScheduleRange } from '@model/staff/user-schedule-range';
 
 const HOURS_A_DAY = 24;
@@ -8,15 +8,16 @@ const HOURS_A_DAY = 24;
 const startOf = ({ FromHour, FromMin }: Shift) => FromHour * 60 + FromMin;
 const endOf = ({ ToHour, ToMin }: Shift) => ToHour * 60 + ToMin;
 
-/** Both devices' changes, unless both have moved the same start or end: half of each would be a shift that nobody planned. */
-export function mergedShifts({ opened, edited, stored }: Versions<Shift[]>): Shift[] {
-  const isContested = [startOf, endOf].some((timeOf) =>
-    opened.some((shift, index) => {
-      const [ours, theirs] = [edited, stored].map((shifts) => shifts.at(index) && timeOf(shifts[index]));
-      return new Set([timeOf(shift), ours, theirs]).size === 3;
-    }),
-  );
-  return isContested ? edited : merge({ opened, edited, stored });
+/** Both devices' changes. */
+export function mergedShifts(versions: Versions<Shift[]>): Shift[] {
+  return mergedList(versions, mergedShift);
+}
+
+/** When both have moved the same start or end, ours holds: half of each would be a shift that nobody planned. */
+function mergedShift(versions: Versions<Shift>): Shift {
+  const { opened, edited, stored } = versions;
+  const isContested = [startOf, endOf].some((timeOf) => new Set([opened, edited, stored].map(timeOf)).size === 3);
+  return isContested ? edited : merge(versions);
 }
 
 /** Nine to five for the first; then two hours, after a break of one. */
