@@ -4,13 +4,14 @@ import type { Page } from '@playwright/test';
 import { expect, test } from '../fixtures';
 import { CustomerApp } from '../pages/customer-app';
 import { PinPad } from '../pages/pin-pad';
+import { ResellerPortal } from '../pages/reseller-portal';
 import { Shell } from '../pages/shell';
 import { Till } from '../pages/till';
 import { sessionValue, setSessionValue } from '../session';
 
 const LINT_ROLLER = '9300000000019';
 
-test.use({ company: { stores: 2, customerApp: true } });
+test.use({ company: { stores: 2, customerApp: true, reseller: true } });
 
 async function openWindow(page: Page, { users }: TestCompany): Promise<{ shell: Shell; till: Till; pinPad: PinPad }> {
   await page.goto('/app/pin');
@@ -19,6 +20,14 @@ async function openWindow(page: Page, { users }: TestCompany): Promise<{ shell: 
   const shell = new Shell(page);
   await shell.waitUntilOpen();
   return { shell, till: new Till(page), pinPad };
+}
+
+async function logInAsCustomer(page: Page, { storeId, userName, password }: TestCompany): Promise<CustomerApp> {
+  const app = new CustomerApp(page);
+  await page.goto(`/customerapp/login/${storeId}`);
+  await app.logIn(userName.replace(/^[^@]+/, 'customer'), password);
+  await expect(app.button('New appointment')).toBeVisible();
+  return app;
 }
 
 test('a window that nobody touches follows the other one into its store, and its sale comes back with the old one', async ({
@@ -73,29 +82,30 @@ test('a window that has not heard of the other store sends nothing there', async
   expect(reload[0]).toBe('Stores');
 });
 
-test("a customer's log-in ends the staff's with a word, and their sale is there when they are back", async ({
-  page,
-  context,
-  backend,
-  signIn,
-  startPage,
-  pinPad,
-  till,
-}) => {
-  await signIn();
-  await till.cart.scan(LINT_ROLLER);
-  await expect(till.cart.lines).toHaveCount(1);
-  const app = new CustomerApp(await context.newPage());
-  await app.page.goto(`/customerapp/login/${backend.storeId}`);
-  await app.logIn(backend.userName.replace(/^[^@]+/, 'customer'), backend.password);
-  await expect(page.getByText('A customer has logged in from another window')).toContainText('sale is kept');
-  await expect(app.button('New appointment')).toBeVisible();
+for (const role of ['customer', 'reseller']) {
+  test(`a ${role}'s log-in ends the staff's with a word, and their sale is there when they are back`, async ({
+    page,
+    context,
+    backend,
+    signIn,
+    startPage,
+    pinPad,
+    till,
+  }) => {
+    await signIn();
+    await till.cart.scan(LINT_ROLLER);
+    await expect(till.cart.lines).toHaveCount(1);
+    const other = await context.newPage();
+    if (role === 'customer') await logInAsCustomer(other, backend);
+    else await new ResellerPortal(other).logIn(backend.reseller?.userName ?? '', backend.password);
+    await expect(page.getByText(`A ${role} has logged in from another window`)).toContainText('sale is kept');
 
-  await startPage.logIn(backend);
-  await startPage.selectStore('Quay Street');
-  await pinPad.enter(backend.users.owner.pin);
-  await expect(till.cart.lines).toHaveText([/Lint roller/]);
-});
+    await startPage.logIn(backend);
+    await startPage.selectStore('Quay Street');
+    await pinPad.enter(backend.users.owner.pin);
+    await expect(till.cart.lines).toHaveText([/Lint roller/]);
+  });
+}
 
 test("a customer's page that was left open does not end the log-in of the staff", async ({
   page,
@@ -104,10 +114,7 @@ test("a customer's page that was left open does not end the log-in of the staff"
   signIn,
   pinPad,
 }) => {
-  const app = new CustomerApp(await context.newPage());
-  await app.page.goto(`/customerapp/login/${backend.storeId}`);
-  await app.logIn(backend.userName.replace(/^[^@]+/, 'customer'), backend.password);
-  await expect(app.button('New appointment')).toBeVisible();
+  const app = await logInAsCustomer(await context.newPage(), backend);
   await signIn({ at: 'pin' });
   await expect(pinPad.root).toBeVisible();
   const token = await sessionValue(page, LocalKey.Jwt);

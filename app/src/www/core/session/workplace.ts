@@ -9,6 +9,7 @@ import { LogProvider } from '../log/log-provider';
 import { joinRoute } from '../routing/join-route';
 import { StateProvider } from '../state/state-provider';
 import { SyncStatus } from '../storage/sync-status';
+import { portalOf } from './portal-of';
 
 const REASON = 'reasonForLeavingStore';
 
@@ -66,16 +67,16 @@ export class Workplace {
 
     const isKept = !!unsaved && (!!unsaved.cartOf || unsaved.mustBeFinished);
     const claims = await firstValueFrom(this.#keys.getJwt());
-    const isCustomer = claims?.Role === 'Customer';
-    if (claims?.StoreId) {
-      const cause = isCustomer
-        ? 'A customer has logged in from another window'
+    const role = portalOf(claims?.Role) && claims?.Role?.toLowerCase();
+    if (role || claims?.StoreId) {
+      const cause = role
+        ? `A ${role} has logged in from another window`
         : 'Another window has switched to a different store';
       const reason = `${cause}, so this one has left ${store.Name}.`;
       sessionStorage.setItem(REASON, isKept ? `${reason} Its unsaved sale is kept until you return there.` : reason);
     }
     await written;
-    // The staff's window is no place for the customer's own pages.
-    return isCustomer ? 'start' : undefined;
+    // The staff's window is no place for the portal of somebody else.
+    return role && 'start';
   }
 }
