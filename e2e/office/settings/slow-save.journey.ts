@@ -109,6 +109,38 @@ test('a late reply to something new, or to a deletion, leads nobody away from wh
   await expect(till.cart.lines).toHaveCount(1);
 });
 
+test('who types into the record on show while a new one is being stored stays there', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+}) => {
+  const settings = new SettingsList(page);
+  const name = settings.editor.getByRole('textbox').first();
+  const lists = {
+    PriceBooks: { at: 'settings/itemsettings/pricebooks', button: 'Add' },
+    Items: { at: 'settings/itemsettings/items', button: 'Create Add-on' },
+    TextMessageTemplates: { at: 'settings/textmessagetemplates', button: 'Save' },
+    Stores: { at: 'account/stores', button: 'Create store' },
+  };
+  await signIn({ at: 'settings/menu' });
+  for (const [path, { at, button }] of Object.entries(lists)) {
+    await shell.visit(at);
+    await expect(name).not.toHaveValue('');
+    await settings.addNew();
+    await settings.dialog.getByRole('textbox').fill('Linen');
+    if (path === 'Items') await page.getByRole('radio', { name: /^Add-on/ }).check();
+    await backend.hold({ path, method: 'POST' });
+    await shell.answer(button);
+    await expect.poll(async () => (await backend.calls()).at(-1)?.outcome).toBe('held');
+    await name.fill('Cotton');
+    await backend.release();
+    await expect(settings.row('Linen')).toBeVisible();
+    await settings.save();
+    expect(await backend.record(path, 'Cotton'), path).toBeTruthy();
+  }
+});
+
 test("saving one's own role leaves alone what is typed into another meanwhile", async ({ page, backend, signIn }) => {
   const settings = new SettingsList(page);
   const name = page.getByLabel('Role name');

@@ -23,11 +23,11 @@ export class CatalogueList<T extends Entity> extends RecordList<T> {
     return (await this.writer.save(this.writer.open(record), { changes }))?.record;
   }
 
-  /** Stores a new record and shows it, unless the user has gone on to another one meanwhile. */
+  /** Stores a new record and shows it to a user who has waited for it. */
   async insert(record: T): Promise<T | undefined> {
-    const shown = this.editing();
+    const isWaiting = this.writer.waiting(this.editing);
     const saved = (await this.writer.save(record))?.record;
-    if (saved && this.editing() === shown) this.show(saved);
+    if (saved && isWaiting()) this.show(saved);
     else this.updateNavItems();
     return saved;
   }

@@ -67,7 +67,7 @@ export class ItemSettingsService {
     computation: () => undefined,
     equal: () => false,
   });
-  readonly editingItem = computed(() => {
+  readonly editingItem = linkedSignal(() => {
     const item = this.selectedItem();
     return item && untracked(() => this.#writer.open(item));
   });

@@ -114,6 +114,16 @@ export class RecordWriter {
     if (stored) this.#opened.set(Object.assign(copy, next), stored);
   }
 
+  /**
+   * For a page that leads on to a new record once it is stored. Called before the save, it gives what tells then whether the
+   * user still waits: who has gone on to another record, or has typed into the one on show, stays there.
+   */
+  waiting(shown: () => Entity | undefined): () => boolean {
+    const copy = shown();
+    const before = copy && writtenFieldsOf(copy);
+    return () => shown() === copy && isSame(copy && writtenFieldsOf(copy), before);
+  }
+
   /** Saves the copy that a page shows. The page goes on with it as it is stored then, and as it was edited during the save. */
   async saveShown<T extends Entity>(
     shown: WritableSignal<T | undefined>,

@@ -1,4 +1,4 @@
-import { Component, computed, effect, inject, input, linkedSignal, untracked, viewChild } from '@angular/core';
+import { Component, computed, effect, inject, linkedSignal, model, untracked, viewChild } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatMenuModule } from '@angular/material/menu';
@@ -44,7 +44,8 @@ const LONG_TOAST_MS = 5000;
   host: { class: 'stack' },
 })
 export class ItemDetails {
-  readonly selectedItem = input<Item>();
+  /** A copy, which the forms change in place. */
+  readonly selectedItem = model<Item>();
 
   protected readonly bundles = inject(BundleEditing);
   protected readonly itemSettingsService = inject(ItemSettingsService);
@@ -57,9 +58,11 @@ export class ItemDetails {
   readonly #toasts = inject(ToastProvider);
   readonly #writer = inject(ItemWriter);
 
-  /** The editor's own copy, which the forms change in place. */
-  protected readonly item = linkedSignal(this.selectedItem);
-  protected readonly selectedTab = linkedSignal({ source: this.selectedItem, computation: () => GENERAL_TAB });
+  protected readonly item = this.selectedItem;
+  protected readonly selectedTab = linkedSignal({
+    source: this.itemSettingsService.selectedItem,
+    computation: () => GENERAL_TAB,
+  });
   protected readonly variants = computed(() => {
     this.#held.all();
     return this.item()?.ItemVariants.flatMap((id) => this.state.Store?.getItem(id) ?? []) ?? [];
@@ -72,7 +75,7 @@ export class ItemDetails {
 
   constructor() {
     effect(() => {
-      if (this.selectedItem()) untracked(() => void this.#takeLateChanges());
+      if (this.itemSettingsService.selectedItem()) untracked(() => void this.#takeLateChanges());
     });
   }
 

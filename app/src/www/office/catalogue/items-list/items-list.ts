@@ -10,6 +10,7 @@ import { MatPaginator, type PageEvent } from '@angular/material/paginator';
 import { Router } from '@angular/router';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { resultOf } from '@core/dialogs/dialog-result';
+import { routedId } from '@core/routing/routed-id';
 import { stillHere } from '@core/routing/still-here';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
@@ -18,6 +19,7 @@ import type { Item } from '@model/catalogue/item';
 import { ModelFactory } from '@model/model-factory';
 import { EmptyState } from '@shared/empty-state/empty-state';
 import { LoadState } from '@shared/load-state/load-state';
+import { RecordWriter } from '@shared/records/record-writer';
 import { SidenavSelector } from '@shared/sidenav-selector/sidenav-selector';
 import type { BundleReturn } from '@www/counter/sale/cart/bundle-return';
 import { firstValueFrom } from 'rxjs';
@@ -28,7 +30,6 @@ import { ItemWriter } from '../item-editor/item-writer';
 import { ItemSettingsService } from '../item-settings-service';
 import { AddNewItem, ItemType, type NewItem } from '../new-item/add-new-item';
 import { DuplicateItem } from '../new-item/duplicate-item';
-import { routedId } from '../routed-id';
 import { AllItemsMenu } from './all-items-menu';
 import { ITEM_TYPE_FILTERS, type ItemTypeFilter } from './item-filters';
 import { ItemsFilterPipe, ItemsLengthPipe, itemUrl } from './items-filter-pipe';
@@ -64,6 +65,7 @@ export class ItemsList {
   readonly #dialogs = inject(DialogProvider);
   readonly #factory = inject(ModelFactory);
   readonly #isStillHere = stillHere();
+  readonly #records = inject(RecordWriter);
   readonly #router = inject(Router);
   readonly #writer = inject(ItemWriter);
 
@@ -109,8 +111,10 @@ export class ItemsList {
 
     await this.#bundles.abandon();
     const fields = { ItemId, Name: answer.name, IsAddOn: answer.type === ItemType.AddOn };
+    const isWaiting = this.#records.waiting(this.itemSettingsService.editingItem);
     const item = await this.#writer.save(Object.assign(this.#factory.createItem(), fields));
-    return item ? this.#openNew(item) : this.addNewItem(answer, ItemId);
+    if (!item) return this.addNewItem(answer, ItemId);
+    if (isWaiting()) await this.#openNew(item);
   }
 
   protected async duplicateClicked(item: Item): Promise<void> {

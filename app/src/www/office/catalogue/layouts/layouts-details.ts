@@ -9,6 +9,7 @@ import { MatInputModule } from '@angular/material/input';
 import { MatMenuModule } from '@angular/material/menu';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
+import { routedId } from '@core/routing/routed-id';
 import { StoreItems } from '@core/session/store-items';
 import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
@@ -23,7 +24,6 @@ import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-pr
 import { firstValueFrom } from 'rxjs';
 import { HeldItems } from '../held-items';
 import { ItemSettingsService } from '../item-settings-service';
-import { routedId } from '../routed-id';
 import { AddNewLayoutItem } from './add-new-layout-item';
 import {
   type Entry,

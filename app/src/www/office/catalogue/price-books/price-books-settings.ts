@@ -3,6 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatButton } from '@angular/material/button';
 import { MatMenuModule } from '@angular/material/menu';
 import { ToastProvider } from '@core/dialogs/toast-provider';
+import { routedId } from '@core/routing/routed-id';
 import { StateProvider } from '@core/state/state-provider';
 import type { PriceBook } from '@model/catalogue/price-book';
 import { ModelFactory } from '@model/model-factory';
@@ -10,7 +11,6 @@ import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-pr
 import { askUntilStored } from '@shared/records/ask-until-stored';
 import { SidenavSelector } from '@shared/sidenav-selector/sidenav-selector';
 import { ItemSettingsService } from '../item-settings-service';
-import { routedId } from '../routed-id';
 import { PriceBooksDetails } from './price-books-details';
 
 /** Lists of prices that replace the items' own where a sale uses them. */

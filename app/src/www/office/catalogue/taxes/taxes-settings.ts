@@ -4,6 +4,7 @@ import { MatButton } from '@angular/material/button';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { resultOf } from '@core/dialogs/dialog-result';
 import { ToastProvider } from '@core/dialogs/toast-provider';
+import { routedId } from '@core/routing/routed-id';
 import { StateProvider } from '@core/state/state-provider';
 import { escapeHtml } from '@core/utilities/escape-html';
 import type { Tax } from '@model/catalogue/tax';
@@ -11,7 +12,6 @@ import { ModelFactory } from '@model/model-factory';
 import { askUntilStored } from '@shared/records/ask-until-stored';
 import { SidenavSelector } from '@shared/sidenav-selector/sidenav-selector';
 import { ItemSettingsService } from '../item-settings-service';
-import { routedId } from '../routed-id';
 import { TaxesDetails } from './taxes-details';
 
 const SAVED = 'Tax saved successfully.';

@@ -1,12 +1,11 @@
 import { CdkDrag, type CdkDragDrop, CdkDropList, moveItemInArray } from '@angular/cdk/drag-drop';
 import { Component, computed, inject, linkedSignal } from '@angular/core';
-import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
-import { ActivatedRoute } from '@angular/router';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { LogProvider } from '@core/log/log-provider';
+import { routedId } from '@core/routing/routed-id';
 import { StateProvider } from '@core/state/state-provider';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
@@ -15,7 +14,6 @@ import type { PrintLine } from '@model/templates/print-line';
 import { MoveByKeys } from '@shared/directives/move-by-keys';
 import { EmptyState } from '@shared/empty-state/empty-state';
 import { ITEM_LABELS } from '@www/print/labels/label-values';
-import { map } from 'rxjs';
 import { PrintLineDetail } from './print-line-detail';
 import { PrintTemplateSettingsService } from './print-template-settings-service';
 
@@ -32,20 +30,14 @@ export class EditPrintTemplate {
   readonly #factory = inject(ModelFactory);
   readonly #log = inject(LogProvider);
   readonly #templates = inject(PrintTemplateSettingsService);
-  readonly #opened = toSignal(
-    inject(ActivatedRoute).paramMap.pipe(map((params) => this.#templates.edit(Number(params.get('id'))))),
-    { requireSync: true },
-  );
-  readonly #editingPrint = linkedSignal(() => this.#opened());
+  readonly #editingPrint = this.#templates.editing;
 
   protected readonly state = inject(StateProvider);
   protected readonly lines = linkedSignal(() => this.#editingPrint().PrintLines);
   protected readonly isLabels = computed(() => this.#editingPrint().Type === ITEM_LABELS);
 
   constructor() {
-    this.#templates.onSaved
-      .pipe(takeUntilDestroyed())
-      .subscribe((saved) => this.#editingPrint.update((shown) => this.#templates.afterSave(shown, saved)));
+    routedId().subscribe((id) => this.#templates.edit(id));
   }
 
   protected piecesOf(line: PrintLine): string[] {

@@ -59,7 +59,7 @@ export class PrintTemplateGeneralComponent extends TemplateEditor<PrintTemplate>
   ];
 
   protected override show(template: PrintTemplate): void {
-    this.shown.set(template.Id ? [template] : []);
+    super.show(template);
     this.customerInfo.set([...(template.Customer ? ['Name'] : []), ...(template.CustomerPhone ? ['Phone'] : [])]);
   }
 

@@ -2,8 +2,8 @@ import { computed, DestroyRef, Directive, inject, type OnInit, signal, viewChild
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormsModule, NgForm } from '@angular/forms';
 import { MatInputModule } from '@angular/material/input';
-import { ActivatedRoute } from '@angular/router';
 import { ToastProvider } from '@core/dialogs/toast-provider';
+import { routedId } from '@core/routing/routed-id';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
 import type { NameValue } from '@core/utilities/name-value';
@@ -40,7 +40,7 @@ export interface Filters {
 @Directive()
 export abstract class TemplateEditor<T extends Template> implements OnInit {
   /** The copy, in a list: drawn with `@for`, the form starts anew for each template. Its widgets read their value once. */
-  protected readonly shown = signal<T[]>([]);
+  protected readonly shown = computed(() => [this.templates.editing()].filter(({ Id }) => Id));
   protected readonly tab = signal('General');
   protected readonly replacementTags = signal<NameValue<string>[]>([]);
   protected readonly tagNames = computed(() => this.replacementTags().map(({ Name }) => Name));
@@ -49,24 +49,18 @@ export abstract class TemplateEditor<T extends Template> implements OnInit {
   protected readonly incompleteMessage: string = 'Please enter all the data before saving.';
   private readonly form = viewChild(NgForm);
   readonly #destroyRef = inject(DestroyRef);
-  readonly #route = inject(ActivatedRoute);
+  readonly #routedId = routedId();
   readonly #toasts = inject(ToastProvider);
   readonly #types = inject(TemplateTypes);
 
   protected abstract readonly templates: TemplateList<T>;
 
   ngOnInit(): void {
-    this.#route.paramMap.pipe(takeUntilDestroyed(this.#destroyRef)).subscribe((params) => {
-      this.show(this.templates.edit(Number(params.get('id'))));
-    });
+    this.#routedId.subscribe((id) => this.show(this.templates.edit(id)));
     this.templates.onSave.pipe(takeUntilDestroyed(this.#destroyRef)).subscribe(() => void this.save());
-    this.templates.onSaved.pipe(takeUntilDestroyed(this.#destroyRef)).subscribe((saved) => {
-      this.shown.update((shown) => shown.map((template) => this.templates.afterSave(template, saved)));
-    });
   }
 
   protected show(template: T): void {
-    this.shown.set([template]);
     this.tab.set('General');
     this.updateTags(template);
   }

@@ -1,4 +1,4 @@
-import { computed, inject, signal } from '@angular/core';
+import { computed, inject, linkedSignal, signal, untracked } from '@angular/core';
 import { Router } from '@angular/router';
 import { DialogProvider, type Question } from '@core/dialogs/dialog-provider';
 import { joinRoute } from '@core/routing/join-route';
@@ -10,6 +10,7 @@ import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-pr
 import { TemplateTypeToNamePipe } from '@shared/pipes/template-type-to-name-pipe';
 import { askUntilStored } from '@shared/records/ask-until-stored';
 import { RecordWriter } from '@shared/records/record-writer';
+import { sameId } from '@shared/records/same-id';
 import type { SidenavItem } from '@shared/sidenav-selector/sidenav-item';
 import { Subject } from 'rxjs';
 
@@ -30,9 +31,14 @@ export interface TemplateKind<T> {
 export abstract class TemplateList<T extends Template> {
   /** The page's Save button asks the open editor to save. */
   readonly onSave = new Subject<void>();
-  readonly onSaved = new Subject<T>();
-  /** The store's own entry of the template in the editor. */
-  readonly selected = signal<T | undefined>(undefined);
+  readonly onSaved = new Subject<void>();
+  /** The store's own entry of the template in the editor. Selecting, even the same one again, drops unsaved edits. */
+  readonly selected = signal<T | undefined>(undefined, { equal: () => false });
+  /** What the editor changes; an empty template when none is selected. */
+  readonly editing = linkedSignal(() => {
+    const template = this.selected();
+    return untracked(() => (template ? this.#writer.open(template) : this.create()));
+  });
   readonly navItems = computed<SidenavItem<T>[]>(() => {
     this.#changes();
     return this.records().map((object) => ({
@@ -60,7 +66,7 @@ export abstract class TemplateList<T extends Template> {
   updateNavItems({ openFirst = false } = {}): void {
     this.#changes.update((count) => count + 1);
     // The address that is left leads here again, so the Back button must not return to it.
-    if (openFirst) this.open(this.records().at(0), { replaceUrl: true });
+    if (openFirst) void this.open(this.records().at(0), { replaceUrl: true });
   }
 
   linkTo(template: T | undefined): string {
@@ -68,21 +74,15 @@ export abstract class TemplateList<T extends Template> {
   }
 
   /** On a phone, Back from the list would otherwise only mark the template before, once for each that was opened. */
-  open(template: T | undefined, { replaceUrl = this.state.currentViewSize === ViewSize.XS } = {}): void {
+  open(template: T | undefined, { replaceUrl = this.state.currentViewSize === ViewSize.XS } = {}): Promise<boolean> {
     if (!template) this.selected.set(undefined);
-    void this.#router.navigateByUrl(this.linkTo(template), { replaceUrl });
+    return this.#router.navigateByUrl(this.linkTo(template), { replaceUrl });
   }
 
-  /** Selects the template with this `Id` and gives a copy to edit; an empty template when there is none. */
-  edit(id: number): T {
-    const template = this.records().find(({ Id }) => Id === id);
-    this.selected.set(template);
-    return template ? this.#writer.open(template) : this.create();
-  }
-
-  /** What an open editor goes on with once a template was saved. */
-  afterSave(shown: T, saved: T): T {
-    return this.#writer.reopen(shown, saved);
+  /** Selects the template with this `Id` and gives the copy to edit. */
+  edit(id: string | null): T {
+    this.selected.set(this.records().find(({ Id }) => sameId(Id, id)));
+    return this.editing();
   }
 
   /** Tells whether a template was added. */
@@ -96,20 +96,23 @@ export abstract class TemplateList<T extends Template> {
     return !!isAdded;
   }
 
-  duplicate(source: T): Promise<boolean> {
+  async duplicate(source: T): Promise<boolean> {
+    await this.open(source);
     return this.save(source.remade({ ...source, Name: `${source.Name} copy`, [this.kind.objectId]: '' }));
   }
 
   async save(template: T): Promise<boolean> {
     const address = this.#address();
+    const isWaiting = this.#writer.waiting(this.editing);
     const saved = await this.#writer.save(template);
     if (!saved) {
       // It may have been deleted elsewhere.
       this.updateNavItems();
       return false;
     }
-    if (saved.isNew && this.#address() === address) this.open(saved.record);
-    this.onSaved.next(saved.record);
+    this.editing.update((shown) => this.#writer.reopen(shown, saved.record));
+    this.onSaved.next();
+    if (saved.isNew && isWaiting() && this.#address() === address) await this.open(saved.record);
     return true;
   }
 
