@@ -21,7 +21,7 @@ export function merge({ opened, edited, stored }: Versions): unknown {
   if (typeof edited === 'string' && ours !== edited && theirs !== stored)
     return JSON.stringify(merge({ opened: before, edited: ours, stored: theirs }));
   if (Array.isArray(ours) && Array.isArray(theirs))
-    return mergedList({ opened: Array.isArray(before) ? before : [], edited: ours, stored: theirs });
+    return mergedList<unknown>({ opened: Array.isArray(before) ? before : [], edited: ours, stored: theirs });
   if (isRecord(ours) && isRecord(theirs))
     return mergedRecord({ opened: isRecord(before) ? before : {}, edited: ours, stored: theirs });
   return edited;
