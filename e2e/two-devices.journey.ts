@@ -339,19 +339,29 @@ for (const [name, { at, row, open, record, edit, save = 'Save', ours, theirs }] 
 test('roster day: what another device changes meanwhile outlives the save', async ({ page, backend, signIn }) => {
   const roster = new Roster(page);
   const monday = roster.row('Chloe Nguyen').getByRole('cell').nth(-7);
+  const planElsewhere = async (...hours: [from: number, to: number][]) => {
+    const day = dayjs().startOf('week').add(1, 'day').format('YYYY-MM-DD');
+    const shifts = JSON.stringify(hours.map(([FromHour, ToHour]) => ({ FromHour, FromMin: 0, ToHour, ToMin: 0 })));
+    const query = new URLSearchParams({ weeklyRepeat: 'false', selectedDate: `${day}T00:00:00.000Z`, shifts });
+    const body = { UserId: backend.users.cashier.userId, StoreId: backend.storeIds[1] };
+    await backend.call('POST', `UserScheduleRanges?${query.toString()}`, body);
+  };
   await signIn({ at: 'tools/employeeschedule' });
   await monday.getByRole('button').click();
-
-  const day = dayjs().startOf('week').add(1, 'day').format('YYYY-MM-DD');
-  const shifts = JSON.stringify([{ FromHour: 9, FromMin: 0, ToHour: 15, ToMin: 0 }]);
-  const query = new URLSearchParams({ weeklyRepeat: 'false', selectedDate: `${day}T00:00:00.000Z`, shifts });
-  const body = { UserId: backend.users.cashier.userId, StoreId: backend.storeIds[1] };
-  await backend.call('POST', `UserScheduleRanges?${query.toString()}`, body);
-
+  await planElsewhere([9, 15]);
   await roster.setTime(1, 'start', '7:00');
   await roster.save('Update this shift only');
   await expect(monday).toContainText(/07:00 AM - 03:00 PM/);
   await expect(monday).toContainText('Northside');
+
+  await planElsewhere([9, 12], [13, 17]);
+  await roster.moveWeeks(1);
+  await roster.moveWeeks(-1);
+  await monday.getByRole('button').click();
+  await planElsewhere([13, 17]);
+  await roster.editor.getByRole('button', { name: 'Remove shift' }).last().click();
+  await roster.save();
+  await expect(monday).toHaveText('add');
 });
 
 /** Sales, with their bookings, and contacts keep rules of their own. The service's pages are tried by their authors. */

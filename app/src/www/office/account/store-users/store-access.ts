@@ -5,7 +5,6 @@ import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
-import { newGuid } from '@core/utilities/guid';
 import type { StoreUser } from '@model/access/store-user';
 import type { User } from '@model/company/user';
 import { ModelFactory } from '@model/model-factory';
@@ -48,8 +47,6 @@ export class StoreAccess {
   async add(user: User, storeId: string): Promise<boolean> {
     if (!this.checkIsNew(user, storeId)) return false;
     const draft = Object.assign(this.#factory.createStoreUser(), {
-      // By its key the back-end knows a POST that is sent again after a lost reply.
-      StoreUserId: newGuid(),
       StoreId: storeId,
       UserId: user.UserId,
       User: user,

@@ -146,6 +146,8 @@ export class ScheduleService {
 
   /** The body is the range as it was loaded; the new shifts travel in the query. */
   #save(range: UserScheduleRange, day: Dayjs, plan: ShiftPlan): Observable<boolean> {
+    // Two devices may each have deleted what the other one kept.
+    if (!plan.shifts.length) return this.deleteSchedule(range, '', !plan.weeklyRepeat);
     const query = toQuery({
       weeklyRepeat: plan.weeklyRepeat,
       specificDate: plan.specificDate && ScheduleService.toUtcDayIso(plan.specificDate),
