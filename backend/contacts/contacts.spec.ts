@@ -107,6 +107,33 @@ describe('contacts', () => {
     ).toMatchObject({ data: [{ card: { last4: '4242' } }] });
   });
 
+  it('spend and owe as whom they were merged into, at a till that still has the old customer', async () => {
+    const { company, client } = await open();
+    const find = (name: string) => company.record<Contact>('Contacts', name);
+    const [alice, ben, priya] = await Promise.all(['Alice Morgan', 'Ben Carter', 'Priya Patel'].map(find));
+    const change = async (stored: Contact, IsDeleted: boolean) =>
+      client.put('Contacts/1', { ...stored, Revision: undefined, IsDeleted });
+    for (const [from, to] of [
+      [ben, alice],
+      [alice, priya],
+    ]) {
+      await change(from, true);
+      await client.get(
+        `Contacts/Merge?${toQuery({ primaryContactId: to.ContactId, secondaryContactId: from.ContactId })}`,
+      );
+    }
+
+    const { ContactId } = ben;
+    await client.post('InStoreCredits', { InStoreCreditId: crypto.randomUUID(), ContactId, Amount: -5 });
+    const sell = () =>
+      client.post('Transactions', { TransactionId: crypto.randomUUID(), CustomerId: ContactId, Customer: ben });
+    expect(await sell()).toMatchObject({ CustomerId: priya.ContactId });
+    expect(await find('Priya Patel')).toMatchObject({ InStoreCredits: 20 });
+
+    await change(ben, false);
+    expect(await sell()).toMatchObject({ CustomerId: ContactId });
+  });
+
   it('are summed up from their sales, without parked, quoted and voided ones', async () => {
     const { company, client } = await open();
     for (const state of ['partPaid', 'collected', 'parked', 'quote', 'voided'] as const) {

@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import type { CompanyContext, StoreContext } from '../frame/context';
+import { merges } from '../merges/merged-ids';
 import { publish } from '../realtime/publish';
 import { lastNumber, nextNumber } from '../storage/counters';
 import {
@@ -37,7 +38,15 @@ const REVISION_COUNTER = 'Contacts.Revision';
 const IGNORED = [
   ...['Id', 'CompanyId', 'TotalPoints', 'InStoreCredits'],
   ...['PhonesList', 'PhoneNums', 'ExtraDataArray', 'ExtraDataValues', 'ContactPreferences', 'address'],
-  ...['PaymentTokensDic', 'CreditCards', 'GroupDisplayName', 'StoreName', 'verificationCode', 'queueNumber'],
+  ...[
+    'PaymentTokensDic',
+    'CreditCards',
+    'GroupDisplayName',
+    'StoreName',
+    'verificationCode',
+    'queueNumber',
+    'unedited',
+  ],
   ...['TransactionsCount', 'TotalIncludingTax', 'OutstandingBalance', 'UnpaidCount', 'UncollectedItems'],
   ...['TotalExcludingTax', 'TotalTax', 'TotalPaid', 'TotalItemQuantity', 'TransactionsQuantity'],
   ...['TotalItemCollected', 'TotalSurchargeDiscount'],
@@ -67,7 +76,10 @@ export function contactsChangedSince(
 /** Creates the contact, or writes what was sent over the stored one. */
 export function saveContact(context: StoreContext, sent: SentContact): Contact {
   const stored = findContact(context, sent.ContactId) ?? newContact(context, sent);
-  return changeContact(context, stored, changesIn(context, sent, stored));
+  const contact = changeContact(context, stored, changesIn(context, sent, stored));
+  // Who was merged into somebody and is then restored buys for themselves again.
+  if (!contact.IsDeleted) merges.remove(context, contact.ContactId);
+  return contact;
 }
 
 /** Creates a contact that brings its balances along, in one revision. The caller books their rows and tells the devices. */

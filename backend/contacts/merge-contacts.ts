@@ -6,6 +6,7 @@ import { customerAccounts } from '../customer-app/customer-accounts';
 import type { CompanyContext } from '../frame/context';
 import { route } from '../frame/route';
 import { invoices } from '../invoices/invoices';
+import { merges } from '../merges/merged-ids';
 import { queuedEmails, queuedTextMessages } from '../messaging/outbox';
 import { subscribers } from '../subscribers/subscribers';
 import type { StoredTransaction } from '../transactions/transaction-schema';
@@ -71,6 +72,7 @@ function merge(context: CompanyContext, primary: Contact, secondary: Contact): C
   moveRecords(context, move);
   moveMembers(context, move);
   changeContact(context, secondary, { TotalPoints: 0, InStoreCredits: 0 });
+  if (secondary.IsDeleted) merges.create(context, { MergedId: move.from, IntoId: move.to });
   // It may have been a member itself.
   const kept = withCardsOf(context, secondary, findContact(context, primary.ContactId) ?? primary);
   return changeContact(context, kept, {

@@ -4,6 +4,7 @@ import { contactPageParams, newestPage } from '../contacts/newest-page';
 import type { CompanyContext } from '../frame/context';
 import { Refusal } from '../frame/errors';
 import { route } from '../frame/route';
+import { followMerges } from '../merges/merged-ids';
 import { amount, type Fields, keyOrNull, optionalDateTime, optionalText } from '../storage/fields';
 import { transactionNumber } from '../transactions/transaction-number';
 import { hasStatus, STATUS } from '../transactions/transaction-state';
@@ -46,13 +47,15 @@ export const ledgerRoutes = [
 
   route('POST InStoreCredits', { body: credit }, (context, { body }) => {
     requireContact(context, body.ContactId);
-    return inStoreCredits.find(context, body.InStoreCreditId) ?? inStoreCredits.add(context, body);
+    const stored = inStoreCredits.find(context, body.InStoreCreditId);
+    return stored ?? inStoreCredits.add(context, followMerges(context, body));
   }),
 
   // The client takes any answer but an empty one for success.
-  route('POST Contacts/AdjustLoyaltyPoints', { body: adjustment }, (context, { body: { ContactId, Delta, Notes } }) =>
-    findContact(context, ContactId) ? loyaltyPoints.add(context, { ContactId, Points: Delta, Notes }) : null,
-  ),
+  route('POST Contacts/AdjustLoyaltyPoints', { body: adjustment }, (context, { body }) => {
+    const { ContactId, Delta, Notes } = followMerges(context, body);
+    return findContact(context, ContactId) ? loyaltyPoints.add(context, { ContactId, Points: Delta, Notes }) : null;
+  }),
 
   route(
     'GET Transactions/GetLedgerRowsByTransactionId',

@@ -13,5 +13,11 @@ export function wasMergedInto(context: CompanyContext, goneId: string, keptId: s
 export function followMerges<Sent>(context: CompanyContext, sent: Sent): Sent {
   const sql = 'SELECT 1 FROM records WHERE company_id = ? AND kind = ?';
   if (!context.db.exists(sql, context.companyId, merges.controller)) return sent;
-  return JSON.parse(JSON.stringify(sent).replace(GUIDS, (id) => merges.find(context, id)?.IntoId ?? id)) as Sent;
+  return JSON.parse(JSON.stringify(sent).replace(GUIDS, (id) => keptFor(context, id))) as Sent;
+}
+
+/** What was merged into another record may have gone on with it into a third. */
+function keptFor(context: CompanyContext, id: string): string {
+  const merge = merges.find(context, id);
+  return merge ? keptFor(context, merge.IntoId) : id;
 }
