@@ -17,10 +17,16 @@ export function overExisting(table: Rows, existing: StoredRow, copy: StoredRow, 
   if (!holdsQueue(table)) return copy;
   if (isQueued(copy)) {
     // An entity in memory still says `Sync` after its change was pushed; refreshing its copy must not send it again.
-    return mayQueue || isQueued(existing) ? copy : withBalancesOf(table, copy, existing);
+    return mayQueue || isQueued(existing) ? onTopOf(table, existing, copy) : withBalancesOf(table, copy, existing);
   }
   // Neither a refreshed copy nor an edit copy, which may yet be cancelled, takes the place of a queued change.
   return isQueued(existing) ? withBalancesOf(table, copy, existing) : copy;
+}
+
+/** A contact remembers what it was like, so that its push undoes no other device's change. */
+function onTopOf(table: Rows, existing: StoredRow, copy: StoredRow): StoredRow {
+  if (table.name !== 'Contacts') return copy;
+  return { ...copy, unedited: isQueued(existing) ? existing.unedited : existing };
 }
 
 function withBalancesOf(table: Rows, source: StoredRow, kept: StoredRow): StoredRow {

@@ -10,6 +10,8 @@ export interface StoredRow {
   SyncStatus?: SyncStatus;
   /** By the back-end or, in the queue, by this device. It tells one queued version from the next. */
   LastModified?: string;
+  /** In the queue, what a contact was like before it was changed. */
+  unedited?: StoredRow;
 }
 
 /** Rows of one table, with the table's revision at the time they were read. */

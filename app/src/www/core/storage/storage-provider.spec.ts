@@ -237,6 +237,22 @@ describe('the offline queue', () => {
     expect(await backend.record('Contacts', 'Alice Morgan')).toMatchObject({ Notes: shown['Notes'] });
   });
 
+  it('sends only what was edited of a contact that another device has changed meanwhile', async () => {
+    const { backend, connection, save, push } = await setUp();
+    const contact = await save('Contacts', { ...newContact(), Notes: 'No starch', Phones: '[{"Number":"1"}]' });
+    connection.IsOnline = false;
+    const edited = await save('Contacts', { ...contact, Email: 'ada@example.com' });
+    await save('Contacts', { ...edited, Notes: '' });
+    const theirs = { LastName: 'King', Phones: '[{"Number":"2"}]' };
+    await backend.patch('Contacts', 'Ada', theirs);
+    connection.IsOnline = true;
+
+    await push('Contacts');
+    const stored = await backend.record('Contacts', 'Ada');
+    expect(stored).toMatchObject({ ...theirs, Email: 'ada@example.com', Notes: '' });
+    expect(stored).not.toHaveProperty('unedited');
+  });
+
   it('finds a customer who was edited offline, but not one who is only queued', async () => {
     const { backend, connection, db, save } = await setUp();
     connection.IsOnline = false;

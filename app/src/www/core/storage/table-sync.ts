@@ -11,6 +11,7 @@ import { ConnectionStatusProvider } from '../http/connection-status-provider';
 import { HttpServiceProvider } from '../http/http-service-provider';
 import { LogProvider } from '../log/log-provider';
 import { errorMessage } from '../utilities/error-message';
+import { LateContacts } from './late-contacts';
 import { withPushLock } from './push-lock';
 import { settlePush } from './queue-rules';
 import type { RowCollection, StoredRow } from './row';
@@ -35,6 +36,7 @@ export class TableSync {
   readonly #connection = inject(ConnectionStatusProvider);
   readonly #db = inject(IndexedDbProvider);
   readonly #keys = inject(LocalStorageProvider);
+  readonly #lateContacts = inject(LateContacts);
   readonly #log = inject(LogProvider);
   /** The tables whose queue the back-end has refused since it last took it. */
   readonly #refused = new Set<Table>();
@@ -45,7 +47,9 @@ export class TableSync {
   readonly pushes = new Subject<Push>();
 
   /** Puts the queued rows of a table on what others have stored meanwhile. One that is left out stays queued. */
-  readonly rebasers = new Map<string, (queued: StoredRow[]) => Promise<StoredRow[]>>();
+  readonly rebasers = new Map<string, (queued: StoredRow[]) => Promise<StoredRow[]>>([
+    ['Contacts', (queued) => this.#lateContacts.rebase(queued)],
+  ]);
 
   async storedRevision(controller: string): Promise<number> {
     return (await this.#db.getRevision(controller))?.Revision ?? INITIAL_REVISION;
