@@ -85,7 +85,7 @@ for (const [as, toast, left] of [
   });
 }
 
-test("a stale dialog keeps another till's change, or meets the version conflict", async ({
+test("a stale dialog keeps another till's change, and gets past a version conflict", async ({
   page,
   backend,
   signIn,
@@ -104,12 +104,20 @@ test("a stale dialog keeps another till's change, or meets the version conflict"
   await expect(dialog.totals).toContainText('Notes: No starch');
   await expect(dialog.line('Shirt')).toContainText('33.33% processed');
 
+  await changeElsewhere('Fold');
+  await dialog.collect('Shirt', 1);
+  await shell.answer('Mark collected');
+  await expect(dialog.line('Shirt')).toContainText('(1 collected)');
+
   await changeElsewhere('Light starch');
   await dialog.status.click();
   await shell.answer('Delete Paid');
   await expect(shell.toast('the version on the server is newer')).toBeVisible();
-  await expect(page.getByRole('button', { name: 'Delete Paid' })).toBeEnabled();
+  await expect(dialog.totals).toContainText('Notes: Light starch');
   expect(await statuses(backend)).toEqual([[PAID, PROGRESSED]]);
+  await shell.answer('Delete Paid');
+  await expect(page.getByRole('button', { name: 'Delete Paid' })).toHaveCount(0);
+  expect(await statuses(backend)).toEqual([[PROGRESSED]]);
 });
 
 test.describe('with two stores', () => {

@@ -37,7 +37,10 @@ export class ExtraFieldSetter {
     entry.Value = answer.replace(/['"]/g, '');
 
     const isSaved = await (isForCustomer ? this.#saveCustomer(working) : this.#saveTransaction(working));
-    if (!isSaved) return null;
+    if (!isSaved) {
+      await this.#saved.showStored(shown);
+      return null;
+    }
     this.#saved.refill(shown, working);
 
     // Emptying a field is not setting it.

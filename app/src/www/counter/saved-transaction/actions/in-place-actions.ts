@@ -67,7 +67,10 @@ export class InPlaceActions {
     if (!(await this.#ask('Confirm Transaction', question, 'Yes, confirm'))) return undefined;
 
     const saved = await this.#saved.written(this.#saved.copyOf(shown).confirmTransaction());
-    if (!saved) return null;
+    if (!saved) {
+      await this.#saved.showStored(shown);
+      return null;
+    }
     this.#saved.refill(shown, saved);
     void this.#actions.run(shown, [TriggerAction.TRANSACTION_CONFIRMATION]);
     return shown;
@@ -99,7 +102,7 @@ export class InPlaceActions {
 
   async #submit(shown: Transaction, working: Transaction, whatHappened: string): Promise<void> {
     const saved = await this.#saved.submit(working, { cloudOnly: true });
-    if (!saved) return;
+    if (!saved) return this.#saved.showStored(shown);
     this.#saved.refill(shown, saved);
     this.#toasts.toast(`${shown.TransactionIds} ${whatHappened}`);
   }

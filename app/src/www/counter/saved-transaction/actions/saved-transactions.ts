@@ -101,6 +101,13 @@ export class SavedTransactions {
     return isLocked ? null : this.copyOf(transaction);
   }
 
+  /** A copy of the newest version to work on. What is on screen then shows that version too. */
+  async latest(shown: Transaction): Promise<Transaction | null> {
+    const working = await this.reload(shown.TransactionId);
+    if (working) this.refill(shown, working);
+    return working;
+  }
+
   /** Brings listed transactions up to date with one call. False when that failed or one of them no longer exists. */
   async refreshAll(list: readonly Transaction[]): Promise<boolean> {
     const ids = list.map(({ TransactionId }) => TransactionId);
@@ -134,6 +141,20 @@ export class SavedTransactions {
 
   save(transaction: Transaction, { cloudOnly = false } = {}): Promise<SavedTransaction | null> {
     return this.written(transaction.save(cloudOnly));
+  }
+
+  /** Saves an edited copy of what is on screen, which then shows what is stored. */
+  async saveCopy(shown: Transaction, copy: Transaction): Promise<SavedTransaction | null> {
+    const saved = await this.save(copy, { cloudOnly: true });
+    if (saved) this.refill(shown, saved);
+    else await this.showStored(shown);
+    return saved;
+  }
+
+  /** For a save that failed: another till may have been first, and a copy that stayed stale could never be saved. */
+  async showStored(shown: Transaction, list?: readonly Transaction[]): Promise<void> {
+    const stored = await this.#versions.glance([shown.TransactionId]);
+    if (stored?.length) this.applySaved(shown, list, stored[0]);
   }
 
   async submit(transaction: Transaction, { cloudOnly = false } = {}): Promise<SavedTransaction | null> {

@@ -44,9 +44,8 @@ export class WorkRecorder {
       this.#toasts.toast('This transaction is already completed');
       return undefined;
     }
-    const working = await this.#saved.reload(shown.TransactionId);
+    const working = await this.#saved.latest(shown);
     if (!working) return null;
-    this.#saved.refill(shown, working);
 
     working.markProcessed(percent, result.notes, label?.ProcessLabelId ?? '', result.doneByUser);
     return this.#handBack(shown, await this.#saved.submit(working), ({ IsDone, IsCompleted }) => [
@@ -62,9 +61,8 @@ export class WorkRecorder {
     units: readonly UnitSelection[],
     list?: readonly Transaction[],
   ): Promise<void> {
-    const working = await this.#saved.reload(shown.TransactionId);
+    const working = await this.#saved.latest(shown);
     if (!working) return;
-    this.#saved.refill(shown, working);
 
     this.addProcesses(working, result, units);
     const saved = await this.#saved.save(working, { cloudOnly: true });

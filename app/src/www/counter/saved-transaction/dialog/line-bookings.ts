@@ -21,7 +21,7 @@ export class LineBookings {
     if (!booked) return;
     const [sale, own] = this.#copies(shown, line);
     own.takeBooking(booked);
-    await this.#save(shown, sale);
+    await this.#saved.saveCopy(shown, sale);
   }
 
   /** The dialog that opens holds an order that may not be edited to the marking of work. */
@@ -32,7 +32,7 @@ export class LineBookings {
     const [sale, own] = this.#copies(shown, line);
     sale.addEditHistory();
     own.takeBooking(edited.transactionDetail);
-    await this.#save(shown, sale);
+    await this.#saved.saveCopy(shown, sale);
   }
 
   async removeBooking(shown: Transaction, line: TransactionDetail): Promise<void> {
@@ -42,7 +42,7 @@ export class LineBookings {
     const [sale, own] = this.#copies(shown, line);
     sale.addEditHistory();
     own.BookingDateTime = own.BookingWith = null;
-    await this.#save(shown, sale);
+    await this.#saved.saveCopy(shown, sale);
   }
 
   #mayEdit({ IsEditable }: Transaction): boolean {
@@ -54,9 +54,5 @@ export class LineBookings {
     const sale = this.#saved.copyOf(shown);
     const own = sale.TransactionDetails.find((other) => other.TransactionDetailId === line.TransactionDetailId);
     return [sale, own ?? line];
-  }
-
-  async #save(shown: Transaction, sale: Transaction): Promise<void> {
-    this.#saved.refill(shown, await this.#saved.save(sale, { cloudOnly: true }));
   }
 }

@@ -46,12 +46,22 @@ export class UnitCollector {
     const notes = await firstValueFrom(this.#workDialogs.askCollectionNotes(), { defaultValue: null });
     if (notes === null) return false;
     this.#log.log(['Collecting item: ', units]);
-    // On a copy, so that units which could not be saved do not show as collected.
-    const saved = await firstValueFrom(this.#history.markItemsCollected(this.#saved.copyOf(shown), notes, units));
+    const working = await this.#saved.latest(shown);
+    if (!working) return false;
+    if (units.every((unit) => isCollected(working, unit))) {
+      this.#toasts.toast('This has already been marked as collected on another device.');
+      return false;
+    }
+    const saved = await firstValueFrom(this.#history.markItemsCollected(working, notes, units));
     if (!saved) return false;
     const wasCompleted = shown.IsCompleted;
     this.#saved.applySaved(shown, list, saved);
     void this.#actions.run(shown, collectionTriggers(shown, { wasCompleted }));
     return true;
   }
+}
+
+function isCollected({ TransactionDetails }: Transaction, { Id, Key }: UnitSelection): boolean {
+  const line = TransactionDetails.find(({ TransactionDetailId }) => TransactionDetailId === Id);
+  return !!line?.Collections.some((collection) => collection.Id === Number(Key));
 }

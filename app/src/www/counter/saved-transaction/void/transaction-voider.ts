@@ -13,7 +13,6 @@ import type { Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode } from '@model/transaction/transaction-status';
 import { CardAttempts } from '@www/payments/charging/card-attempts';
 import { SpendableBalances } from '@www/payments/gate/spendable-balances';
-import { StoredVersions } from '@www/payments/gate/stored-versions';
 import { firstValueFrom } from 'rxjs';
 import { SavedTransactions } from '../actions/saved-transactions';
 import { ConfirmVoid, type VoidChoice, type VoidQuestion } from './confirm-void';
@@ -42,7 +41,6 @@ export class TransactionVoider {
   readonly #state = inject(StateProvider);
   readonly #http = inject(HttpServiceProvider);
   readonly #saved = inject(SavedTransactions);
-  readonly #versions = inject(StoredVersions);
   readonly #saves = inject(VoidSaves);
   readonly #refunds = inject(VoidRefund);
   readonly #attempts = inject(CardAttempts);
@@ -98,7 +96,7 @@ export class TransactionVoider {
     sale.addStatus(TransactionStatusCode.VOIDED);
     const counter = counterTransactionOf(sale, ledgerRows, refund);
     if (!(await this.#saveVoided(shown, sale, refund))) {
-      await this.#showStored(shown, list);
+      await this.#saved.showStored(shown, list);
       return undefined;
     }
     await this.#saveCounter(counter, list, refund);
@@ -156,12 +154,6 @@ export class TransactionVoider {
       this.#toasts.toastError('Error voiding transaction.');
     }
     return !!saved;
-  }
-
-  /** Another till's change may be why the void was refused, and the list still shows the order without it. */
-  async #showStored(shown: Transaction, list: readonly Transaction[]): Promise<void> {
-    const stored = await this.#versions.glance([shown.TransactionId]);
-    if (stored?.length) this.#saved.applySaved(shown, list, stored[0]);
   }
 
   async #saveCounter(counter: Transaction, list: Transaction[], refund?: Refund): Promise<void> {

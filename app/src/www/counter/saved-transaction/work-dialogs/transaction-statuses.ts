@@ -35,7 +35,7 @@ export class TransactionStatuses {
     const shown = this.currentTransaction();
     const working = this.#saved.copyOf(shown);
     working.TransactionStatuses.splice(shown.TransactionStatuses.indexOf(status), 1);
-    this.#saved.refill(shown, await this.#saved.save(working, { cloudOnly: true }));
+    await this.#saved.saveCopy(shown, working);
     if (!shown.TransactionStatuses.length) this.dialog.close();
   }
 }
