@@ -38,15 +38,7 @@ const REVISION_COUNTER = 'Contacts.Revision';
 const IGNORED = [
   ...['Id', 'CompanyId', 'TotalPoints', 'InStoreCredits'],
   ...['PhonesList', 'PhoneNums', 'ExtraDataArray', 'ExtraDataValues', 'ContactPreferences', 'address'],
-  ...[
-    'PaymentTokensDic',
-    'CreditCards',
-    'GroupDisplayName',
-    'StoreName',
-    'verificationCode',
-    'queueNumber',
-    'unedited',
-  ],
+  ...['PaymentTokensDic', 'CreditCards', 'GroupDisplayName', 'StoreName', 'verificationCode', 'queueNumber'],
   ...['TransactionsCount', 'TotalIncludingTax', 'OutstandingBalance', 'UnpaidCount', 'UncollectedItems'],
   ...['TotalExcludingTax', 'TotalTax', 'TotalPaid', 'TotalItemQuantity', 'TransactionsQuantity'],
   ...['TotalItemCollected', 'TotalSurchargeDiscount'],

@@ -181,7 +181,8 @@ export class Contact extends Entity {
   protected override rebuild(source: Partial<Contact>): void {
     const { stateProvider: state, logProvider } = this.services;
     if (!this.ExtraDataArray?.length) this.ExtraDataArray = this.#emptyExtraData();
-    this.copyFrom(source, ['ExtraDataArray']);
+    // `unedited` is the offline queue's own.
+    this.copyFrom(source, ['ExtraDataArray', 'unedited']);
 
     const { Street, CitySuburb, State, ZipPostCode, Country, Latitude, Longitude } = this;
     this.address = new Address({ StreetNumber: Street, CitySuburb, State, ZipPostCode, Country, Latitude, Longitude });
