@@ -135,7 +135,7 @@ test('balances move only through the ledgers, and not when the editor is left or
   await expect(page.getByRole('menuitem', { name: 'In-store credit: $40.00' })).toBeVisible();
 });
 
-test('a save that is out of date shows the newer record and adjusts nothing', async ({
+test('a save that is out of date shows the newer record with what was typed, and adjusts nothing', async ({
   page,
   backend,
   signIn,
@@ -147,12 +147,14 @@ test('a save that is out of date shows the newer record and adjusts nothing', as
   await editCustomer(till, 'Ben Carter');
   await editor.field('Total in-store credit').fill('40');
   await editor.choose('Reason for the credit change', 'Goodwill');
+  await editor.field('Notes').first().fill('No starch');
   await backend.patch('Contacts', 'Ben Carter', { MiddleName: 'Elsewhere' });
   await editor.button('Save contact').click();
 
   await expect(editor.field('Middle name')).toHaveValue('Elsewhere');
   await expect(editor.field('Total in-store credit')).toHaveValue('25.00');
   await editor.save();
+  expect(await backend.record('Contacts', 'Ben Carter')).toMatchObject({ MiddleName: 'Elsewhere', Notes: 'No starch' });
   expect(await backend.calls('InStoreCredits')).toEqual([]);
 });
 

@@ -3,11 +3,13 @@ import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { ExtraFieldTarget } from '@core/utilities/field-lists';
+import { merge } from '@core/utilities/merge';
 import { Utilities } from '@core/utilities/utilities';
 import type { Contact } from '@model/contact/contact';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import { toCents } from '@model/transaction/line-amounts';
+import { type Fields, fieldsOf } from '@shared/records/record-fields';
 import { balancesOf, SpendableBalances } from '@www/payments/gate/spendable-balances';
 import { SearchableIdCheck } from './searchable-id-check';
 import { searchableStoreId } from '../searchable-store';
@@ -37,6 +39,8 @@ export class ContactDraft {
   readonly pending = signal(NOTHING);
   /** While that is asked for, the fields are closed. */
   readonly isCounting = signal(false);
+  /** The contact as it was opened. */
+  #opened: Fields = {};
 
   startNew(searchStr: string): void {
     const contact = this.selectedContact();
@@ -67,9 +71,17 @@ export class ContactDraft {
     this.isLoading.set(false);
   }
 
-  /** Starts over from a stored record. */
-  takeOver(row: object): void {
-    const contact = this.contactFrom(row);
+  /** Another device was first. What has been typed here stands on its version, and can be saved then. */
+  catchUp(current: object): void {
+    this.takeOver(current, fieldsOf({ ...this.toRecord(), ...this.baseline() }));
+  }
+
+  /** Starts over from a stored record, with what was typed if that is given. */
+  takeOver(row: object, edited?: Fields): void {
+    const stored = fieldsOf(this.toRecord(this.contactFrom(row)));
+    const typed = edited && merge({ opened: this.#opened, edited, stored });
+    this.#opened = stored;
+    const contact = this.contactFrom({ ...row, ...typed });
     this.#captureLedgerBaseline(contact);
     this.show(contact);
     this.searchId.reset();
@@ -92,8 +104,7 @@ export class ContactDraft {
   }
 
   /** A copy for storing: the edited lists are written into their JSON texts. */
-  toRecord(): Contact {
-    const contact = this.selectedContact();
+  toRecord(contact = this.selectedContact()): Contact {
     contact.createNameFieldsFromDisplayName();
     contact.writePhones();
     contact.Preferences = Utilities.stringify(contact.getPreferences());

@@ -79,7 +79,7 @@ export class ContactSaver {
     const { entered } = this.#balances;
     const outcome = await this.#write(changes);
     if (outcome.kind === 'conflict' && outcome.current) {
-      this.#draft.takeOver(outcome.current);
+      this.#draft.catchUp(outcome.current);
       return null;
     }
     if (outcome.kind !== 'answered' || !outcome.reply) {
