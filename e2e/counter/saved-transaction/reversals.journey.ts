@@ -8,6 +8,7 @@ test('a void refunds the card once, and gives back stock, credit and points', as
   backend,
   signIn,
   shell,
+  history,
   till,
   dialog,
 }) => {
@@ -39,6 +40,7 @@ test('a void refunds the card once, and gives back stock, credit and points', as
   await dialog.choose('Void');
   await shell.answer('Refund $7.00 and void');
   await expect(shell.toast('Transaction voided')).toBeVisible();
+  await expect(history.list.rows.filter({ hasText: 'Voided' })).toHaveCount(2);
 
   const charges = await backend.charges();
   expect(charges.map(({ amount }) => amount)).toEqual([7, -7]);
