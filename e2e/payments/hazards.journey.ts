@@ -706,6 +706,29 @@ test('an edit is left on account although another till has taken a payment', asy
   ]);
 });
 
+test('an edit does not take off what another till has handed over meanwhile', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+}) => {
+  const till = await editOrder(page, backend, signIn);
+  await page.getByRole('button', { name: 'Delete Trousers' }).click();
+  await expect(till.cart.lines).toHaveText([/Shirt/]);
+  await change(backend, ({ TransactionDetails: [line] }) => ({
+    TransactionDetails: [{ ...line, Collections: [{ Id: 1 }] }],
+  }));
+  await till.cart.pay();
+  await till.pay.onAccount();
+  await expect(page.getByRole('dialog')).toContainText('Check it, and make any other change again.');
+  await shell.answer('OK');
+  await till.pay.onAccount();
+  await expect(till.summary.title).toBeVisible();
+  expect(await backend.sales()).toMatchObject([
+    { Calc_TotalDue: 18.5, TransactionDetails: [{ Collections: [{ Id: 1 }] }, {}] },
+  ]);
+});
+
 test('an edit goes on after the replies to its save were lost', async ({ page, backend, signIn, shell }) => {
   const till = await editOrder(page, backend, signIn);
   await till.cart.pay();

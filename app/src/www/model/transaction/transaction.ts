@@ -285,12 +285,14 @@ export class Transaction extends TransactionDocuments {
 
   /**
    * Becomes the version after `stored`, keeping its edits. False when another till has edited the goods, which this one
-   * must not undo.
+   * must not undo, or has handed over what is taken off here.
    */
   follow(stored: Transaction): boolean {
     if (!this.knownGoods?.includes(goodsOf(stored))) return false;
+    const { next } = nextVersion(this, stored, this.services);
+    if (collectedCount(next.TransactionDetails) < collectedCount(stored.TransactionDetails)) return false;
     const wasLocked = this.TransactionDetails.some((line) => !line.isEditable);
-    this.updateFrom(nextVersion(this, stored, this.services).next);
+    this.updateFrom(next);
     if (wasLocked) for (const line of this.TransactionDetails) line.isEditable = false;
     return true;
   }
