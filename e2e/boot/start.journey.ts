@@ -30,6 +30,14 @@ test('a first page whose code does not arrive says so, and is opened by another 
   await page.close();
 });
 
+test('texts that the network has lost are asked for again', async ({ page, signIn }) => {
+  // The first reader of the file is the menus'.
+  let asked = 0;
+  await page.route('**/i18n/en.json', (route) => (++asked === 2 ? route.abort() : route.continue()));
+  await signIn({ at: 'pin' });
+  await expect(page.getByText('Enter your PIN')).toBeVisible();
+});
+
 test('the trigger page has a due subscription billed, once', async ({ page, backend }) => {
   const template = await backend.addOrder({ customer: 'Alice Morgan', lines: [{ item: 'Shirt' }] });
   const { SubscriberId } = await backend.add('Subscribers', {

@@ -45,6 +45,8 @@ export const appConfig: ApplicationConfig = {
     provideTranslateService({
       loader: provideTranslateLoader(() => createTranslateLoader(inject(HttpClient))),
       fallbackLang: 'en',
+      // Without the texts, a page would show their keys.
+      retry: { count: Infinity, delay: 2000 },
     }),
     provideServiceWorker('service-worker.js', {
       enabled: environment.production && !environment.loadsFromFiles && !CUSTOMERS_PAGE.test(location.pathname),
