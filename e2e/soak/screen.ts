@@ -14,11 +14,13 @@ export interface Screen {
 export function glanceAt(page: Page): Promise<Screen> {
   return page.evaluate(() => {
     const dialog = [...document.querySelectorAll<HTMLElement>('mat-dialog-container')].at(-1);
+    const menu = [...document.querySelectorAll('[role=menu], .cdk-overlay-pane [role=option]')].at(-1);
+    const isBehindDialog = menu && dialog && menu.compareDocumentPosition(dialog) === Node.DOCUMENT_POSITION_FOLLOWING;
     return {
       path: location.pathname,
       isOffline: document.body.textContent.includes('OFFLINE ENABLED'),
       isBusy: !!document.querySelector('mat-progress-bar:is([aria-label=Working], [aria-label=Actioning])'),
-      hasMenuOpen: !!document.querySelector('[role=menu], .cdk-overlay-pane [role=option]'),
+      hasMenuOpen: !!menu && !isBehindDialog,
       cartLines: document.querySelector('[aria-label=Cart] [aria-label=Lines]')?.childElementCount ?? 0,
       dialog: dialog && {
         component: dialog.querySelector('.mat-mdc-dialog-surface > *')?.localName ?? '',
