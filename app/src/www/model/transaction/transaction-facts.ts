@@ -5,6 +5,7 @@ import { categoryPieces, categoryQuantity } from './line-groups';
 import type { Payment } from './payment';
 import { groupTotal } from './rendering/line-layout';
 import { compareStatuses } from './statuses/status-order';
+import { unfinishedVoidOf } from './statuses/unfinished-void';
 import type { TransactionDetail } from './transaction-detail';
 import { TransactionFields } from './transaction-fields';
 import { type TransactionStatus, TransactionStatusCode as Status } from './transaction-status';
@@ -91,6 +92,11 @@ export abstract class TransactionFacts extends TransactionFields {
 
   get IsVoided(): boolean {
     return this.hasStatus(Status.VOIDED);
+  }
+
+  /** Voiding it again finishes it. */
+  get isVoidUnfinished(): boolean {
+    return !!unfinishedVoidOf(this);
   }
 
   get IsCompleted(): boolean {

@@ -47,7 +47,7 @@ export function rulesOf({ sale, role, register, storeId, storeCount }: MenuSitua
     convert: isOwn && !isInvoice && sale.TransactionType !== TransactionType.DropDelivery,
     confirm: isOwn && !sale.Confirmed,
     refund: isOwn && stands && sale.IsPaidOrCompleted && role.canRefund,
-    void: isOwn && stands && !sale.IsParked && role.canVoid,
+    void: isOwn && (stands || sale.isVoidUnfinished) && !sale.IsParked && role.canVoid,
     delete: isOwn && role.canDeleteTransaction,
     outsource: isOwn && storeCount > 1 && role.canOutsource && !sale.OutsourcedStoreId,
     returnOutsourced: role.canOutsource && !!sale.OutsourcedStoreId,

@@ -159,7 +159,7 @@ export class TransactionMenu {
   }
 
   #voidTransaction(sale: Transaction): void {
-    if (!this.#refusals.isClosedToUser(sale)) this.onVoid.emit();
+    if (sale.isVoidUnfinished || !this.#refusals.isClosedToUser(sale)) this.onVoid.emit();
   }
 
   #infoClicked({ StoreId }: Transaction): void {

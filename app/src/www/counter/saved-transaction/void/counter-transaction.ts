@@ -1,28 +1,32 @@
 import { PaymentMethodUse } from '@model/payment-method/payment-method';
 import type { LedgerSource } from '@model/transaction/payments/sale-ledger';
 import { sumOf, toCents } from '@model/transaction/line-amounts';
+import { unfinishedVoidOf } from '@model/transaction/statuses/unfinished-void';
 import type { Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode } from '@model/transaction/transaction-status';
-import { spendsBalance } from '@www/payments/gate/payment-verdict';
+import { isHandedOver, spendsBalance } from '@www/payments/gate/payment-verdict';
 import { heldByMethod } from './refund-offer';
-import type { Refund } from './void-refund';
 
 /** The negated copy that takes back a voided sale's totals, payments, credit and points. */
-export function counterTransactionOf(voided: Transaction, ledgerRows: LedgerSource, refund?: Refund): Transaction {
+export function counterTransactionOf(voided: Transaction, ledgerRows: LedgerSource, receipt = ''): Transaction {
   const counter = voided.getRefundReturn(TransactionStatusCode.VOIDED, ledgerRows);
-  if (refund?.reference) recordRefund(counter, refund);
+  const { counterTransactionId, registerId, refundReference } = unfinishedVoidOf(voided) ?? {};
+  // Whoever saves it again must not store a second one.
+  if (counterTransactionId)
+    for (const row of [counter, ...counter.TransactionStatuses]) row.TransactionId = counterTransactionId;
+
+  for (const payment of counter.Payments) {
+    // One refund undoes all that went through a processor.
+    const isRefunded = refundReference && payment.ProcessorRef;
+    // The money leaves the drawer, or the terminal, of the till that gives it back.
+    if (isRefunded || (payment.PaymentMethod && isHandedOver(payment.PaymentMethod))) payment.RegisterId = registerId;
+    if (isRefunded) payment.ProcessorRef = refundReference;
+    if (isRefunded && receipt) payment.ProcessorReceipt = receipt;
+  }
+  if (refundReference && receipt) counter.ProcessorReceipt = receipt;
   takeBackOnlyWhatIsHeld(counter, heldByMethod(voided));
   counter.refreshCalculations();
   return counter;
-}
-
-function recordRefund(counter: Transaction, { payments, reference, receipt }: Refund): void {
-  const refunded = new Set(payments.map(({ ProcessorRef }) => ProcessorRef));
-  for (const payment of counter.Payments.filter(({ ProcessorRef }) => refunded.has(ProcessorRef))) {
-    payment.ProcessorRef = reference;
-    if (receipt) payment.ProcessorReceipt = receipt;
-  }
-  if (receipt) counter.ProcessorReceipt = receipt;
 }
 
 /** What an edit had given back before in another way, the void does not give back, and the customer does not return. */

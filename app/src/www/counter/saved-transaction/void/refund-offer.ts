@@ -10,7 +10,6 @@ import { isHandedOver, spendsBalance } from '@www/payments/gate/payment-verdict'
 
 /** The card money that a void can give back in one refund. */
 export interface RefundOffer {
-  payments: Payment[];
   method: PaymentMethod;
   total: number;
 }
@@ -32,7 +31,7 @@ export function refundOfferOf(sale: Transaction, processors: readonly PaymentPro
   const coversAll = sale.Payments.every((payment) => !payment.ProcessorRef || payments.includes(payment));
   const held = heldByMethod(sale).find((other) => other.method === method)?.amount ?? 0;
   const total = Math.min(heldOf(payments), held);
-  return method && isOneMethod && coversAll && total > 0 ? { payments, method, total } : undefined;
+  return method && isOneMethod && coversAll && total > 0 ? { method, total } : undefined;
 }
 
 interface Held {

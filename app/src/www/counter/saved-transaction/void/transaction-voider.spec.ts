@@ -250,7 +250,7 @@ describe('voiding', () => {
 
   it.each([
     ['PUT', false, 'The card refund of $19.50 went through (reference R-1) but the void could not be saved.'],
-    ['POST', true, 'NOT restored. Check transaction 1. The card refund of $19.50 went through (reference R-1)'],
+    ['POST', true, 'NOT restored. Void 1 again to finish it. The card refund of $19.50 went through (reference R-1)'],
   ])('names the refund when the %s after it is refused', async (method, isVoided, text) => {
     const { service, paidBy, backend, toasts, state } = await openCounter();
     const sale = await paidBy(['A', 19.5]);
@@ -270,6 +270,42 @@ describe('voiding', () => {
     await voiding;
     expect(toasts.at(-1)).toBe('Transaction voided');
     expect(await backend.sales()).toMatchObject([{ Payments: [{ Amount: 19.5 }] }, { Payments: [{ Amount: -19.5 }] }]);
+  });
+
+  it('is finished by the same action when its counter transaction was refused', async () => {
+    const { service, paidBy, stored, backend, refund, toasts } = await openCounter();
+    const sale = await paidBy(['A', 19.5]);
+    await backend.fail({ path: 'Transactions', method: 'POST', status: 200, body: { Error: 'No' } });
+    const voiding = outcome(service.void(sale));
+    await press(REFUND);
+    await voiding;
+    await backend.comeBack();
+
+    // At any till, and at two in the same second.
+    const copies = [await stored(sale), await stored(sale)];
+    expect(copies[0].isVoidUnfinished).toBe(true);
+    await Promise.all(copies.map((copy) => outcome(service.void(copy))));
+    expect([toasts.at(-1), refund.mock.calls.length]).toEqual(['Transaction voided', 1]);
+    expect(await backend.sales()).toMatchObject([{}, { Payments: [{ Amount: -19.5, ProcessorRef: 'R-1' }] }]);
+    expect((await stored(sale)).isVoidUnfinished).toBe(false);
+  });
+
+  it('is booked to the register that gives the money back', async () => {
+    const { service, paidBy, backend, state } = await openCounter();
+    const [front, fitting] = state.Store?.Registers ?? [];
+    const sale = await paidBy(['Coins', 9], ['Stripe', 10.5]);
+    for (const payment of sale.Payments) payment.RegisterId = front.RegisterId;
+    await backend.patch('Transactions', sale.TransactionId, { Payments: sale.Payments });
+    state.currentRegister = fitting;
+    const voiding = outcome(service.void(sale));
+    await press('Yes, void');
+    await voiding;
+    expect((await backend.sales()).at(1)).toMatchObject({
+      Payments: [
+        { Amount: -9, RegisterId: fitting.RegisterId },
+        { Amount: -10.5, RegisterId: front.RegisterId },
+      ],
+    });
   });
 
   it("adds no counter transaction to another till's void", async () => {

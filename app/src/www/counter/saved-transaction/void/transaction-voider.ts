@@ -7,8 +7,10 @@ import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
+import { newGuid } from '@core/utilities/guid';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import type { LedgerSource } from '@model/transaction/payments/sale-ledger';
+import { noteVoid } from '@model/transaction/statuses/unfinished-void';
 import type { Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode } from '@model/transaction/transaction-status';
 import { CardAttempts } from '@www/payments/charging/card-attempts';
@@ -71,6 +73,7 @@ export class TransactionVoider {
     const sale = await this.#reloadVoidable(shown);
     const ledgerRows = sale && (await this.#loadLedgerRowsToReverse(sale));
     if (!sale || !ledgerRows) return null;
+    if (sale.isVoidUnfinished) return this.#finish({ shown, sale, ledgerRows, list });
 
     const mayRefund = this.#state.currentStoreUser?.Role?.canRefund;
     const offer = mayRefund ? refundOfferOf(sale, this.#state.PaymentProcessors) : undefined;
@@ -92,14 +95,23 @@ export class TransactionVoider {
     return complete();
   }
 
-  async #complete({ shown, sale, ledgerRows, list, refund }: ConfirmedVoid): Promise<Transaction | undefined> {
+  async #complete(confirmed: ConfirmedVoid): Promise<Transaction | undefined> {
+    const { shown, sale, list, refund } = confirmed;
     sale.addStatus(TransactionStatusCode.VOIDED);
-    const counter = counterTransactionOf(sale, ledgerRows, refund);
-    if (!(await this.#saveVoided(shown, sale, refund))) {
-      await this.#saved.showStored(shown, list);
-      return undefined;
-    }
-    await this.#saveCounter(counter, list, refund);
+    noteVoid(sale, {
+      counterTransactionId: newGuid(),
+      registerId: this.#state.currentRegister?.RegisterId,
+      refundReference: refund?.reference,
+    });
+    if (await this.#saveVoided(shown, sale, refund)) return this.#finish(confirmed);
+    await this.#saved.showStored(shown, list);
+    return undefined;
+  }
+
+  /** Also for a void that went no further than its first save. */
+  async #finish({ shown, sale, ledgerRows, list, refund }: ConfirmedVoid): Promise<Transaction> {
+    const counter = counterTransactionOf(sale, ledgerRows, refund?.receipt);
+    if (await this.#saveCounter(counter, list, refund)) await this.#noteFinished(shown);
     await this.#saved.discardUnsaved(sale);
     return shown;
   }
@@ -110,7 +122,8 @@ export class TransactionVoider {
       this.#toasts.toast('Transaction is not found.');
       return null;
     }
-    if (this.#saved.refuseReversed(shown, sale)) return null;
+    if (sale.isVoidUnfinished) this.#saved.refill(shown, sale);
+    else if (this.#saved.refuseReversed(shown, sale)) return null;
     sale.noteGoods();
     if (!sale.IsDone || this.#state.currentStoreUser?.Role?.canVoidAfterMarkingDone) return sale;
     this.#toasts.toastError(
@@ -156,16 +169,16 @@ export class TransactionVoider {
     return !!saved;
   }
 
-  async #saveCounter(counter: Transaction, list: Transaction[], refund?: Refund): Promise<void> {
+  async #saveCounter(counter: Transaction, list: Transaction[], refund?: Refund): Promise<boolean> {
     // Credit or points that the sale had given may be spent by now.
     const spending = this.#balances.spending(counter);
     const saved = await this.#saves.save(counter, '?backDate=true');
     if (!saved) {
       const failure = 'Void saved, but the counter transaction failed - in-store credit/loyalty was NOT restored.';
-      const which = ` Check transaction ${counter.TransactionIds}.`;
+      const which = ` Void ${counter.TransactionIds} again to finish it.`;
       const note = refund ? ` ${this.#wentThrough(refund)} - keep the reference, nothing else records it.` : '';
       this.#toasts.toastError(failure + which + note, '', refund ? REFERENCE_TOAST_MS : WARNING_TOAST_MS);
-      return;
+      return false;
     }
     this.#log.log('Transaction voided');
     this.#toasts.toast('Transaction voided');
@@ -174,6 +187,15 @@ export class TransactionVoider {
     void this.#balances.check(spending, stored);
     list.push(stored);
     this.#saved.publish();
+    return true;
+  }
+
+  /** When this fails, "Void" goes on being offered, and finds the counter transaction stored. */
+  async #noteFinished(shown: Transaction): Promise<void> {
+    const voided = this.#saved.copyOf(shown);
+    noteVoid(voided);
+    const { reply } = await this.#busy.during(voided.saveWithOutcome({ cloudOnly: true }));
+    if (reply) this.#saved.refill(shown, reply);
   }
 
   #showStock(stock: ReadonlyMap<string, number>, list: readonly Transaction[]): void {

@@ -11,7 +11,7 @@ import { SavedTransactions } from '../actions/saved-transactions';
 
 const TITLE = 'Void interrupted';
 const ADVICE =
-  'Please check it: if it is voided but has no counter transaction, its payments, in-store credit and loyalty points were not taken back.';
+  'Please open it: as long as "Void" is offered, its payments, in-store credit and loyalty points have not been taken back. Void it again to finish it.';
 
 export function interruptedVoid({ TransactionIds }: Transaction): Warning {
   return { title: TITLE, text: `The window closed while ${TransactionIds} was being voided. ${ADVICE}` };
