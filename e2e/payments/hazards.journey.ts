@@ -591,6 +591,35 @@ for (const [name, refund] of Object.entries(REFUNDS)) {
   });
 }
 
+test('a return at two tills in the same second is paid out in cash once', async ({
+  page,
+  otherDevice,
+  backend,
+  signIn,
+}) => {
+  await addOrder(backend, { state: 'paid', lines: [{ item: 'Trousers' }] });
+  await signIn();
+  await signIn({ on: otherDevice, register: 'Fitting room' });
+  const tills = [page, otherDevice];
+  for (const till of tills) await REFUNDS['a return'].open(till);
+  const path = 'Transactions/GetByTransactionId';
+  await backend.hold({ path });
+  await Promise.all(tills.map((till) => new Till(till).pay.cash()));
+  await expect
+    .poll(async () => (await backend.calls(path)).filter(({ outcome }) => outcome === 'held'))
+    .toHaveLength(2);
+  await backend.release();
+
+  const isLate = (till: Page) => till.getByText('so nothing was refunded').isVisible();
+  await expect.poll(async () => (await Promise.all(tills.map(isLate))).sort()).toEqual([false, true]);
+  const late = (await isLate(page)) ? page : otherDevice;
+  await expect(new Till(late === page ? otherDevice : page).summary.title).toBeVisible();
+  await expect.poll(() => statuses(backend)).toMatchObject([expect.arrayContaining([STATUS.RETURNED]), {}]);
+  await new Till(late).pay.cash();
+  await expect(late.getByRole('dialog')).toContainText('returned on another device. Nothing was paid out.');
+  expect(await backend.sales()).toMatchObject([{}, { Payments: [{ Amount: -12 }] }]);
+});
+
 test("an instalment that meets another till's leaves a layby paid when nothing is owing", async ({
   page,
   backend,

@@ -5,20 +5,21 @@ import { StateProvider } from '@core/state/state-provider';
 import { dayjs } from '@core/utilities/dates';
 import { escapeHtml } from '@core/utilities/escape-html';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
+import { isCardMethod, type PaymentMethod } from '@model/payment-method/payment-method';
 import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionStatus } from '@model/transaction/transaction-status';
 import { concatMap, defer, type Observable, of } from 'rxjs';
 import { StoredVersions } from '../gate/stored-versions';
 import { isUnpaid, PaymentResult, PaymentResultStatus } from './payment-result';
 
-const ANNOUNCEMENT = 'Card refund begun: ';
+const ANNOUNCEMENT = 'Refund begun: ';
 const CHANGED = 'The sale was changed on another device meanwhile, so nothing was refunded.';
 const STOPPED = 'Nothing more was refunded.';
 
 /**
- * Two tills can refund one sale in the same second. So a card refund is announced on the stored sale before the card is
- * asked, in the notes of a status: only one till can save that version, and a later one reads of it. Once the result is
- * known, the sale's next save takes the note off again. Otherwise it goes on telling of a refund that may have gone through.
+ * Two tills can refund one sale in the same second. So a refund is announced on the stored sale before any money moves,
+ * in the notes of a status: only one till can save that version, and a later one reads of it. Once the result is known,
+ * the sale's next save takes the note off again. Otherwise it goes on telling of a refund that may have gone through.
  */
 @Injectable({ providedIn: 'root' })
 export class AnnouncedRefunds {
@@ -30,14 +31,16 @@ export class AnnouncedRefunds {
   readonly #known = new WeakMap<Transaction, string>();
 
   /**
+   * What needs no card goes ahead when the back-end cannot be asked.
+   *
    * @param sale the one in hand, which takes the refund
    * @param paid the one that the card had paid, as it was last read. It follows the revisions that this makes.
    */
   during(
-    { sale, paid, amount }: { sale: Transaction; paid: Transaction; amount: number },
+    { sale, paid, amount, method }: { sale: Transaction; paid: Transaction; amount: number; method: PaymentMethod },
     refund: () => Observable<PaymentResult>,
   ): Observable<PaymentResult> {
-    const announcement = this.#announcementOf(amount);
+    const announcement = this.#announcementOf(amount, method);
     const settle = async (result: PaymentResult) => {
       const hasFailed = isUnpaid(result.Status);
       if (!hasFailed && result.Status !== PaymentResultStatus.Success) return result;
@@ -47,14 +50,18 @@ export class AnnouncedRefunds {
       return result;
     };
     return defer(() => this.#announce(paid, announcement, this.#known.get(sale))).pipe(
-      concatMap((refusal) => (refusal ? of(PaymentResult.refused(refusal)) : refund().pipe(concatMap(settle)))),
+      concatMap((refusal) =>
+        refusal && (isCardMethod(method) || refusal !== CHECK_CONNECTION)
+          ? of(PaymentResult.refused(refusal))
+          : refund().pipe(concatMap(settle)),
+      ),
     );
   }
 
-  #announcementOf(amount: number): string {
+  #announcementOf(amount: number, { Name }: PaymentMethod): string {
     const { currentRegister, currentStoreUser } = this.#state;
     const where = `${currentStoreUser?.User.DisplayName}, ${currentRegister?.Name}`;
-    return `${ANNOUNCEMENT}${this.#utilities.formatCurrency(-amount, true)}, ${dayjs().format('L hh:mm:ss A')}, ${where}`;
+    return `${ANNOUNCEMENT}${this.#utilities.formatCurrency(-amount, true)} by ${Name}, ${dayjs().format('L hh:mm:ss A')}, ${where}`;
   }
 
   /** Answers why nothing may be refunded. */
@@ -67,7 +74,7 @@ export class AnnouncedRefunds {
   }
 
   #mayRepeat(refund: string): Promise<boolean> {
-    const text = `A refund of this sale to the card was begun before, and may have gone through (${refund}). Please check with your payment processor before you refund it again.`;
+    const text = `A refund of this sale was begun before, and may have gone through (${refund}). Please check that, for a card with your payment processor, before you refund it again.`;
     return this.#dialogs.confirm({ title: 'Refunded already?', text: escapeHtml(text), yes: 'Refund again' });
   }
 

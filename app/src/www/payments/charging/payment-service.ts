@@ -50,9 +50,12 @@ export class PaymentService {
       transaction.ProcessorReceipt = '';
       if (this.#needsConnection(method)) return ended(OffLineFail);
       const attempt = () => this.#processTransaction(transaction, method, amount, requestRef, refundedId);
-      const paid = refundedId ? transaction : (this.#state.returnOrRefundingTransaction ?? transaction);
-      return amount < 0 && isCardMethod(method) && paid.Id
-        ? this.#announced.during({ sale: transaction, paid, amount }, attempt)
+      const returned = refundedId ? undefined : this.#state.returnOrRefundingTransaction;
+      const paid = returned ?? transaction;
+      // Cash that an edit gives back waits for that edit's save, but a return does not change the sale that was paid.
+      const isAnnounced = isCardMethod(method) || (!!returned && this.#connection.IsOnline);
+      return amount < 0 && paid.Id && isAnnounced
+        ? this.#announced.during({ sale: transaction, paid, amount, method }, attempt)
         : attempt();
     });
   }
