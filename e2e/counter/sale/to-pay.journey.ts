@@ -63,6 +63,29 @@ test('a payment by credit is capped, and holds the customer until it is deleted'
   await expect(till.cart.customer).toBeHidden();
 });
 
+test('a sale that is cancelled after a part was paid names what to hand back', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+  till,
+}) => {
+  await signIn();
+  await till.cart.chooseCustomer('Ben Carter');
+  await till.grid.pick('Coat');
+  await till.cart.pay();
+  await till.pay.by('Store credit', 3);
+  await expect(till.pay.amount).toHaveValue(/^25/);
+  await till.pay.cash(10);
+  await expect(till.pay.amount).toHaveValue(/^15/);
+  await till.cart.saleMenu('Cancel');
+  await expect(page.getByRole('dialog')).toContainText('$10.00 by Cash was not recorded, and must be given back.');
+  await expect(page.getByRole('dialog')).not.toContainText('Store credit');
+  await shell.answer('OK');
+  await expect(till.cart.lines).toHaveCount(0);
+  expect(await backend.sales()).toEqual([]);
+});
+
 test('points go to the customer for whom the sale ends up', async ({ page, backend, signIn, till }) => {
   await signIn();
   await till.cart.chooseCustomer('Alice Morgan');

@@ -7,7 +7,7 @@ import { sumOf, toCents } from '@model/transaction/line-amounts';
 import type { Payment } from '@model/transaction/payment';
 import type { Transaction } from '@model/transaction/transaction';
 import { firstValueFrom } from 'rxjs';
-import { isUnsavedCharge } from './payment-verdict';
+import { isHandedOver, isUnsavedCharge } from './payment-verdict';
 
 /** What the cashier is told when money and its transaction have come apart: always the amount, and what to do. */
 @Injectable({ providedIn: 'root' })
@@ -75,6 +75,12 @@ export class MoneyAdvice {
     ]);
   }
 
+  /** For a sale that was cancelled after a part of it had been paid. */
+  cancelled(taken: Payment[]): void {
+    const text = this.#givingBack(taken, 'cannot be saved').join(' ');
+    if (text) this.#dialogs.showWarning('Transaction cancelled', escapeHtml(text));
+  }
+
   /** For a sale that was cancelled because its save seemed to fail. */
   storedAfterAll({ TransactionIds, TotalPaid }: Transaction): void {
     const paid = `${this.#money(TotalPaid)} ${TotalPaid < 0 ? 'paid out' : 'paid'}`;
@@ -111,12 +117,13 @@ export class MoneyAdvice {
 
   #givingBack(payments: Payment[], fateOfCharge: string): string[] {
     const charges = payments.filter(isUnsavedCharge);
-    const others = payments.filter((payment) => !charges.includes(payment));
+    // A balance is only spent by a payment that is recorded.
+    const others = payments.filter(({ PaymentMethod: method }) => method && isHandedOver(method));
     return [
       ...(charges.length ? [`The card ${this.#describe(charges)} ${fateOfCharge}, and must be given back.`] : []),
       ...others.map(
         ({ Amount, PaymentMethod }) =>
-          `${this.#money(Amount)} by ${PaymentMethod?.Name} was not recorded, and must be given back.`,
+          `${this.#money(Amount)} by ${PaymentMethod?.Name} was not recorded, and must be ${Amount < 0 ? 'taken' : 'given'} back.`,
       ),
     ];
   }

@@ -33,8 +33,8 @@ export class DroppedSales {
     // A reload forgets the failed save, so a sale that was sent or has moved money is looked for all the same.
     if (!isUnanswered && !sale.wasSent && !sale.sentSchedule && !hasMovedMoney(sale)) return;
     const rows = await this.#newerVersion.read([sale]);
-    if (!Array.isArray(rows)) return isUnanswered ? this.#advice.mayBeStored() : undefined;
-    if (!rows.length) return;
+    if (!Array.isArray(rows) && isUnanswered) return this.#advice.mayBeStored();
+    if (!Array.isArray(rows) || !rows.length) return this.#advice.cancelled(sale.unsavedPayments);
 
     const stored = this.#saved.copyOf(rows[0]);
     if (!sale.Id) {
@@ -45,6 +45,7 @@ export class DroppedSales {
     carryPayments(arrived, stored, { withStatuses: false });
     const paymentsArrived = arrived.unsavedPayments.length < sale.unsavedPayments.length;
     if (paymentsArrived || arrived.RemovedInStoreCredits.length) this.#advice.storedAfterAll(stored);
+    this.#advice.cancelled(arrived.unsavedPayments);
     await this.#credits.giveBack(arrived);
   }
 }
