@@ -15,6 +15,7 @@ import { CartOpener } from '@www/counter/saved-transaction/cart/cart-opener';
 import { PaymentResult, PaymentResultStatus } from '@www/payments/charging/payment-result';
 import { PaymentService } from '@www/payments/charging/payment-service';
 import { LateSales } from '@www/payments/gate/late-sales';
+import { balancesOf, type Spendable, SpendableBalances } from '@www/payments/gate/spendable-balances';
 import { skipResendPauses } from '@www/testing/test-session';
 import { EMPTY, firstValueFrom, of } from 'rxjs';
 import { describe, expect, it, vi } from 'vitest';
@@ -224,13 +225,23 @@ describe('saving an edited sale', () => {
 
   it('takes the credit back, and says so, when it cannot be returned', async () => {
     const { backend, sale, factory, contact, toastError } = await openCounter();
-    sale.updateFrom({ Customer: await contact('Ben Carter') });
+    const customer = await contact('Ben Carter');
+    sale.updateFrom({ Customer: customer });
     sale.RemovedInStoreCredits = [filled(factory.createPayment(), { Id: 1, Amount: 10 })];
     await backend.fail({ path: 'InStoreCredits', status: 200, body: { Error: 'Refused' } });
+    const balances = TestBed.inject(SpendableBalances);
+    const { promise: late, resolve: answer } = Promise.withResolvers<Spendable>();
+    const asked = vi.spyOn(balances, 'now').mockReturnValue(late);
+    const read = balances.refresh(sale.Customer);
+    await expect.poll(() => asked).toHaveBeenCalled();
 
     await TestBed.inject(CreditReturns).returnAll(sale);
     expect(toastError).toHaveBeenCalledWith(expect.stringContaining('Could not return $10.00 of in-store credit.'));
-    expect([sale.Customer?.InStoreCredits, sale.RemovedInStoreCredits.length]).toEqual([25, 1]);
+    answer({ ...balancesOf(customer), InStoreCredits: 35 });
+    asked.mockRestore();
+    await read;
+    await expect.poll(() => sale.Customer?.InStoreCredits).toBe(25);
+    expect(sale.RemovedInStoreCredits).toHaveLength(1);
   });
 });
 

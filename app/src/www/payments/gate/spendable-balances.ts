@@ -8,9 +8,12 @@ import { StateProvider } from '@core/state/state-provider';
 import type { CreditRow } from '@core/storage/credit-queue';
 import { StorageProvider } from '@core/storage/storage-provider';
 import type { Contact } from '@model/contact/contact';
+import { ModelFactory } from '@model/model-factory';
+import type { InStoreCredit } from '@model/transaction/in-store-credit';
 import { numeric, sumOf, toCents } from '@model/transaction/line-amounts';
 import { type Movement, unsavedMovements } from '@model/transaction/saving/local-balances';
 import type { Transaction } from '@model/transaction/transaction';
+import { firstValueFrom } from 'rxjs';
 import { MoneyAdvice } from './money-advice';
 
 export type Spendable = Pick<Contact, 'InStoreCredits' | 'TotalPoints'>;
@@ -25,9 +28,11 @@ export class SpendableBalances {
   readonly #busy = inject(Busy);
   readonly #connection = inject(ConnectionStatusProvider);
   readonly #contacts = inject(ContactsApiProvider);
+  readonly #factory = inject(ModelFactory);
   readonly #log = inject(LogProvider);
   readonly #state = inject(StateProvider);
   readonly #storage = inject(StorageProvider);
+  #refreshed = Promise.resolve();
 
   constructor() {
     // By whatever road a customer comes onto the sale, their record may lag behind.
@@ -36,21 +41,52 @@ export class SpendableBalances {
       const current = customer();
       untracked(() => void this.refresh(current));
     });
-    this.#state.contactUpdated.pipe(takeUntilDestroyed()).subscribe(({ ContactId }) => {
-      if (customer()?.ContactId === ContactId) void this.refresh(customer());
-    });
+    this.#state.contactUpdated.pipe(takeUntilDestroyed()).subscribe((contact) => this.#refreshOnSale(contact));
   }
 
-  /** Brings the customer's balances up to date, unless the back-end cannot be asked. */
-  async refresh(customer: Contact | null | undefined): Promise<void> {
-    if (!customer) return;
+  /**
+   * Brings the customer's balances up to date, unless the back-end cannot be asked. One after the other, so that a late
+   * answer never replaces a newer one.
+   */
+  refresh(customer: Contact | null | undefined): Promise<void> {
+    if (!customer) return Promise.resolve();
+    const read = () => this.#read(customer);
+    this.#refreshed = this.#refreshed.then(read, read);
+    return this.#refreshed;
+  }
+
+  /** Moves the balance at once, and back when the credit is refused. */
+  async give(customer: Contact, credit: Pick<InStoreCredit, 'Amount' | 'Notes' | 'TransactionId'>): Promise<boolean> {
+    const { ContactId } = customer;
+    const AddedByUserId = this.#state.currentStoreUser?.UserId;
+    const row = Object.assign(this.#factory.createInStoreCredit(), { ContactId, AddedByUserId, ...credit });
+    moveCredit(customer, credit.Amount);
+    try {
+      await firstValueFrom(this.#storage.saveInStoreCredit(row));
+      return true;
+    } catch (error) {
+      this.#log.handleError(error);
+      moveCredit(customer, -credit.Amount);
+      return false;
+    } finally {
+      // It may have been read while the credit was on its way.
+      this.#refreshOnSale(customer);
+    }
+  }
+
+  #refreshOnSale({ ContactId }: Pick<Contact, 'ContactId'>): void {
+    const customer = this.#state.currentTransaction?.Customer;
+    if (customer?.ContactId === ContactId) void this.refresh(customer);
+  }
+
+  async #read(customer: Contact): Promise<void> {
     // A save moves the balances before it is answered, and back when it fails.
     await this.#busy.idle();
     const before = balancesOf(customer);
     const now = await this.now(customer.ContactId);
     if (!now || isSame(now, customer)) return;
     // What was given or spent here meanwhile may be missing from the answer.
-    if (!isSame(before, customer)) return this.refresh(customer);
+    if (!isSame(before, customer)) return this.#read(customer);
     Object.assign(customer, now);
     if (this.#state.currentTransaction?.Customer === customer) this.#state.refreshTransaction();
   }
@@ -108,6 +144,11 @@ export class SpendableBalances {
 
 export function balancesOf({ InStoreCredits, TotalPoints }: Spendable): Spendable {
   return { InStoreCredits, TotalPoints };
+}
+
+function moveCredit(customer: Contact, amount: number): void {
+  customer.InStoreCredits = toCents(numeric(customer.InStoreCredits) + amount);
+  customer.updateLocalDb().subscribe();
 }
 
 function isSame(a: Spendable, b: Spendable): boolean {
