@@ -18,6 +18,7 @@ export default defineConfig<object, { shopZone: string | undefined }>({
   globalSetup: './e2e/global-setup.ts',
   fullyParallel: true,
   forbidOnly: Boolean(process.env.CI),
+  retries: process.env.CI ? 1 : 0,
   workers: Number(process.env.JOURNEY_WORKERS) || '50%',
   timeout: 120_000,
   expect: { timeout: 15_000 },

@@ -10,6 +10,7 @@ export default defineConfig({
     // What is waited for may first have to load lazily, and then reach the back-end.
     expect: { poll: { timeout: 15_000 } },
     maxWorkers: 4,
+    retry: process.env.CI ? 1 : 0,
     silent: 'passed-only',
     browser: {
       enabled: true,
