@@ -1,5 +1,7 @@
+import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { MATERIAL_ANIMATIONS } from '@angular/material/core';
+import { MatDialogClose } from '@angular/material/dialog';
 import { firstValueFrom } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -7,6 +9,12 @@ import { StateProvider } from '../state/state-provider';
 import { ViewSize } from '../state/view-size';
 import { DialogProvider } from './dialog-provider';
 import { MDialog } from './m-dialog/m-dialog';
+
+@Component({
+  imports: [MatDialogClose],
+  template: '<button mat-dialog-close="one">one</button><button mat-dialog-close="two">two</button>',
+})
+class Choice {}
 
 let dialogProvider: DialogProvider;
 
@@ -53,4 +61,22 @@ it('moves the progress bar on by itself until the dialog closes', async () => {
   progress.close();
   await vi.advanceTimersByTimeAsync(5000);
   expect(progress.loadedPercentage()).toBe(5);
+});
+
+it('opens a dialog once when its button is pressed again while it loads, and answers the first press alone', async () => {
+  const answers: unknown[] = [];
+  const button = document.body.appendChild(document.createElement('button'));
+  button.onclick = async () => {
+    await new Promise((loaded) => setTimeout(loaded));
+    const dialog = dialogProvider.openDialog<Choice, string>(Choice);
+    answers.push(await firstValueFrom(dialog.afterClosed()));
+  };
+  for (const choice of ['one', 'two']) {
+    button.click();
+    button.click();
+    await page.getByRole('dialog').getByText(choice).click();
+    await expect.poll(() => answers).toEqual([choice, undefined]);
+    answers.length = 0;
+  }
+  button.remove();
 });

@@ -2,6 +2,7 @@ import type { ComponentType } from '@angular/cdk/portal';
 import { DOCUMENT, inject, Injectable, Injector } from '@angular/core';
 import { MatDialog, type MatDialogConfig, type MatDialogRef } from '@angular/material/dialog';
 import { firstValueFrom, map, type Observable } from 'rxjs';
+import { controlOf } from '../device/double-tap-guard';
 import { StateProvider } from '../state/state-provider';
 import { ViewSize } from '../state/view-size';
 import { DIALOG_SIZES, type DialogSize } from './dialog-sizes';
@@ -25,6 +26,13 @@ export interface Question {
   no?: string;
 }
 
+/** What was pressed last, whether it had been pressed before without an effect, and the dialog that has opened since. */
+interface LastPress {
+  control?: Element | null;
+  isRepeated?: boolean;
+  opened?: { component: ComponentType<unknown>; dialog: MatDialogRef<unknown> };
+}
+
 /** Opens every dialog of the application, in one of a few sizes. `R` is the dialog's result. */
 @Injectable({ providedIn: 'root' })
 export class DialogProvider {
@@ -33,6 +41,15 @@ export class DialogProvider {
   readonly #page = inject(DOCUMENT);
   readonly #stateProvider = inject(StateProvider);
   #conversationOver: Promise<unknown> = Promise.resolve();
+  #lastPress: LastPress = {};
+
+  constructor() {
+    const note = ({ target }: Event) => {
+      const { control, opened } = this.#lastPress;
+      this.#lastPress = { control: controlOf(target), isRepeated: controlOf(target) === control && !opened };
+    };
+    this.#page.addEventListener('click', note, { capture: true });
+  }
 
   /** A dialog that nobody asked for waits for this, so that it does not land on a question. */
   get conversationOver(): Promise<unknown> {
@@ -45,10 +62,18 @@ export class DialogProvider {
     return questions;
   }
 
-  /** No dialog focuses its first control by itself: on a tablet that would raise the keyboard. */
+  /**
+   * No dialog focuses its first control by itself: on a tablet that would raise the keyboard. A button that is pressed again
+   * while its dialog still loads opens it once, and only the first press hears what was chosen there.
+   */
   open<T, R = unknown>(component: ComponentType<T>, settings: MatDialogConfig<unknown> = {}): MatDialogRef<T, R> {
+    const { isRepeated, opened } = this.#lastPress;
+    if (isRepeated && opened?.component === component) return withoutResult(opened.dialog as MatDialogRef<T, R>);
     const restoreFocus = buttonOfMenuAround(this.#page.querySelector(':focus-visible')) ?? true;
-    return this.#dialog.open<T, unknown, R>(component, { restoreFocus, ...settings, autoFocus: false });
+    const dialog = this.#dialog.open<T, unknown, R>(component, { restoreFocus, ...settings, autoFocus: false });
+    // Each message is another one.
+    if (component !== MDialog) this.#lastPress.opened ??= { component, dialog };
+    return dialog;
   }
 
   openDialog<T, R = unknown>(component: ComponentType<T>, options?: DialogOptions) {
@@ -142,6 +167,11 @@ export class DialogProvider {
     if (isPhone) return { ...size.xs, ...rest };
     return { ...size.larger, ...(width && { width }), ...(minHeight && { minHeight }), ...rest };
   }
+}
+
+function withoutResult<T, R>(dialog: MatDialogRef<T, R>): MatDialogRef<T, R> {
+  const afterClosed = () => dialog.afterClosed().pipe(map(() => undefined));
+  return Object.create(dialog, { afterClosed: { value: afterClosed } }) as MatDialogRef<T, R>;
 }
 
 /** A menu closes under the dialog that its entry has opened, and the keyboard would lose its place with the entry. */
