@@ -132,6 +132,7 @@ describe('Finder', () => {
       ...['Cab1', 'Dab1', 'Fab1'].map((Name) => ({ Name })),
     ] as Item[];
     expect(suggestItems(items, 'ab1').map(({ Name }) => Name)).toEqual(['Tie', 'Cab1', 'Dab1']);
+    expect(suggestItems(items, 'AB۱').map(({ Name }) => Name)).toEqual(['Cab1', 'Dab1', 'Fab1']);
     expect(suggestItems(items, 'AB1').map(({ Name }) => Name)).toEqual(['Cab1', 'Dab1', 'Fab1']);
   });
 });
