@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from '../../fixtures';
-import { LINT_ROLLER } from '../sale/shop';
+import { scan } from '../../scanner';
+import { CEDAR_HANGER, LINT_ROLLER } from '../sale/shop';
 
 /** As the keys of a keyboard do it that has these characters. */
 async function press(page: Page, text: string): Promise<void> {
@@ -50,18 +51,6 @@ for (const locale of ['en-US', 'de-DE', 'fa-IR']) {
   });
 }
 
-/** Types the code into whatever has the focus, 5 ms a key, however busy the machine is. */
-async function scan(page: Page, code: string): Promise<void> {
-  const browser = await page.context().newCDPSession(page);
-  let timestamp = Date.now() / 1000;
-  for (const key of [...code, 'Enter']) {
-    const text = key === 'Enter' ? '\r' : key;
-    await browser.send('Input.dispatchKeyEvent', { type: 'keyDown', key, text, timestamp: (timestamp += 0.005) });
-    await browser.send('Input.dispatchKeyEvent', { type: 'keyUp', key, timestamp });
-  }
-  await browser.detach();
-}
-
 test('a code that is scanned into a number is no number, and still finds its item', async ({ page, signIn, till }) => {
   await signIn();
   await till.grid.pick('Coat');
@@ -75,11 +64,12 @@ test('a code that is scanned into a number is no number, and still finds its ite
     await expect(field).toHaveValue(before);
   }
   await dialog.getByRole('button', { name: 'Apply', exact: true }).click();
+  await expect(till.cart.lines).toHaveText([/Coat/, /2\s*x Lint roller/]);
 
   await till.cart.pay();
   await till.pay.amount.fill('10');
-  await scan(page, LINT_ROLLER);
-  await expect(till.cart.lines).toHaveText([/Coat/, /Lint roller/]);
+  await scan(page, CEDAR_HANGER);
+  await expect(till.cart.lines).toHaveText([/Coat/, /Lint roller/, /Cedar hanger/]);
   await till.cart.pay();
-  await expect(till.pay.amount).toHaveValue('33.50');
+  await expect(till.pay.amount).toHaveValue('51.00');
 });

@@ -1,6 +1,6 @@
 import { filter, type Observable, take } from 'rxjs';
 
-const FIELDS = 'input, textarea, [contenteditable], [role=combobox]';
+const FIELDS = 'input:not([type=checkbox], [type=radio]), textarea, [contenteditable], [role=combobox]';
 
 export const isField = (element: Element | null): boolean => !!element?.matches(FIELDS);
 

@@ -39,6 +39,13 @@ import { scanWithCamera } from '../scanner/scanner';
 import { CustomerSearch } from './customer-search';
 import { itemWithSku, suggestItems } from './item-search';
 
+declare global {
+  interface DocumentEventMap {
+    /** A scanned code is offered to the page: whatever looks it up prevents the default. */
+    lookup: CustomEvent<string>;
+  }
+}
+
 type Suggestion = { customer: Contact } | { item: Item } | { command: 'add' | 'viewAll' };
 
 const CUSTOMER_SUGGESTIONS = 5;
@@ -46,10 +53,14 @@ const SEARCH_PAUSE_MS = 500;
 const FOCUS_DELAY_MS = 100;
 const OPEN_DIALOG_OR_MENU = '.cdk-overlay-backdrop-showing';
 
-/** A scanner types wherever the focus is, and its Enter would press the button that was pressed last. */
-export function isForFinder({ key, ctrlKey, altKey, metaKey }: KeyboardEvent): boolean {
+/** A scanner types wherever the focus is. */
+export function isTypedNowhere({ key, ctrlKey, altKey, metaKey }: KeyboardEvent): boolean {
   const isText = key.length === 1 && key !== ' ' && !ctrlKey && !altKey && !metaKey;
-  return isText && !isField(document.activeElement) && !isCovered();
+  return isText && !isField(document.activeElement);
+}
+
+export function isForFinder(event: KeyboardEvent): boolean {
+  return isTypedNowhere(event) && !isCovered();
 }
 
 export function isCovered(): boolean {
@@ -75,6 +86,7 @@ export function isCovered(): boolean {
     '[class.on-header]': 'isInBar',
     '[class.dialog-body]': 'isDialog',
     '(document:keydown)': 'keyPressed($event)',
+    '(document:lookup)': 'scanned($event)',
   },
 })
 export class Finder {
@@ -173,6 +185,13 @@ export class Finder {
     if (this.focus() === undefined || !isForFinder(event)) return;
     this.focusBox();
     this.field().nativeElement.select();
+  }
+
+  /** A code that was scanned outside the box. */
+  protected scanned(event: CustomEvent<string>): void {
+    if (event.defaultPrevented || this.focus() === undefined || isCovered()) return;
+    event.preventDefault();
+    this.lookUp(event.detail);
   }
 
   /** The first look-up that takes the text ends the matter. */

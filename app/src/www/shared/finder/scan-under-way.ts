@@ -1,53 +1,68 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { isForFinder } from '@shared/finder/finder';
-import { fromEvent, merge } from 'rxjs';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { concatMap, first, fromEvent, interval, type Observable, tap } from 'rxjs';
+import { isTypedNowhere } from './finder';
 
 /** The keys of one scan follow each other more quickly. */
 const PAUSE_MS = 100;
+/** Nobody presses this many keys so fast, and then Enter. */
+const SHORTEST_CODE = 3;
+const OFFERED_EVERY_MS = 100;
+/** A page that is just coming up has taken the code by then. */
+const OFFERS_UNTOLD = 5;
 
 /**
- * A scanner types on while a button is pressed and the page gives way to the next. Its code is therefore all the keys that
- * came without a pause, wherever they went.
+ * A scanner types on wherever the focus is: on a button, in a dialog, on a page that gives way to the next. Its code is
+ * therefore all the keys that came without a pause, and waits until the page can look it up.
  */
 @Injectable()
 export class ScanUnderWay {
+  readonly #toasts = inject(ToastProvider);
   #keys = '';
   #lastKeyAt = 0;
-  #missed = '';
+  #waiting = 0;
 
   constructor() {
-    const first = { capture: true };
-    merge(fromEvent<MouseEvent>(document, 'click', first), fromEvent<KeyboardEvent>(document, 'keydown', first))
+    fromEvent<KeyboardEvent>(document, 'keydown', { capture: true })
       .pipe(takeUntilDestroyed())
-      .subscribe((event) => {
-        if (event.timeStamp - this.#lastKeyAt > PAUSE_MS) this.#keys = this.#missed = '';
-        if (event instanceof KeyboardEvent) this.#note(event);
-      });
-  }
-
-  /** A code that was complete before there was a finder to look it up. */
-  takeMissed(): string {
-    const code = this.#missed;
-    this.#missed = '';
-    return code;
+      .subscribe((event) => this.#note(event));
+    fromEvent<CustomEvent<string>>(document, 'scan')
+      .pipe(
+        tap(({ detail }) => this.#waiting++ && this.#tell(detail)),
+        concatMap(({ detail }) => this.#offer(detail)),
+        tap(() => this.#waiting--),
+        takeUntilDestroyed(),
+      )
+      .subscribe();
   }
 
   #note(event: KeyboardEvent): void {
     const { key, target, timeStamp } = event;
+    if (timeStamp - this.#lastKeyAt > PAUSE_MS) this.#keys = '';
     const box = target instanceof HTMLInputElement && target.closest('finder') ? target.value : undefined;
     if (key.length === 1) {
-      this.#keys = isForFinder(event) || box !== undefined ? this.#keys + key : '';
+      this.#keys = isTypedNowhere(event) || box !== undefined ? this.#keys + key : '';
       this.#lastKeyAt = timeStamp;
-    } else if (key === 'Enter' && this.#keys) {
+    } else if (key === 'Enter' && this.#keys.length >= SHORTEST_CODE) {
       const code = this.#keys;
       this.#keys = '';
       if (box === code || (box && !code.endsWith(box))) return;
       // It would look up the rest of the code, or press the button that was pressed last.
       event.preventDefault();
       event.stopPropagation();
-      const scan = new CustomEvent('scan', { detail: code, cancelable: true });
-      if (document.dispatchEvent(scan)) this.#missed = code;
+      document.dispatchEvent(new CustomEvent('scan', { detail: code }));
     }
+  }
+
+  #offer(code: string): Observable<unknown> {
+    return interval(OFFERED_EVERY_MS).pipe(
+      tap((offers) => offers === OFFERS_UNTOLD && this.#tell(code)),
+      first(() => !document.dispatchEvent(new CustomEvent('lookup', { detail: code, cancelable: true }))),
+    );
+  }
+
+  #tell(code: string): void {
+    this.#toasts.toast(`${code} was scanned. It is looked up once you are done here.`);
   }
 }

@@ -4,7 +4,6 @@ import type { Item } from '@model/catalogue/item';
 import { Finder, isCovered, isForFinder } from '@shared/finder/finder';
 import { TransactService } from '../transact-service';
 import { ContactPinnedFields } from './contact-pinned-fields';
-import { ScanUnderWay } from './scan-under-way';
 
 /** The middle of a sale's title bar: the customer's pinned fields and, in search mode, the finder. */
 @Component({
@@ -12,7 +11,7 @@ import { ScanUnderWay } from './scan-under-way';
   imports: [ContactPinnedFields, Finder],
   templateUrl: './sale-search.html',
   styleUrl: './sale-search.scss',
-  host: { '(document:keydown)': 'keyPressed($event)', '(document:scan)': 'scanned($event)' },
+  host: { '(document:keydown)': 'keyPressed($event)', '(document:lookup)': 'scanned($event)' },
 })
 export class SaleSearch {
   readonly itemScanned = output<Item>();
@@ -23,28 +22,16 @@ export class SaleSearch {
   readonly #app = inject(ApplicationRef);
   private readonly finder = viewChild(Finder);
 
-  constructor() {
-    const scans = inject(ScanUnderWay, { optional: true });
-    // Once the page has been drawn.
-    queueMicrotask(() => {
-      const code = scans?.takeMissed();
-      if (code) this.#lookUp(code);
-    });
-  }
-
   protected keyPressed(event: KeyboardEvent): void {
     if (!this.transactService.isSearchMode() && isForFinder(event)) this.#openFinder();
   }
 
   protected scanned(event: CustomEvent<string>): void {
-    if (isCovered() || this.transactService.isSending()) return;
+    // The finder below must not take it either.
+    if (isCovered() || this.transactService.isSending()) return event.stopImmediatePropagation();
     event.preventDefault();
-    this.#lookUp(event.detail);
-  }
-
-  #lookUp(code: string): void {
     this.#openFinder();
-    this.finder()?.lookUp(code);
+    this.finder()?.lookUp(event.detail);
   }
 
   /** It must be there before the browser enters the first character. */

@@ -10,9 +10,9 @@ import { escapeHtml } from '@core/utilities/escape-html';
 import type { PriceBook } from '@model/catalogue/price-book';
 import { ModelFactory } from '@model/model-factory';
 import type { Transaction } from '@model/transaction/transaction';
+import { ScanUnderWay } from '@shared/finder/scan-under-way';
 import { environment } from '@www/environments/environment';
 import { filter, firstValueFrom } from 'rxjs';
-import { ScanUnderWay } from '../customer/scan-under-way';
 import { TransactService } from '../transact-service';
 import { openedFor, takeUnfinishedSale } from './unfinished-sales';
 
