@@ -70,6 +70,10 @@ it('counts by the wall clock on the day that the clocks change', async () => {
     topMargin: 460,
     height: 11.5,
   });
+
+  // There the hour after midnight is left out.
+  await setZone('America/Santiago');
+  expect(atMinute(dayjs('2031-09-07'), 600).format('HH:mm Z')).toBe('10:00 -03:00');
 });
 
 describe('the keep rules', () => {

@@ -14,7 +14,12 @@ export function minuteOfDay(time: Dayjs): number {
 
 /** Minutes below 0, or beyond the day, run into the neighbouring days. */
 export function atMinute(day: Dayjs, minutes: number): Dayjs {
-  return day.startOf('day').minute(minutes);
+  const hours = Math.floor(minutes / 60);
+  // Minutes alone would count from the day's start, which is not everywhere midnight.
+  return day
+    .startOf('day')
+    .hour(hours)
+    .minute(minutes - hours * 60);
 }
 
 export function toPixels(minutes: number, step: number): number {
