@@ -90,6 +90,12 @@ export function changeContact(context: CompanyContext, stored: Contact, changes:
   return contact;
 }
 
+/** What they owe has changed, and nothing of the record itself. */
+export function announceContact(context: CompanyContext, contactId: unknown): void {
+  const contact = findContact(context, contactId);
+  if (contact) publish(context, 'updateContact', contact);
+}
+
 function changesIn(context: StoreContext, sent: SentContact, stored: Contact): Fields {
   const numberedPhones = Object.keys(sent).filter((name) => /^Phone\d+$/.test(name));
   return {

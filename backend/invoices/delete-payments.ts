@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { LedgerNotes } from '@model/transaction/ledger';
+import { announceContact } from '../contacts/contacts';
 import type { StoreContext } from '../frame/context';
 import { inStoreCredits, loyaltyPoints } from '../ledgers/ledger';
 import { nextNumber } from '../storage/counters';
@@ -24,6 +25,7 @@ export function deletePayments(context: StoreContext, transaction: StoredTransac
 
   const origin = { transactionId: transaction.TransactionId, basedOn: transaction.Revision };
   for (const ledger of [loyaltyPoints, inStoreCredits]) ledger.takeBack(context, origin, LedgerNotes.RETURNED_PAYMENT);
+  announceContact(context, transaction.CustomerId);
 }
 
 function onAccount(context: StoreContext) {

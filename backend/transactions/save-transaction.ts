@@ -1,5 +1,5 @@
 import { claimCards } from '../cards/stored-cards';
-import { findContact, saveContact } from '../contacts/contacts';
+import { announceContact, findContact, saveContact } from '../contacts/contacts';
 import type { StoreContext } from '../frame/context';
 import { KeyTaken } from '../frame/errors';
 import { inStoreCredits, loyaltyPoints } from '../ledgers/ledger';
@@ -86,5 +86,6 @@ export function saveTransaction(caller: StoreContext, received: SentTransaction)
     ledger.addUnsaved(context, rows.map(withContact), origin);
     if (isOwn) ledger.undoAllBut(context, rows.map(withContact), origin);
   }
+  for (const id of new Set([stored?.CustomerId, transaction.CustomerId])) announceContact(context, id);
   return transaction;
 }

@@ -5,6 +5,8 @@ import { expect } from '../../fixtures';
 import { localRows } from '../../local-rows';
 import { expectAccessible } from '../../screen-checks';
 import { GOODS, ringUp } from '../checkout/sales';
+import { ContactPage } from '../../pages/contact-page';
+import { Till } from '../../pages/till';
 import { orderShirts, test } from './fixtures';
 
 test('a customer’s sales are paged, sorted and summed up by the back-end', async ({
@@ -62,6 +64,40 @@ test('a customer’s sales are paged, sorted and summed up by the back-end', asy
 
   await contact.choose('Add new transaction');
   await expect(till.cart.customer).toContainText('Alice Morgan');
+});
+
+test('an open page follows what is paid on another device, also while its own line is down', async ({
+  context,
+  backend,
+  signIn,
+  contact,
+  otherDevice,
+}) => {
+  for (const quantity of [1, 2]) await orderShirts(backend, 'Alice Morgan', quantity);
+  await signIn();
+  await contact.open('Alice Morgan');
+  await expect(contact.totals.last()).toHaveText('Outstanding balance: $19.50');
+
+  await signIn({ on: otherDevice });
+  const theirs = new ContactPage(otherDevice);
+  const otherTill = new Till(otherDevice);
+  await theirs.open('Alice Morgan');
+  const payFirst = async () => {
+    await theirs.list.rows.first().getByRole('button', { name: 'Transaction actions' }).click();
+    await otherDevice.getByRole('menuitem', { name: /^Pay/ }).first().click();
+    await otherTill.settlement.cash();
+    await otherTill.settlement.finish();
+  };
+  await payFirst();
+  await expect(contact.totals.last()).toHaveText('Outstanding balance: $6.50');
+  await expect(contact.list.rows.first()).toContainText('Paid');
+
+  await context.setOffline(true);
+  await theirs.list.choose('Sort', 'Total due');
+  await payFirst();
+  await expect(theirs.totals.last()).toHaveText('Outstanding balance: $0.00');
+  await context.setOffline(false);
+  await expect(contact.totals.last()).toHaveText('Outstanding balance: $0.00');
 });
 
 test('a credit change is pending until it is applied, and its spending leads to the sale', async ({

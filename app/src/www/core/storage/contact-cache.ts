@@ -46,7 +46,10 @@ export class ContactCache {
   receive(contact: Contact): Promise<void> {
     return this.#inTurn(async () => {
       const held = await this.#indexedDbProvider.getRevision(CONTACTS);
-      if (held && held.Revision + 1 >= (contact.Revision ?? 0)) {
+      const ahead = (contact.Revision ?? 0) - (held?.Revision ?? 0);
+      // Only their sales have changed, and this device may know more of their balances.
+      if (held && ahead <= 0) return;
+      if (held && ahead === 1) {
         await firstValueFrom(contact.updateLocalDb());
         await this.#indexedDbProvider.updateRevision(CONTACTS, contact.Revision);
       } else {

@@ -63,7 +63,9 @@ describe('the listener', () => {
     state.putInHand({ currentContact: filled(factory.createContact(), ben) }, state.inHand());
     const result = firstValueFrom(state.PaymentAuthorization);
 
-    send('updateContact', { ...ben, InStoreCredits: 3 });
+    send('updateContact', { ...ben, InStoreCredits: 3, Revision: (ben.Revision ?? 0) + 1 });
+    // Only their sales have changed.
+    send('updateContact', { ...ben, InStoreCredits: 25, Revision: (ben.Revision ?? 0) + 1 });
     send('authorization', { requestRef: 'ours', success: true });
 
     expect([state.currentTransaction?.Customer?.InStoreCredits, state.currentContact?.InStoreCredits]).toEqual([3, 3]);

@@ -45,6 +45,11 @@ function withPayload<T>(handle: (payload: T) => void): Handler {
   };
 }
 
+/** A contact is also announced when only their sales have changed. Their balances here may then be the newer ones. */
+function isNews({ ContactId, Revision }: Contact, known: Contact | null | undefined): known is Contact {
+  return known?.ContactId === ContactId && Math.abs(known.Revision ?? 0) < (Revision ?? 0);
+}
+
 /** Hands each message of the company's realtime document to the part of the application that it concerns. */
 @Injectable({ providedIn: 'root' })
 export class RealtimeListener {
@@ -102,15 +107,16 @@ export class RealtimeListener {
     const customer = this.#state.currentTransaction?.Customer;
     if (this.#state.Company?.CacheContacts) {
       void this.#contactCache.receive(contact);
-    } else if (customer?.ContactId === contact.ContactId) {
+    } else if (isNews(contact, customer)) {
       customer.updateFrom(contact);
       this.#state.refreshTransaction();
     }
   }
 
-  #updateCurrentContact({ ContactId, TotalPoints, InStoreCredits, Revision }: Contact): void {
+  #updateCurrentContact(contact: Contact): void {
     const current = this.#state.currentContact;
-    if (current?.ContactId !== ContactId) return;
+    if (!isNews(contact, current)) return;
+    const { TotalPoints, InStoreCredits, Revision } = contact;
     Object.assign(current, { TotalPoints, InStoreCredits, Revision });
     this.#state.refreshContact();
   }

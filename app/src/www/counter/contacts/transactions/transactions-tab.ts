@@ -1,5 +1,6 @@
-import { Directive, inject, input, type OnInit } from '@angular/core';
+import { Directive, effect, inject, input, untracked } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { Contact } from '@model/contact/contact';
 import type { ContactType } from '@model/contact/contact-type';
@@ -16,11 +17,12 @@ export type TransactionsReply = TransactionsPage & ContactSummary;
 
 /** A list of the current contact's transactions that the back-end pages, sorts and sums up. */
 @Directive()
-export abstract class TransactionsTab implements OnInit {
+export abstract class TransactionsTab {
   readonly customerChanged = input<Subject<Contact>>();
 
   protected readonly state = inject(StateProvider);
   protected readonly queries = inject(ContactQueries);
+  readonly #connection = inject(ConnectionStatusProvider);
   readonly paged = new PagedTransactions((request) => defer(() => this.#load(request)));
   #lastRequest?: PageRequest;
 
@@ -30,14 +32,19 @@ export abstract class TransactionsTab implements OnInit {
 
   constructor() {
     this.state.contactSelected.pipe(takeUntilDestroyed()).subscribe(() => this.contactSelected());
+    this.state.contactUpdated.pipe(takeUntilDestroyed()).subscribe(({ ContactId, ContactGroupId }) => {
+      const shown = this.state.currentContact?.ContactId;
+      if (shown === ContactId || shown === ContactGroupId) void this.paged.refresh();
+    });
+    // What others did while the line was down was not heard of.
+    effect(() => {
+      if (this.#connection.IsOnline || !untracked(this.paged.transactions).length)
+        untracked(() => void this.paged.refresh());
+    });
   }
 
   get showCustomer(): boolean {
     return this.state.currentContact?.ContactType === this.listsOthersOf;
-  }
-
-  ngOnInit(): void {
-    void this.paged.restart();
   }
 
   customerClicked(customer: Contact): void {

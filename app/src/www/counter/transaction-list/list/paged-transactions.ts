@@ -53,6 +53,11 @@ export class PagedTransactions {
     return this.#load({ skip: 0, pageSize: Math.max(atLeast, this.#lastPageSize) });
   }
 
+  /** Reads what is on show again, and stays on the page. */
+  refresh(): Promise<void> {
+    return this.#load({ skip: 0, pageSize: this.#request.skip + this.#request.pageSize });
+  }
+
   sortChanged([sortBy, isDescending, pageSize]: SortChange): Promise<void> {
     this.#request = { ...this.#request, sortBy, isDescending };
     this.#lastPageSize = pageSize;
