@@ -34,7 +34,8 @@ export class ColumnMapping {
   readonly previewFields = computed(() => this.fields().filter((field) => this.#isMapped(field)));
   /** A new value whenever the rows would be read differently. */
   readonly reading = computed(() => [this.mapping(), this.fields(), this.dateFormat()]);
-  readonly mappingValid = computed(() => this.fields().every((field) => !field.required || this.#isMapped(field)));
+  readonly missingFields = computed(() => this.fields().filter((field) => field.required && !this.#isMapped(field)));
+  readonly mappingValid = computed(() => !this.missingFields().length);
   readonly mappingError = computed(() => {
     if (!this.#rawRows().length || !this.mappingValid()) return '';
     return this.definition.validateMapping?.(new Set(this.previewFields().map(({ key }) => key))) ?? '';

@@ -135,6 +135,16 @@ describe('the import wizard', () => {
     return root;
   }
 
+  it('says which column it needs before it can go on', async () => {
+    await withFile(people({ fields: [{ key: 'Name', label: 'Name', required: true }] }));
+    const request = page.getByText('To continue, choose the column for "Name".');
+    await expect.element(request).toBeVisible();
+    await page.getByRole('combobox', { name: 'Name *' }).click();
+    await page.getByRole('option', { name: 'Column 2: Kind' }).click();
+    await expect.element(request).not.toBeInTheDocument();
+    await button('Continue').click();
+  });
+
   it('drops a preview whose mapping was changed while it was built', async () => {
     let finish: () => void = vi.fn();
     const buildRecords = (rows: ImportCells[]) =>
