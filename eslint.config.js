@@ -65,7 +65,7 @@ export default defineConfig(
             { name: 'dayjs', message: 'Take it from `core/utilities/dates.ts`.', allowTypeImports: true },
             {
               name: '@angular/common',
-              importNames: ['CurrencyPipe', 'DatePipe', 'formatCurrency', 'formatDate', 'formatNumber'],
+              importNames: ['CommonModule', 'CurrencyPipe', 'DatePipe', 'formatCurrency', 'formatDate', 'formatNumber'],
               message: "It knows neither the store's clock nor its culture. `shared/pipes/` has ours.",
             },
           ],
@@ -89,7 +89,7 @@ export default defineConfig(
         },
         {
           selector:
-            'TextAttribute[name="type"][value=/^(number|date|time|datetime-local)$/], BoundAttribute[name="type"] LiteralPrimitive[value="number"]',
+            ':matches(TextAttribute[name="type"], BoundAttribute[name="type"] LiteralPrimitive)[value=/^(number|date|time|datetime-local|month|week)$/]',
           message: "It would go by the browser's language. Use `numberField`, `moneyField` or `shared/dates/`.",
         },
       ],
