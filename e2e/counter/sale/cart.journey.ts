@@ -162,7 +162,7 @@ test('a register without a layout shows what is left to set up', async ({ page, 
   await signIn();
   await expect(page.getByRole('heading', { name: 'Your store is not fully setup' })).toBeVisible();
   // The store has a layout, which this register does not show.
-  await expect(page.getByText('Navigate to "Settings -> Items -> Layouts"')).toHaveClass('done');
+  await expect(page.getByRole('listitem').filter({ hasText: 'Navigate to' }).last()).toHaveClass('done');
   await expect(page.getByText('Create a new layout and add it to your register')).not.toHaveClass('done');
   await expect(till.cart.pane).toBeHidden();
 });

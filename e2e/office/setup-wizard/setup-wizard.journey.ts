@@ -116,6 +116,10 @@ for (const viewport of [
     test.slow();
     const [settings, items, layout] = [new SettingsList(page), new ItemSettings(page), new LayoutEditor(page)];
     const isPhone = viewport.width < 600;
+    const follow = async (name: string) => {
+      await shell.visit('transact/cart');
+      await page.getByRole('link', { name }).click();
+    };
     await page.setViewportSize(viewport);
     await signIn({ at: 'settings/registers' });
     await settings.addNew();
@@ -123,15 +127,16 @@ for (const viewport of [
     await shell.answer('Add');
     await expect(shell.toast('Register "Front" has been activated')).toBeVisible();
 
-    await shell.visit('settings/itemsettings/items');
+    await follow('Create your products and services');
     await items.addItem('Hem');
     await expect(items.editor.getByLabel('Retail price', { exact: true })).toBeVisible();
     await items.editor.getByLabel('Retail price', { exact: true }).fill('20');
     await items.save();
-    await shell.visit('settings/itemsettings/layouts');
+    await follow('Navigate to "Settings -> Items -> Layouts"');
     await items.press('Add new layout');
     await items.enter('Layout name', 'Alterations', 'Add');
     await settings.addToRegister();
+    await follow('Add items to the layout');
     if (isPhone) await items.pressOnRow('Alterations');
     await layout.addItems('Hem');
     await shell.visit('settings/paymentmethods');

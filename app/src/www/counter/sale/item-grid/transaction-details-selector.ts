@@ -1,7 +1,9 @@
 import { CdkVirtualScrollViewport, ScrollingModule } from '@angular/cdk/scrolling';
 import { Component, computed, effect, inject, input, output, signal, untracked, viewChild } from '@angular/core';
+import { MatButton } from '@angular/material/button';
 import { MatProgressBar } from '@angular/material/progress-bar';
 import { MatTabLink, MatTabNav, MatTabNavPanel } from '@angular/material/tabs';
+import { RouterLink } from '@angular/router';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
@@ -36,10 +38,12 @@ import { columnsFor, type Display, inRows, pictureOf, tilesOf } from './tiles';
     ItemList,
     ItemTile,
     LayoutIdToLayoutPipe,
+    MatButton,
     MatProgressBar,
     MatTabLink,
     MatTabNav,
     MatTabNavPanel,
+    RouterLink,
     ScrollingModule,
   ],
   templateUrl: './transaction-details-selector.html',
@@ -85,6 +89,11 @@ export class TransactionDetailsSelector {
     emit: (selection) => this.onTransactionDetailSelected.emit(selection),
     chooseVariant: (head, mode) => this.#showAttributeSelectorDialog(head, mode),
   });
+
+  protected readonly layoutsPage = `${this.#state.appRoot}settings/itemsettings/layouts`;
+  protected readonly mayFillLayout = computed(
+    () => !this.priceBook() && this.#state.currentStoreUser?.checkAccess('settings/itemsettings/items', false),
+  );
 
   protected readonly columns = computed(() => {
     const { currentViewSize = ViewSize.XS, showHelp, showLeftSideNav } = this.#state;

@@ -23,6 +23,7 @@ export class SetupCard {
   protected readonly dialogs = inject(DialogProvider);
   protected readonly helpHome = getBaseUrl() + HELP_HOME;
 
+  protected readonly settings = `${this.state.appRoot}settings/`;
   protected readonly wizardUrl = `${this.state.appRoot}wizard`;
   protected readonly offersWizard = computed(
     () => !this.state.currentRegister && this.state.currentStoreUser?.checkAccess('wizard', false),
@@ -48,4 +49,7 @@ export class SetupCard {
         'This video gives you an in-depth knowledge of setting up products/services from scratch or if you want to do more advanced setup of your products/services.',
     },
   ].filter(({ VideoSource }) => VideoSource);
+  protected readonly showsVideos = computed(
+    () => this.videos.length > 0 && !this.state.Store?.Items.length && !this.state.IsLoadingItemsAndImages,
+  );
 }
