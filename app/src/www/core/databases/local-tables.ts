@@ -262,7 +262,7 @@ async function rowsInPlaceOf(table: Table<object, string>, rows: readonly object
 }
 
 /** A row may have been saved or queued on this device while the load was on its way. */
-function mayReplace(kept: StoredRow | undefined, loaded: StoredRow): boolean {
+export function mayReplace(kept: StoredRow | undefined, loaded: StoredRow): boolean {
   return !isQueued(kept) && (kept?.Revision ?? 0) <= (loaded.Revision ?? Infinity);
 }
 

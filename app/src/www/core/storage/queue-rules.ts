@@ -1,11 +1,11 @@
 import type { Table } from 'dexie';
-import { keyOf } from '../databases/local-tables';
+import { keyOf, mayReplace } from '../databases/local-tables';
 import { holdsQueue } from '../databases/schemas';
 import type { StoredRow } from './row';
 import { isQueued, SyncStatus } from './sync-status';
 
-// A row leaves the offline queue only when the back-end has accepted that very version of it. Every write that could
-// land on a queued row goes through one of these rules, inside one database transaction.
+// A row leaves the offline queue only when the back-end has accepted that very version of it, and a version gives way only
+// to a newer one. Every write that could land on another goes through one of these rules, inside one database transaction.
 
 type Rows = Table<StoredRow, string>;
 
@@ -19,8 +19,10 @@ export function overExisting(table: Rows, existing: StoredRow, copy: StoredRow, 
     // An entity in memory still says `Sync` after its change was pushed; refreshing its copy must not send it again.
     return mayQueue || isQueued(existing) ? onTopOf(table, existing, copy) : withBalancesOf(table, copy, existing);
   }
-  // Neither a refreshed copy nor an edit copy, which may yet be cancelled, takes the place of a queued change.
-  return isQueued(existing) ? withBalancesOf(table, copy, existing) : copy;
+  // Neither a refreshed copy nor an edit copy, which may yet be cancelled, takes the place of a queued change. What a screen
+  // has shown for long may be older than what stands here.
+  const stays = mayQueue ? isQueued(existing) : !mayReplace(existing, copy);
+  return stays ? withBalancesOf(table, copy, existing) : copy;
 }
 
 /** A contact remembers what it was like, so that its push undoes no other device's change. */
@@ -34,11 +36,11 @@ function withBalancesOf(table: Rows, source: StoredRow, kept: StoredRow): Stored
   return { ...kept, ...Object.fromEntries(Object.entries(source).filter(([field]) => BALANCES.includes(field))) };
 }
 
-/** Keeps a row that came from the back-end, unless a change is queued in its place other than `superseded`. */
+/** Keeps a row that came from the back-end, unless a newer one or a queued change other than `superseded` is in its place. */
 export function keepBackendRow(table: Rows, row: StoredRow, superseded?: StoredRow): Promise<void> {
   return table.db.transaction('rw', table, async () => {
     const current = await table.get(keyOf(table, row));
-    if (!holdsQueue(table) || !isQueued(current) || isSameVersion(current, superseded)) await table.put(row);
+    if (!holdsQueue(table) || mayReplace(current, row) || isSameVersion(current, superseded)) await table.put(row);
   });
 }
 
@@ -53,7 +55,8 @@ export function settlePush(table: Rows, sent: StoredRow[], stored: StoredRow[]):
     await table.bulkPut(
       stored.map((row, index) => {
         const local = remaining[index];
-        return local && isQueued(local) ? rebased(local, row) : { ...row, SyncStatus: SyncStatus.Synchronized };
+        if (!local || mayReplace(local, row)) return { ...row, SyncStatus: SyncStatus.Synchronized };
+        return isQueued(local) ? rebased(local, row) : local;
       }),
     );
   });

@@ -100,6 +100,21 @@ describe('saving online', () => {
     expect(alert.mock.calls).toEqual([[expect.stringMatching(/^Out of sync/)]]);
   });
 
+  it('keeps the newest version on the device, also when an older one comes late or is written from a screen', async () => {
+    const { backend, storage, save, rows } = await setUp();
+    const contact = await save('Contacts', newContact());
+    await backend.hold({ path: 'Contacts', method: 'PUT', times: 1 });
+    const late = save('Contacts', { ...contact, Notes: 'First' });
+    await expect.poll(() => backend.calls('Contacts')).toMatchObject([{}, { outcome: 'held' }]);
+    await save('Contacts', { ...(await backend.record('Contacts', 'Ada')), Notes: 'Second' });
+    await backend.release();
+    expect(await late).toMatchObject({ Notes: 'First' });
+    expect(await rows('Contacts')).toMatchObject([{ Notes: 'Second' }]);
+
+    await firstValueFrom(storage.updateLocalDb('Contacts', { ...contact, TotalPoints: 9 }));
+    expect(await rows('Contacts')).toMatchObject([{ Notes: 'Second', TotalPoints: 9 }]);
+  });
+
   it("leaves a category's order-number counter alone when the category is saved", async () => {
     const { db, save, rows } = await setUp();
     const counter = { CategoryId: newGuid(), MaxId: 41 };
