@@ -3,7 +3,7 @@ import { StateProvider } from '@core/state/state-provider';
 import { StorageProvider } from '@core/storage/storage-provider';
 import { signInTestSession } from '@www/testing/test-session';
 import { firstValueFrom } from 'rxjs';
-import { describe, expect, it, vi } from 'vitest';
+import { describe, expect, it } from 'vitest';
 import type { Contact } from './contact/contact';
 import { filled } from './entity';
 import { ModelFactory } from './model-factory';
@@ -50,7 +50,7 @@ describe('against the back-end', () => {
     const invoice = filled(factory.createInvoice(), { ContactId });
     await subscriber.customerLoaded;
     expect(subscriber.Customer?.DisplayName).toBe('Zoe Quinn');
-    await vi.waitFor(() => expect(invoice.replaceTags('{DisplayName}')).toBe('Zoe Quinn'));
+    await expect.poll(() => invoice.replaceTags('{DisplayName}')).toBe('Zoe Quinn');
   });
 
   it("a subscription's payment is reported", async () => {

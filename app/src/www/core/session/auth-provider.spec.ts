@@ -66,7 +66,7 @@ it.each([false, true])('logs out, forgetting the device: %s', async (forgetDevic
   expect(await firstValueFrom(auth().checkLogInStatus())).toBe(false);
   expect(TestBed.inject(Router).url).toBe('/app/start');
   expect(state.Store).toBeUndefined();
-  await expect.poll(() => state.currentStoreUser, { timeout: 5000 }).toBeUndefined();
+  await expect.poll(() => state.currentStoreUser).toBeUndefined();
 });
 
 it('tells the user when the watchdog forces the log-out', async () => {

@@ -102,7 +102,7 @@ describe('loading the store', () => {
     skipResendPauses();
 
     expect(await loadStore()).toBe(true);
-    await expect.poll(calls, { timeout: 10_000 }).toBe(11);
+    await expect.poll(calls).toBe(11);
     await expect.poll(() => items.areMissing).toBe(true);
     expect(await localCopies('Stores')).toBe(0);
     await backend.comeBack();
@@ -114,7 +114,7 @@ describe('loading the store', () => {
     await backend.fail({ path: 'Items' });
     state().Store = undefined;
     expect(await loadStore()).toBe(true);
-    await expect.poll(calls, { timeout: 10_000 }).toBe(23);
+    await expect.poll(calls).toBe(23);
     await expect.poll(() => state().Store?.Items.map(({ Name }) => Name)).toEqual(names);
     await expect.poll(() => state().Store?.Layouts[0].ItemsCollection.length).toBeGreaterThan(0);
 

@@ -152,9 +152,7 @@ describe('a schedule', () => {
     expect(await backend.sales()).toMatchObject(Array(sales).fill({ SubscriberId: sale.SubscriberId }));
     expect(state.currentTransaction).not.toBe(sale);
     expect(await backend.call('DELETE', `Subscribers/${sale.SubscriberId}`)).toBe(!sales);
-    await expect
-      .poll(() => toast, { timeout: 5000 })
-      .toHaveBeenCalledWith(expect.stringMatching(/created successfully$/));
+    await expect.poll(() => toast).toHaveBeenCalledWith(expect.stringMatching(/created successfully$/));
   });
 
   it('that was stored although it seemed to fail is told of when its sale is dropped', async () => {

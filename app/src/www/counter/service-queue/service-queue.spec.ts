@@ -47,7 +47,7 @@ it('starts no sale when the customer could not be saved', async () => {
   const { backend, state, toasts } = await checkInAlice();
   await backend.fail({ path: 'Contacts', method: 'PUT', status: 200, body: { Error: 'Locked' } });
   await serve();
-  await expect.poll(() => toasts, { timeout: 5000 }).toEqual(['Locked']);
+  await expect.poll(() => toasts).toEqual(['Locked']);
   expect([state.currentTransaction, state.currentServiceRequest]).toEqual([undefined, undefined]);
 });
 
@@ -65,7 +65,7 @@ it('keeps a sale that is the only record of a card charge, without asking', asyn
 it('leaves the customer waiting when another sale replaces theirs', async () => {
   const { state, queued } = await checkInAlice();
   await serve();
-  await expect.poll(() => state.currentServiceRequest?.Id, { timeout: 5000 }).toBe(1);
+  await expect.poll(() => state.currentServiceRequest?.Id).toBe(1);
   await TestBed.inject(CartOpener).newSaleFor(queued);
   expect(state.currentServiceRequest).toBeUndefined();
 });

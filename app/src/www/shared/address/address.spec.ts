@@ -37,7 +37,7 @@ describe('addresses', () => {
     void firstValueFrom(TestBed.inject(GoogleMapService).openGetAddress());
     const field = page.getByRole('combobox');
     await field.fill('4/21 ocean gle');
-    await vi.waitFor(() => expect(predict).toHaveBeenCalledOnce(), 5000);
+    await expect.poll(() => predict).toHaveBeenCalledOnce();
     await expect.element(page.getByRole('option', { name: '4/21 ocean gle', exact: true })).toBeVisible();
     await field.fill('');
     await field.fill('4/21 ocean gle');

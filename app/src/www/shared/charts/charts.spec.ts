@@ -16,7 +16,7 @@ const chart = () => getInstanceByDom(document.querySelector('[_echarts_instance_
 async function show(option: ChartOption) {
   const state = setUpWidgets();
   await render(Echart, { option, width: '800px', height: '400px' });
-  await expect.poll(chart, { timeout: 10_000 }).toBeDefined();
+  await expect.poll(chart).toBeDefined();
   return state;
 }
 
@@ -84,7 +84,7 @@ describe('charts', () => {
     const state = await show(barChartOption(rows(40)));
     const window = () => sliderWindow(chart()?.getOption() as ChartOption);
     expect(window()).toEqual({ startValue: 0, endValue: 27 });
-    await expect.poll(window, { timeout: 3000 }).toEqual({ startValue: 12, endValue: 39 });
+    await expect.poll(window).toEqual({ startValue: 12, endValue: 39 });
 
     const light = chart();
     state.selectedThemeType = 'Dark';

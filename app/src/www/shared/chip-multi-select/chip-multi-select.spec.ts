@@ -44,6 +44,6 @@ describe('ChipMultiSelect', () => {
     const changed = await choose(['a', 'b', 'c']);
     const chip = (name: string) => page.getByText(name, { exact: true });
     await userEvent.dragAndDrop(chip('A'), chip('C'), { steps: 10 });
-    await vi.waitFor(() => expect(changed).toHaveBeenLastCalledWith(['b', 'c', 'a']));
+    await expect.poll(() => changed).toHaveBeenLastCalledWith(['b', 'c', 'a']);
   });
 });

@@ -34,7 +34,13 @@ async function show(cacheContacts: boolean, inputs: object = ALL) {
 describe('Finder', () => {
   it.each([true, false])('searches once after the pause and lists five (cached: %s)', async (isCached) => {
     const { sent, searches } = await show(isCached);
-    await type('04');
+    const field = box.element() as HTMLInputElement;
+    field.focus();
+    // In one go: a slow machine would pause between the keys.
+    for (const text of ['0', '04']) {
+      field.value = text;
+      field.dispatchEvent(new InputEvent('input'));
+    }
     await expect.element(option('View all results...')).toBeVisible();
     expect(option('| 04').elements()).toHaveLength(5);
     expect(searches.mock.calls).toEqual([['04', 5, '']]);

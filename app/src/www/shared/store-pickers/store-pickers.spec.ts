@@ -52,6 +52,6 @@ describe('store pickers', () => {
     await page.getByRole('combobox').click();
     for (const name of clicks) await option(name).click();
     await userEvent.keyboard('{Escape}');
-    await vi.waitFor(() => expect(reported.mock.calls).toEqual([[expected]]));
+    await expect.poll(() => reported.mock.calls).toEqual([[expected]]);
   });
 });

@@ -79,7 +79,7 @@ it('the local stream drops the standing document, and after a break delivers onl
   const heard: string[] = [];
   const hear = async (company: TestCompany) => {
     await company.publish('updateQueue');
-    await expect.poll(() => heard.at(-1), { timeout: 5000 }).toBe('updateQueue');
+    await expect.poll(() => heard.at(-1)).toBe('updateQueue');
   };
 
   await backend.publish('logout');
@@ -91,5 +91,5 @@ it('the local stream drops the standing document, and after a break delivers onl
   await backend.goDown();
   await backend.publish('reload');
   await backend.comeBack();
-  await expect.poll(() => heard, { timeout: 5000 }).toEqual(['updateQueue', 'reload']);
+  await expect.poll(() => heard).toEqual(['updateQueue', 'reload']);
 });

@@ -50,7 +50,7 @@ it('sets the company up once the texted code is right, whatever becomes of the t
   const done = setup.openTextMessageIdentification();
   await button('Get code').click();
   await expect.element(page.getByText(`Code has been sent to (+61 ${number})`)).toBeVisible();
-  await expect.poll(() => backend.lastCode(`+61${number}`), { timeout: 10_000 }).not.toBe('');
+  await expect.poll(() => backend.lastCode(`+61${number}`)).not.toBe('');
 
   const field = page.getByLabelText('Enter 6 digit code here');
   await field.fill('wrong');
