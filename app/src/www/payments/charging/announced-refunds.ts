@@ -74,7 +74,7 @@ export class AnnouncedRefunds {
   }
 
   #mayRepeat(refund: string): Promise<boolean> {
-    const text = `A refund of this sale was begun before, and may have gone through (${refund}). Please check that, for a card with your payment processor, before you refund it again.`;
+    const text = `A refund of this sale was begun before, and may have gone through (${refund}). Refund it again only if the customer has not received it. For a card, please check with your payment processor.`;
     return this.#dialogs.confirm({ title: 'Refunded already?', text: escapeHtml(text), yes: 'Refund again' });
   }
 
@@ -96,6 +96,11 @@ export class AnnouncedRefunds {
     write(sale, note);
     return undefined;
   }
+}
+
+/** Another till may be giving the money back right now. */
+export function hasAnnouncedRefund(sale: Transaction): boolean {
+  return !!noted(sale)?.Notes;
 }
 
 /** The status that bears the note, or can. */

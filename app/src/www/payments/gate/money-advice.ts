@@ -75,10 +75,10 @@ export class MoneyAdvice {
     ]);
   }
 
-  /** For a sale that was cancelled after a part of it had been paid. */
+  /** For payments that the cashier has cancelled with their sale. */
   cancelled(taken: Payment[]): void {
     const text = this.#givingBack(taken, 'cannot be saved').join(' ');
-    if (text) this.#dialogs.showWarning('Transaction cancelled', escapeHtml(text));
+    if (text) this.#dialogs.showWarning('Payment cancelled', escapeHtml(text));
   }
 
   /** For a sale that was cancelled because its save seemed to fail. */

@@ -13,7 +13,6 @@ import { markup } from '@model/tags/markup';
 import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import { transactionTypeName } from '@model/transaction/transaction-type-name';
-import { DroppedSales } from '@www/counter/sale/payments/dropped-sales';
 import { CartOpener } from '@www/counter/saved-transaction/cart/cart-opener';
 import { firstValueFrom } from 'rxjs';
 import type { CalendarResult } from '../calendar-request';
@@ -35,7 +34,6 @@ export class SlotActions {
   readonly #cardDialogs = inject(CardDialogs);
   readonly #cart = inject(CartOpener);
   readonly #dialogs = inject(DialogProvider);
-  readonly #dropped = inject(DroppedSales);
   readonly #factory = inject(ModelFactory);
   readonly #globals = inject(GlobalsProvider);
   readonly #log = inject(LogProvider);
@@ -90,9 +88,7 @@ export class SlotActions {
     if (!result || 'refresh' in result) return;
 
     Object.assign(sale, { BookingDateTime: line.BookingDateTime, BookingWith: line.BookingWith });
-    const replaced = this.#state.currentTransaction;
     if (!(await this.#cart.startSale(sale, { discardUnsaved: true }))) return;
-    void this.#dropped.followUp(replaced);
     this.#globals.setTransactionType(result.transactionType);
     this.#toasts.toast(`Add items to the ${transactionTypeName(result.transactionType).toLowerCase()}`);
   }

@@ -308,6 +308,20 @@ describe('voiding', () => {
     });
   });
 
+  it('gives nothing back while another till pays out a return', async () => {
+    const { service, paidBy, backend, toasts } = await openCounter();
+    const sale = await paidBy(['Coins', 19.5]);
+    const voiding = outcome(service.void(sale));
+    await expect.element(page.getByText('Void transaction')).toBeVisible();
+    const row = await backend.record<{ TransactionStatuses: object[] }>('Transactions', sale.TransactionId);
+    const [status, ...others] = row.TransactionStatuses;
+    const TransactionStatuses = [{ ...status, Notes: 'Refund begun: $19.50 by Coins' }, ...others];
+    await backend.call('PUT', `Transactions/${sale.Id}`, { ...row, TransactionStatuses });
+    await press('Yes, void');
+    await voiding;
+    expect([toasts.at(-1), await backend.sales()]).toMatchObject(['Error voiding transaction.', { length: 1 }]);
+  });
+
   it("adds no counter transaction to another till's void", async () => {
     const { service, paidBy, backend, toasts } = await openCounter();
     const sale = await paidBy(['Coins', 19.5]);
