@@ -204,13 +204,18 @@ test('a group lists its members’ sales, and a referrer those that they brought
   await contact.open('Seaview Hotel');
   await expect(contact.list.rows).toContainText(['Daniel Okafor']);
   expect(await backend.calls('Transactions/GetByCustomerIds')).toHaveLength(1);
+  await orderShirts(backend, 'Daniel Okafor');
+  await expect(contact.list.rows).toHaveCount(2);
   await contact.tab('Group transactions').click();
   await expect(contact.totals).toHaveCount(0);
   await contact.tab('Transactions').click();
-  await contact.button(/^Daniel Okafor/).click();
+  await contact
+    .button(/^Daniel Okafor/)
+    .first()
+    .click();
   await expect(contact.title).toHaveText('Daniel Okafor');
   await expect(contact.tab('Group transactions')).toBeHidden();
-  await expect(contact.totals.first()).toHaveText('Transactions Qty: 1');
+  await expect(contact.totals.first()).toHaveText('Transactions Qty: 2');
 
   await contact.find('Priya Patel');
   await contact.tab('Referred transactions').click();
