@@ -41,7 +41,10 @@ export class SpendableBalances {
       const current = customer();
       untracked(() => void this.refresh(current));
     });
-    this.#state.contactUpdated.pipe(takeUntilDestroyed()).subscribe((contact) => this.#refreshOnSale(contact));
+    this.#state.contactUpdated.pipe(takeUntilDestroyed()).subscribe((contact) => {
+      // Most tell of a sale alone, and a shop's walk-in customer has many.
+      if (!isSame(contact, customer() ?? contact)) this.#refreshOnSale(contact);
+    });
   }
 
   /**
