@@ -6,6 +6,8 @@ import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { Store } from '@model/store/store';
 
+type StoredItem = Pick<Item, 'ItemId' | 'ParentItemId'> & Partial<Item>;
+
 /** The items that this device sells. Changes go through here, so that the lists and the register layouts follow. */
 @Injectable({ providedIn: 'root' })
 export class HeldItems {
@@ -22,11 +24,11 @@ export class HeldItems {
   });
 
   /** Takes over rows that the back-end has stored; unknown ones are added. */
-  take(rows: readonly Pick<Item, 'ItemId' | 'ParentItemId'>[]): void {
+  take(rows: readonly StoredItem[]): void {
     const store = this.#state.Store;
     if (!store) return;
     const families = new Set(rows.map((row) => row.ParentItemId || row.ItemId));
-    store.updateItems({ Items: rows });
+    store.updateItems({ Items: rows.map((row) => newest(row, store.getItem(row.ItemId))) });
     this.#publish(store, (item) => families.has(item.ParentItemId || item.ItemId));
   }
 
@@ -65,4 +67,10 @@ export class HeldItems {
     }
     this.refresh();
   }
+}
+
+/** Other devices are heard while an answer is on its way, but only the answer tells the stock. */
+function newest(answer: StoredItem, held: Item | undefined): StoredItem {
+  const isOvertaken = Math.abs(answer.Revision ?? Infinity) < Math.abs(held?.Revision ?? 0);
+  return held && isOvertaken ? Object.assign(held, { Stock: answer.Stock ?? held.Stock }) : answer;
 }

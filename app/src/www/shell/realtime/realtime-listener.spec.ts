@@ -7,6 +7,7 @@ import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import { LocalRealtime } from '@www/integrations/local/local-realtime';
 import { Realtime } from '@www/integrations/realtime/realtime';
+import { ItemWriter } from '@www/office/catalogue/item-editor/item-writer';
 import { signInTestSession } from '@www/testing/test-session';
 import { filter, firstValueFrom, Subject } from 'rxjs';
 import { describe, expect, it, onTestFinished } from 'vitest';
@@ -53,6 +54,21 @@ describe('the listener', () => {
     state.itemsLoaded.next(items);
 
     expect(state.Store?.getItem(shirt.ItemId)?.RetailPrice).toBe(7);
+  });
+
+  it('keeps a price that it hears of while the reply to an earlier save is on its way', async () => {
+    const { backend, send, state } = await listen();
+    const shirt = state.Store?.Items.find(({ Name }) => Name === 'Shirt') ?? expect.unreachable();
+    await backend.hold({ path: 'Items', method: 'PUT' });
+    const writer = TestBed.inject(ItemWriter);
+    const saving = writer.save(writer.copyOf(shirt), { SKU: 'S1', Stock: 12 });
+    await expect.poll(async () => (await backend.calls('Items')).at(-1)).toMatchObject({ outcome: 'held' });
+
+    await backend.patch('Items', shirt.ItemId, { RetailPrice: 7 });
+    send('updateItems', [{ ...(await backend.record('Items', shirt.ItemId)), Stock: undefined }]);
+    await backend.release();
+    await saving;
+    expect(state.Store?.getItem(shirt.ItemId)).toMatchObject({ SKU: 'S1', RetailPrice: 7, Stock: 12 });
   });
 
   it("updates the sale's customer where no contacts are cached, and passes payment results on", async () => {
