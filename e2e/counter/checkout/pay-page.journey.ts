@@ -229,6 +229,7 @@ test('a return is paid out, and its original is marked as returned', async ({ ba
   await till.pay.cash();
 
   await expect(till.summary.totals).toContainText(/Give back:\s*\$12.00/);
+  await expect(till.cart.lines).toHaveText(/-1 Cedar hanger\s*-\$12.00/);
   await expect(shell.menu.getByRole('button', { name: 'Cancel' })).toBeHidden();
   await expect
     .poll(() => books(backend))

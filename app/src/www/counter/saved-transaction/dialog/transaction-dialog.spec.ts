@@ -64,13 +64,13 @@ describe('the transaction dialog', () => {
     expect(EditHistoryArray.map((entry) => entry.Object.TransactionDetails[0].BookingDateTime?.year())).toEqual([2031]);
   });
 
-  it('shows an add-on that stands alone, since it is charged', async () => {
+  it('shows an add-on that stands alone once, since it is charged', async () => {
     const { order } = await openWorkroom();
     const sale = await order({ lines: [{ item: 'Waterproofing' }] });
     void TestBed.inject(TransactionDialogs)
       .open(sale)
       .catch(() => undefined);
-    await expect.poll(() => textOf('transaction-detail')).toContain('Waterproofing');
+    await expect.poll(() => textOf('transaction-detail')?.match(/Waterproofing/g)).toHaveLength(1);
   });
 
   it('leaves the line alone when a correction is refused', async () => {

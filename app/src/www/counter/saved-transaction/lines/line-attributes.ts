@@ -28,6 +28,8 @@ import { TransactionDetailMenu } from './transaction-detail-menu';
 export class LineAttributes {
   readonly transactionDetail = input.required<TransactionDetail>();
   readonly currentTransaction = input<Transaction>();
+  /** Its name and price already stand above. */
+  readonly isPlain = input(false);
   readonly customerApp = input(false, { transform: booleanAttribute });
 
   readonly onShowProcess = output<UnitSelection[]>();

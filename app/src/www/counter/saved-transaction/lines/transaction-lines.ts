@@ -16,7 +16,7 @@ import { ItemCollections } from './item-collections';
 import { ItemMenu } from './item-menu';
 import { LineAttributes } from './line-attributes';
 import { lineBlocks } from './line-blocks';
-import { isGroupable, isRepriced, quantityText } from './line-texts';
+import { isRepriced, quantityText } from './line-texts';
 import { TransactionDetailMenu } from './transaction-detail-menu';
 import { TransactionDetailProcesses } from './transaction-detail-processes';
 import { UnitCollector } from './unit-collector';
@@ -54,7 +54,6 @@ export class TransactionLines {
   readonly #log = inject(LogProvider);
 
   protected readonly Invoice = TransactionType.Invoice;
-  protected readonly isGroupable = isGroupable;
   protected readonly quantityText = quantityText;
   protected readonly isRepriced = isRepriced;
   protected readonly blocks = computed(() => {
