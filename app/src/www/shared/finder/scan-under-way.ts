@@ -44,10 +44,10 @@ export class ScanUnderWay {
     if (key.length === 1) {
       this.#keys = isTypedNowhere(event) || box !== undefined ? this.#keys + key : '';
       this.#lastKeyAt = timeStamp;
-    } else if (key === 'Enter' && this.#keys.length >= SHORTEST_CODE) {
+    } else if (key === 'Enter') {
       const code = this.#keys;
       this.#keys = '';
-      if (box === code || (box && !code.endsWith(box))) return;
+      if (code.length < SHORTEST_CODE || box === code || (box && !code.endsWith(box))) return;
       // It would look up the rest of the code, or press the button that was pressed last.
       event.preventDefault();
       event.stopPropagation();

@@ -21,6 +21,8 @@ export class SaleSearch {
   protected readonly transactService = inject(TransactService);
   readonly #app = inject(ApplicationRef);
   private readonly finder = viewChild(Finder);
+  /** On a phone it hides the way to the cart. */
+  #closesAfterScan = false;
 
   protected keyPressed(event: KeyboardEvent): void {
     if (!this.transactService.isSearchMode() && isForFinder(event)) this.#openFinder();
@@ -34,8 +36,15 @@ export class SaleSearch {
     this.finder()?.lookUp(event.detail);
   }
 
+  protected found(item: Item): void {
+    if (this.#closesAfterScan) this.transactService.isSearchMode.set(false);
+    this.#closesAfterScan = false;
+    this.itemScanned.emit(item);
+  }
+
   /** It must be there before the browser enters the first character. */
   #openFinder(): void {
+    this.#closesAfterScan ||= !this.transactService.isSearchMode();
     this.transactService.isSearchMode.set(true);
     this.#app.tick();
     this.finder()?.focusBox();
