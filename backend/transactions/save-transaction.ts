@@ -23,6 +23,7 @@ const NOT_STORED = [
     'removedPayments',
     'wasSent',
     'sentSchedule',
+    'knownRefund',
     'cartOf',
     'knownGoods',
     'isExisting',

@@ -268,8 +268,6 @@ test('a return that is resumed after a reload still has its amount locked', asyn
   await expect(till.pay.amount).toHaveValue('-19.50');
   await expect(till.pay.amount).toBeDisabled();
   await till.pay.cash();
-  await expect(page.getByRole('dialog', { name: 'Refunded already?' })).toContainText('$19.50 by Cash');
-  await shell.answer('Refund again');
   await expect(till.summary.title).toBeVisible();
   expect(await backend.sales()).toMatchObject([{}, { Payments: [{ Amount: -19.5 }] }]);
 });

@@ -113,6 +113,8 @@ export abstract class TransactionFields extends Entity {
   wasSent?: boolean;
   /** It may be stored although no answer came, and must not become a second one. It too outlives a reload. */
   sentSchedule?: SentSchedule;
+  /** The last refund announced for it whose result is known. What that has paid is on the sale, so nobody is asked about it. */
+  knownRefund?: string;
   /** The user whose cart it stands in, on its copy on the device. There, it comes back to them after a reload. */
   cartOf?: string;
   /** Its goods as this till has opened and sent them. Any others are an edit that the cashier has not seen. */

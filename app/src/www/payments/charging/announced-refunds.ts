@@ -27,8 +27,6 @@ export class AnnouncedRefunds {
   readonly #state = inject(StateProvider);
   readonly #utilities = inject(UtilitiesProvider);
   readonly #versions = inject(StoredVersions);
-  /** The last refund of each sale in hand whose result is known. What it has paid is on that sale. */
-  readonly #known = new WeakMap<Transaction, string>();
 
   /**
    * What needs no card goes ahead when the back-end cannot be asked.
@@ -44,12 +42,12 @@ export class AnnouncedRefunds {
     const settle = async (result: PaymentResult) => {
       const hasFailed = isUnpaid(result.Status);
       if (!hasFailed && result.Status !== PaymentResultStatus.Success) return result;
-      this.#known.set(sale, announcement);
+      sale.knownRefund = announcement;
       write(paid, '');
       if (hasFailed) await this.#note(paid, () => '');
       return result;
     };
-    return defer(() => this.#announce(paid, announcement, this.#known.get(sale))).pipe(
+    return defer(() => this.#announce(paid, announcement, sale.knownRefund)).pipe(
       concatMap((refusal) =>
         refusal && (isCardMethod(method) || refusal !== CHECK_CONNECTION)
           ? of(PaymentResult.refused(refusal))

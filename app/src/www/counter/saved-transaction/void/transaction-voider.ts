@@ -100,7 +100,7 @@ export class TransactionVoider {
     sale.addStatus(TransactionStatusCode.VOIDED);
     noteVoid(sale, {
       counterTransactionId: newGuid(),
-      registerId: this.#state.currentRegister?.RegisterId,
+      registerId: this.#state.currentRegister?.RegisterId ?? '',
       refundReference: refund?.reference,
     });
     if (await this.#saveVoided(shown, sale, refund)) return this.#finish(confirmed);

@@ -16,7 +16,7 @@ const WORKED_OUT = `Customer CustomerId CustomerGroupContactId Subscriber ExtraD
   LastGroupId Item Category SeparateSequence ProgressTracking CollectionTracking IsGrouped TransactionDetailDisplayId Tax`;
 const BOOKKEEPING = `Controller Id OfflinePrefix TransactionId TransactionDetailId TransactionDetailTaxId StoreId CompanyId
   InsertedBy Revision PreviousRevision LastModified SyncStatus LastPersisted`;
-const OF_THIS_DEVICE = `wasSent sentSchedule cartOf knownGoods isExisting returnedSale isOnlineBooking isPaidOnline isAutomatic
+const OF_THIS_DEVICE = `wasSent sentSchedule knownRefund cartOf knownGoods isExisting returnedSale isOnlineBooking isPaidOnline isAutomatic
   bundle isEditable showDetail ShowDetails selected`;
 const NOT_EDITED = new Set(
   [PAYMENTS, STATUSES, RECORDED_WORK, WORKED_OUT, BOOKKEEPING, OF_THIS_DEVICE].flatMap((names) => names.split(/\s+/)),
