@@ -1,7 +1,7 @@
 import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { MATERIAL_ANIMATIONS } from '@angular/material/core';
-import { MatDialogClose } from '@angular/material/dialog';
+import { MatDialogClose, MatDialogState } from '@angular/material/dialog';
 import { firstValueFrom } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -77,6 +77,16 @@ it('opens a dialog once when its button is pressed again while it loads, and ans
     await page.getByRole('dialog').getByText(choice).click();
     await expect.poll(() => answers).toEqual([choice, undefined]);
     answers.length = 0;
+  }
+  button.onclick = null;
+  button.click();
+  button.click();
+  // Without a press, as a scan opens them.
+  for (let scans = 0; scans < 2; scans++) {
+    const dialog = dialogProvider.openDialog(Choice);
+    expect(dialog.getState()).toBe(MatDialogState.OPEN);
+    await userEvent.keyboard('{Escape}');
+    await expect.poll(() => dialog.getState()).toBe(MatDialogState.CLOSED);
   }
   button.remove();
 });

@@ -1,6 +1,6 @@
 import type { ComponentType } from '@angular/cdk/portal';
 import { DOCUMENT, inject, Injectable, Injector } from '@angular/core';
-import { MatDialog, type MatDialogConfig, type MatDialogRef } from '@angular/material/dialog';
+import { MatDialog, type MatDialogConfig, type MatDialogRef, MatDialogState } from '@angular/material/dialog';
 import { firstValueFrom, map, type Observable } from 'rxjs';
 import { controlOf } from '../device/double-tap-guard';
 import { StateProvider } from '../state/state-provider';
@@ -68,7 +68,8 @@ export class DialogProvider {
    */
   open<T, R = unknown>(component: ComponentType<T>, settings: MatDialogConfig<unknown> = {}): MatDialogRef<T, R> {
     const { isRepeated, opened } = this.#lastPress;
-    if (isRepeated && opened?.component === component) return withoutResult(opened.dialog as MatDialogRef<T, R>);
+    const isOpen = opened?.component === component && opened.dialog.getState() === MatDialogState.OPEN;
+    if (isRepeated && isOpen) return withoutResult(opened.dialog as MatDialogRef<T, R>);
     const restoreFocus = buttonOfMenuAround(this.#page.querySelector(':focus-visible')) ?? true;
     const dialog = this.#dialog.open<T, unknown, R>(component, { restoreFocus, ...settings, autoFocus: false });
     // Each message is another one.
