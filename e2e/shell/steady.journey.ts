@@ -22,8 +22,8 @@ const grid = async ({ till }: Counter) => {
 };
 const payPage = async (counter: Counter) => {
   await grid(counter);
-  const cartButton = counter.page.getByRole('button', { name: 'Show the cart' });
-  if (await cartButton.isVisible()) await cartButton.click();
+  if (counter.page.viewportSize()?.width === VIEWS.phone.width)
+    await counter.page.getByRole('button', { name: 'Show the cart' }).click();
   await counter.till.cart.pay();
   await counter.till.pay.amount.waitFor();
 };
