@@ -7,7 +7,7 @@ import { filled } from '@model/entity';
 import { parseList } from '@model/json-twins';
 import { ModelFactory } from '@model/model-factory';
 import { WIDGET_PROVIDERS } from '@www/testing/render';
-import { signInTestSession } from '@www/testing/test-session';
+import { signInTestSession, skipResendPauses } from '@www/testing/test-session';
 import { delay } from 'rxjs';
 import { describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
@@ -65,6 +65,7 @@ it('reads a stored record once before a save, a new one never, and sends nothing
 it('takes back a change that was stored although its reply was lost, and no other device’s', async () => {
   const { backend, store } = await openStore();
   vi.spyOn(window, 'alert').mockReturnValue();
+  skipResendPauses();
   const [tax] = store.Taxes;
   const edited = TestBed.inject(RecordWriter).open(tax);
   const save = (Name: string) => TestBed.inject(RecordWriter).save(Object.assign(edited, { Name }));

@@ -1,5 +1,6 @@
 import { openCounter } from '@www/counter/sale/testing/counter';
 import { render } from '@www/testing/render';
+import { skipResendPauses } from '@www/testing/test-session';
 import { expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import { ContactSubscriptions } from './contact-subscriptions';
@@ -15,6 +16,7 @@ it("never shows one customer's schedules to another", async () => {
   await render(ContactSubscriptions, { recurring: true });
   await expect.element(page.getByText('Weekly')).toBeVisible();
 
+  skipResendPauses();
   await backend.fail({ path: 'subscribers/ContactSubscriptions', status: 400 });
   const select = (next: typeof alice) => {
     state.putInHand({ currentContact: next }, state.inHand());

@@ -3,6 +3,7 @@ import { fillAll } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import { type PaymentResult, PaymentResultStatus } from '@www/payments/charging/payment-result';
 import { PaymentService } from '@www/payments/charging/payment-service';
+import { skipResendPauses } from '@www/testing/test-session';
 import { defer, firstValueFrom, NEVER, type Observable, of } from 'rxjs';
 import { describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
@@ -264,6 +265,7 @@ describe('voiding', () => {
   it.each(['PUT', 'POST'])('is finished, once, although every reply to its %s is lost', async (method) => {
     const { service, paidBy, backend, toasts } = await openCounter();
     const sale = await paidBy(['Coins', 19.5]);
+    skipResendPauses();
     await backend.dropReply({ path: 'Transactions', method });
     const voiding = outcome(service.void(sale));
     await press('Yes, void');
@@ -329,6 +331,7 @@ describe('voiding', () => {
     await expect.element(page.getByText('Void transaction')).toBeVisible();
     const TransactionStatuses = [{ Status: 100, StatusDateTime: '2026-01-01T10:00:00Z' }];
     await backend.patch('Transactions', sale.TransactionId, { TransactionStatuses });
+    skipResendPauses();
     await backend.fail({ path: 'Transactions', method: 'PUT' });
     await press('Yes, void');
     await voiding;

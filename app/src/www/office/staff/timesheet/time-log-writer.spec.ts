@@ -1,13 +1,14 @@
 import { TestBed } from '@angular/core/testing';
 import { dayjs } from '@core/utilities/dates';
 import { WIDGET_PROVIDERS } from '@www/testing/render';
-import { signInTestSession } from '@www/testing/test-session';
+import { signInTestSession, skipResendPauses } from '@www/testing/test-session';
 import { expect, it, vi } from 'vitest';
 import { TimeLogWriter } from './time-log-writer';
 
 it('stores a log once when every reply was lost and it is entered again', async () => {
   const { backend } = await signInTestSession({}, WIDGET_PROVIDERS);
   vi.spyOn(window, 'alert').mockReturnValue();
+  skipResendPauses();
   const writer = TestBed.inject(TimeLogWriter);
   const enter = () =>
     writer.add({ UserId: backend.users.owner.userId, LogType: false, LogDateTime: dayjs('2026-03-02T17:00') });
