@@ -1,9 +1,10 @@
 import { Injectable } from '@angular/core';
 import type { Camera } from '@core/state/state-records';
 import type { BarcodeDetector } from 'barcode-detector/ponyfill';
-import { exhaustMap, filter, interval, map, Observable, switchMap } from 'rxjs';
+import { defer, filter, map, Observable, repeat, switchMap } from 'rxjs';
 
-const FRAMES_PER_SECOND = 10;
+/** Between two looks: a slow device needs it for the taps on the dialog. */
+const PAUSE_MS = 100;
 
 /** Reads barcodes and QR codes from the device's cameras. The decoder loads with the first use. */
 @Injectable({ providedIn: 'root' })
@@ -27,9 +28,7 @@ export class CameraReader {
         onStarted();
         return detector;
       }),
-      switchMap((detector) =>
-        interval(1000 / FRAMES_PER_SECOND).pipe(exhaustMap(() => detector.detect(video).catch(() => []))),
-      ),
+      switchMap((detector) => defer(() => detector.detect(video).catch(() => [])).pipe(repeat({ delay: PAUSE_MS }))),
       map((codes) => codes.at(0)?.rawValue ?? ''),
       filter(Boolean),
     );
