@@ -16,6 +16,8 @@ import { MDialog } from './m-dialog/m-dialog';
 })
 class Choice {}
 
+const QUESTION = { title: 'Delete', text: 'Delete A12?', yes: 'Delete it' };
+
 let dialogProvider: DialogProvider;
 
 beforeEach(() => {
@@ -63,7 +65,7 @@ it('moves the progress bar on by itself until the dialog closes', async () => {
   expect(progress.loadedPercentage()).toBe(5);
 });
 
-it('opens a dialog once when its button is pressed again while it loads, and answers the first press alone', async () => {
+it('opens a dialog or question once when its button is pressed again while it loads, and answers the first press alone', async () => {
   const answers: unknown[] = [];
   const button = document.body.appendChild(document.createElement('button'));
   button.onclick = async () => {
@@ -78,6 +80,12 @@ it('opens a dialog once when its button is pressed again while it loads, and ans
     await expect.poll(() => answers).toEqual([choice, undefined]);
     answers.length = 0;
   }
+  button.onclick = () => setTimeout(async () => answers.push(await dialogProvider.confirm(QUESTION)));
+  button.click();
+  button.click();
+  await page.getByRole('dialog').getByText('Delete it').click();
+  await expect.poll(() => answers).toEqual([false, true]);
+
   button.onclick = null;
   button.click();
   button.click();

@@ -1,7 +1,7 @@
 import type { ComponentType } from '@angular/cdk/portal';
 import { DOCUMENT, inject, Injectable, Injector } from '@angular/core';
 import { MatDialog, type MatDialogConfig, type MatDialogRef, MatDialogState } from '@angular/material/dialog';
-import { firstValueFrom, map, type Observable } from 'rxjs';
+import { firstValueFrom, map, type Observable, of } from 'rxjs';
 import { controlOf } from '../device/double-tap-guard';
 import { StateProvider } from '../state/state-provider';
 import { ViewSize } from '../state/view-size';
@@ -113,6 +113,7 @@ export class DialogProvider {
     noText = 'No',
     cancelText = '',
   ): Observable<boolean | undefined> {
+    if (this.#lastPress.isRepeated && this.#isAsking(title, content)) return of(undefined);
     const dialog = this.openDialog(MDialog, { disableClose: true, closeOnNavigation: false });
     const question = dialog.componentInstance;
     question.title.set(title);
@@ -161,6 +162,12 @@ export class DialogProvider {
 
   closeAll(): void {
     this.#dialog.closeAll();
+  }
+
+  #isAsking(title: string, content: string): boolean {
+    return this.#dialog.openDialogs.some(
+      ({ componentInstance: open }) => open instanceof MDialog && open.title() === title && open.content() === content,
+    );
   }
 
   #settings(size: DialogSize, { width, minHeight, ...rest }: DialogOptions = {}): MatDialogConfig<unknown> {
