@@ -221,7 +221,10 @@ test('an invoice is edited, mailed and deleted @abroad', async ({ page, backend,
   await backend.fail({ path: 'CustomersReport/SendBulkInvoiceEmail', times: 1 });
   await report.choose(report.button('Email using template'), 'Invoice');
   await expect(shell.toast('The email could not be sent')).toBeVisible();
+  await backend.hold({ path: 'CustomersReport/SendBulkInvoiceEmail' });
   await report.choose(report.button('Email using template'), 'Invoice');
+  await expect(report.button('Delete invoice')).toBeDisabled();
+  await backend.release();
   const mail = (rows: RegExp) => ({
     Recipient: 'alice@example.com',
     Subject: 'Invoice 1',

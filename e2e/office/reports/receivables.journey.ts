@@ -107,7 +107,11 @@ test('only what is owing by now is an account and is billed', async ({ page, bac
     { TransactionIds: JSON.stringify([owing['TransactionId']]) },
   ]);
 
+  // A menu that opens over the invoices would bill them while the quotes are shown.
+  await backend.hold({ path: 'CustomersReport' });
   await report.select('Transaction type', 'Quotes');
+  await expect(report.button('Menu of Alice Morgan')).toBeDisabled();
+  await backend.release();
   await report.choose(report.button('Menu of Alice Morgan'), 'Create bulk invoice');
   await expect(shell.toast('A quote is billed once it has been converted.')).toBeVisible();
   expect(await backend.records('Invoices')).toHaveLength(1);

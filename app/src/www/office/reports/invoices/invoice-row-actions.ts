@@ -1,4 +1,4 @@
-import { Component, inject, input, output } from '@angular/core';
+import { Component, computed, inject, input, output, signal } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { MatDivider } from '@angular/material/divider';
 import { MatIcon } from '@angular/material/icon';
@@ -27,11 +27,13 @@ export class InvoiceRowActions {
 
   readonly #actions = inject(InvoiceActions);
   /** A second tap while the first is at work would open a second payment, or send a second mail. */
-  #isActing = false;
+  readonly #isActing = signal(false);
 
   protected readonly state = inject(StateProvider);
   protected readonly isPhone = injectIsPhone();
   protected readonly templateTypes = INVOICE_TEMPLATE_TYPES;
+  /** Also while the report loads: the next list may have another invoice in this row. */
+  protected readonly isBusy = computed(() => this.#isActing() || !!this.state.IsBusy);
 
   protected markPaid(): Promise<void> {
     return this.#act((invoice) => this.#actions.markPaid(invoice, 'Error marking the invoice paid.'));
@@ -57,9 +59,9 @@ export class InvoiceRowActions {
   }
 
   async #act(action: (invoice: Invoice) => Promise<boolean>, done = this.changed): Promise<void> {
-    if (this.#isActing) return;
-    this.#isActing = true;
+    if (this.isBusy()) return;
+    this.#isActing.set(true);
     const { invoice } = this.row();
-    if (await action(invoice).finally(() => (this.#isActing = false))) done.emit(invoice);
+    if (await action(invoice).finally(() => this.#isActing.set(false))) done.emit(invoice);
   }
 }
