@@ -454,6 +454,24 @@ async function addCardSale(backend: TestCompany): Promise<void> {
   await change(backend, ({ Payments: [payment] }) => ({ Payments: [{ ...payment, ProcessorRef: 'P-1' }] }));
 }
 
+/** Both tills have read the sale before either gives its money back. Answers the one that was too late. */
+async function giveBackTogether(
+  backend: TestCompany,
+  tills: Page[],
+  giveBack: (till: Page) => Promise<void>,
+): Promise<Page> {
+  const path = 'Transactions/GetByTransactionId';
+  await backend.hold({ path });
+  await Promise.all(tills.map(giveBack));
+  await expect
+    .poll(async () => (await backend.calls(path)).filter(({ outcome }) => outcome === 'held'))
+    .toHaveLength(2);
+  await backend.release();
+  const isLate = (till: Page) => till.getByText('so nothing was refunded').isVisible();
+  await expect.poll(async () => (await Promise.all(tills.map(isLate))).sort()).toEqual([false, true]);
+  return (await isLate(tills[0])) ? tills[0] : tills[1];
+}
+
 test('a void that could not be saved after its refund asks before it refunds the card again', async ({
   page,
   backend,
@@ -544,19 +562,9 @@ for (const [name, refund] of Object.entries(REFUNDS)) {
       await refund.open(till);
       await refund.prepare?.(till);
     }
-    // Both have read the sale before either refunds it, and nobody can tell what became of that refund.
+    // Nobody can tell what became of the first refund.
     await backend.scriptTerminal({ outcome: 'inProgress' });
-    const path = 'Transactions/GetByTransactionId';
-    await backend.hold({ path });
-    await Promise.all(tills.map((till) => refund.giveBack(till)));
-    await expect
-      .poll(async () => (await backend.calls(path)).filter(({ outcome }) => outcome === 'held'))
-      .toHaveLength(2);
-    await backend.release();
-
-    const isLate = (till: Page) => till.getByText('so nothing was refunded').isVisible();
-    await expect.poll(async () => (await Promise.all(tills.map(isLate))).sort()).toEqual([false, true]);
-    const late = (await isLate(page)) ? page : otherDevice;
+    const late = await giveBackTogether(backend, tills, (till) => refund.giveBack(till));
     if (refund.prepare) await refund.open(late);
     await refund.prepare?.(late);
     await refund.giveBack(late);
@@ -602,17 +610,7 @@ test('a return at two tills in the same second is paid out in cash once', async 
   await signIn({ on: otherDevice, register: 'Fitting room' });
   const tills = [page, otherDevice];
   for (const till of tills) await REFUNDS['a return'].open(till);
-  const path = 'Transactions/GetByTransactionId';
-  await backend.hold({ path });
-  await Promise.all(tills.map((till) => new Till(till).pay.cash()));
-  await expect
-    .poll(async () => (await backend.calls(path)).filter(({ outcome }) => outcome === 'held'))
-    .toHaveLength(2);
-  await backend.release();
-
-  const isLate = (till: Page) => till.getByText('so nothing was refunded').isVisible();
-  await expect.poll(async () => (await Promise.all(tills.map(isLate))).sort()).toEqual([false, true]);
-  const late = (await isLate(page)) ? page : otherDevice;
+  const late = await giveBackTogether(backend, tills, (till) => new Till(till).pay.cash());
   await expect(new Till(late === page ? otherDevice : page).summary.title).toBeVisible();
   await expect.poll(() => statuses(backend)).toMatchObject([expect.arrayContaining([STATUS.RETURNED]), {}]);
   await new Till(late).pay.cash();

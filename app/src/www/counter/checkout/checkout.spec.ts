@@ -95,15 +95,18 @@ describe('an attempt to pay', () => {
     expect(toast).toHaveBeenLastCalledWith('Maximum amount can be paid by in-store credit is:$5.00');
   });
 
-  it('keeps other screens off an order while its charge is only in the cart', async () => {
-    const { sale, backend, amount, pay, toastError } = await atCardTerminal();
-    sale.updateFrom(await backend.addOrder({ lines: [{ item: 'Shirt' }] }));
-    amount.value = 5;
-    await pay();
-    const saved = TestBed.inject(SavedTransactions);
-    expect([await saved.reload(sale.TransactionId), await saved.refreshAll([sale])]).toEqual([null, false]);
-    expect(toastError).toHaveBeenLastCalledWith(expect.stringContaining('in the cart with an unsaved card payment'));
-  });
+  it.each(['Card', 'Cash'])(
+    'keeps other screens off an order while its payment by %s is only in the cart',
+    async (name) => {
+      const { sale, backend, amount, pay, method, toastError } = await atCardTerminal();
+      sale.updateFrom(await backend.addOrder({ lines: [{ item: 'Shirt' }] }));
+      amount.value = 5;
+      await pay(method(name));
+      const saved = TestBed.inject(SavedTransactions);
+      expect([await saved.reload(sale.TransactionId), await saved.refreshAll([sale])]).toEqual([null, false]);
+      expect(toastError).toHaveBeenLastCalledWith(expect.stringContaining('in the cart with an unsaved payment'));
+    },
+  );
 
   it('takes 10.10 and 20.20 for all of 30.30', async () => {
     const { sale, amount, pay } = await atCardTerminal();

@@ -63,7 +63,7 @@ export class ActionRun {
   }
 
   async #action(sale: Transaction): Promise<void> {
-    if (this.#saved.refuseChargedInCart([sale.TransactionId])) return;
+    if (this.#saved.refusePaidInCart([sale.TransactionId])) return;
     this.Transactions.update((rows) => [
       { sale, status: 'busy' },
       ...rows.filter((row) => row.sale.TransactionId !== sale.TransactionId),

@@ -7,6 +7,7 @@ import { LogProvider } from '@core/log/log-provider';
 import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import type { Row } from '@core/storage/row';
+import { isQueued } from '@core/storage/sync-status';
 import { errorMessage } from '@core/utilities/error-message';
 import type { Item } from '@model/catalogue/item';
 import type { Tax } from '@model/catalogue/tax';
@@ -121,13 +122,11 @@ export class SavedTransactions {
     return true;
   }
 
-  /** Any other save of it would replace the only record of that charge, and any other payment would repeat it. */
-  refuseChargedInCart(transactionIds: readonly string[]): boolean {
+  /** Any other save of it would replace the only record of that payment, and any other payment would repeat it. */
+  refusePaidInCart(transactionIds: readonly string[]): boolean {
     const sale = this.#state.currentTransaction;
-    if (!sale?.HasUnsavedCardPayment || !transactionIds.includes(sale.TransactionId)) return false;
-    this.#toasts.toastError(
-      `${sale.TransactionIds} is in the cart with an unsaved card payment. Finish it there first.`,
-    );
+    if (!sale?.unsavedPayments.length || isQueued(sale) || !transactionIds.includes(sale.TransactionId)) return false;
+    this.#toasts.toastError(`${sale.TransactionIds} is in the cart with an unsaved payment. Finish it there first.`);
     return true;
   }
 
@@ -188,7 +187,7 @@ export class SavedTransactions {
   }
 
   async #mayRead(transactionIds: readonly string[]): Promise<boolean> {
-    if (this.refuseChargedInCart(transactionIds)) return false;
+    if (this.refusePaidInCart(transactionIds)) return false;
     return !!(await this.#busy.during(this.#versions.sendQueued(transactionIds)));
   }
 
