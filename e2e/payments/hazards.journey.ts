@@ -618,6 +618,26 @@ test('a return at two tills in the same second is paid out in cash once', async 
   expect(await backend.sales()).toMatchObject([{}, { Payments: [{ Amount: -12 }] }]);
 });
 
+test('a void asks first while another till pays out a return', async ({ page, otherDevice, backend, signIn }) => {
+  await addOrder(backend, { state: 'paid', lines: [{ item: 'Trousers' }] });
+  await signIn();
+  await signIn({ on: otherDevice, register: 'Fitting room' });
+  await REFUNDS['a return'].open(page);
+  const order = new TransactionDialog(otherDevice);
+  await order.open(ALICE);
+  await backend.hold({ path: 'Transactions', method: 'POST' });
+  await new Till(page).pay.cash();
+  await expect.poll(async () => (await backend.calls('Transactions')).at(-1)?.outcome).toBe('held');
+
+  await order.choose('Void');
+  await new Shell(otherDevice).answer('Yes, void');
+  await expect(otherDevice.getByRole('dialog', { name: 'Refunded already?' })).toContainText('$12.00 by Cash');
+  await new Shell(otherDevice).answer('Cancel');
+  await backend.release();
+  await expect(new Till(page).summary.title).toBeVisible();
+  expect(await backend.sales()).toMatchObject([{}, { Payments: [{ Amount: -12 }] }]);
+});
+
 test("an instalment that meets another till's leaves a layby paid when nothing is owing", async ({
   page,
   backend,

@@ -62,30 +62,30 @@ export class AnnouncedRefunds {
     return `${ANNOUNCEMENT}${this.#utilities.formatCurrency(-amount, true)} by ${Name}, ${dayjs().format('L hh:mm:ss A')}, ${where}`;
   }
 
-  /** Answers why nothing may be refunded. */
-  #announce(paid: Transaction, announcement: string, known?: string): Promise<string | undefined> {
-    return this.#note(paid, async (earlier) => {
-      const isInDoubt = earlier.startsWith(ANNOUNCEMENT) && earlier !== known;
-      const mayGoOn = !isInDoubt || (await this.#mayRepeat(earlier.slice(ANNOUNCEMENT.length)));
-      return mayGoOn ? announcement : undefined;
-    });
-  }
-
-  #mayRepeat(refund: string): Promise<boolean> {
+  /** Asks the cashier when money that is given back now may be given back twice. */
+  async mayRefund(stored: Transaction, known?: string): Promise<boolean> {
+    const earlier = noted(stored)?.Notes ?? '';
+    if (!earlier.startsWith(ANNOUNCEMENT) || earlier === known) return true;
+    const refund = earlier.slice(ANNOUNCEMENT.length);
     const text = `A refund of this sale was begun before, and may have gone through (${refund}). Refund it again only if the customer has not received it. For a card, please check with your payment processor.`;
     return this.#dialogs.confirm({ title: 'Refunded already?', text: escapeHtml(text), yes: 'Refund again' });
+  }
+
+  /** Answers why nothing may be refunded. */
+  #announce(paid: Transaction, announcement: string, known?: string): Promise<string | undefined> {
+    return this.#note(paid, async (stored) => ((await this.mayRefund(stored, known)) ? announcement : undefined));
   }
 
   /** Stores the note that follows the earlier one, unless there is none to follow it. Answers why it was not stored. */
   async #note(
     sale: Transaction,
-    next: (earlier: string) => string | undefined | Promise<string | undefined>,
+    next: (stored: Transaction) => string | undefined | Promise<string | undefined>,
   ): Promise<string | undefined> {
     const rows = await this.#versions.glance([sale.TransactionId]);
     if (!rows) return CHECK_CONNECTION;
     const stored = sale.remade(rows.at(0));
     if (stored.Revision !== Math.abs(sale.Revision)) return CHANGED;
-    const note = await next(noted(stored)?.Notes ?? '');
+    const note = await next(stored);
     if (note === undefined) return STOPPED;
     write(stored, note);
     const { kind, reply } = await stored.saveWithOutcome({ cloudOnly: true });

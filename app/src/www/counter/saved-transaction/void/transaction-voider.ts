@@ -13,6 +13,7 @@ import type { LedgerSource } from '@model/transaction/payments/sale-ledger';
 import { noteVoid } from '@model/transaction/statuses/unfinished-void';
 import type { Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode } from '@model/transaction/transaction-status';
+import { AnnouncedRefunds } from '@www/payments/charging/announced-refunds';
 import { CardAttempts } from '@www/payments/charging/card-attempts';
 import { SpendableBalances } from '@www/payments/gate/spendable-balances';
 import { firstValueFrom } from 'rxjs';
@@ -45,6 +46,7 @@ export class TransactionVoider {
   readonly #saved = inject(SavedTransactions);
   readonly #saves = inject(VoidSaves);
   readonly #refunds = inject(VoidRefund);
+  readonly #announced = inject(AnnouncedRefunds);
   readonly #attempts = inject(CardAttempts);
   readonly #balances = inject(SpendableBalances);
   readonly #interrupted = inject(InterruptedWork);
@@ -92,7 +94,7 @@ export class TransactionVoider {
         return refund ? complete(refund) : undefined;
       });
     }
-    return complete();
+    return (await this.#announced.mayRefund(sale)) ? complete() : undefined;
   }
 
   async #complete(confirmed: ConfirmedVoid): Promise<Transaction | undefined> {
