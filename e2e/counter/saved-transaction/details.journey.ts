@@ -2,6 +2,7 @@ import { offerRail } from '../transaction-list/orders';
 import { addOrder, ALICE, expect, STATUS, statuses, test } from './fixtures';
 
 const [EXTRA_FIELD_SET, MARKALLDONE] = [90, 4];
+const CUSTOMER = 0;
 
 test('an extra field is saved, and so is the work of the action that reacts to it', async ({
   page,
@@ -28,6 +29,27 @@ test('an extra field is saved, and so is the work of the action that reacts to i
   expect(await statuses(backend)).toEqual([[STATUS.PAID, STATUS.DONE]]);
   await dialog.open(ALICE);
   await expect(dialog.totals).toContainText('Rail: B7');
+});
+
+test("a customer's extra field is set beside what has changed on them since the order was opened", async ({
+  page,
+  backend,
+  signIn,
+  dialog,
+}) => {
+  await addOrder(backend, { state: 'paid' });
+  const { ExtraFieldId } = await backend.add('ExtraFields', { Name: 'Starch', Target: CUSTOMER, Type: 0 });
+  await backend.patch('Registers', 'Front counter', { ExtraFields: JSON.stringify([ExtraFieldId]) });
+  await signIn();
+  await dialog.open(ALICE);
+  await backend.patch('Contacts', ALICE, { Notes: 'Rings twice' });
+
+  await dialog.choose('Set extra fields', 'Starch');
+  await page.getByRole('dialog').last().getByRole('textbox').fill('Heavy');
+  await page.keyboard.press('Enter');
+  await expect
+    .poll(() => backend.record('Contacts', ALICE))
+    .toMatchObject({ Notes: 'Rings twice', ExtraData: expect.stringContaining('Heavy') });
 });
 
 test('the unique id is copied, and a collection gets another time', async ({

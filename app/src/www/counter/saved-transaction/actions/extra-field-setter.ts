@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { LogProvider } from '@core/log/log-provider';
+import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import { ExtraFieldTarget } from '@core/utilities/field-lists';
 import type { ExtraField } from '@model/company/extra-field';
@@ -7,6 +8,7 @@ import { writeExtraData } from '@model/transaction/rebuild-transaction';
 import { TriggerAction } from '@model/templates/trigger-action';
 import type { Transaction } from '@model/transaction/transaction';
 import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
+import type { NameValue } from '@core/utilities/name-value';
 import { ActionsProvider } from '@www/messaging/actions/actions-provider';
 import { untilDone } from '@www/messaging/actions/until-done';
 import { firstValueFrom } from 'rxjs';
@@ -16,6 +18,7 @@ import { SavedTransactions } from './saved-transactions';
 /** Asks for the value of one extra field of a transaction or its customer, saves it and runs the actions that react. */
 @Injectable({ providedIn: 'root' })
 export class ExtraFieldSetter {
+  readonly #busy = inject(Busy);
   readonly #state = inject(StateProvider);
   readonly #saved = inject(SavedTransactions);
   readonly #refusals = inject(Refusals);
@@ -36,7 +39,7 @@ export class ExtraFieldSetter {
     if (answer === undefined || (!answer && field.IsRequired)) return null;
     entry.Value = answer.replace(/['"]/g, '');
 
-    const isSaved = await (isForCustomer ? this.#saveCustomer(working) : this.#saveTransaction(working));
+    const isSaved = await (isForCustomer ? this.#saveCustomer(working, entry) : this.#saveTransaction(working));
     if (!isSaved) {
       await this.#saved.showStored(shown);
       return null;
@@ -49,8 +52,14 @@ export class ExtraFieldSetter {
     return shown;
   }
 
-  async #saveCustomer({ Customer: customer }: Transaction): Promise<boolean> {
-    return !!customer && !!(await this.#saved.written(customer.saveContact()));
+  /** The customer may have changed since the transaction was opened. */
+  async #saveCustomer({ Customer: customer }: Transaction, entry: NameValue): Promise<boolean> {
+    if (!customer) return false;
+    const { Value } = entry;
+    const stored = await this.#busy.during(customer.getById());
+    if (stored) customer.updateFrom(stored);
+    entry.Value = Value;
+    return !!(await this.#saved.written(customer.saveContact())) && entry.Value === Value;
   }
 
   async #saveTransaction(working: Transaction): Promise<boolean> {
