@@ -48,7 +48,10 @@ export function interceptCalls(app: FastifyInstance, services: Services, findLin
   });
 }
 
-/** Browsers silently resend a request whose connection just closes; a malformed answer fails it at once. */
-function breakConnection(reply: FastifyReply): void {
-  reply.raw.socket?.end('HTTP/1.1 200 OK\r\nContent-Length: 1\r\nContent-Length: 2\r\n\r\n');
+/**
+ * Browsers silently resend a request whose connection just closes; a malformed answer fails it at once. The reply itself
+ * has no socket yet while the one before it on the same connection is being finished.
+ */
+function breakConnection({ request }: FastifyReply): void {
+  request.raw.socket.end('HTTP/1.1 200 OK\r\nContent-Length: 1\r\nContent-Length: 2\r\n\r\n');
 }
