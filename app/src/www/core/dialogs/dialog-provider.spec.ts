@@ -84,7 +84,7 @@ it('opens a dialog or question once when its button is pressed again while it lo
   button.click();
   button.click();
   await page.getByRole('dialog').getByText('Delete it').click();
-  await expect.poll(() => answers).toEqual([false, true]);
+  await expect.poll(() => answers).toEqual([true, false]);
 
   button.onclick = null;
   button.click();

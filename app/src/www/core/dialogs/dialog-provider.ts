@@ -1,7 +1,7 @@
 import type { ComponentType } from '@angular/cdk/portal';
 import { DOCUMENT, inject, Injectable, Injector } from '@angular/core';
 import { MatDialog, type MatDialogConfig, type MatDialogRef, MatDialogState } from '@angular/material/dialog';
-import { firstValueFrom, map, type Observable, of } from 'rxjs';
+import { firstValueFrom, map, type Observable } from 'rxjs';
 import { controlOf } from '../device/double-tap-guard';
 import { StateProvider } from '../state/state-provider';
 import { ViewSize } from '../state/view-size';
@@ -113,7 +113,8 @@ export class DialogProvider {
     noText = 'No',
     cancelText = '',
   ): Observable<boolean | undefined> {
-    if (this.#lastPress.isRepeated && this.#isAsking(title, content)) return of(undefined);
+    const asked = this.#lastPress.isRepeated && this.#questionLike(title, content);
+    if (asked) return withoutResult(asked).afterClosed();
     const dialog = this.openDialog(MDialog, { disableClose: true, closeOnNavigation: false });
     const question = dialog.componentInstance;
     question.title.set(title);
@@ -164,8 +165,8 @@ export class DialogProvider {
     this.#dialog.closeAll();
   }
 
-  #isAsking(title: string, content: string): boolean {
-    return this.#dialog.openDialogs.some(
+  #questionLike(title: string, content: string): MatDialogRef<unknown, undefined> | undefined {
+    return this.#dialog.openDialogs.find(
       ({ componentInstance: open }) => open instanceof MDialog && open.title() === title && open.content() === content,
     );
   }
