@@ -472,7 +472,7 @@ async function giveBackTogether(
   return (await isLate(tills[0])) ? tills[0] : tills[1];
 }
 
-test('a void that could not be saved after its refund asks before it refunds the card again', async ({
+test('a void that could not be saved after its refund asks before it refunds the card again, and can do without', async ({
   page,
   backend,
   signIn,
@@ -497,6 +497,12 @@ test('a void that could not be saved after its refund asks before it refunds the
   await expect(page.getByRole('dialog', { name: 'Refunded already?' })).toBeVisible();
   await shell.answer('Cancel');
   await expect(shell.toast('Nothing more was refunded.')).toBeVisible();
+
+  await refund.open(page);
+  await refund.prepare?.(page);
+  await shell.answer('Void only');
+  await shell.answer('Void it');
+  await expect(shell.toast('Transaction voided')).toBeVisible();
   expect(await backend.calls(path)).toHaveLength(1);
 });
 

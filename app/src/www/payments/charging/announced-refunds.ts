@@ -62,18 +62,30 @@ export class AnnouncedRefunds {
     return `${ANNOUNCEMENT}${this.#utilities.formatCurrency(-amount, true)} by ${Name}, ${dayjs().format('L hh:mm:ss A')}, ${where}`;
   }
 
-  /** Asks the cashier when money that is given back now may be given back twice. */
-  async mayRefund(stored: Transaction, known?: string): Promise<boolean> {
-    const earlier = noted(stored)?.Notes ?? '';
-    if (!earlier.startsWith(ANNOUNCEMENT) || earlier === known) return true;
-    const refund = earlier.slice(ANNOUNCEMENT.length);
-    const text = `A refund of this sale was begun before, and may have gone through (${refund}). Refund it again only if the customer has not received it. For a card, please check with your payment processor.`;
-    return this.#dialogs.confirm({ title: 'Refunded already?', text: escapeHtml(text), yes: 'Refund again' });
+  /** Asks the cashier before a void that refunds no card: it is also how a sale is voided whose money has gone back. */
+  mayVoid(stored: Transaction): Promise<boolean> {
+    const advice =
+      'Void it only if no other till is refunding it right now, and give nothing back that the customer has received.';
+    return this.#isSure(stored, advice, 'Void it');
   }
 
   /** Answers why nothing may be refunded. */
   #announce(paid: Transaction, announcement: string, known?: string): Promise<string | undefined> {
-    return this.#note(paid, async (stored) => ((await this.mayRefund(stored, known)) ? announcement : undefined));
+    const advice =
+      'Refund it again only if the customer has not received it. For a card, please check with your payment processor.';
+    return this.#note(paid, async (stored) => {
+      const mayRefund = noted(stored)?.Notes === known || (await this.#isSure(stored, advice, 'Refund again'));
+      return mayRefund ? announcement : undefined;
+    });
+  }
+
+  /** Asks only when money may have been given back before. */
+  async #isSure(stored: Transaction, advice: string, yes: string): Promise<boolean> {
+    const earlier = noted(stored)?.Notes;
+    if (!earlier) return true;
+    const refund = earlier.slice(ANNOUNCEMENT.length);
+    const text = `A refund of this sale was begun before, and may have gone through (${refund}). ${advice}`;
+    return this.#dialogs.confirm({ title: 'Refunded already?', text: escapeHtml(text), yes });
   }
 
   /** Stores the note that follows the earlier one, unless there is none to follow it. Answers why it was not stored. */

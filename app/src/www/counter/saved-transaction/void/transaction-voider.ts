@@ -94,7 +94,7 @@ export class TransactionVoider {
         return refund ? complete(refund) : undefined;
       });
     }
-    return (await this.#announced.mayRefund(sale)) ? complete() : undefined;
+    return (await this.#announced.mayVoid(sale)) ? complete() : undefined;
   }
 
   async #complete(confirmed: ConfirmedVoid): Promise<Transaction | undefined> {
