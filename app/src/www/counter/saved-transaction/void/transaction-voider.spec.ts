@@ -286,8 +286,9 @@ describe('voiding', () => {
     // At any till, and at two in the same second.
     const copies = [await stored(sale), await stored(sale)];
     expect(copies[0].isVoidUnfinished).toBe(true);
-    await Promise.all(copies.map((copy) => outcome(service.void(copy))));
-    expect([toasts.at(-1), refund.mock.calls.length]).toEqual(['Transaction voided', 1]);
+    const list = [...copies];
+    await Promise.all(copies.map((copy) => outcome(service.void(copy, list))));
+    expect([toasts.at(-1), refund.mock.calls.length, list.length]).toEqual(['Transaction voided', 1, 3]);
     expect(await backend.sales()).toMatchObject([{}, { Payments: [{ Amount: -19.5, ProcessorRef: 'R-1' }] }]);
     expect((await stored(sale)).isVoidUnfinished).toBe(false);
   });

@@ -184,10 +184,13 @@ export class TransactionVoider {
     }
     this.#log.log('Transaction voided');
     this.#toasts.toast('Transaction voided');
-    this.#showStock(stockAfter(counter), list);
     const stored = this.#saved.copyOf(saved);
     void this.#balances.check(spending, stored);
-    list.push(stored);
+    // Another till may have stored it before.
+    if (!list.some(({ TransactionId }) => TransactionId === stored.TransactionId)) {
+      this.#showStock(stockAfter(counter), list);
+      list.push(stored);
+    }
     this.#saved.publish();
     return true;
   }
