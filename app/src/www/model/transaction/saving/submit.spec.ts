@@ -119,6 +119,16 @@ describe('order numbers', () => {
   });
 });
 
+it('takes off the note of its own refund, which a version of another device can bring back, and leaves any other', async () => {
+  const till = await openTill();
+  const sale = till.newSale();
+  sale.addStatus(Status.DONE);
+  const notes = ['Refund begun: $2.00', 'Refund begun: $5.00'];
+  sale.TransactionStatuses.forEach((row, index) => (row.Notes = notes[index]));
+  sale.knownRefund = notes[0];
+  expect((await till.submit(sale)).TransactionStatuses.map(({ Notes }) => Notes)).toEqual(['', notes[1]]);
+});
+
 describe('balances', () => {
   /** Ben pays 5 by store credit and earns 3 points. `moved` tells how far his balances have moved since. */
   async function saleOnLedgers(till: Till) {

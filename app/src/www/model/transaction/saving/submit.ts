@@ -42,6 +42,8 @@ export async function submit(
 function prepare(sale: Transaction, services: ModelServices): void {
   sale.refreshCalculations();
   new StatusHistory(sale, services).normalise();
+  // It may have come back with another device's version, and its payment is on the sale.
+  for (const row of sale.TransactionStatuses) if (row.Notes && row.Notes === sale.knownRefund) row.Notes = '';
   writeExtraData(sale);
   if (sale.EditHistoryArray.length) sale.EditHistory = Utilities.stringify(sale.EditHistoryArray);
   sale.CustomerGroupContactId = groupOf(sale);
