@@ -283,14 +283,32 @@ describe('voiding', () => {
     await voiding;
     await backend.comeBack();
 
-    // At any till, and at two in the same second.
-    const copies = [await stored(sale), await stored(sale)];
-    expect(copies[0].isVoidUnfinished).toBe(true);
-    const list = [...copies];
-    await Promise.all(copies.map((copy) => outcome(service.void(copy, list))));
-    expect([toasts.at(-1), refund.mock.calls.length, list.length]).toEqual(['Transaction voided', 1, 3]);
+    const copy = await stored(sale);
+    const list = [copy];
+    expect(copy.isVoidUnfinished).toBe(true);
+    // At the first try it is finished, and only the note of that stays.
+    await backend.fail({ path: 'Transactions', method: 'PUT', status: 200, body: { Error: 'No' }, times: 1 });
+    for (const isUnfinished of [true, false]) {
+      await outcome(service.void(copy, list));
+      expect([toasts.at(-1), copy.isVoidUnfinished, list.length]).toEqual(['Transaction voided', isUnfinished, 2]);
+    }
+    expect(refund).toHaveBeenCalledOnce();
     expect(await backend.sales()).toMatchObject([{}, { Payments: [{ Amount: -19.5, ProcessorRef: 'R-1' }] }]);
-    expect((await stored(sale)).isVoidUnfinished).toBe(false);
+  });
+
+  it('is offered no more once another till has finished it', async () => {
+    const { service, paidBy, backend } = await openCounter();
+    const sale = await paidBy(['Coins', 19.5]);
+    await backend.hold({ path: 'Transactions', method: 'POST' });
+    const voiding = outcome(service.void(sale));
+    await press('Yes, void');
+    await expect.poll(async () => (await backend.calls('Transactions')).at(-1)?.outcome).toBe('held');
+    const row = await backend.record<{ TransactionStatuses: object[] }>('Transactions', sale.TransactionId);
+    const TransactionStatuses = row.TransactionStatuses.map((status) => ({ ...status, Notes: '' }));
+    await backend.call('PUT', `Transactions/${sale.Id}`, { ...row, TransactionStatuses });
+    await backend.release();
+    await voiding;
+    expect([sale.IsVoided, sale.isVoidUnfinished]).toEqual([true, false]);
   });
 
   it('is booked to the register that gives the money back', async () => {

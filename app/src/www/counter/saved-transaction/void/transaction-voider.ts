@@ -201,6 +201,7 @@ export class TransactionVoider {
     noteVoid(voided);
     const { reply } = await this.#busy.during(voided.saveWithOutcome({ cloudOnly: true }));
     if (reply) this.#saved.refill(shown, reply);
+    else await this.#saved.showStored(shown);
   }
 
   #showStock(stock: ReadonlyMap<string, number>, list: readonly Transaction[]): void {
