@@ -3,6 +3,7 @@ import { expect, test } from '../fixtures';
 import { ContactEditor } from '../pages/contact-editor';
 import { Shell } from '../pages/shell';
 import { Till } from '../pages/till';
+import { TransactionDialog } from '../pages/transaction-dialog';
 
 // The ledgers are held back, as the real service holds them for up to a minute. Ben Carter has $25.00 in credit.
 
@@ -108,4 +109,33 @@ test('two tills spend a balance once, and hear of it when they were too close fo
   await other.pay.cash();
   await expect(page.getByRole('dialog')).toContainText('the balance is now -$8.00');
   expect(await creditAfterwards(backend)).toBe(-8);
+});
+
+test('a void that two tills finish gives the credit back once', async ({
+  page,
+  otherDevice,
+  backend,
+  signIn,
+  shell,
+  till,
+}) => {
+  await ringUp(till);
+  await till.pay.by('Store credit');
+  await till.summary.finish();
+  const order = new TransactionDialog(page);
+  await order.open(BEN);
+  await backend.hold({ path: 'Transactions', method: 'POST', times: 1 });
+  await order.choose('Void');
+  await shell.answer('Yes, void');
+  await expect.poll(async () => (await backend.calls('Transactions')).at(-1)?.outcome).toBe('held');
+
+  await signIn({ on: otherDevice, register: 'Fitting room' });
+  const sameOrder = new TransactionDialog(otherDevice);
+  await sameOrder.open('Total: $12.00');
+  await sameOrder.choose('Void');
+  for (const tab of [otherDevice, page]) {
+    await expect(new Shell(tab).toast('Transaction voided')).toBeVisible();
+    await backend.release();
+  }
+  expect([await creditAfterwards(backend), await backend.sales()]).toMatchObject([25, { length: 2 }]);
 });
