@@ -40,6 +40,7 @@ test('the mailed log holds no password, PIN, token or key', async ({
   await expect(shell.toast('The user name or password is incorrect.')).toBeVisible();
   await startPage.enterPassword(backend.password);
   await shell.answer('No');
+  await expect(pinPad.root.getByRole('heading', { name: 'Quay Street' })).toBeVisible();
   await mailTheLog();
   await pinPad.enter(PIN);
   await shell.waitUntilOpen();
