@@ -18,7 +18,9 @@ export function* checkSales({ sales }: Books, { shown, unfinishedVoids, overpaid
     ({ ticket }) => ticket,
   );
   for (const { ticket, number, total, due } of shown) {
-    const sale = byTicket.get(ticket)?.at(0);
+    // A parked sale that two cashiers have paid offline keeps the ticket of one.
+    const isPaidTwice = (sale: Sale) => sale.number === number && overpaid.has(number);
+    const sale = byTicket.get(ticket)?.at(0) ?? sales.find(isPaidTwice);
     if (!sale) yield `${ticket} was shown as ${number}, and is not stored`;
     else if (sale.number !== number) yield `${ticket} was shown as ${number}, and is stored as ${sale.number}`;
     // An edit only ever adds to a sale.
