@@ -1,4 +1,5 @@
 import { expect, test } from '../../fixtures';
+import { ringUp } from '../checkout/sales';
 import { CEDAR_HANGER, makeAutomatic } from './shop';
 
 test('automatic discounts are chosen between, and a one-time label is given once', async ({
@@ -11,19 +12,19 @@ test('automatic discounts are chosen between, and a one-time label is given once
   await makeAutomatic(backend, 'Seniors 10%');
   await makeAutomatic(backend, 'Staff 25%', { MaxUsesPerCustomer: 1 });
   await signIn();
-  const ringUp = async () => {
+  const sellHanger = async () => {
     await till.cart.chooseCustomer('Ben Carter');
     await till.cart.scan(CEDAR_HANGER);
     await till.cart.pay();
   };
 
-  await ringUp();
+  await sellHanger();
   await page.getByRole('dialog', { name: 'Automatic discounts' }).getByRole('radio', { name: 'Staff 25%' }).check();
   await shell.answer('Continue');
   await till.pay.cash();
   await till.summary.finish();
 
-  await ringUp();
+  await sellHanger();
   await expect(page).toHaveURL(/\/app\/transact\/pay$/);
   await till.pay.cash();
   await till.summary.finish();
@@ -38,9 +39,7 @@ test('a payment by credit is capped, and holds the customer until it is deleted'
   till,
 }) => {
   await signIn();
-  await till.cart.chooseCustomer('Ben Carter');
-  await till.grid.pick('Coat');
-  await till.cart.pay();
+  await ringUp(till, 'Dry cleaning', ['Coat'], 'Ben Carter');
   await till.pay.by('Store credit', 26);
   await expect(shell.toast('Maximum amount can be paid by in-store credit is:$25.00')).toBeVisible();
   await backend.hold({ path: 'Contacts' });
@@ -71,9 +70,7 @@ test('a sale that is cancelled after a part was paid names what to hand back', a
   till,
 }) => {
   await signIn();
-  await till.cart.chooseCustomer('Ben Carter');
-  await till.grid.pick('Coat');
-  await till.cart.pay();
+  await ringUp(till, 'Dry cleaning', ['Coat'], 'Ben Carter');
   await till.pay.by('Store credit', 3);
   await expect(till.pay.amount).toHaveValue(/^25/);
   await till.pay.cash(10);
@@ -88,9 +85,7 @@ test('a sale that is cancelled after a part was paid names what to hand back', a
 
 test('points go to the customer for whom the sale ends up', async ({ page, backend, signIn, till }) => {
   await signIn();
-  await till.cart.chooseCustomer('Alice Morgan');
-  await till.grid.pick('Coat');
-  await till.cart.pay();
+  await ringUp(till, 'Dry cleaning', ['Coat'], 'Alice Morgan');
   await till.pay.by('Member card', 5);
   await expect(till.pay.amount).toHaveValue(/^23/);
   await page.getByRole('button', { name: 'Back', exact: true }).click();
