@@ -149,6 +149,44 @@ describe('faults', () => {
     await company.release();
     expect(await held).toMatchObject({ Copy: 'held' });
   });
+
+  it('answer with half a reply or a foreign page', async () => {
+    const { company, client } = await backend.open();
+    await company.halveReply({ path: 'Notes', times: 1 });
+    await company.answerWithForeignPage({ path: 'Notes', times: 1 });
+
+    await expect((await client.send('POST', 'Notes', { Copy: 'half' })).text()).rejects.toThrow();
+    const foreign = await client.send('POST', 'Notes', { Copy: 'foreign' });
+    expect([foreign.status, await foreign.text()]).toEqual([200, expect.stringContaining('<!doctype html>')]);
+    expect((await company.records('Notes')).slice(5)).toMatchObject([{ Copy: 'half' }]);
+  });
+
+  it('swallow what is said on a silent line, also the replies to what was said before', async () => {
+    const { company, client } = await backend.open();
+    const stream = await listen(company, '');
+    const answers: unknown[] = [];
+    const addNote = (Copy: string) =>
+      void client.post('Notes', { Copy }).then(
+        (reply) => answers.push(reply),
+        () => undefined,
+      );
+    await company.hold({ path: 'Notes', times: 1 });
+    addNote('under way');
+    await expect.poll(() => company.calls('Notes')).toMatchObject([{ outcome: 'held' }]);
+
+    await company.goSilent();
+    await company.release();
+    addNote('swallowed');
+    await expect.poll(() => company.calls('Notes')).toMatchObject([{ outcome: 'swallowed' }, { outcome: 'swallowed' }]);
+    await company.publish('authorization', { requestRef: 'R' });
+    expect(stream.events()).toHaveLength(1);
+
+    await company.comeBack();
+    await expect.poll(stream.events).toHaveLength(2);
+    expect(await client.get('Stores/IsAlive')).toBe(true);
+    expect(answers).toEqual([]);
+    expect((await company.records('Notes')).slice(5)).toMatchObject([{ Copy: 'under way' }]);
+  });
 });
 
 describe('pictures', () => {

@@ -6,6 +6,7 @@ const startsWith = (path: string, prefix = '') => path.toLowerCase().startsWith(
 /** The connection between one company's clients and the back-end: what passed over it, and what is wrong with it. */
 export class CompanyLine {
   isDown = false;
+  isSilent = false;
   readonly #calls: LoggedCall[] = [];
   readonly #streams = new Set<ServerResponse>();
   #faults: Fault[] = [];
@@ -15,6 +16,7 @@ export class CompanyLine {
   receive(call: LoggedCall): Fault | undefined {
     this.#calls.push(call);
     if (this.isDown) return { kind: 'cut' };
+    if (this.isSilent) return { kind: 'swallow' };
     const fault = this.#faults.find(
       ({ path, method = call.method, times }) => times !== 0 && method === call.method && startsWith(call.path, path),
     );
@@ -50,8 +52,18 @@ export class CompanyLine {
     for (const stream of this.#streams) stream.destroy();
   }
 
+  /** What is said meanwhile on the open streams comes late, as over any line that is interrupted. */
+  goSilent(): void {
+    this.isSilent = true;
+    for (const stream of this.#streams) stream.cork();
+  }
+
   comeBack(): void {
-    this.isDown = false;
+    this.isDown = this.isSilent = false;
+    for (const stream of this.#streams) {
+      if (stream.headersSent) stream.uncork();
+      else stream.destroy();
+    }
     this.#faults = [];
     this.release();
   }

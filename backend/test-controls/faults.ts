@@ -6,6 +6,11 @@ import type { Fault, LoggedCall } from '../testing/controls-types';
 import { companyOfCaller } from './caller';
 import type { CompanyLine } from './company-line';
 
+const MALFORMED = 'HTTP/1.1 200 OK\r\nContent-Length: 1\r\nContent-Length: 2\r\n\r\n';
+const HALF_A_REPLY =
+  'HTTP/1.1 200 OK\r\nAccess-Control-Allow-Origin: *\r\nContent-Type: application/json\r\nContent-Length: 99\r\n\r\n{"Id":';
+const FOREIGN_PAGE = '<!doctype html><title>Guest network</title><h1>Log in to use this network</h1>';
+
 type FindLine = (companyId: string | undefined) => CompanyLine | undefined;
 
 /** Puts each test company's line between its clients and the routes. */
@@ -16,6 +21,7 @@ export function interceptCalls(app: FastifyInstance, services: Services, findLin
     if (request.routeOptions.url !== STREAM_PATH) return;
     const line = findLine(request.params.companyId.toLowerCase());
     if (line?.isDown) breakConnection(reply.hijack());
+    else if (line?.isSilent) line.watchStream(reply.hijack().raw);
     else line?.watchStream(reply.raw);
   });
 
@@ -29,6 +35,11 @@ export function interceptCalls(app: FastifyInstance, services: Services, findLin
     const fault = line.receive(call);
     underWay.set(request, { line, call, fault });
     if (fault?.kind === 'fail') await sendJson(reply, fault.status ?? 500, fault.body);
+    if (fault?.kind === 'foreignPage') await reply.type('text/html').send(FOREIGN_PAGE);
+    if (fault?.kind === 'swallow') {
+      call.outcome = 'swallowed';
+      reply.hijack();
+    }
     if (fault?.kind === 'cut') {
       call.outcome = 'cut';
       breakConnection(reply.hijack());
@@ -42,9 +53,13 @@ export function interceptCalls(app: FastifyInstance, services: Services, findLin
       call.outcome = 'held';
       await line.released(fault);
     }
-    const isLost = fault?.kind === 'drop' || line.isDown;
+    if (line.isSilent) {
+      call.outcome = 'swallowed';
+      await new Promise(() => undefined);
+    }
+    const isLost = fault?.kind === 'drop' || fault?.kind === 'half' || line.isDown;
     call.outcome = isLost ? 'dropped' : reply.statusCode;
-    if (isLost) breakConnection(reply);
+    if (isLost) breakConnection(reply, fault?.kind === 'half' ? HALF_A_REPLY : undefined);
   });
 }
 
@@ -52,6 +67,6 @@ export function interceptCalls(app: FastifyInstance, services: Services, findLin
  * Browsers silently resend a request whose connection just closes; a malformed answer fails it at once. The reply itself
  * has no socket yet while the one before it on the same connection is being finished.
  */
-function breakConnection({ request }: FastifyReply): void {
-  request.raw.socket.end('HTTP/1.1 200 OK\r\nContent-Length: 1\r\nContent-Length: 2\r\n\r\n');
+function breakConnection({ request }: FastifyReply, answer = MALFORMED): void {
+  request.raw.socket.end(answer);
 }

@@ -18,7 +18,7 @@ export const lineControls = {
   ),
   fault: control(
     {
-      kind: z.enum(['fail', 'cut', 'hold', 'drop']),
+      kind: z.enum(['fail', 'cut', 'swallow', 'foreignPage', 'hold', 'drop', 'half']),
       path: text,
       method: text,
       times: number,
@@ -29,6 +29,7 @@ export const lineControls = {
   ),
   release: control({}, ({ line }) => line.release()),
   goDown: control({}, ({ line }) => line.goDown()),
+  goSilent: control({}, ({ line }) => line.goSilent()),
   comeBack: control({}, ({ line }) => line.comeBack()),
   calls: control({ path: z.string() }, ({ line }, { path }) => line.calls(path)),
 };

@@ -158,6 +158,16 @@ class CompanyControls {
     return this.control('fault', { ...calls, kind: 'cut' });
   }
 
+  /** Never answered, not even once the line is back; and nothing is done. */
+  swallow(calls: CallFilter = {}): Promise<void> {
+    return this.control('fault', { ...calls, kind: 'swallow' });
+  }
+
+  /** Answered with 200 and the log-in page of a guest network; nothing is done. */
+  answerWithForeignPage(calls: CallFilter = {}): Promise<void> {
+    return this.control('fault', { ...calls, kind: 'foreignPage' });
+  }
+
   /** The work is done and stored; the reply waits for `release`. */
   hold(calls: CallFilter = {}): Promise<void> {
     return this.control('fault', { ...calls, kind: 'hold' });
@@ -168,6 +178,11 @@ class CompanyControls {
     return this.control('fault', { ...calls, kind: 'drop' });
   }
 
+  /** The work is done and stored; the connection breaks in the middle of the reply. */
+  halveReply(calls: CallFilter = {}): Promise<void> {
+    return this.control('fault', { ...calls, kind: 'half' });
+  }
+
   /** Sends the held replies and holds no more. */
   release(): Promise<void> {
     return this.control('release');
@@ -176,6 +191,14 @@ class CompanyControls {
   /** Cuts every call and the event stream, until `comeBack`. */
   goDown(): Promise<void> {
     return this.control('goDown');
+  }
+
+  /**
+   * The network stays, and swallows every call, until `comeBack`: those made now, and the replies to those under way. Neither
+   * is ever answered. The event stream stays open.
+   */
+  goSilent(): Promise<void> {
+    return this.control('goSilent');
   }
 
   /** Ends every fault. */

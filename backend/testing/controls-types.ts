@@ -135,10 +135,11 @@ export interface LedgerEntry {
 
 export interface Fault {
   /**
-   * `fail`: answer `status` without doing anything. `cut`: break the connection without doing anything.
-   * `hold`: do the work, and keep the reply until it is released. `drop`: do the work, then break the connection.
+   * Without doing anything, `fail` answers `status`, `cut` breaks the connection, `swallow` never answers, and `foreignPage`
+   * answers with the page of a guest network. After the work is done, `hold` keeps the reply until it is released, `drop`
+   * breaks the connection, and `half` does so in the middle of the reply.
    */
-  kind: 'fail' | 'cut' | 'hold' | 'drop';
+  kind: 'fail' | 'cut' | 'swallow' | 'foreignPage' | 'hold' | 'drop' | 'half';
   /** Calls whose path begins with this, in any letter case. Default all. */
   path?: string;
   method?: string;
@@ -156,5 +157,5 @@ export interface LoggedCall {
   query: string;
   body: unknown;
   /** The HTTP status once answered. 404 is an unknown path. */
-  outcome: number | 'pending' | 'held' | 'cut' | 'dropped';
+  outcome: number | 'pending' | 'held' | 'cut' | 'dropped' | 'swallowed';
 }
