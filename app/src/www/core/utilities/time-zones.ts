@@ -1,4 +1,5 @@
 import { offsetAt } from './store-clock';
+import { ZONE_TOWNS } from './zone-towns';
 
 /** The offset that the form shows, the Windows name that a store keeps, and the zone that clocks go by. */
 const ZONES = [
@@ -106,10 +107,36 @@ export const TIME_ZONES = ZONES.map(([offset, id]) => ({ id, label: `(${offset})
 
 const CLOCK_ZONES = new Map<string, string>(ZONES.map(([, id, zone]) => [id, zone]));
 
-/** The IANA zone of a store's `TimeZoneId`, which may already be one. None for a zone that does not exist. */
-export function ianaZoneOf(timeZoneId: string | null | undefined): string | undefined {
-  if (!timeZoneId) return undefined;
-  return CLOCK_ZONES.get(timeZoneId) ?? (exists(timeZoneId) ? timeZoneId : undefined);
+/** What tells a store's clock. The store itself will do. */
+export interface ClockPlace {
+  TimeZoneId?: string | null;
+  Culture?: string | null;
+  CurrencyCode?: string | null;
+}
+
+/**
+ * The IANA zone of a store's `TimeZoneId`, which may already be one. None for a zone that does not exist. A Windows zone
+ * has towns in several countries, which change their clocks as each sees fit.
+ * @param deviceZone tells between the towns of the store's country, or all of them where the country has none
+ */
+export function ianaZoneOf(store: ClockPlace | null | undefined, deviceZone?: string): string | undefined {
+  const { TimeZoneId } = store ?? {};
+  if (!store || !TimeZoneId) return undefined;
+  const mainTown = CLOCK_ZONES.get(TimeZoneId);
+  if (!mainTown) return exists(TimeZoneId) ? TimeZoneId : undefined;
+
+  const towns = new Map(
+    ZONE_TOWNS[TimeZoneId]?.split(', ').map((entry) => [entry.slice(0, 2), entry.slice(3).split(' ')]),
+  );
+  const own = countriesOf(store).flatMap((country) => towns.get(country) ?? []);
+  const possible = own.length ? own : [mainTown, ...[...towns.values()].flat()];
+  return possible.find((town) => town === deviceZone) ?? possible[0];
+}
+
+/** The currency names one too: "CAD" is Canada's. Shops elsewhere also use the dollar and the English of the US. */
+function countriesOf({ Culture, CurrencyCode }: ClockPlace): string[] {
+  const countries = [Culture?.split('-').at(-1), CurrencyCode?.slice(0, 2)].filter((country) => country !== undefined);
+  return countries.toSorted((one, other) => Number(one === 'US') - Number(other === 'US'));
 }
 
 /** Minutes ahead of UTC outside summer time. */

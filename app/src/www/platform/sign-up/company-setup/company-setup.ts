@@ -75,7 +75,7 @@ export class CompanySetup {
   readonly #visitorInfo = signal<VisitorInfo>({});
   protected readonly phone = computed(() => phoneWordsFor(this.#visitorInfo()));
   protected readonly timeZone = computed(() => {
-    const zone = ianaZoneOf(this.#visitorInfo().TimeZone);
+    const zone = ianaZoneOf({ TimeZoneId: this.#visitorInfo().TimeZone });
     return zone && zoneName(zone);
   });
   #userId = '';
