@@ -38,6 +38,10 @@ export function userNameOf({ db }: Context, userId: string): string | undefined 
   return db.first<{ name: string }>('SELECT user_name AS name FROM accounts WHERE user_id = ?', userId)?.name;
 }
 
+export function renameAccount({ db }: Context, userId: string, userName: string): void {
+  db.run('UPDATE accounts SET user_name = ? WHERE user_id = ?', userName.trim(), userId);
+}
+
 export function setPasswordHash({ db }: Context, userId: string, passwordHash: string): void {
   db.run('UPDATE accounts SET password_hash = ? WHERE user_id = ?', passwordHash, userId);
 }

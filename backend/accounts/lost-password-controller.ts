@@ -36,9 +36,9 @@ function userIdsOf(context: Context, nameOrAddress: string): string[] {
   return context.db.all<{ id: string }>(sql, users.controller, nameOrAddress.trim()).map(({ id }) => id);
 }
 
-/** The log-in name comes first, because any staff call can change a user's `Email`. */
+/** Staff keep their log-in name when they change their address, so it may name one that they no longer have. */
 function addressOf(context: Context, userId: string): string | undefined {
-  const candidates = [userNameOf(context, userId), users.findPublic(context, userId)?.['Email']];
+  const candidates = [users.findPublic(context, userId)?.['Email'], userNameOf(context, userId)];
   return candidates.map((candidate) => z.email().safeParse(candidate).data).find(Boolean);
 }
 

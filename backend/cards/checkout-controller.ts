@@ -7,6 +7,7 @@ import {
   prepayByTypedCard,
   shopPaidInAdvance,
 } from '../customer-app/booking-charges';
+import { customerAt } from '../customer-app/customer-accounts';
 import { Refusal } from '../frame/errors';
 import { publicRoute, route, routeFor } from '../frame/route';
 import { documentDueFor, mustKeepCard, payLink } from '../pay-links/link-payments';
@@ -112,7 +113,7 @@ export const checkoutRoutes = [
     { params: { shopperReference: name } },
     (context, { shopperReference }) => ({
       storedPaymentMethods: storedCards
-        .childrenOf(context, context.caller === 'customer' ? context.contactId : shopperReference)
+        .childrenOf(context, context.caller === 'customer' ? customerAt(context).customer.ContactId : shopperReference)
         .map((card) => ({
           id: card.CardId,
           name: card.Brand,

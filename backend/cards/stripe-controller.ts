@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { findContact } from '../contacts/contacts';
+import { type Contact, findContact } from '../contacts/contacts';
 import {
   chargeCardAtStripe,
   openBookingIntent,
@@ -8,6 +8,7 @@ import {
   prepayByTypedCard,
   shopPaidInAdvance,
 } from '../customer-app/booking-charges';
+import { customerAt } from '../customer-app/customer-accounts';
 import type { CompanyContext } from '../frame/context';
 import { Unauthorized } from '../frame/errors';
 import { publicRoute, route, routeFor } from '../frame/route';
@@ -56,8 +57,8 @@ function cardsKept(caller: CompanyContext, seller: CompanyContext, holder = '') 
   return mayRead ? storedCards.childrenOf(seller, holder) : [];
 }
 
-function ownCards(context: CompanyContext, contactId: string) {
-  return storedCards.childrenOf(context, tokensOf(findContact(context, contactId))['Stripe'] ?? '');
+function ownCards(context: CompanyContext, customer: Contact) {
+  return storedCards.childrenOf(context, tokensOf(customer)['Stripe'] ?? '');
 }
 
 function openIntent(context: CompanyContext, payment: Payment, KeepCardFor?: string): Charge {
@@ -141,7 +142,7 @@ export const stripeRoutes = [
     { params: { ...account, stripeCustomerId: name } },
     (caller, query) => ({
       data: (caller.caller === 'customer'
-        ? ownCards(caller, caller.contactId)
+        ? ownCards(caller, customerAt(caller).customer)
         : cardsKept(caller, sellerOf(caller, query.connectedAccountId), query.stripeCustomerId)
       ).map(({ CardId, Brand, Last4, Month, Year }) => ({
         id: CardId,

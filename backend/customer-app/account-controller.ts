@@ -1,16 +1,23 @@
 import { z } from 'zod';
-import { type Account, findAccount, setPasswordHash } from '../accounts/accounts';
+import { type Account, findAccount, renameAccount, setPasswordHash } from '../accounts/accounts';
 import { passwordErrors } from '../accounts/identity-rules';
 import { hashPassword, isPassword } from '../accounts/passwords';
 import { changeContact, type Contact, findContact, saveContact } from '../contacts/contacts';
-import type { StoreContext } from '../frame/context';
+import type { CompanyContext, StoreContext } from '../frame/context';
+import { Refusal } from '../frame/errors';
 import { customerRoute, publicRoute } from '../frame/route';
 import type { Fields } from '../storage/fields';
 import { shopNamed } from './booking-settings';
-import { customerAccounts, customerAt, openCustomerAccount, profile } from './customer-accounts';
+import { customerAccounts, customerAt, joinStore, openCustomerAccount, profile } from './customer-accounts';
 import { ADDRESS_FIELDS, NAME_FIELDS, ownContact } from './customer-records';
 
+type Reply = { message: string } | { error: string };
+
 const CREATED = { message: 'User created' };
+const REGISTERED = { error: 'This email address is already registered.' };
+const REGISTERED_ELSEWHERE = {
+  error: 'This email address is already registered with another store. Please enter the password that you use there.',
+};
 
 const newPassword = z.string().transform(async (text) => ({ text, hash: await hashPassword(text) }));
 const signUp = profile.extend({ ContactId: z.guid().toLowerCase(), StoreId: z.string() });
@@ -28,16 +35,34 @@ function changesOfInvited({ Phones, ...entered }: z.output<typeof profile>): Fie
   };
 }
 
-async function answerRepeat(shop: StoreContext, account: Account, invited: Contact | undefined, password: string) {
+/**
+ * For an address that has a log-in. A customer of another company's store who gives its password joins this store with
+ * it. Checking that takes longer than the call's transaction.
+ */
+async function answerKnown(
+  shop: StoreContext,
+  account: Account,
+  { invited, password, join }: { invited?: Contact; password: string; join: () => Reply },
+): Promise<Reply> {
+  const isOwner = !!account.passwordHash && (await isPassword(password, account.passwordHash));
   const own = customerAccounts.find(shop, account.userId);
-  const isTheirs = own && (!invited || invited.ContactId === own.ContactId);
-  const isRepeat = isTheirs && account.passwordHash && (await isPassword(password, account.passwordHash));
-  return isRepeat ? CREATED : { error: 'This email address is already registered.' };
+  if (own) return isOwner && (!invited || invited.ContactId === own.ContactId) ? CREATED : REGISTERED;
+  const home = account.companyId && customerAccounts.find({ ...shop, companyId: account.companyId }, account.userId);
+  if (!home) return REGISTERED;
+  return isOwner ? shop.db.transaction(join) : REGISTERED_ELSEWHERE;
+}
+
+/** Customers log in with the address that their profile shows. */
+function renameLogIn(context: CompanyContext & { loginId: string }, Email: string): void {
+  const holder = findAccount(context, Email);
+  if (holder && holder.userId !== context.loginId) throw new Refusal(REGISTERED.error);
+  if (customerAccounts.find(context, context.loginId)) renameAccount(context, context.loginId, Email);
 }
 
 const updateContact = (address: `PUT ${string}`) =>
   customerRoute(address, { body: profile }, (context, { body }) => {
     const { customer } = customerAt(context);
+    if (body.Email !== customer['Email']) renameLogIn(context, body.Email);
     return ownContact(changeContact(context, customer, { ...blanks([...NAME_FIELDS, ...ADDRESS_FIELDS]), ...body }));
   });
 
@@ -53,15 +78,21 @@ export const customerAccountRoutes = [
     if (weakness) return { error: weakness.Description };
 
     const invited = findContact(shop, ContactId);
+    const enter = (openLogIn: () => void) => {
+      if (invited?.IsDeleted || customerAccounts.childrenOf(shop, ContactId).length)
+        return { error: 'This invitation can no longer be used. Please log in, or ask the store.' };
+      if (invited) changeContact(shop, invited, changesOfInvited(entered));
+      else saveContact(shop, { ...entered, ContactId, SearchableId: '', Notes: '' });
+      openLogIn();
+      return CREATED;
+    };
     const account = findAccount(shop, entered.Email);
-    if (account) return answerRepeat(shop, account, invited, input.password.text);
-    if (invited?.IsDeleted || customerAccounts.childrenOf(shop, ContactId).length)
-      return { error: 'This invitation can no longer be used. Please log in, or ask the store.' };
-
-    if (invited) changeContact(shop, invited, changesOfInvited(entered));
-    else saveContact(shop, { ...entered, ContactId, SearchableId: '', Notes: '' });
-    openCustomerAccount(shop, ContactId, { userName: entered.Email, passwordHash: input.password.hash });
-    return CREATED;
+    if (account) {
+      const join = () => enter(() => joinStore(shop, ContactId, account.userId));
+      return answerKnown(shop, account, { invited, password: input.password.text, join });
+    }
+    const login = { userName: entered.Email, passwordHash: input.password.hash };
+    return enter(() => openCustomerAccount(shop, ContactId, login));
   }),
 
   updateContact('PUT CustomerApp/UpdateContact'),

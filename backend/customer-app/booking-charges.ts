@@ -6,6 +6,7 @@ import { asksForAuthentication, cardOf, detailsOf, payByStoredCard, payByTypedCa
 import { asStripeCustomer, tokensOf } from '../cards/stripe-customers';
 import { findContact } from '../contacts/contacts';
 import type { CompanyContext, Context, StoreContext } from '../frame/context';
+import { followMerges } from '../merges/merged-ids';
 import { paymentMethods } from '../settings/settings-records';
 import { Collection } from '../storage/records';
 import { companyOfTransaction } from '../transactions/transactions';
@@ -79,7 +80,8 @@ export function prepayByStoredCard(shop: StoreContext, charge: Charge, cardId: s
 }
 
 function payersCard(context: CompanyContext, { Channel, PayerId }: Charge, cardId: string) {
-  const holder = Channel === 'stripe' ? tokensOf(findContact(context, PayerId))['Stripe'] : PayerId;
+  const payerId = PayerId && followMerges(context, PayerId);
+  const holder = Channel === 'stripe' ? tokensOf(findContact(context, payerId))['Stripe'] : payerId;
   return holder ? cardOf(context, holder, cardId) : undefined;
 }
 
@@ -138,7 +140,7 @@ export function chargeCardAtStripe(call: CustomerCall, order: StripeOrder & { st
 export function prepaymentFor(shop: StoreContext, transactionId: string, contactId: string): Charge | undefined {
   const prepayment = prepayments.find(shop, transactionId);
   const charge = prepayment?.WaitsAt === shop.storeId ? charges.find(shop, prepayment.ChargeId) : undefined;
-  return charge && (charge.PayerId ?? contactId) === contactId ? charge : undefined;
+  return charge && followMerges(shop, charge.PayerId ?? contactId) === contactId ? charge : undefined;
 }
 
 /** What has become of the charge for this booking. Nothing while it waits, or when there is none. */

@@ -5,16 +5,18 @@ import type { Claims } from '../accounts/tokens';
 import { type Contact, findContact } from '../contacts/contacts';
 import type { CompanyContext, StoreContext } from '../frame/context';
 import { Refusal } from '../frame/errors';
+import { followMerges } from '../merges/merged-ids';
 import { parseList } from '../storage/fields';
 import { Collection } from '../storage/records';
 import { stores } from '../stores/store-records';
 
-/** Which contact a customer's log-in belongs to. */
+/** Which contact a customer's log-in belongs to. One log-in can serve the stores of several companies. */
 export const customerAccounts = new Collection<{ UserId: string; ContactId: string; HomeStoreId: string }>({
   controller: 'CustomerAccounts',
   key: 'UserId',
   owner: 'company',
   parent: 'ContactId',
+  perCompany: true,
 });
 
 /** The call of a signed-in customer. */
@@ -47,9 +49,20 @@ export function openCustomerAccount(
   ContactId: string,
   login: { userName: string; passwordHash: string },
 ): void {
-  const UserId = randomUUID();
-  createAccount(shop, { ...login, userId: UserId, companyId: shop.companyId, setupUrlId: null });
+  const userId = randomUUID();
+  createAccount(shop, { ...login, userId, companyId: shop.companyId, setupUrlId: null });
+  joinStore(shop, ContactId, userId);
+}
+
+export function joinStore(shop: StoreContext, ContactId: string, UserId: string): void {
   customerAccounts.create(shop, { UserId, ContactId, HomeStoreId: shop.storeId });
+}
+
+/** Before a company goes: who is also a customer elsewhere keeps the log-in. */
+export function handOnLogIns({ db, companyId }: CompanyContext): void {
+  const elsewhere = 'SELECT company_id FROM records WHERE key = user_id AND kind = ?1 AND company_id <> ?2 LIMIT 1';
+  const sql = `UPDATE accounts SET company_id = coalesce((${elsewhere}), company_id) WHERE company_id = ?2`;
+  db.run(sql, customerAccounts.controller, companyId);
 }
 
 /** The claims of a customer who has given the password at a store's address, or at none. Nothing for other accounts. */
@@ -58,19 +71,22 @@ export function customerLogIn(
   userId: string,
   atStoreId: string,
 ): Claims | { error: string } | undefined {
-  const account = customerAccounts.find(context, userId);
-  if (!account) return undefined;
-  const contact = findContact(context, account.ContactId);
-  if (!contact || contact.IsDeleted) return { error: 'InactiveUser' };
+  const home = customerAccounts.find(context, userId);
+  if (!home) return undefined;
   const store = stores.findPublic(context, atStoreId.toLowerCase());
-  if (store && store.CompanyId !== context.companyId) return { error: 'CustomerBelongsToAnotherCompany' };
+  const company = { ...context, companyId: store?.CompanyId ?? context.companyId };
+  const account = customerAccounts.find(company, userId);
+  if (!account) return { error: 'CustomerBelongsToAnotherCompany' };
+  const contact = findContact(company, account.ContactId);
+  if (!contact || contact.IsDeleted) return { error: 'InactiveUser' };
+  const { companyId } = company;
   const storeId = store?.StoreId ?? account.HomeStoreId;
-  return customerClaims({ companyId: context.companyId, storeId, userId, contactId: account.ContactId });
+  return customerClaims({ companyId, storeId, userId, contactId: account.ContactId });
 }
 
-/** The token's own contact, and its store with nobody at the counter. */
+/** The token's own contact, or the one that the store has merged it into, and its store with nobody at the counter. */
 export function customerAt(call: CustomerCall): { shop: StoreContext; customer: Contact } {
-  const customer = findContact(call, call.contactId);
+  const customer = findContact(call, followMerges(call, call.contactId));
   if (!customer || customer.IsDeleted) throw new Refusal('This account no longer exists.');
   return { shop: { ...call, userId: '' }, customer };
 }

@@ -1,10 +1,12 @@
 import { randomUUID } from 'node:crypto';
 import { ActionType } from '@model/templates/action-type';
 import dayjs from 'dayjs';
+import { decodeJwt } from 'jose';
 import { describe, expect, it } from 'vitest';
 import { ROUTES } from '../routes';
 import type { Row } from '../testing/controls-client';
 import { clientOf, useBackend } from '../testing/test-backend';
+import { handOnLogIns } from './customer-accounts';
 import { atVendor } from '../vendor/vendor-store';
 
 const backend = useBackend();
@@ -137,6 +139,75 @@ describe('an account', () => {
     expect(await logIn((await backend.open()).company.storeId)).toEqual({ error: 'CustomerBelongsToAnotherCompany' });
   });
 
+  it('leads to the record that is left when the store joins two, also to what was paid before', async () => {
+    const { company, stranger, place, pickup, session, idOf } = await open();
+    const [Email, kept] = [`${randomUUID()}@example.com`, await idOf('Contacts', 'Ben Carter')];
+    const ContactId = randomUUID();
+    const profile = { ContactId, Email, StoreId: company.storeId, DisplayName: 'Ben again' };
+    await stranger.post('CustomerApp/CreateCustomerAppUser?password=a-secret-1', profile);
+    const logIn = async () =>
+      clientOf(
+        company.host,
+        String((await stranger.post('jwt/login', { UserName: Email, Password: 'a-secret-1' }))['access_token']),
+      );
+    const before = await logIn();
+    const booking = pickup();
+    await (await session(booking)).pay();
+
+    await company.patch('Contacts', 'Ben again', { IsDeleted: true });
+    await company.call('GET', `Contacts/Merge?primaryContactId=${kept}&secondaryContactId=${ContactId}`);
+    for (const customer of [before, await logIn()])
+      expect(await customer.get('CustomerApp/GetCustomerApp')).toMatchObject({ Customer: { ContactId: kept } });
+    expect(await place(before, booking)).toMatchObject({ Payments: [{ Amount: 8.5 }] });
+    expect(await company.sales()).toMatchObject([{ CustomerId: kept }]);
+  });
+
+  it('is opened with the address that its profile shows', async () => {
+    const { company, stranger } = await open();
+    const [old, Email] = [`${randomUUID()}@example.com`, `${randomUUID()}@example.com`];
+    const profile = { ContactId: randomUUID(), StoreId: company.storeId, DisplayName: 'Ann Lee' };
+    const signUp = (address: string, password: string) =>
+      stranger.post(`CustomerApp/CreateCustomerAppUser?password=${password}`, { ...profile, Email: address });
+    const logIn = (UserName: string) => stranger.post('jwt/login', { UserName, Password: 'a-secret-1' });
+    await signUp(old, 'a-secret-1');
+    const ann = clientOf(company.host, String((await logIn(old))['access_token']));
+
+    const changeTo = (address: string) => ann.put('CustomerApp/UpdateContact/1', { ...profile, Email: address });
+    expect(await changeTo(company.userName)).toEqual({ Error: 'This email address is already registered.' });
+    expect([await changeTo(Email), await changeTo(Email)]).toMatchObject([{ Email }, { Email }]);
+    expect([await logIn(old), await logIn(Email)]).toEqual([
+      { error: 'InvalidUser' },
+      { access_token: expect.any(String) as string },
+    ]);
+    expect(await signUp(Email, 'another-1')).toHaveProperty('error');
+    await stranger.get(`jwt/SendResetPasswodEmail?id=${Email}`);
+    expect(await company.serviceMails(Email)).toMatchObject([{ Subject: 'Reset your password' }]);
+  });
+
+  it('serves the stores of two companies, with one password', async () => {
+    const [one, two] = [(await open()).company, (await open()).company];
+    const [stranger, Email] = [clientOf(backend.url), `${randomUUID()}@example.com`];
+    const signUp = ({ storeId: StoreId }: typeof one, password = 'a-secret-1') =>
+      stranger.post(`CustomerApp/CreateCustomerAppUser?password=${password}`, {
+        ...{ ContactId: randomUUID(), Email, StoreId, DisplayName: 'Ann Lee' },
+      });
+    const logIn = (CurrentStoreId = '') =>
+      stranger.post('jwt/login', { UserName: Email, Password: 'a-secret-1', CurrentStoreId });
+    await signUp(one);
+    expect(await logIn(two.storeId)).toEqual({ error: 'CustomerBelongsToAnotherCompany' });
+    expect(await signUp(two, 'another-1')).toEqual({ error: expect.stringContaining('another store') as string });
+    expect(await signUp(two)).toEqual({ message: 'User created' });
+    expect(await two.record('Contacts', 'Ann Lee')).toMatchObject({ Email });
+
+    const companyOf = async (storeId?: string) =>
+      decodeJwt(String((await logIn(storeId))['access_token']))['CompanyId'];
+    expect([await companyOf(), await companyOf(one.storeId), await companyOf(two.storeId)]).toEqual([
+      ...[one.companyId, one.companyId, two.companyId],
+    ]);
+    handOnLogIns({ ...(await backend.context()), companyId: one.companyId });
+    expect(await companyOf()).toBe(two.companyId);
+  });
+
   it('reaches its own contact only, whatever is sent', async () => {
     const { company, alice, ben, idOf, listTextAction } = await open();
     await listTextAction();
@@ -183,6 +254,17 @@ describe('a customer’s message', () => {
     expect(outbox).toMatchObject({ emails: [{ Copy: 'Hello' }], texts: [{ Sender: 'Harbour' }] });
     expect(JSON.stringify(outbox)).not.toContain('bank');
   });
+
+  it.each(['0491 570 156', '+61 491 570 156', '0061491570156', '+61 (0)491 570 156'])(
+    'reaches the number %s',
+    async (Number) => {
+      const { company, ben, listTextAction } = await open();
+      await listTextAction();
+      await company.patch('Contacts', 'Ben Carter', { Phones: JSON.stringify([{ Name: 'Mobile', Number }]) });
+      await ben.post('QueuedTextMessages', text('Your booking'));
+      expect((await company.outbox()).texts).toMatchObject([{ Copy: 'Your booking' }]);
+    },
+  );
 
   it('takes only a day’s allowance of the text credit, however many accounts ask', async () => {
     const { company, ben, listTextAction } = await open();

@@ -1,3 +1,4 @@
+import { internationalNumber } from '@core/utilities/international-number';
 import { Refusal } from '../frame/errors';
 import { creditsFor, queuedTextMessages } from '../messaging/outbox';
 import { type Fields, parseList, pick } from '../storage/fields';
@@ -19,6 +20,7 @@ const DAY_MS = 86_400_000;
 
 const textOf = (value: unknown) => (typeof value === 'string' ? value.trim().toLowerCase() : '');
 const digitsOf = (value: unknown) => textOf(value).replace(/\D/g, '');
+const dialled = (number: string, countryCode: string) => digitsOf(internationalNumber(number, countryCode));
 
 /**
  * A customer writes only to themselves, or to the fixed recipient of a template that the settings list, and
@@ -29,11 +31,11 @@ export function customersMessage(call: CustomerCall, channel: 'emails' | 'texts'
   const templates = listedMessages(shop)[channel];
   const fixed = templates.map((template) => template['Recipient']);
   const countryCode = digitsOf(stores.find(shop, shop.storeId)?.['CountryCode']);
-  const numbers = [...parseList(customer['Phones'], phone).map((entry) => entry.Number), ...fixed].map(digitsOf);
+  const numbers = [...parseList(customer['Phones'], phone).map((entry) => entry.Number), ...fixed].filter(digitsOf);
   const isAllowed =
     channel === 'emails'
       ? [customer['Email'], ...fixed].map(textOf).filter(Boolean).includes(textOf(sent['Recipient']))
-      : numbers.some((number) => number && countryCode + number.replace(/^0/, '') === digitsOf(sent['Recipient']));
+      : numbers.some((number) => dialled(textOf(number), countryCode) === digitsOf(sent['Recipient']));
   if (!isAllowed || !templates.length) throw new Refusal('You cannot send a message to this recipient.');
 
   const about = findTransaction(shop, textOf(sent['TransactionId']));

@@ -48,10 +48,11 @@ function transactionsOf({ now }: StoreContext, { ContactId, ContactType: type }:
 
 /** For showing one of the customer's transactions. */
 export function missingPartsFor(call: CustomerCall, itemIds: string[]) {
-  const { shop } = customerAt(call);
+  const { shop, customer } = customerAt(call);
   const sql = `SELECT 1 FROM transactions t JOIN transaction_lines l USING (company_id, transaction_id)
                WHERE company_id = ?1 AND ?2 IN (t.customer_id, t.group_id) AND l.item_id = ?3`;
-  const bought = itemIds.slice(0, MAX_PAGE).filter((id) => shop.db.exists(sql, shop.companyId, call.contactId, id));
+  const isBought = (id: string) => shop.db.exists(sql, shop.companyId, customer.ContactId, id);
+  const bought = itemIds.slice(0, MAX_PAGE).filter(isBought);
   return {
     Items: itemsNamed(shop, bought).map(publicItem),
     PaymentMethods: customerPaymentMethods(shop),

@@ -138,15 +138,18 @@ describe('a reset link', () => {
     expect(await use('chosen-123')).toMatchObject(DEAD);
   });
 
-  it("goes to a user's address only when the log-in name is none", async () => {
+  it('goes to the address that a user has now, whatever the log-in name says', async () => {
     const { company, client, Email, logIn, resetLink } = await visit();
     const UserName = `ann${randomUUID().slice(0, 8)}`;
     await company.call('POST', 'Jwt', { UserName, Password: 'first-123', Email });
-    await company.patch('Users', 'Olivia Hart', { Email });
-
     await (await resetLink(Email)).use('chosen-123');
-    expect(await company.serviceMails(Email)).toHaveLength(1);
     expect(await logIn('chosen-123', UserName)).toEqual({ access_token: expect.any(String) as string });
+
+    const moved = `new-${Email}`;
+    await company.patch('Users', 'Olivia Hart', { Email: moved });
+    await (await resetLink(company.userName, undefined, moved)).use('chosen-456');
+    expect(await logIn('chosen-456', company.userName)).toHaveProperty('access_token');
+    expect(await company.serviceMails(company.userName)).toEqual([]);
     expect(await client.get('jwt/SendResetPasswodEmail?id=nobody')).toEqual(REFUSED);
   });
 });

@@ -16,6 +16,8 @@ interface Definition {
   key: string;
   /** A `shareable` record belongs to its store, unless it carries a `CompanyId`. */
   owner: 'company' | 'store' | 'shareable';
+  /** Each company may have a record of its own under the same key. */
+  perCompany?: true;
   /** A field to look records up by, with `childrenOf`. */
   parent?: string;
   /** Fields that are never stored: parsed twins of JSON texts, and screen flags. */
@@ -69,10 +71,10 @@ export class Collection<Known = unknown, Row extends StoredRecord = StoredRecord
 
   /** Stores a new record, giving it its key (unless it brings one), `Id` and owner. */
   create(scope: Scope, fields: Fields): Row {
-    const { owner, defaults } = this.#definition;
+    const { owner, defaults, perCompany } = this.#definition;
     const key = keyOrNull(fields[this.key]);
     const sql = 'SELECT 1 FROM records WHERE key = ? AND kind = ? AND company_id <> ?';
-    if (key && scope.db.exists(sql, key, this.controller, scope.companyId)) throw new KeyTaken();
+    if (key && !perCompany && scope.db.exists(sql, key, this.controller, scope.companyId)) throw new KeyTaken();
     return this.#write(scope, {
       ...defaults,
       ...fields,

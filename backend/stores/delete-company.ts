@@ -1,5 +1,6 @@
 import dayjs from 'dayjs';
 import { mailFounder } from '../accounts/owner-codes';
+import { handOnLogIns } from '../customer-app/customer-accounts';
 import type { CompanyContext } from '../frame/context';
 import { Collection } from '../storage/records';
 
@@ -20,6 +21,7 @@ export function deleteCompanyIfDue(context: CompanyContext): boolean {
     Subject: 'Your account has been deleted',
     Copy: 'Your account has been deleted, with all its stores, customers, transactions and users.',
   });
+  handOnLogIns(context);
   for (const table of db.tablesWith('company_id')) db.run(`DELETE FROM ${table} WHERE company_id = ?`, companyId);
   db.afterCommit(() => tokens.expireAll(companyId));
   return true;

@@ -5,6 +5,7 @@ import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
+import { internationalNumber } from '@core/utilities/international-number';
 import type { Contact } from '@model/contact/contact';
 import type { QueuedTextMessage } from '@model/messaging/queued-message';
 import { ModelFactory } from '@model/model-factory';
@@ -15,7 +16,7 @@ import { PaymentDialogs } from '@www/payments/payment-dialogs';
 import { defer, filter, firstValueFrom, map, type Observable, switchMap, tap, timer } from 'rxjs';
 import { Outbox, type SendOptions } from '../outbox';
 import { RecipientFinder } from '../recipients/recipient-finder';
-import { contactPhone, customerPhone, internationalNumber, TEXT_CHANNEL } from './text-recipients';
+import { contactPhone, customerPhone, TEXT_CHANNEL } from './text-recipients';
 
 const LINE_WIDTH = 42;
 const PURCHASE_POLL_MS = 2000;

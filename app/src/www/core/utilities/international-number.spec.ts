@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { internationalNumber } from './text-recipients';
+import { internationalNumber } from './international-number';
 
 it.each([
   ['0412 345 678', '+61-412 345 678'],
