@@ -605,6 +605,34 @@ for (const [name, refund] of Object.entries(REFUNDS)) {
   });
 }
 
+test('a charged card is not deleted from a sale without a word', async ({ page, backend, signIn, shell, till }) => {
+  await addCardSale(backend);
+  await signIn();
+  await openFromMenu(page, 'Edit');
+  const { cart, pay } = till;
+  await cart.pane.getByRole('button', { name: 'Payments' }).click();
+  const bin = cart.pane.getByRole('button', { name: 'Delete the Pay terminal payment' });
+  await bin.click();
+  const question = page.getByRole('dialog', { name: 'Delete a card payment?' });
+  await expect(question).toContainText('The card payment of $18.50 went through (reference P-1).');
+  await shell.answer('Refund $18.50');
+  await expect(cart.payButton).toContainText('$18.50');
+  await cart.pay();
+  await pay.cash();
+  await expect(till.summary.title).toBeVisible();
+  expect((await backend.charges()).map(({ amount }) => amount)).toEqual([-18.5]);
+  expect(await backend.sales()).toMatchObject([
+    { Payments: [{ ProcessorRef: 'P-1' }, { Amount: -18.5 }, { Amount: 18.5 }], Calc_TotalDue: 0 },
+  ]);
+  await till.summary.finish();
+
+  await openFromMenu(page, 'Edit');
+  await cart.pane.getByRole('button', { name: 'Payments' }).click();
+  await bin.first().click();
+  await shell.answer('Delete');
+  await expect(cart.payButton).toContainText('$18.50');
+});
+
 test('a return at two tills in the same second is paid out in cash once', async ({
   page,
   otherDevice,

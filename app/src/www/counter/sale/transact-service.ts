@@ -130,7 +130,7 @@ export class TransactService {
   }
 
   /** Does nothing while other such work is under way: a second tap can land before the buttons are drawn disabled. */
-  async send(work: () => Promise<void>): Promise<void> {
+  async send(work: () => Promise<unknown>): Promise<void> {
     if (this.isSending()) return;
     this.#isSending.set(true);
     await work().finally(() => this.#isSending.set(false));

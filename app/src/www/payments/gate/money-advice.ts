@@ -103,6 +103,17 @@ export class MoneyAdvice {
     return answer ?? this.savesAgain(charges);
   }
 
+  /** For a charge that is to be taken off its sale. Answers what to do, if anything. */
+  async deletes(charge: Payment, refundable: number): Promise<'refund' | 'delete' | undefined> {
+    const next = charge.Amount < 0 ? 'would give it back again' : 'asks for the money again';
+    const text = `The card ${this.#describe([charge], ' went through')}. Deleted here, it moves no money and its reference is gone, but the till ${next}.`;
+    const question = (yes: string, no: string, cancel?: string) =>
+      firstValueFrom(this.#dialogs.showYesNo('Delete a card payment?', escapeHtml(text), yes, no, cancel));
+    if (!refundable) return (await question('Delete', 'Cancel')) ? 'delete' : undefined;
+    const answer = await question(`Refund ${this.#money(refundable)}`, 'Delete only', 'Cancel');
+    return answer === undefined ? answer : answer ? 'refund' : 'delete';
+  }
+
   #tellChange({ TransactionIds }: Transaction, advice: (string | false)[]): void {
     const text = [`${TransactionIds} was changed on another device.`, ...advice].filter(Boolean).join(' ');
     this.#dialogs.showWarning('Transaction changed', escapeHtml(text));

@@ -116,6 +116,10 @@ function heldFor({ returnedSale, Payments, TotalPaid }: Transaction): number {
 }
 
 /** Money that a processor has moved and that is recorded nowhere else yet. */
-export function isUnsavedCharge({ Id, ProcessorRef, PaymentMethod: method }: Payment): boolean {
-  return !Id && (!!ProcessorRef || isCardMethod(method));
+export function isUnsavedCharge(payment: Payment): boolean {
+  return !payment.Id && isCharge(payment);
+}
+
+export function isCharge({ ProcessorRef, PaymentMethod: method }: Payment): boolean {
+  return !!ProcessorRef || isCardMethod(method);
 }

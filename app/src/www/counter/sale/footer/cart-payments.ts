@@ -2,6 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatMenuModule } from '@angular/material/menu';
+import { LockHolds } from '@core/access/lock-holds';
 import { StateProvider } from '@core/state/state-provider';
 import { ownPaymentMethods } from '@model/payment-method/store-methods';
 import type { Payment } from '@model/transaction/payment';
@@ -9,7 +10,10 @@ import type { Transaction } from '@model/transaction/transaction';
 import { MDateTimePicker } from '@shared/dates/m-date-time-picker/m-date-time-picker';
 import { DatePipe } from '@shared/pipes/date-pipe';
 import { MoneyPipe } from '@shared/pipes/money-pipe';
-import { isUnsavedCharge } from '@www/payments/gate/payment-verdict';
+import { RecordedCharges } from '@www/payments/charging/recorded-charges';
+import { heldOf, refundablePayments } from '@www/payments/charging/refundable-payments';
+import { MoneyAdvice } from '@www/payments/gate/money-advice';
+import { isCharge, isUnsavedCharge } from '@www/payments/gate/payment-verdict';
 import { saveLocally } from '../current-sale';
 import { TransactService } from '../transact-service';
 
@@ -28,6 +32,9 @@ import { TransactService } from '../transact-service';
 export class CartPayments {
   protected readonly state = inject(StateProvider);
   protected readonly transactService = inject(TransactService);
+  readonly #advice = inject(MoneyAdvice);
+  readonly #charges = inject(RecordedCharges);
+  readonly #lock = inject(LockHolds);
 
   protected readonly editMode = computed(
     () => !!(this.state.currentTransaction?.Id && this.state.currentStoreUser?.Role?.canEditTransactionPayment),
@@ -44,7 +51,22 @@ export class CartPayments {
     return (this.editMode() || !payment.Id) && !isUnsavedCharge(payment);
   }
 
-  protected removePayment(sale: Transaction, payment: Payment): void {
-    if (this.transactService.removePayment(sale, payment)) saveLocally(sale);
+  /** Taken off without a word, a saved charge would be taken from the customer again, and nobody could refund the first. */
+  protected async removePayment(sale: Transaction, payment: Payment): Promise<void> {
+    const { PaymentMethod: method } = payment;
+    const refundable = this.#refundableOf(sale, payment);
+    const choice = isCharge(payment) ? await this.#advice.deletes(payment, refundable) : 'delete';
+    if (sale !== this.state.currentTransaction || this.transactService.isSending()) return;
+    if (choice === 'refund' && method) {
+      const refund = () => this.#charges.take(sale, method, -refundable, { persist: true });
+      await this.transactService.send(() => this.#lock.holdDuring(refund()));
+    } else if (choice === 'delete' && this.transactService.removePayment(sale, payment)) {
+      saveLocally(sale);
+    }
+  }
+
+  #refundableOf(sale: Transaction, { Amount, PaymentMethod: method, ProcessorRef }: Payment): number {
+    if (!method || !ProcessorRef || Amount < 0 || !this.state.currentStoreUser?.Role?.canRefund) return 0;
+    return Math.min(Amount, heldOf(sale.Payments), heldOf(refundablePayments(method, sale)));
   }
 }
