@@ -85,7 +85,7 @@ export default defineConfig(
         'error',
         {
           selector: 'IfBlockBranch > ASTWithSource PropertyRead[name="IsOnline"]',
-          message: 'What comes and goes with the connection moves the buttons beside it: use needsLine.',
+          message: 'What comes and goes with the connection moves the buttons beside it: use needsConnection.',
         },
         {
           selector:

@@ -63,8 +63,10 @@ export class ContactsApiProvider {
     return (await firstValueFrom(this.#http.postObject<ContactRow[]>('Contacts/FindContactByIdArray', ids))) ?? [];
   }
 
-  /** Never resent: a bare delta has no identifier, so the back-end would apply every copy. */
-  /** Sent once, so when it is not reached the points may or may not have moved. */
+  /**
+   * Sent once, since a bare delta has no identifier and the back-end would apply every copy. When it is not reached, the
+   * points may or may not have moved.
+   */
   adjustLoyaltyPoints(ContactId: string, Delta: number, Notes: string): Observable<CallOutcome> {
     const body = { ContactId, Delta, Notes };
     return this.#http.send({ method: 'POST', path: 'Contacts/AdjustLoyaltyPoints', body, retryOnFailure: false });

@@ -115,7 +115,7 @@ export class GlobalsProvider {
     state.currentServiceRequest = undefined;
     state.editAction = undefined;
     state.customerDiscountUsage = undefined;
-    state.putInHand({ currentTransaction: undefined }, state.inHand());
+    state.putInHand({ currentTransaction: undefined });
   }
 
   #startSale(modelFactory: ModelFactory): void {
@@ -124,7 +124,7 @@ export class GlobalsProvider {
 
     const sale = modelFactory.createTransaction();
     if (state.Store) sale.StoreId = state.Store.StoreId;
-    state.putInHand({ currentTransaction: sale }, state.inHand());
+    state.putInHand({ currentTransaction: sale });
     this.setTransactionType(TransactionType.Invoice);
   }
 

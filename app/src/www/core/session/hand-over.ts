@@ -22,7 +22,7 @@ export class HandOver {
     this.#auth.IsLoggedIn = true;
     // Without a store, the guard loads the one that the new token names.
     state.Store = state.Stores = state.currentStoreUser = undefined;
-    state.putInHand({ currentContact: undefined }, state.inHand());
+    state.putInHand({ currentContact: undefined });
     await this.#keep(LocalKey.RedirectPath, joinRoute(state.appRoot, route));
     await this.#keep(LocalKey.CurrentUserId, this.#keys.Token?.UserId);
     await this.#router.navigateByUrl(state.appRoot, { replaceUrl: true });

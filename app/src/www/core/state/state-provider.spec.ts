@@ -51,7 +51,7 @@ it('puts a late reply in the hand only in place of what was there, or of an empt
   expect([put(sale('order'), beforeOpening), state.currentTransaction]).toEqual([false, cart]);
   cart.TransactionDetails = sale('shirt', 'tie').TransactionDetails;
   expect(put(sale('order'), withShirt)).toBe(false);
-  expect([put(sale('order'), state.inHand()), state.currentTransaction]).toEqual([true, sale('order')]);
+  expect([put(sale('order')), state.currentTransaction]).toEqual([true, sale('order')]);
 });
 
 it('forces one log-out a minute after a navigation that never ends', () => {

@@ -116,10 +116,13 @@ export class StateProvider extends StateFields {
   }
 
   /**
-   * The one way to set the current sale or contact. It asks whose place they take: false, and nothing changes, when the user
-   * has begun something else since `inPlaceOf` was noted.
+   * The one way to set the current sale or contact. Whoever has waited says in whose place they come: false, and nothing
+   * changes, when the user has begun something else since `inPlaceOf` was noted.
    */
-  putInHand(next: Partial<Pick<StateFields, 'currentTransaction' | 'currentContact'>>, inPlaceOf: InHand): boolean {
+  putInHand(
+    next: Partial<Pick<StateFields, 'currentTransaction' | 'currentContact'>>,
+    inPlaceOf = this.inHand(),
+  ): boolean {
     if ('currentTransaction' in next && !this.isCartStill(inPlaceOf)) return false;
     if ('currentContact' in next && this.inHand().contact !== inPlaceOf.contact) return false;
     Object.assign(this, next);

@@ -24,7 +24,7 @@ export class ContactDialogs {
     if (this.#state.currentStoreUser?.checkAccess('contact', false) === false) {
       return void this.#toasts.toastError(this.#texts.text('GENERAL.ACCESSDENIED'));
     }
-    this.#state.putInHand({ currentContact: filled(this.#factory.createContact(), contact) }, this.#state.inHand());
+    this.#state.putInHand({ currentContact: filled(this.#factory.createContact(), contact) });
     const { ContactPage } = await import('./page/contact-page');
     await firstValueFrom(this.#dialogs.openFullScreen(ContactPage).afterClosed());
   }

@@ -54,7 +54,7 @@ it('starts no sale when the customer could not be saved', async () => {
 it('keeps a sale that is the only record of a card charge, without asking', async () => {
   const { state, order, questions, toasts } = await checkInAlice();
   const charged = await order();
-  state.putInHand({ currentTransaction: charged }, state.inHand());
+  state.putInHand({ currentTransaction: charged });
   vi.spyOn(charged, 'HasUnsavedCardPayment', 'get').mockReturnValue(true);
   await serve();
   expect(toasts).toHaveLength(1);
@@ -78,7 +78,7 @@ it('leaves alone the sale that was begun while the customer was being saved', as
   await expect.poll(() => state.IsBusy).toBe(true);
   queue.destroy();
   const begun = await order();
-  state.putInHand({ currentTransaction: begun }, state.inHand());
+  state.putInHand({ currentTransaction: begun });
   await backend.release();
   await expect.poll(() => state.IsBusy).toBe(false);
   await backend.calls();

@@ -49,7 +49,7 @@ export class CustomerSession {
   /** Whoever comes next to this browser finds nothing of the customer. */
   logOut(): Promise<void> {
     const state = this.#state;
-    state.putInHand({ currentContact: undefined, currentTransaction: undefined }, state.inHand());
+    state.putInHand({ currentContact: undefined, currentTransaction: undefined });
     return this.#auth.logOut(`/customerapp/login/${state.currentStoreId}`);
   }
 }

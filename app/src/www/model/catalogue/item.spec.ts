@@ -27,7 +27,7 @@ describe('Item', () => {
   it('prices a percentage of the sale, rounded in the current sale only', () => {
     const { factory, state } = entityWorld({ store });
     const sale = factory.createTransaction();
-    state.putInHand({ currentTransaction: sale }, state.inHand());
+    state.putInHand({ currentTransaction: sale });
     sale.TransactionDetails.push(filled(factory.createItem(), { RetailPrice: 55.55 }).makeTransactionDetail());
     sale.refreshCalculations();
     const express = filled(factory.createItem(), { CalculatecPricePercentage: 10, CategoryId: 'repairs' });
@@ -47,7 +47,7 @@ describe('Item', () => {
       filled(factory.createItem(), { Taxes: json(taxIds) }).makeTransactionDetail().TransactionDetailTaxes ?? [];
     expect(taxesOf(['gone', 'gst'])).toMatchObject([{ TaxId: 'gst', Rate: 10, IsInclusive: true }]);
 
-    state.putInHand({ currentTransaction: factory.createTransaction() }, state.inHand());
+    state.putInHand({ currentTransaction: factory.createTransaction() });
     const Preferences = json([{ StoreId: 'store', UseTransactionTaxes: false, Taxes: ['trade'] }]);
     if (state.currentTransaction) state.currentTransaction.Customer = filled(factory.createContact(), { Preferences });
     expect(taxesOf(['gst'])).toMatchObject([{ TaxId: 'trade', Rate: 5 }]);

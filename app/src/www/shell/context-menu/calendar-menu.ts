@@ -7,13 +7,13 @@ import { Router } from '@angular/router';
 import { joinRoute } from '@core/routing/join-route';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
-import { NeedsLine } from '@shared/directives/needs-line';
+import { NeedsConnection } from '@shared/directives/needs-connection';
 import { CalendarDialogs, type EventType } from '@www/counter/calendar/calendar-dialogs';
 
 /** The toolbar's way to the calendars. */
 @Component({
   selector: 'calendar-menu',
-  imports: [MatButton, MatIcon, MatIconButton, MatMenuModule, MatTooltip, NeedsLine],
+  imports: [MatButton, MatIcon, MatIconButton, MatMenuModule, MatTooltip, NeedsConnection],
   templateUrl: './calendar-menu.html',
   styles: `
     :host {

@@ -15,7 +15,7 @@ import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import { FocusOnInit } from '@shared/directives/focus-on-init';
-import { NeedsLine } from '@shared/directives/needs-line';
+import { NeedsConnection } from '@shared/directives/needs-connection';
 import { PopOver } from '@shared/pop-over/pop-over';
 import { settings } from '@www/environments/settings';
 import { FeedbackMenu } from '@www/platform/help/feedback-menu';
@@ -44,7 +44,7 @@ const MOST_STORES_WITHOUT_SEARCH = 5;
     MatInputModule,
     MatMenuModule,
     MatTooltip,
-    NeedsLine,
+    NeedsConnection,
     OverlayModule,
     PopOver,
     RouterLink,

@@ -16,7 +16,7 @@ async function setUp() {
   const state = TestBed.inject(StateProvider);
   const factory = TestBed.inject(ModelFactory);
   const sale = factory.createTransaction();
-  state.putInHand({ currentTransaction: sale }, state.inHand());
+  state.putInHand({ currentTransaction: sale });
   return { backend, state, factory, sale, switches: TestBed.inject(CounterSwitch) };
 }
 

@@ -62,7 +62,7 @@ export class CounterSwitch {
     state.currentStoreUser = undefined;
     await this.#router.navigateByUrl(joinRoute(state.appRoot, 'pin'), { onSameUrlNavigation: 'reload' });
     // The empty sale was made with the old store's id and default customer; the cart starts the new store's own.
-    state.putInHand({ currentTransaction: undefined, currentContact: undefined }, state.inHand());
+    state.putInHand({ currentTransaction: undefined, currentContact: undefined });
     this.#log.log('Navigated to app root...');
   }
 

@@ -5,13 +5,13 @@ import { RouterLink } from '@angular/router';
 import { DesktopBridge } from '@core/desktop/desktop-bridge';
 import { StateProvider } from '@core/state/state-provider';
 import { TranslatePipe } from '@ngx-translate/core';
-import { NeedsLine } from '@shared/directives/needs-line';
+import { NeedsConnection } from '@shared/directives/needs-connection';
 import { SaleEntry } from './sale-entry';
 
 /** The side navigation: the areas that the store user's role may open. */
 @Component({
   selector: 'main-menu',
-  imports: [MatIcon, NeedsLine, RouterLink, SaleEntry, TranslatePipe],
+  imports: [MatIcon, NeedsConnection, RouterLink, SaleEntry, TranslatePipe],
   templateUrl: './main-menu.html',
   styleUrl: './main-menu.scss',
   host: { role: 'navigation', 'aria-label': 'Main menu' },

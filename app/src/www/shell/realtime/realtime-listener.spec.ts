@@ -75,8 +75,8 @@ describe('the listener', () => {
     const { backend, send, state } = await listen();
     const factory = TestBed.inject(ModelFactory);
     const ben = await backend.record<Contact>('Contacts', 'Ben Carter');
-    state.putInHand({ currentTransaction: filled(factory.createTransaction(), { Customer: ben }) }, state.inHand());
-    state.putInHand({ currentContact: filled(factory.createContact(), ben) }, state.inHand());
+    state.putInHand({ currentTransaction: filled(factory.createTransaction(), { Customer: ben }) });
+    state.putInHand({ currentContact: filled(factory.createContact(), ben) });
     const result = firstValueFrom(state.PaymentAuthorization);
 
     send('updateContact', { ...ben, InStoreCredits: 3, Revision: (ben.Revision ?? 0) + 1 });

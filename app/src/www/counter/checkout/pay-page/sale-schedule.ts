@@ -13,7 +13,7 @@ import type { Transaction } from '@model/transaction/transaction';
 import { AddressAutocomplete } from '@shared/address/address-autocomplete';
 import { InlineDateTimePicker } from '@shared/dates/inline-date-time-picker/inline-date-time-picker';
 import { MDateTimePicker } from '@shared/dates/m-date-time-picker/m-date-time-picker';
-import { NeedsLine } from '@shared/directives/needs-line';
+import { NeedsConnection } from '@shared/directives/needs-connection';
 import { StoreIdToNamePipe } from '@shared/pipes/lookup-pipes';
 import { UserPicker } from '@shared/store-pickers/user-picker';
 import { CalendarDialogs } from '@www/counter/calendar/calendar-dialogs';
@@ -48,7 +48,7 @@ const DELIVERY = {
     MatIconButton,
     MatMenuModule,
     MDateTimePicker,
-    NeedsLine,
+    NeedsConnection,
     StoreIdToNamePipe,
     UserPicker,
   ],

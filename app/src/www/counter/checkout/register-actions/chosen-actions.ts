@@ -1,13 +1,13 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { StateProvider } from '@core/state/state-provider';
 import type { Transaction } from '@model/transaction/transaction';
-import { ActionRun } from './action-run';
+import { ActionsAfterSave } from './actions-after-save';
 import { type OfferedAction, registerActionsForTransaction } from './offered-actions';
 
 /** The automated actions that one screen offers for a saved transaction, and runs as it is left. */
 @Injectable()
 export class ChosenActions {
-  readonly #run = inject(ActionRun);
+  readonly #run = inject(ActionsAfterSave);
   readonly #state = inject(StateProvider);
   readonly #actions = signal<OfferedAction[]>([]);
   #actionsRun = false;

@@ -39,10 +39,10 @@ export class OpenSummaries {
   /** Does what the summary of a window that was reloaded, or died, had still to do. */
   async endLeftovers(): Promise<void> {
     for await (const note of this.#notes.takeOver()) {
-      const { ActionRun } = await import('../register-actions/action-run');
+      const { ActionsAfterSave } = await import('../register-actions/actions-after-save');
       // Dropped first: the history can send a receipt again, but nobody can take one back.
       await this.#notes.drop(note);
-      this.#injector.get(ActionRun).start(filled(this.#factory.createTransaction(), note.sale), note.actionIds);
+      this.#injector.get(ActionsAfterSave).start(filled(this.#factory.createTransaction(), note.sale), note.actionIds);
       this.#changeDue.show(note.changeDue);
     }
   }

@@ -137,7 +137,7 @@ export class TransactReview implements OnDestroy {
   }
 
   #startNextSale(): void {
-    this.state.putInHand({ currentTransaction: this.#factory.createTransaction() }, this.state.inHand());
+    this.state.putInHand({ currentTransaction: this.#factory.createTransaction() });
     if (!this.editClicked) this.#transact.setTransactionType(TransactionType.Invoice);
   }
 

@@ -19,7 +19,7 @@ import { AddressAutocomplete } from '@shared/address/address-autocomplete';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { Capitalize } from '@shared/directives/capitalize';
 import { FocusOnInit } from '@shared/directives/focus-on-init';
-import { NeedsLine } from '@shared/directives/needs-line';
+import { NeedsConnection } from '@shared/directives/needs-connection';
 import { EmptyState } from '@shared/empty-state/empty-state';
 import { ExtraData } from '@shared/extra-data/extra-data';
 import { firstValueFrom, Subject } from 'rxjs';
@@ -78,7 +78,7 @@ const CONTACT_TYPES = ['Customer', 'Lead', 'Supplier', 'Group', 'Referrer', 'Res
     MatProgressBar,
     MatSelectModule,
     MatTooltip,
-    NeedsLine,
+    NeedsConnection,
     PreferenceFields,
     ReactiveFormsModule,
     ShowExtraDataPipe,

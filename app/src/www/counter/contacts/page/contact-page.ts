@@ -100,7 +100,7 @@ export class ContactPage implements OnDestroy {
 
   constructor() {
     this.customerChanged.subscribe((contact) => {
-      this.#show(contact, this.state.inHand());
+      this.#show(contact);
       this.selectedIndex.set(0);
     });
   }
@@ -143,7 +143,7 @@ export class ContactPage implements OnDestroy {
     else this.#toasts.toastError('Customer has no email address. Cannot send email.');
   }
 
-  #show(contact: Contact, inPlaceOf: InHand): boolean {
+  #show(contact: Contact, inPlaceOf?: InHand): boolean {
     return this.state.putInHand({ currentContact: filled(this.#factory.createContact(), contact) }, inPlaceOf);
   }
 }

@@ -12,14 +12,14 @@ it("never shows one customer's schedules to another", async () => {
   const schedule = { SubscriberId: crypto.randomUUID(), ContactId: alice.ContactId, Name: 'Weekly', Days: 7 };
   const template = { IsRecurringTransaction: true, TransactionCopy: JSON.stringify(sale) };
   await backend.call('POST', 'Subscribers', { ...schedule, ...template });
-  state.putInHand({ currentContact: alice }, state.inHand());
+  state.putInHand({ currentContact: alice });
   await render(ContactSubscriptions, { recurring: true });
   await expect.element(page.getByText('Weekly')).toBeVisible();
 
   skipResendPauses();
   await backend.fail({ path: 'subscribers/ContactSubscriptions', status: 400 });
   const select = (next: typeof alice) => {
-    state.putInHand({ currentContact: next }, state.inHand());
+    state.putInHand({ currentContact: next });
     state.contactSelected.next(next);
   };
   select(ben);

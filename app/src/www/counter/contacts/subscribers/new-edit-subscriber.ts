@@ -117,7 +117,7 @@ export class NewEditSubscriber {
     const subscriber = this.currentSubscriber();
     this.#state.currentSubscriber = this.#writer.edit(subscriber, {});
     const currentTransaction = filled(this.#factory.createTransaction(), subscriber.Transaction);
-    this.#state.putInHand({ currentTransaction }, this.#state.inHand());
+    this.#state.putInHand({ currentTransaction });
     void this.#router.navigateByUrl(joinRoute(this.#state.appRoot, 'transact/cart'));
     this.#dialogs.closeAll();
   }

@@ -25,7 +25,7 @@ it.each([
     add('Shirt');
     sale.addPayment(5, method(paidBy), { persist: false });
     await firstValueFrom(sale.persistChanges());
-    state.putInHand({ currentTransaction: undefined }, state.inHand());
+    state.putInHand({ currentTransaction: undefined });
     if (by === 'another user')
       state.currentStoreUser = state.Store?.StoreUsers.find((user) => user !== state.currentStoreUser);
 

@@ -82,7 +82,7 @@ export class TransactComponent {
 
     if (!this.state.currentTransaction) await this.#resumeUnfinishedSale();
     const sale = this.state.currentTransaction ?? this.#factory.createTransaction();
-    if (!this.state.currentTransaction) this.state.putInHand({ currentTransaction: sale }, this.state.inHand());
+    if (!this.state.currentTransaction) this.state.putInHand({ currentTransaction: sale });
     const defaultCustomer = this.state.currentRegister?.DefaultCustomer;
     if (defaultCustomer && this.#isPristineTransaction(sale)) {
       this.#transact.selectContact(defaultCustomer);

@@ -15,7 +15,7 @@ async function showPanel(inputs: object = {}) {
   const state = TestBed.inject(StateProvider);
   state.currentViewSize = ViewSize.LG;
   const sale = TestBed.inject(ModelFactory).createTransaction();
-  state.putInHand({ currentTransaction: sale }, state.inHand());
+  state.putInHand({ currentTransaction: sale });
   const addInto = new Subject<AddIntoRequest>();
   const layoutIds = state.currentRegister?.RegisterLayouts;
   const fixture = await render(TransactionDetailsSelector, { layoutIds, currentTransaction: sale, addInto, ...inputs });

@@ -23,7 +23,7 @@ export async function openCounter() {
   const state = TestBed.inject(StateProvider);
   const factory = TestBed.inject(ModelFactory);
   const sale = factory.createTransaction();
-  state.putInHand({ currentTransaction: sale }, state.inHand());
+  state.putInHand({ currentTransaction: sale });
   const toasts = TestBed.inject(ToastProvider);
   const toast = vi.spyOn(toasts, 'toast');
   const toastError = vi.spyOn(toasts, 'toastError');

@@ -117,7 +117,7 @@ describe('collecting a whole transaction', () => {
     const late = outcome(service.markCollected(sale, 'N/A'));
     await expect.poll(() => backend.calls('Transactions/GetByTransactionId')).toHaveLength(1);
     const begun = await order();
-    state.putInHand({ currentTransaction: begun }, state.inHand());
+    state.putInHand({ currentTransaction: begun });
     await backend.release();
     await late;
     expect([state.currentTransaction, triggers]).toEqual([begun, []]);

@@ -116,7 +116,7 @@ describe('CartOpener', () => {
     const card = Object.assign(state.Store?.PaymentMethods[1] ?? {}, { StripeUserId: 'acct', PaymentMethodId: 'card' });
     const Payments = [{ Amount: 5, PaymentMethodId: card.PaymentMethodId }];
     const charged = filled(TestBed.inject(ModelFactory).createTransaction(), { Payments });
-    state.putInHand({ currentTransaction: charged }, state.inHand());
+    state.putInHand({ currentTransaction: charged });
     await firstValueFrom(charged.persistChanges());
 
     const sale = await order({ state: 'paid' });

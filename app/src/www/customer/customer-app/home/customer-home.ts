@@ -180,7 +180,7 @@ export class CustomerHome {
     keepBackWithin(dialog, this.#openDialogs, this.#location);
     await firstValueFrom(dialog.afterClosed());
     if (!this.state.currentContact) return;
-    this.state.putInHand({ currentTransaction: undefined }, this.state.inHand());
+    this.state.putInHand({ currentTransaction: undefined });
     await Promise.all([this.#getUpcomingBookings(), this.list()?.reload()]);
   }
 

@@ -225,7 +225,7 @@ export abstract class BookingWizard implements OnInit {
   async #start(kept?: Transaction): Promise<void> {
     const booking = kept ?? Object.assign(this.factory.createTransaction(this.type), { isOnlineBooking: true });
     booking.CustomerId = this.state.currentContact?.ContactId ?? booking.CustomerId;
-    this.state.putInHand({ currentTransaction: booking }, this.state.inHand());
+    this.state.putInHand({ currentTransaction: booking });
     const only = this.offer.onlyItem;
     if (only && !servicesOf(booking).length) addLines(booking, [only.makeTransactionDetail()]);
     this.status.set('ready');

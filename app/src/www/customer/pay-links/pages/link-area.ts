@@ -13,7 +13,7 @@ export abstract class LinkArea {
     inject(DestroyRef).onDestroy(() => {
       listener.stop();
       Object.assign(state, { Store, Company, currentInvoice });
-      state.putInHand({ currentTransaction }, state.inHand());
+      state.putInHand({ currentTransaction });
       void useRegionOf(Store);
     });
   }

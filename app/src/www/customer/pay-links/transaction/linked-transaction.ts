@@ -41,7 +41,7 @@ export class LinkedTransaction extends LinkedDocument {
 
   protected installDocument(reply: PageReply): void {
     const currentTransaction = filled(this.factory.createTransaction(), reply.Transaction);
-    this.state.putInHand({ currentTransaction }, this.state.inHand());
+    this.state.putInHand({ currentTransaction });
   }
 
   protected replaceTags(text: string, _: PageTemplate, options: RenderOptions): string {

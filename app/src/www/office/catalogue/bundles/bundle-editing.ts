@@ -44,7 +44,7 @@ export class BundleEditing {
     if (!(await this.#mayTakeCart())) return false;
     await this.#emptyCart();
     this.#state.currentBundleItem = this.#writer.edit(bundle, {});
-    this.#state.putInHand({ currentTransaction: this.linesOf(bundle) }, this.#state.inHand());
+    this.#state.putInHand({ currentTransaction: this.linesOf(bundle) });
     const opened = await this.#router.navigateByUrl(joinRoute(this.#state.appRoot, 'transact/cart'));
     if (!opened) await this.abandon();
     return opened;

@@ -6,7 +6,7 @@ import { SETTLEMENT_TRIGGERS } from './offered-actions';
 
 /** Runs automated actions for a sale that was just saved. Nobody waits for them. */
 @Injectable({ providedIn: 'root' })
-export class ActionRun {
+export class ActionsAfterSave {
   readonly #provider = inject(ActionsProvider);
   readonly #saver = inject(SaleSaver);
 
