@@ -10,9 +10,11 @@ interface RuledLine {
 }
 
 export interface DiscountRuleContext {
-  transaction?: { TransactionDetails?: readonly RuledLine[]; CustomerId?: string | null } | null;
+  transaction?: { Id?: number; TransactionDetails?: readonly RuledLine[]; CustomerId?: string | null } | null;
   /** The line that the label is meant for; none when it is meant for the whole sale. */
   transactionDetail?: RuledLine | null;
+  /** The label is on it already, so what cannot be looked up now, or counts this very sale, does not speak against it. */
+  isGiven?: boolean;
   online?: boolean;
   usage?: CustomerDiscountUsage | null;
   categoryName?: (categoryId: string) => string | undefined;
@@ -60,8 +62,9 @@ function beyondCustomerLimits(rules: DiscountRules, context: DiscountRuleContext
   const waitDays = rules.MinDaysSinceFirstVisit ?? 0;
   if (maxUses <= 0 && waitDays <= 0 && !rules.NewCustomersOnly) return null;
 
-  const { transaction, online, usage } = context;
+  const { transaction, isGiven, online, usage } = context;
   if (!transaction?.CustomerId) return 'This discount is limited per customer - select a customer first.';
+  if (isGiven && (transaction.Id || !online || usage?.contactId !== transaction.CustomerId)) return null;
   if (!online) return 'This discount is limited per customer - an internet connection is needed to verify usage.';
   if (usage?.contactId !== transaction.CustomerId) return 'Limited discount - verifying usage, try again in a moment.';
   if (rules.NewCustomersOnly && usage.firstTransactionDate) {

@@ -96,6 +96,8 @@ export abstract class TransactionFields extends Entity {
   SurchargeDiscountPercentage = 0;
   SurchargeDiscountAmount = 0;
   SurchargeDiscountLabelId?: string | null;
+  /** The labels that the till has put on the sale or its lines by their rules, and takes off again by the same. */
+  labelsGivenByRule?: string[];
   /** Of the last card payment; copied onto the payments added afterwards. */
   ProcessorReceipt?: string;
   ProcessorRef?: string;

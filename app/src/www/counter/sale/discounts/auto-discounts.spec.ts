@@ -4,6 +4,7 @@ import { firstValueFrom } from 'rxjs';
 import { expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { openCounter } from '../testing/counter';
+import { applyToSale } from './apply-label';
 import { AutoDiscounts } from './auto-discounts';
 import { SurchargeDiscount } from './surcharge-discount';
 
@@ -34,6 +35,30 @@ it.each([
   await apply();
   expect(sale.TotalDue).toBe(due);
 });
+
+it.each([
+  ['sale', 'by rule', 12],
+  ['lines', 'by rule', 12],
+  ['sale', 'by a person', 9],
+  ['lines', 'by a person', 9],
+] as const)(
+  'a label for the %s that was given %s leaves %d due once the sale falls short of its minimum',
+  async (target, giver, due) => {
+    const { sale, lines, label, apply } = await counterWithAutomatic(target);
+    label('Staff 25%').RulesObj.MinTransactionTotal = 20;
+    if (giver === 'by a person')
+      for (const given of target === 'sale' ? [sale] : lines) applyToSale(given as typeof sale, label('Staff 25%'));
+    for (const [bought, expected] of [
+      [lines, 18],
+      [[lines[0]], due],
+    ] as const) {
+      sale.TransactionDetails = [...bought];
+      await apply();
+      sale.refreshCalculations();
+      expect(sale.TotalDue).toBe(expected);
+    }
+  },
+);
 
 it.each([
   ['sale', 'Keep the current surcharge / discount', 25.2],

@@ -2,13 +2,19 @@ import { inject, Injectable } from '@angular/core';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
+import { getUnique } from '@core/utilities/lists';
+import { DiscountRules } from '@model/discounts/discount-rules';
+import { priceAtPercentage } from '@model/transaction/line-amounts';
 import type { Transaction } from '@model/transaction/transaction';
+import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import { firstValueFrom } from 'rxjs';
-import { saveLocally } from '../current-sale';
+import { hasLockedLine, saveLocally } from '../current-sale';
 import { applyToLine, applyToSale } from './apply-label';
 import { type AutoDiscountChoice, AutoDiscountChooser } from './auto-discount-chooser';
 import { autoDiscountOffer, type AutoDiscountOffer, eligibleLines } from './auto-discount-offer';
 import { RegisterDiscounts } from './register-discounts';
+
+const NO_LABEL = { Amount: 0, Percentage: 0, SurchargeDiscountLabelId: null };
 
 /** The step between Pay and the pay page: applies the register's automatic labels, asking only on a conflict. */
 @Injectable({ providedIn: 'root' })
@@ -24,6 +30,7 @@ export class AutoDiscounts {
     // A refund pays back what was charged.
     if (!sale?.TransactionDetails.length || sale.returnedSale) return;
     try {
+      this.#takeBack(sale);
       const offer = autoDiscountOffer(sale, this.#discounts.labels(), this.#discounts.ruleContext());
       const choice = offer.needsChoice
         ? await this.#ask(offer)
@@ -32,6 +39,28 @@ export class AutoDiscounts {
     } catch (error) {
       this.#log.handleError(error);
     }
+  }
+
+  /** What was given by rule and no longer qualifies. What a person gave stays. */
+  #takeBack(sale: Transaction): void {
+    const given = this.#discounts
+      .labels()
+      .filter(({ SurchargeDiscountLabelId: id }) => sale.labelsGivenByRule?.includes(id));
+    const context = { ...this.#discounts.ruleContext(), isGiven: true };
+    for (const label of given) {
+      const bears = (target: Transaction | TransactionDetail) =>
+        target.SurchargeDiscountLabelId === label.SurchargeDiscountLabelId;
+      if (bears(sale) && !hasLockedLine(sale) && DiscountRules.evaluate(label, context)) applyToSale(sale, NO_LABEL);
+
+      // A discounted line lowers the total that the rule may ask for, so all are judged without it.
+      const lines = sale.TransactionDetails.filter(
+        (line) => line.isEditable && bears(line) && line.Price === priceAtPercentage(line, label.Percentage),
+      );
+      for (const line of lines) applyToLine(line, NO_LABEL);
+      const qualified = lines.filter((line) => !DiscountRules.evaluate(label, { ...context, transactionDetail: line }));
+      for (const line of qualified) applyToLine(line, label);
+    }
+    if (given.length) saveLocally(sale);
   }
 
   #ask(offer: AutoDiscountOffer): Promise<AutoDiscountChoice | undefined> {
@@ -49,6 +78,8 @@ export class AutoDiscounts {
         if (line.SurchargeDiscountLabelId !== itemLabel.SurchargeDiscountLabelId) applyToLine(line, itemLabel);
       }
     }
+    const ids = [transactionLabel, itemLabel].flatMap((label) => label?.SurchargeDiscountLabelId ?? []);
+    sale.labelsGivenByRule = getUnique([...(sale.labelsGivenByRule ?? []), ...ids]);
     saveLocally(sale);
   }
 }

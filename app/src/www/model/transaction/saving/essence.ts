@@ -12,7 +12,7 @@ const PAYMENTS = `Payments LoyaltyPoints InStoreCredits RemovedInStoreCredits re
 const STATUSES = 'TransactionStatuses EditHistory EditHistoryArray';
 const RECORDED_WORK = 'Processes Collections';
 /** From other fields, or by the back-end. The customer and their group are looked at by themselves. */
-const WORKED_OUT = `Customer CustomerId CustomerGroupContactId Subscriber ExtraData TransactionIds TransactionDateTime
+const WORKED_OUT = `labelsGivenByRule Customer CustomerId CustomerGroupContactId Subscriber ExtraData TransactionIds TransactionDateTime
   LastGroupId Item Category SeparateSequence ProgressTracking CollectionTracking IsGrouped TransactionDetailDisplayId Tax`;
 const BOOKKEEPING = `Controller Id OfflinePrefix TransactionId TransactionDetailId TransactionDetailTaxId StoreId CompanyId
   InsertedBy Revision PreviousRevision LastModified SyncStatus LastPersisted`;
