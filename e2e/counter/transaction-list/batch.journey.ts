@@ -220,4 +220,11 @@ test('a bulk invoice warns of a voided sale without its counter, and is mailed',
       .sort(),
   );
   await expect.poll(async () => JSON.stringify((await backend.outbox()).emails)).toContain(invoice.Email);
+
+  await list.tick('1');
+  await list.batch('Create bulk invoice');
+  await shell.answer('Save');
+  await expect(page.getByRole('dialog', { name: 'Billed already' })).toContainText('1 on invoice 1.');
+  await shell.answer('Cancel');
+  expect(await backend.records('Invoices')).toHaveLength(1);
 });

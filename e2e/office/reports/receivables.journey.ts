@@ -101,11 +101,22 @@ test('only what is owing by now is an account and is billed', async ({ page, bac
   await backend.call('POST', 'batch/MarkPaid', { Payments: [payment] });
   await tick(page, 'Alice Morgan');
   await report.button('Create bulk invoice').click();
+  const later = await backend.addOrder(order);
   await shell.answer('Continue');
-  await expect(report.column('Outstanding')).toHaveText(['$12.00']);
+  await expect(report.column('Outstanding')).toHaveText(['$24.00']);
   expect(await backend.records('Invoices')).toMatchObject([
     { TransactionIds: JSON.stringify([owing['TransactionId']]) },
   ]);
+
+  // What is still owing would be on two bills.
+  await tick(page, 'Alice Morgan');
+  await report.button('Create bulk invoice').click();
+  await expect(page.getByRole('dialog', { name: 'Billed already' })).toContainText('not paid yet: 3 on invoice 1.');
+  await shell.answer('Leave out');
+  await shell.answer('Continue');
+  expect((await backend.records('Invoices')).at(1)).toMatchObject({
+    TransactionIds: JSON.stringify([later['TransactionId']]),
+  });
 
   // A menu that opens over the invoices would bill them while the quotes are shown.
   await backend.hold({ path: 'CustomersReport' });
@@ -114,7 +125,7 @@ test('only what is owing by now is an account and is billed', async ({ page, bac
   await backend.release();
   await report.choose(report.button('Menu of Alice Morgan'), 'Create bulk invoice');
   await expect(shell.toast('A quote is billed once it has been converted.')).toBeVisible();
-  expect(await backend.records('Invoices')).toHaveLength(1);
+  expect(await backend.records('Invoices')).toHaveLength(2);
 });
 
 test.describe(() => {

@@ -9,6 +9,7 @@ import type { Transaction } from '@model/transaction/transaction';
 import { RecordWriter } from '@shared/records/record-writer';
 import { ActionsProvider } from '@www/messaging/actions/actions-provider';
 import { firstValueFrom } from 'rxjs';
+import { EarlierInvoices } from './earlier-invoices';
 import { flaggedQuestion, flaggedTransactions, type StatusesOf } from './flagged-transactions';
 
 const ACTIONS_DELAY_MS = 1000;
@@ -20,6 +21,7 @@ export class InvoiceSaver {
   readonly #dialogs = inject(DialogProvider);
   readonly #toasts = inject(ToastProvider);
   readonly #busy = inject(Busy);
+  readonly #earlier = inject(EarlierInvoices);
   readonly #writer = inject(RecordWriter);
 
   /** Answers whether it was saved; the invoice then holds the stored values. */
@@ -28,8 +30,12 @@ export class InvoiceSaver {
       this.#toasts.toastError('Invoice transactions are not loaded. Please close and try again.');
       return false;
     }
-    const mayGoOn = !!invoice.Id || (await this.#acceptsFlagged(invoice.Transactions));
-    return mayGoOn && this.#persistInvoice(invoice);
+    if (invoice.Id) return this.#persistInvoice(invoice);
+    if (!(await this.#acceptsFlagged(invoice.Transactions))) return false;
+    const billed = await this.#earlier.choose(invoice.Transactions, [invoice.InvoiceId]);
+    if (!billed.length) return false;
+    invoice.Transactions = billed;
+    return this.#persistInvoice(invoice);
   }
 
   async #acceptsFlagged(sales: Transaction[]): Promise<boolean> {

@@ -12,6 +12,8 @@ import { newGuid } from '@core/utilities/guid';
 import type { Invoice } from '@model/invoice/invoice';
 import { ModelFactory } from '@model/model-factory';
 import { countsAsOwed } from '@model/transaction/debts';
+import type { SavedTransaction } from '@model/transaction/transaction';
+import { EarlierInvoices } from '@www/counter/transaction-list/invoice/earlier-invoices';
 import { NewerVersion } from '@www/payments/gate/newer-version';
 import { type Days, queryDays } from '../../frame/report-range';
 import type { AccountFilters, CustomerAccount } from './customer-accounts';
@@ -30,6 +32,7 @@ const CREATED = {
 export class AccountBilling {
   readonly #busy = inject(Busy);
   readonly #dialogs = inject(DialogProvider);
+  readonly #earlier = inject(EarlierInvoices);
   readonly #factory = inject(ModelFactory);
   readonly #http = inject(HttpServiceProvider);
   readonly #newerVersion = inject(NewerVersion);
@@ -45,11 +48,15 @@ export class AccountBilling {
     query: { days: Days; filters: AccountFilters },
     dueDate: Dayjs,
   ): Promise<boolean> {
-    const accounts = await this.#stillOwing(listed, query.filters);
-    if (!accounts?.length) {
-      this.#toasts.toastError(accounts ? NOTHING_OWED : NOT_CREATED);
-      return !!accounts;
+    const owing = await this.#stillOwing(listed, query.filters);
+    if (!owing?.length) {
+      this.#toasts.toastError(owing ? NOTHING_OWED : NOT_CREATED);
+      return !!owing;
     }
+    const own = withOnly(owing, listed).flatMap((account) => this.#unconfirmed.get(keyOf(account)) ?? []);
+    const billed = await this.#earlier.choose(owing, own);
+    if (!billed.length) return false;
+    const accounts = withOnly(billed, listed);
     const body = accounts.map((account) => this.#createInvoiceFromCustomerAccount(account, dueDate));
     const { excludePaid, contactType } = query.filters;
     const registerId = this.#state.currentRegister?.RegisterId;
@@ -67,15 +74,11 @@ export class AccountBilling {
   }
 
   /** Without what was paid or undone since the report was loaded. Null when that cannot be read. */
-  async #stillOwing(accounts: CustomerAccount[], { excludePaid }: AccountFilters): Promise<CustomerAccount[] | null> {
+  async #stillOwing(accounts: CustomerAccount[], { excludePaid }: AccountFilters): Promise<SavedTransaction[] | null> {
     const listed = accounts.flatMap(({ TransactionIds }) => TransactionIds);
     const rows = await this.#busy.during(this.#newerVersion.read(listed.map((TransactionId) => ({ TransactionId }))));
     if (!Array.isArray(rows)) return null;
-    const owing = rows.filter((row) => countsAsOwed(row) && !(excludePaid && row.Calc_TotalDue === 0));
-    const ids = new Set(owing.map(({ TransactionId }) => TransactionId));
-    return accounts
-      .map((account) => ({ ...account, TransactionIds: account.TransactionIds.filter((id) => ids.has(id)) }))
-      .filter(({ TransactionIds }) => TransactionIds.length);
+    return rows.filter((row) => countsAsOwed(row) && !(excludePaid && row.Calc_TotalDue === 0));
   }
 
   #createInvoiceFromCustomerAccount(account: CustomerAccount, dueDate: Dayjs): Invoice {
@@ -92,6 +95,13 @@ export class AccountBilling {
       Email: Customer.Email,
     });
   }
+}
+
+function withOnly(sales: SavedTransaction[], accounts: CustomerAccount[]): CustomerAccount[] {
+  const ids = new Set(sales.map(({ TransactionId }) => TransactionId));
+  return accounts
+    .map((account) => ({ ...account, TransactionIds: account.TransactionIds.filter((id) => ids.has(id)) }))
+    .filter(({ TransactionIds }) => TransactionIds.length);
 }
 
 function keyOf({ Customer, TransactionIds }: CustomerAccount): string {
