@@ -1,3 +1,4 @@
+import { TransactionType } from '@core/state/transaction-type';
 import { TestBed } from '@angular/core/testing';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
@@ -108,12 +109,13 @@ describe('other prints', () => {
     expect(printed()).toEqual(['Friday', '\n\n\n', 'CUT']);
   });
 
-  it('totals a list and fills its dates and its contact', () => {
+  it('totals a list, in which a quote is not owed, and fills its dates and its contact', () => {
     const list = template(['{TotalDue} {TotalIncTax} {TotalTax}', '{ShortFromDay} {FromDate}-{ToDate} {Phone}']);
-    const sales = [10, 5.5].map((price) => shop.sale([line(price)]));
+    const quote = shop.sale([line(7)], { TransactionType: TransactionType.Quote });
+    const sales = [...[10, 5.5].map((price) => shop.sale([line(price)])), quote];
     printing.printTransactionsList(sales, list, { contact: contact(), fromDate: dayjs(DUE) });
 
-    expect(printed()).toEqual(['15.50 15.50 0.00', 'Fri 03/06/2026- 5550100', '\n\n', 'CUT']);
+    expect(printed()).toEqual(['15.50 22.50 0.00', 'Fri 03/06/2026- 5550100', '\n\n', 'CUT']);
   });
 
   it.each([

@@ -1,3 +1,4 @@
+import { TransactionType } from '@core/state/transaction-type';
 import { describe, expect, it } from 'vitest';
 import { filled } from '../entity';
 import { CUSTOMER, GST, line, openShop } from '../transaction/testing/shop';
@@ -28,6 +29,15 @@ describe('an invoice', () => {
       '{InvoiceNo} {DisplayName} {TotalDue} [{InvoiceFromDate}{Transactions}{TransactionsSummary}] {Taxes}';
     expect(invoice().replaceTags(template, { categories: ['alter'] })).toBe(
       '9 Al <{Taxes}> 44.00 [] GST             4.00',
+    );
+  });
+
+  it('asks nothing for a quote that a customer is sent with their orders', () => {
+    const statement = invoice();
+    statement.Transactions[1].TransactionType = TransactionType.Quote;
+    expect(statement.replaceTags('{TotalIncTax} {TotalDue}')).toBe('44.00 22.00');
+    expect(statement.replaceTags('<div>{Transactions}{TransactionsSummary}</div>')).toMatch(
+      /Total: 22\.00<.*Total due: 0\.00<.*22\.00<\/td><td>0\.00<\/td><td>0\.00</s,
     );
   });
 

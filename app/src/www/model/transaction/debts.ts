@@ -1,7 +1,7 @@
 import { TransactionType } from '@core/state/transaction-type';
 import { TransactionStatusCode as Status } from './status-code';
 
-interface Sale {
+export interface Sale {
   TransactionType?: TransactionType | number;
   Confirmed?: unknown;
   /** Some lists come without them. */
@@ -28,4 +28,9 @@ export function isSold(sale: Sale): boolean {
 /** Whether what is due on a transaction is a debt. Every list of debts, and every batch that bills or pays them, asks. */
 export function countsAsOwed(sale: Sale): boolean {
   return isSold(sale) && !sale.TransactionStatuses?.some((row) => UNDONE.includes(row.Status));
+}
+
+/** What a list of several transactions asks the customer to pay for one of them. */
+export function owedOn(sale: Sale & { TotalDue: number }): number {
+  return countsAsOwed(sale) ? sale.TotalDue : 0;
 }

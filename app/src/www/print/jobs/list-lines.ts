@@ -5,6 +5,7 @@ import { ContactType } from '@model/contact/contact-type';
 import { dateTags } from '@model/tags/common-tags';
 import { fillTags, type Tags } from '@model/tags/fill-tags';
 import type { PrintTemplate } from '@model/templates/print-template';
+import { owedOn } from '@model/transaction/debts';
 import { sumOf } from '@model/transaction/line-amounts';
 import type { Transaction } from '@model/transaction/transaction';
 import type { LineDraft } from './line-draft';
@@ -22,7 +23,7 @@ function listTags(transactions: Transaction[], { fromDate, toDate }: ListPrintOp
     TotalExTax: total((transaction) => transaction.TotalCalculatedExcludingTax),
     TotalIncTax: total((transaction) => transaction.TotalCalculatedIncludingTax),
     TotalTax: total((transaction) => transaction.TotalCalculatedTax),
-    TotalDue: total((transaction) => transaction.TotalDue),
+    TotalDue: total(owedOn),
     ...dateTags(fromDate, 'From', ['date', 'day', 'shortDay']),
     ...dateTags(toDate, 'To', ['date', 'day', 'shortDay']),
   };

@@ -1,5 +1,6 @@
 import type { Dayjs } from '@core/utilities/dates';
 import type { ExtraValue } from '../../tags/common-tags';
+import type { Sale } from '../debts';
 
 // What the lists of a document read. The models have all of it; the back-end, which mails invoices too, has no models.
 
@@ -39,7 +40,8 @@ export interface ListedCustomer {
   getPhoneNumber(): string;
 }
 
-export interface ListedSale {
+/** The back-end lists only what is owed, so it leaves out what tells of that. */
+export interface ListedSale extends Sale {
   TransactionIds: string;
   StoreId?: string;
   TransactionDateTime: Dayjs;

@@ -2,6 +2,7 @@ import { leftAlignRightAlign, NEWLINE } from '@core/utilities/fixed-width';
 import { formatDate } from '../../tags/common-tags';
 import type { TagLayout } from '../../tags/fill-tags';
 import { type Markup, markup, table, tableRow, withBreaks } from '../../tags/markup';
+import { owedOn } from '../debts';
 import { linesHtml } from './lines-html';
 import { linesText } from './lines-text';
 import type { ListedSale } from './listed-sale';
@@ -52,7 +53,7 @@ function totalsCells(sale: ListedSale, style: RenderStyle): string[] {
     `Total ex tax: ${style.money(sale.TotalCalculatedExcludingTax)}`,
     `Total tax: ${style.money(sale.TotalCalculatedTax)}`,
     `Total: ${style.money(sale.TotalCalculatedIncludingTax)}`,
-    `Total due: ${style.money(sale.TotalDue)}`,
+    `Total due: ${style.money(owedOn(sale))}`,
   ];
 }
 
