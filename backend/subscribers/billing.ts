@@ -1,10 +1,16 @@
 import { randomUUID } from 'node:crypto';
+import { z } from 'zod';
+import { getDelay } from '@core/utilities/times';
 import type { StoreContext } from '../frame/context';
-import type { Fields } from '../storage/fields';
+import { moveByStoreClock } from '../lists/day-range';
+import { registers } from '../settings/settings-records';
+import { type Fields, jsonText } from '../storage/fields';
 import { saveTransaction } from '../transactions/save-transaction';
 import type { SentTransaction } from '../transactions/transaction-schema';
 import { STATUS } from '../transactions/transaction-state';
 import { nextDue, repeatedSale, subscribers } from './subscribers';
+
+const delayText = jsonText(z.looseObject({}));
 
 /** The server answers nobody while it bills, so a long backlog is spread over several ticks. */
 const MOST_BILLS_PER_TICK = 100;
@@ -39,9 +45,18 @@ function raise(context: StoreContext, subscriber: Fields, template: SentTransact
     Customer: null,
     CustomerId: String(subscriber['ContactId']),
     TransactionDateTime: at,
-    DueDateTime: null,
+    DueDateTime: dueDateOf(context, template, at),
     TransactionDetails: template.TransactionDetails.map((line) => ({ ...line, Id: null })),
     TransactionStatuses: [{ Status: STATUS.ONACCOUNT, StatusDateTime: at }],
     ...{ Payments: [], LoyaltyPoints: [], InStoreCredits: [] },
   });
+}
+
+/** As long after the order as in the template, or as a register of the store offers. Work without a due date is never seen. */
+function dueDateOf(context: StoreContext, template: SentTransaction, at: string): string | null {
+  if (!template.TransactionDetails.some(({ Item }) => Item?.['DueDateTimeTracking'])) return null;
+  const { DueDateTime: due, TransactionDateTime: start } = template;
+  if (due && start) return new Date(Date.parse(at) + Date.parse(due) - Date.parse(start)).toISOString();
+  const delay = registers.list(context).at(0)?.['DueDateTimeDelay'];
+  return moveByStoreClock(context, at, (reading) => getDelay(delayText.safeParse(delay).data, reading));
 }

@@ -64,3 +64,23 @@ it("bills at the same time of the store's day, on the same day of each month tha
     '2026-04-29T23:00:00.000Z',
   ]);
 });
+
+it('gives a recurring order for the workroom the due date of its template, or else one that a register offers', async () => {
+  const { company, client } = await open();
+  const at = dayjs().subtract(1, 'hour');
+  const details = { TransactionDetails: [{ Item: { DueDateTimeTracking: true } }] };
+  const own = { ...details, TransactionDateTime: '2026-01-05T09:00:00Z', DueDateTime: '2026-01-07T10:00:00Z' };
+  for (const template of [{ TransactionDetails: [{ Item: {} }] }, own, details]) {
+    await client.post('Subscribers', {
+      ...{ SubscriberId: crypto.randomUUID(), ContactId: crypto.randomUUID(), Name: 'Weekly', IsActive: true, Days: 7 },
+      NextDueDateTime: at.toISOString(),
+      TransactionCopy: JSON.stringify({ TransactionId: 'template', ...template }),
+    });
+  }
+  await company.patch('Registers', 'Front counter', {
+    DueDateTimeDelay: JSON.stringify({ Days: 3, IncludeSkipDays: true }),
+  });
+  await company.advance(0);
+  const due = (await company.sales<{ DueDateTime: string | null }>()).map(({ DueDateTime }) => DueDateTime);
+  expect(due.sort()).toEqual([at.add(49, 'hours').toISOString(), at.add(3, 'days').toISOString(), null]);
+});

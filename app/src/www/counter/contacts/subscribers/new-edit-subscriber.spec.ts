@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { dayjs } from '@core/utilities/dates';
 import { Utilities } from '@core/utilities/utilities';
 import { filled } from '@model/entity';
 import { openCounter } from '@www/counter/sale/testing/counter';
@@ -10,13 +11,14 @@ import { NewEditSubscriber } from './new-edit-subscriber';
 
 const NEXT_DUE = '2026-06-01T00:00:00.000Z';
 
-async function editStored() {
+async function editStored(fields: object = {}) {
   const counter = await openCounter();
   counter.add('Shirt');
   const subscriber = filled(counter.factory.createSubscriber(), {
     ...{ Id: 1, Name: 'Weekly', Days: 7, IsRecurringTransaction: true, StoreId: counter.state.Store?.StoreId },
     ...{ StartDate: '2026-01-01T00:00:00Z', DueDateTime: NEXT_DUE, NextDueDateTime: NEXT_DUE },
     TransactionCopy: Utilities.stringify(counter.sale),
+    ...fields,
   });
   const dialog = TestBed.inject(DialogProvider).openFullScreenNarrow(NewEditSubscriber);
   dialog.componentInstance.currentSubscriber.set(subscriber);
@@ -33,6 +35,14 @@ it('asks for an interval, and leaves the due dates of a stored schedule alone', 
   await page.getByRole('button', { name: 'Done' }).click();
   expect(await closed).toBe(subscriber);
   expect(subscriber.NextDueDateTime?.toISOString()).toBe(NEXT_DUE);
+});
+
+it('bills nothing for a pause once it ends', async () => {
+  const { subscriber, closed } = await editStored({ IsActive: false, NextDueDateTime: dayjs().subtract(33, 'days') });
+  await page.getByRole('checkbox', { name: 'Active' }).click();
+  await page.getByRole('button', { name: 'Done' }).click();
+  await closed;
+  expect(subscriber.NextDueDateTime?.diff(dayjs(), 'hours')).toBe(2 * 24 - 1);
 });
 
 it('carries extra data that was just typed into the cart', async () => {

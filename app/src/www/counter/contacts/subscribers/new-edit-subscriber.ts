@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, effect, inject, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatCheckbox } from '@angular/material/checkbox';
@@ -14,6 +14,7 @@ import { type Dayjs, dayjs } from '@core/utilities/dates';
 import { NameValue } from '@core/utilities/name-value';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
+import { firstDueAfter } from '@model/subscriber/one-period-after';
 import type { Subscriber } from '@model/subscriber/subscriber';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { MDateTimePicker } from '@shared/dates/m-date-time-picker/m-date-time-picker';
@@ -54,6 +55,8 @@ export class NewEditSubscriber {
   readonly #toasts = inject(ToastProvider);
   readonly #writer = inject(RecordWriter);
 
+  #wasPaused = false;
+
   readonly currentSubscriber = signal(this.#factory.createSubscriber());
 
   protected readonly intervals = INTERVALS;
@@ -72,6 +75,21 @@ export class NewEditSubscriber {
   protected get isRetryPending(): boolean {
     const { DueDateTime, FailedAttempts } = this.currentSubscriber();
     return !!DueDateTime && !!FailedAttempts;
+  }
+
+  constructor() {
+    effect(() => {
+      this.#wasPaused = !this.currentSubscriber().IsActive;
+    });
+  }
+
+  /** What fell due during a pause is not billed when it ends. */
+  protected activeChanged(isActive: boolean): void {
+    const subscriber = this.currentSubscriber();
+    subscriber.IsActive = isActive;
+    const { NextDueDateTime: due } = subscriber;
+    if (!isActive || !this.#wasPaused || !due) return;
+    this.nextDueDateTimeChanged(firstDueAfter(dayjs(), due, subscriber, subscriber.StartDate?.date()));
   }
 
   protected nextDueDateTimeChanged(date: Dayjs): void {

@@ -8,7 +8,7 @@ import { Utilities } from '@core/utilities/utilities';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import { ownPaymentMethods } from '@model/payment-method/store-methods';
-import { onePeriodAfter } from '@model/subscriber/one-period-after';
+import { firstDueAfter } from '@model/subscriber/one-period-after';
 import type { Subscriber } from '@model/subscriber/subscriber';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import type { SentSchedule } from '@model/transaction/transaction-fields';
@@ -134,9 +134,5 @@ export class SaleSubscriptions {
 /** The first date of the schedule for which nothing has been billed yet. */
 function nextDue({ StartDate, LastProcessed, ...interval }: Schedule): Dayjs {
   const start = dayjs(StartDate);
-  let due = start;
-  while (LastProcessed && due.valueOf() <= dayjs(LastProcessed).valueOf()) {
-    due = onePeriodAfter(due, interval, start.date());
-  }
-  return due;
+  return LastProcessed ? firstDueAfter(dayjs(LastProcessed), start, interval) : start;
 }
