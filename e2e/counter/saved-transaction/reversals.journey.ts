@@ -68,7 +68,7 @@ test('a return is saved only when it is paid out', async ({ page, backend, signI
   await dialog.open(ALICE);
   await dialog.choose('Refund / Return');
   await page.getByRole('button', { name: 'Quantity of Cedar hanger: -2' }).click();
-  await page.getByLabel('Quantity', { exact: true }).fill('-1');
+  await page.getByLabel('Quantity', { exact: true }).fill('1');
   await shell.answer('Set');
   await till.cart.pay();
   await till.pay.cash();

@@ -53,9 +53,13 @@ export function formatMoney(amount: number | null | undefined, currency?: Curren
   return `${value < 0 ? '-' : ''}${currency ? currencySign(currency) : ''}${figures}`;
 }
 
-/** With the currency's own decimals: none for the yen, and three for the Kuwaiti dinar. */
+/** None for the yen, and three for the Kuwaiti dinar. */
+export function currencyDecimals(currency: Currency): number {
+  return formatOfCurrency(currency)?.resolvedOptions().maximumFractionDigits ?? 2;
+}
+
 export function formatInCurrency(amount: number, currency: Currency): string {
-  return formatMoney(amount, currency, formatOfCurrency(currency)?.resolvedOptions().maximumFractionDigits);
+  return formatMoney(amount, currency, currencyDecimals(currency));
 }
 
 /** 5 gives "05%". */

@@ -37,7 +37,7 @@ describe('MTimePicker', () => {
     expect(enabled.join(' ')).toBe(expected);
   });
 
-  it('gives 24-hour times from the grid, and takes only whole typed numbers', async () => {
+  it('gives 24-hour times from the grid, and takes only a typed hour of the day', async () => {
     const sent: string[] = [];
     const { componentInstance } = await render(MTimePicker, { hourOnly: true });
     componentInstance.timeChange.subscribe((time) => sent.push(time.format('HH:mm')));
@@ -47,8 +47,12 @@ describe('MTimePicker', () => {
       ['PM', '1'],
     ])
       await hour(half, label).click();
-    await page.getByLabelText('Hour').fill('7.5');
-    await expect.element(button('Set time')).toBeDisabled();
+    for (const refused of ['7.5', '24']) {
+      await page.getByLabelText('Hour').fill(refused);
+      await expect.element(button('Set time')).toBeDisabled();
+    }
+    page.getByLabelText('Hour').element().dispatchEvent(new Event('change'));
+    await expect.element(page.getByText('Enter an hour from 0 to 23')).toBeVisible();
     await page.getByLabelText('Hour').fill('7');
     await button('Set time').click();
     expect(sent).toEqual(['00:00', '12:00', '13:00', '07:00']);

@@ -1,7 +1,7 @@
 import { type AfterViewInit, booleanAttribute, DestroyRef, Directive, ElementRef, inject, input } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatDialogRef } from '@angular/material/dialog';
-import { merge, NEVER, timer } from 'rxjs';
+import { delay, merge, NEVER, timer } from 'rxjs';
 import { focusCue } from './focus-cue';
 
 const FOCUS_DELAY_MS = 300;
@@ -17,7 +17,9 @@ export class FocusOnInit implements AfterViewInit {
 
   ngAfterViewInit(): void {
     if (!this.focusOnInit()) return;
-    focusCue(merge(this.#dialog?.afterOpened() ?? NEVER, timer(FOCUS_DELAY_MS)))
+    // Without animations, a dialog is open before its fields have their text.
+    const moment = merge(this.#dialog?.afterOpened() ?? NEVER, timer(FOCUS_DELAY_MS)).pipe(delay(0));
+    focusCue(moment)
       .pipe(takeUntilDestroyed(this.#destroyRef))
       .subscribe(() => this.#focus());
   }

@@ -111,6 +111,42 @@ describe('NumberField', () => {
     expect(host.price()).toBe(20);
   });
 
+  it('has what is typed replace its value, until the user has typed or clicks again to correct it', async () => {
+    const host = await setUp('en-AU');
+    host.price.set(12_000);
+    await expect.element(field('Price')).toHaveValue('12,000.00');
+    await field('Count').click();
+    await userEvent.keyboard('{Shift>}{Tab}{/Shift}15');
+    expect(host.price()).toBe(15);
+
+    (field('Count').element() as HTMLInputElement).focus();
+    host.count.set(7);
+    await expect.element(field('Count')).toHaveValue('7');
+    await field('Count').click();
+    await userEvent.keyboard('3');
+    await field('Count').click();
+    await userEvent.keyboard('{End}4');
+    expect(host.count()).toBe(34);
+
+    await field('Price').click();
+    await field('Price').click();
+    await userEvent.keyboard('{Home}2');
+    expect(host.price()).toBe(215);
+  });
+
+  it('refuses an amount that is finer than the currency, unless the stored one is too', async () => {
+    const host = await setUp('en-AU');
+    await type('Price', '0.0012{Tab}');
+    expect(host.price()).toBeNull();
+    await isValid(false);
+    await expect.element(page.getByText('"0.0012" has too many decimals for an amount.')).toBeVisible();
+
+    host.price.set(0.125);
+    await expect.element(field('Price')).toHaveValue('0.125');
+    await type('Price', '0.135');
+    expect(host.price()).toBe(0.135);
+  });
+
   it('gives a text where its zeros count', async () => {
     const host = await setUp('en-AU');
     await type('Code', '۰۴۱۲{Tab}');

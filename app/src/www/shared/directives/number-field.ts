@@ -20,6 +20,7 @@ import {
 import { detectDevice, nameOfDevice } from '@core/device/device-detector';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
+import { currencyDecimals } from '@core/utilities/money';
 import { roundTo } from '@core/utilities/numbers';
 import { readingsOf, writeNumber } from '@core/utilities/typed-numbers';
 
@@ -33,6 +34,8 @@ declare global {
 const EXPLANATION_MS = 8000;
 /** Nobody presses this many keys so fast, and then Enter. */
 const SCANNED = { keys: 4, withinMs: 50 };
+
+const decimalsOf = (plain: string) => plain.split('.')[1]?.replace(/0+$/, '').length ?? 0;
 
 /**
  * A field for a number, typed with either decimal mark and in the digits of any script. The store's culture settles what
@@ -50,8 +53,9 @@ const SCANNED = { keys: 4, withinMs: 50 };
     '[attr.inputmode]': 'keyboard()',
     '(input)': 'typed($event)',
     '(change)': 'showUnderstood()',
-    '(focus)': 'rewrite()',
-    '(blur)': 'touched(); rewrite()',
+    '(focus)': 'entered()',
+    '(mouseup)': 'clicked($event)',
+    '(blur)': 'left()',
     '(keydown)': 'keyPressed($event)',
     '(keydown.arrowup)': 'stepBy(1, $event)',
     '(keydown.arrowdown)': 'stepBy(-1, $event)',
@@ -77,6 +81,10 @@ export class NumberField implements ControlValueAccessor, OnChanges, Validator {
   #isPasted = false;
   /** The keys that came without a pause, and what stood in the field before them. */
   #burst = { keys: '', before: '', lastAt: 0 };
+  /** The first click only goes into the field. A second one finds the place for a correction, as typing has. */
+  #visit: 'away' | 'arrived' | 'clicked' | 'editing' = 'away';
+  /** A stored amount may be finer than the currency, and so may the one that replaces it. */
+  #storedDecimals = 0;
   protected touched: () => void = () => undefined;
 
   /** The numeric keyboard of an iPhone has no minus. */
@@ -89,9 +97,9 @@ export class NumberField implements ControlValueAccessor, OnChanges, Validator {
   }
 
   writeValue(value: number | string | null | undefined): void {
-    this.#field.value = this.#write(value);
-    this.#isPasted = false;
-    this.#tellValue();
+    this.#storedDecimals = decimalsOf(String(value ?? ''));
+    this.#show(value);
+    if (this.#visit === 'arrived' || this.#visit === 'clicked') this.#field.select();
   }
 
   registerOnChange(changed: (value: number | string | null) => void): void {
@@ -111,7 +119,7 @@ export class NumberField implements ControlValueAccessor, OnChanges, Validator {
   }
 
   validate(control: AbstractControl): ValidationErrors | null {
-    if (this.#field.value.trim() && this.#readings.length !== 1) return { numberField: true };
+    if (this.#field.value.trim() && this.#reading === undefined) return { numberField: true };
     return Validators.min(this.min())(control) ?? Validators.max(this.max())(control);
   }
 
@@ -128,11 +136,35 @@ export class NumberField implements ControlValueAccessor, OnChanges, Validator {
     event.preventDefault();
     event.stopPropagation();
     this.#enter(before);
-    this.#field.select();
+    this.#offer('arrived');
     document.dispatchEvent(new CustomEvent('scan', { detail: keys }));
   }
 
+  protected entered(): void {
+    // Otherwise the window has the focus again, and its user goes on typing.
+    if (this.#visit !== 'away') return;
+    this.rewrite();
+    this.#offer('arrived');
+  }
+
+  protected clicked(event: Event): void {
+    const { selectionStart, selectionEnd, value } = this.#field;
+    const chosen = (selectionEnd ?? 0) - (selectionStart ?? 0);
+    const hasChosenPart = chosen > 0 && chosen < value.length;
+    if (this.#visit !== 'arrived' || hasChosenPart) return void (this.#visit = 'editing');
+    // The browser would now put the caret where the pointer is.
+    event.preventDefault();
+    this.#offer('clicked');
+  }
+
+  protected left(): void {
+    if (this.#field !== document.activeElement) this.#visit = 'away';
+    this.touched();
+    this.rewrite();
+  }
+
   protected typed(event: Event): void {
+    this.#visit = 'editing';
     this.#isPasted = event instanceof InputEvent && /^insertFrom(Paste|Drop)/.test(event.inputType);
     this.#tellValue();
     this.#changed(this.#value);
@@ -140,16 +172,19 @@ export class NumberField implements ControlValueAccessor, OnChanges, Validator {
 
   /** Without groups while it is edited: they would soon stand in the wrong places. */
   protected rewrite(): void {
-    if (this.#readings.length === 1) this.writeValue(this.#value);
+    if (this.#reading !== undefined) this.#show(this.#value);
   }
 
+  /** Enter shows what is wrong, too. */
   protected showUnderstood(): void {
+    this.touched();
     const typed = this.#field.value.trim();
-    const readings = this.#readings;
-    if (!typed || readings.length === 1) return this.rewrite();
-    const choices = readings.map((reading) => this.#write(Number(reading))).join(' or ');
+    if (!typed || this.#reading !== undefined) return this.rewrite();
+    const [choice, other] = this.#readings.map((reading) => this.#write(Number(reading)));
+    const problem = other
+      ? `Is "${typed}" ${choice} or ${other}? Please enter one of these.`
+      : `"${typed}" ${choice ? 'has too many decimals for an amount' : 'is not a number'}.`;
     // Not every field stands in a form that would refuse it.
-    const problem = choices ? `Is "${typed}" ${choices}? Please enter one of these.` : `"${typed}" is not a number.`;
     this.#toasts.toastError(problem, 'OK', EXPLANATION_MS);
   }
 
@@ -160,6 +195,13 @@ export class NumberField implements ControlValueAccessor, OnChanges, Validator {
     const next = roundTo(Number(this.#value) + direction * this.step(), 10);
     if (this.#field.readOnly || next < this.min() || next > this.max()) return;
     this.#enter(this.#write(next));
+    this.#offer('arrived');
+  }
+
+  /** What is typed next takes the place of what stands there. */
+  #offer(visit: 'arrived' | 'clicked'): void {
+    this.#visit = visit;
+    this.#field.select();
   }
 
   /** Whoever listens for typing must hear of this too. */
@@ -175,10 +217,24 @@ export class NumberField implements ControlValueAccessor, OnChanges, Validator {
     return readingsOf(number, this.#state.Store, { isPasted: this.#isPasted });
   }
 
-  get #value(): number | string | null {
+  /** The one that the field stands for, if it is clear and no finer than money. */
+  get #reading(): string | undefined {
     const [reading, other] = this.#readings;
-    if (reading === undefined || other !== undefined) return this.asText() ? '' : null;
+    if (reading === undefined || other !== undefined) return undefined;
+    const mostDecimals = Math.max(currencyDecimals(this.#state.Store ?? {}), this.#storedDecimals);
+    return this.moneyField() && decimalsOf(reading) > mostDecimals ? undefined : reading;
+  }
+
+  get #value(): number | string | null {
+    const reading = this.#reading;
+    if (reading === undefined) return this.asText() ? '' : null;
     return this.asText() ? reading : Number(reading);
+  }
+
+  #show(value: number | string | null | undefined): void {
+    this.#field.value = this.#write(value);
+    this.#isPasted = false;
+    this.#tellValue();
   }
 
   #write(value: number | string | null | undefined): string {

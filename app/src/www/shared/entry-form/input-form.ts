@@ -62,7 +62,10 @@ export class InputForm {
   constructor() {
     focusCue(timer(FOCUS_DELAY_MS))
       .pipe(takeUntilDestroyed())
-      .subscribe(() => this.field()?.nativeElement.focus());
+      .subscribe(() => {
+        this.field()?.nativeElement.focus();
+        this.field()?.nativeElement.select();
+      });
   }
 
   protected confirm(): void {

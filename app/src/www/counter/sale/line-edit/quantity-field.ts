@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, model } from '@angular/core';
+import { Component, computed, inject, input, model, type OnInit } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatInputModule } from '@angular/material/input';
@@ -15,7 +15,7 @@ import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
   templateUrl: './quantity-field.html',
   styleUrl: './quantity-field.scss',
 })
-export class QuantityField {
+export class QuantityField implements OnInit {
   readonly quantity = model.required<number>();
   readonly disabled = input(false);
   /** Explains a fraction while it is being typed, not only once the field is left. */
@@ -27,6 +27,18 @@ export class QuantityField {
   protected readonly floor = computed(() =>
     this.#state.currentTransaction && !this.#state.currentTransaction.returnedSale ? 1 : null,
   );
+
+  /** The line came from the sale that is being returned, whose customer gets its money back. */
+  #isReturned = false;
+
+  ngOnInit(): void {
+    this.#isReturned = !!this.#state.currentTransaction?.returnedSale && this.quantity() < 0;
+  }
+
+  /** Who types 1 there means one returned, and not one more sold. */
+  protected typed(quantity: number): void {
+    this.quantity.set(this.#isReturned && quantity > 0 ? -quantity : quantity);
+  }
 
   protected qty(step: number): void {
     this.quantity.update((quantity) => Math.max(Math.trunc(quantity) + step, this.floor() ?? -Infinity));
