@@ -1,3 +1,4 @@
+import { dayjs } from '@core/utilities/dates';
 import type { StoreUser } from '@model/access/store-user';
 import type { Store } from '@model/store/store';
 import { render, setUpWidgets } from '@www/testing/render';
@@ -55,6 +56,19 @@ describe('MDatePicker', () => {
     await expect.element(button('9 March 2025')).toHaveAttribute('aria-disabled', 'true');
     await expect.element(button('10 March 2025')).not.toHaveAttribute('aria-disabled');
     expect(document.querySelector('mat-calendar th')?.textContent).toContain('Wednesday');
+  });
+
+  it.each([
+    ['a day', 'range', 12, 12, ['from 2025-03-13 00:00', 'to 2025-03-13 00:00', 'change']],
+    ['days until today', 'range', 5, 12, ['to 2025-03-13 00:00', 'change']],
+    ['days that are over', 'range', 5, 11, []],
+    ['a date that somebody has entered', 'single', 12, 12, []],
+  ])('goes on with the new day after midnight where it shows %s', async (_, mode, from, to, expected) => {
+    vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'], now: new Date(2025, 2, 12, 23, 59) });
+    const on = (day: number) => dayjs().date(day);
+    const sent = await show({ mode, fromDate: on(from).startOf('day'), toDate: on(to).endOf('day') });
+    vi.advanceTimersByTime(120_000);
+    expect(sent).toEqual(expected);
   });
 
   it('steps by days, but not past the day limit', async () => {

@@ -29,6 +29,7 @@ import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
 import { dayjs, type Dayjs } from '@core/utilities/dates';
+import { endedDays } from '@core/utilities/new-day';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import { type Observable, timer } from 'rxjs';
 import { onEach } from '../../directives/on-each';
@@ -114,6 +115,7 @@ export class MDatePicker {
     effect(() => this.date.setValue(this.fromDateInternal()));
     effect(() => this.dateRange.setValue({ begin: this.fromDateInternal(), end: this.#to() }));
     effect(() => [this.date, this.dateRange].forEach((field) => (this.disabled() ? field.disable() : field.enable())));
+    endedDays.pipe(takeUntilDestroyed()).subscribe((day) => this.#followToday(day));
     afterNextRender(() => {
       if (this.initialize()) this.fromDateInternal.update((from) => from ?? dayjs().startOf('day'));
     });
@@ -190,6 +192,18 @@ export class MDatePicker {
     if ('matDatepickerParse' in errors) return `Enter each date like ${dayjs().format('L')}`;
     if ('matStartDateInvalid' in errors || 'matEndDateInvalid' in errors) return 'The end is before the start';
     return this.dateRange.invalid ? 'These dates cannot be chosen' : '';
+  }
+
+  /** A list or report that stays open over midnight goes on with the new day. A date that somebody enters stays. */
+  #followToday(ended: Dayjs): void {
+    const [from, today] = [this.fromDateInternal(), dayjs().startOf('day')];
+    const isOneDay = !!from?.isSame(ended, 'day');
+    if (this.mode() === 'range') {
+      if (!this.#to()?.isSame(ended, 'day')) return;
+      if (isOneDay) this.fromDateChange.emit(today);
+      this.#sendToDate(today);
+      this.dateChange.emit();
+    } else if (isOneDay && (this.mode() === 'singleextra' || this.showModeSelector())) this.#fromDateChanged(today);
   }
 
   #fromDateChanged(day: Dayjs): void {
