@@ -79,6 +79,7 @@ export class LabelScan {
     const result = await firstValueFrom(this.#workDialogs.askProcess(), { defaultValue: null });
     if (!result) return;
 
+    const wasDone = sale.IsDone;
     const lines = line.GroupId > 0 ? sale.TransactionDetails.filter(({ GroupId }) => GroupId === line.GroupId) : [line];
     this.#work.addProcesses(
       sale,
@@ -90,6 +91,6 @@ export class LabelScan {
 
     this.#toasts.toast('Item marked done successfully!');
     this.#saved.applySaved(sale, this.#history.Transactions(), saved);
-    if (sale.IsDone) void this.#actions.run(sale, [TriggerAction.TRANSACTION_DONE]);
+    if (sale.IsDone && !wasDone) void this.#actions.run(sale, [TriggerAction.TRANSACTION_DONE]);
   }
 }

@@ -65,6 +65,24 @@ describe('processing', () => {
     expect(toasts).toEqual(['This transaction is already completed']);
   });
 
+  it('tells nobody again of an order that another device has finished or handed over', async () => {
+    const { service, order, stored, triggers, toasts } = await openWorkroom();
+    const sale = await order({ state: 'paid' });
+    const [first, second, third] = await Promise.all([stored(sale), stored(sale), stored(sale)]);
+    await outcome(service.processTransaction(sale, by(100)));
+    triggers.length = 0;
+    expect(await outcome(service.processTransaction(first, by(100)))).toBe('nothing');
+    await outcome(service.processTransactionDetail(second, by(100), units(second, 1)));
+    expect([first.IsDone, second.IsDone, triggers]).toEqual([true, true, []]);
+    expect(toasts).toEqual(Array(2).fill('This transaction is already completed'));
+
+    await outcome(service.markCollected(sale, 'N/A'));
+    await expect.poll(() => triggers).toContain('TRANSACTION_COMPLETION');
+    triggers.length = 0;
+    expect(await outcome(service.markCollected(third, 'N/A'))).toBe('nothing');
+    expect([third.FullyCollected, triggers]).toEqual([true, []]);
+  });
+
   it('skips a used once-only step by unit for chosen units, and by line for the whole', async () => {
     const { service, order, state, triggers, stored } = await openWorkroom();
     const step = Object.assign(state.Store?.ProcessLabels[0] ?? {}, { PreventMultiUse: true, ProcessLabelId: 'once' });

@@ -40,12 +40,9 @@ export class WorkRecorder {
   async processAll(shown: Transaction, result: ProcessDialogResult): Promise<Transaction | null | undefined> {
     const { percent, label } = this.stepOf(result);
     this.#log.log(`Processing transaction...${percent}%`);
-    if (shown.IsDone) {
-      this.#toasts.toast('This transaction is already completed');
-      return undefined;
-    }
-    const working = await this.#saved.latest(shown);
+    const working = shown.IsDone ? shown : await this.#saved.latest(shown);
     if (!working) return null;
+    if (this.#refuseDone(working)) return undefined;
 
     working.markProcessed(percent, result.notes, label?.ProcessLabelId ?? '', result.doneByUser);
     return this.#handBack(shown, await this.#saved.submit(working), ({ IsDone, IsCompleted }) => [
@@ -62,7 +59,7 @@ export class WorkRecorder {
     list?: readonly Transaction[],
   ): Promise<void> {
     const working = await this.#saved.latest(shown);
-    if (!working) return;
+    if (!working || this.#refuseDone(working)) return;
 
     this.addProcesses(working, result, units);
     const saved = await this.#saved.save(working, { cloudOnly: true });
@@ -81,6 +78,11 @@ export class WorkRecorder {
     const reloaded = await this.#saved.reload(shown.TransactionId);
     if (!reloaded) return undefined;
     if (onlyIfPaid && (reloaded.TotalDue !== 0 || reloaded.IsVoided || reloaded.IsReturned)) return undefined;
+    if (reloaded.FullyCollected && reloaded.IsCollectedByCustomer) {
+      this.#saved.refill(shown, reloaded);
+      this.#toasts.toast('This transaction has already been marked as collected.');
+      return undefined;
+    }
 
     const working = this.#saved.copyOf(reloaded);
     working.markCollected(notes);
@@ -115,6 +117,12 @@ export class WorkRecorder {
     if (typeof percentOrLabel === 'number') return { percent: percentOrLabel, label: undefined };
     const label = this.#state.Store?.ProcessLabels.find(({ ProcessLabelId }) => ProcessLabelId === percentOrLabel);
     return { percent: label?.Percentage ?? 0, label };
+  }
+
+  /** Another device may have been first. Done again, the customer would be told again. */
+  #refuseDone({ IsDone }: Transaction): boolean {
+    if (IsDone) this.#toasts.toast('This transaction is already completed');
+    return IsDone;
   }
 
   #handBack(
