@@ -34,7 +34,8 @@ export class ErrorWatch {
     const failures = this.#logQueueProvider.errorLogged.pipe(map((error): Failure => error ?? {}));
     return merge(
       failures.pipe(
-        filter(isStaleCode),
+        // At a kiosk, a customer's press on "Reload" would end at the PIN pad.
+        filter((failure) => isStaleCode(failure) && this.#stateProvider.showHeader),
         exhaustMap(() => (this.#connection.IsOnline ? this.#offerReload() : this.#askForPatience())),
       ),
       failures.pipe(

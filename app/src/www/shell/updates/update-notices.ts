@@ -1,4 +1,5 @@
-import { DOCUMENT, inject, Injectable } from '@angular/core';
+import { computed, DOCUMENT, inject, Injectable } from '@angular/core';
+import { toObservable } from '@angular/core/rxjs-interop';
 import { SwUpdate } from '@angular/service-worker';
 import { LocalKey } from '@core/databases/local-key';
 import { LocalStorageProvider } from '@core/databases/local-storage-provider';
@@ -12,7 +13,7 @@ import { NotificationType } from '@model/messaging/notification';
 import { markup } from '@model/tags/markup';
 import { RELOAD_LINK } from '@shared/notification/notices';
 import { HelpDialogs } from '@www/platform/help/help-dialogs';
-import { filter, Subscription, timer } from 'rxjs';
+import { EMPTY, filter, Observable, Subscription, switchMap, tap, timer } from 'rxjs';
 import { NotificationsProvider } from '../notifications/notifications-provider';
 
 const UPDATE_CHECK_MS = 1_800_000;
@@ -33,6 +34,9 @@ export class UpdateNotices {
   readonly #toastProvider = inject(ToastProvider);
   readonly #utilitiesProvider = inject(UtilitiesProvider);
 
+  /** False while a kiosk's customers have the device. */
+  readonly #isWithStaff = toObservable(computed(() => this.#stateProvider.showHeader));
+
   start(): Subscription {
     const running = new Subscription();
     if (this.#swUpdate?.isEnabled) running.add(this.#watchWebBuild(this.#swUpdate));
@@ -46,20 +50,29 @@ export class UpdateNotices {
 
   #watchWebBuild(worker: SwUpdate): Subscription {
     const watch = worker.versionUpdates
-      .pipe(filter(({ type }) => type === 'VERSION_READY'))
-      .subscribe(() => this.#offerReload(worker));
+      .pipe(
+        filter(({ type }) => type === 'VERSION_READY'),
+        tap(() => this.#notify()),
+        switchMap(() => this.#isWithStaff),
+        switchMap((isWithStaff) => (isWithStaff ? this.#offerReload(worker) : EMPTY)),
+      )
+      .subscribe();
     const check = () => void worker.checkForUpdate().catch(() => this.#logProvider.log('The update check failed'));
     watch.add(timer(0, UPDATE_CHECK_MS).subscribe(check));
     return watch;
   }
 
-  #offerReload(worker: SwUpdate): void {
-    const reload = () => this.#document.location.reload();
-    this.#toastProvider
-      .toast('Application updated. Press OK to update', 'OK', UNTIL_DISMISSED)
-      .onAction()
-      .subscribe(() => void worker.activateUpdate().then(reload, reload));
+  /** The offer stands for as long as this is subscribed. */
+  #offerReload(worker: SwUpdate): Observable<never> {
+    return new Observable(() => {
+      const reload = () => this.#document.location.reload();
+      const toast = this.#toastProvider.toast('Application updated. Press OK to update', 'OK', UNTIL_DISMISSED);
+      toast.onAction().subscribe(() => void worker.activateUpdate().then(reload, reload));
+      return () => toast.dismiss();
+    });
+  }
 
+  #notify(): void {
     const { appName } = this.#stateProvider;
     const link = markup`<a href="${RELOAD_LINK}">click here</a>`;
     const body = markup`${appName} has been updated. Please ${link} to start using the new update.`;

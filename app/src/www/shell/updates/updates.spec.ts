@@ -30,8 +30,15 @@ it('tells of a version that has been installed, and of one that is ready', async
   await expect.element(page.getByText(`Your Vendaro has been updated to version ${state.version}.`)).toBeVisible();
   expect(await firstValueFrom(keys.getItem(LocalKey.LastSoftwareVersion))).toBe(state.version);
 
+  const offer = page.getByText('Application updated. Press OK to update');
+  state.showHeader = false;
   worker.versionUpdates.next({ type: 'VERSION_READY' });
-  await expect.element(page.getByText('Application updated. Press OK to update')).toBeVisible();
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  await expect.element(offer, { message: 'not while a customer has the device' }).not.toBeInTheDocument();
+  state.showHeader = true;
+  await expect.element(offer).toBeVisible();
+  state.showHeader = false;
+  await expect.element(offer).not.toBeInTheDocument();
   expect(state.notifications).toMatchObject([{ Header: 'Vendaro updated' }]);
 });
 
