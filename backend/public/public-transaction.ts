@@ -8,6 +8,8 @@ const HEAD = [
   ...['TransactionId', 'Id', 'StoreId', 'TransactionType', 'Confirmed', 'Notes'],
   ...['TransactionDateTime', 'DueDateTime', 'ExpirationDateTime', 'PickupDateTime', 'DeliveryDateTime'],
   ...['BookingDateTime', 'BookingEndDateTime', 'SurchargeDiscountPercentage', 'SurchargeDiscountAmount'],
+  // Of the staff, a document names only who sold it.
+  'InsertedBy',
 ];
 const LINE = [
   ...['Id', 'OfflinePrefix', 'StoreId', 'ItemId', 'CategoryId', 'GroupId', 'IsGrouped', 'Notes'],
@@ -32,10 +34,7 @@ export function publicTransaction(context: CompanyContext, sale: StoredTransacti
   return {
     ...pick(sale, [...HEAD, ...receipt]),
     TransactionDetails: sale.TransactionDetails.map(publicLine),
-    // Of the staff, a document names only who took the order.
-    TransactionStatuses: sale.TransactionStatuses.map((status, index) =>
-      pick(status, ['Status', 'StatusDateTime', ...(index === 0 ? ['StatusBy'] : [])]),
-    ),
+    TransactionStatuses: pickAll(sale.TransactionStatuses, ['Status', 'StatusDateTime']),
     Payments: sale.Payments.map((payment) => ({
       ...pick(payment, [...PAYMENT, ...receipt]),
       PaymentTaxes: pickAll(payment.PaymentTaxes, ['TaxId', 'Rate', 'Amount']),
@@ -57,8 +56,8 @@ function publicLine(line: Line): Fields {
 }
 
 /** The users whose names its public form can show. */
-export function staffNamedBy({ TransactionStatuses, TransactionDetails }: StoredTransaction): unknown[] {
-  return [TransactionStatuses.at(0)?.['StatusBy'], ...TransactionDetails.map((line) => line['BookingWith'])];
+export function staffNamedBy({ InsertedBy, TransactionDetails }: StoredTransaction): unknown[] {
+  return [InsertedBy, ...TransactionDetails.map((line) => line['BookingWith'])];
 }
 
 export function isPaidAutomatically(context: CompanyContext, sale: StoredTransaction): boolean {

@@ -17,7 +17,7 @@ export function copyAsNew(sale: Transaction, { modelFactory }: ModelServices): T
   copy.LoyaltyPoints = [];
   copy.InStoreCredits = [];
   copy.wasSent = copy.cartOf = copy.sentSchedule = copy.knownGoods = copy.removedPayments = undefined;
-  copy.knownRefund = undefined;
+  copy.knownRefund = copy.InsertedBy = undefined;
   for (const line of copy.TransactionDetails) {
     line.TransactionDetailId = undefined;
     for (const tax of line.TransactionDetailTaxes) tax.TransactionDetailTaxId = newGuid();
@@ -34,6 +34,8 @@ export function reversalOf(
 ): Transaction {
   const isVoid = status === TransactionStatusCode.VOIDED;
   const reversal = copyAsNew(sale, services);
+  // What it takes back comes off the figures of whoever sold it.
+  reversal.InsertedBy = sale.InsertedByUser ?? undefined;
   reversal.TransactionDetails.forEach(reverseLine);
   reversal.SurchargeDiscountAmount = negated(reversal.SurchargeDiscountAmount);
 

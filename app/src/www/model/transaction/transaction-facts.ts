@@ -24,8 +24,9 @@ export abstract class TransactionFacts extends TransactionFields {
     return this.TransactionDetails.some((line) => line.Item?.DueDateTimeTracking);
   }
 
+  /** Whose sale it is, in the reports and the commission as on the receipt. An online booking is nobody's. */
   get InsertedByUser(): string | null {
-    return this.TransactionStatuses.at(0)?.StatusBy ?? null;
+    return this.InsertedBy || this.TransactionStatuses.at(0)?.StatusBy || null;
   }
 
   get CustomerDisplayName(): string {

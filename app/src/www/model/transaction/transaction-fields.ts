@@ -54,6 +54,7 @@ export abstract class TransactionFields extends Entity {
   TransactionIds = '';
   /** False for an online booking or pickup that the store has yet to confirm. */
   Confirmed = true;
+  /** Who sold it: whoever first saves or parks it. None until then. */
   InsertedBy?: string;
 
   Customer: Contact | null = null;

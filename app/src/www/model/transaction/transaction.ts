@@ -49,9 +49,8 @@ export class Transaction extends TransactionDocuments {
 
   constructor(services: ModelServices, type: TransactionType) {
     super(services);
-    const { Company, currentRegister, currentStoreUser } = services.stateProvider;
+    const { Company, currentRegister } = services.stateProvider;
     this.TransactionType = type;
-    this.InsertedBy = currentStoreUser?.UserId;
     this.Customer = currentRegister?.DefaultCustomerId ? (currentRegister.DefaultCustomer ?? null) : null;
     this.ExtraDataArray = extraDataSlots(Company?.ExtraFields, ExtraFieldTarget.Transaction);
   }

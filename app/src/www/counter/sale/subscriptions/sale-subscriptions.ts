@@ -59,7 +59,8 @@ export class SaleSubscriptions {
     // Should a new sale be paid instead after a lost reply, it is still the same order.
     const firstId = earlier?.firstId ?? (sale.Id ? newGuid() : sale.TransactionId);
     sale.SubscriberId = subscriber.SubscriberId = earlier?.SubscriberId ?? newGuid();
-    const template = { ...sale, InStoreCredits: [], LoyaltyPoints: [], wasSent: undefined, sentSchedule: undefined };
+    const ofThisSale = { InStoreCredits: [], LoyaltyPoints: [], wasSent: undefined, sentSchedule: undefined };
+    const template = { ...sale, ...ofThisSale, InsertedBy: sale.actingUserId };
     subscriber.TransactionCopy = Utilities.stringify(template);
     subscriber.ContactId = sale.Customer?.ContactId;
     subscriber.FailedAttempts = 0;

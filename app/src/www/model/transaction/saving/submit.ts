@@ -40,6 +40,7 @@ export async function submit(
 }
 
 function prepare(sale: Transaction, services: ModelServices): void {
+  if (!sale.Id) sale.InsertedBy ||= sale.actingUserId;
   sale.refreshCalculations();
   new StatusHistory(sale, services).normalise();
   // It may have come back with another device's version, and its payment is on the sale.
