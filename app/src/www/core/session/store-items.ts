@@ -14,6 +14,8 @@ import { nextTask } from '../utilities/slices';
 import { Menus } from './menus';
 
 const LOCAL_COPY_REFRESH_MS = 300_000;
+/** New items are announced, while one that was deleted goes unheard. Thousands of items are not asked for at every PIN. */
+const MAX_AGE_MS = 900_000;
 
 type ItemsReply = Pick<Store, 'Items' | 'Images'>;
 
@@ -29,8 +31,11 @@ export class StoreItems {
   readonly #storageProvider = inject(StorageProvider);
   readonly #storeCopy = inject(StoreCopy);
   #unfinished: Store | undefined;
+  #fetchedAt = 0;
+  #fetching: Promise<void> | undefined;
 
   async complete(store: Store, keptImages: Store['Images']): Promise<void> {
+    this.#fetchedAt = Date.now();
     if (store.Items.length === 0) {
       const reply = await this.#load(store, keptImages);
       if (this.#stateProvider.Store !== store) return;
@@ -78,24 +83,43 @@ export class StoreItems {
     return !!Store && Store === this.#unfinished && !IsLoadingItemsAndImages;
   }
 
+  /** For a store that has been open for long. */
+  async refresh(): Promise<void> {
+    const { Store } = this.#stateProvider;
+    if (Store && Date.now() - this.#fetchedAt > MAX_AGE_MS) this.completeLater(Store);
+    if (this.areDue) await this.fetchMissing();
+  }
+
   /** Once the connection is back, fetches what the store lacks, and the prices that have changed since. */
-  async fetchMissing(): Promise<void> {
-    const state = this.#stateProvider;
-    const store = state.Store;
+  fetchMissing(): Promise<void> {
+    return (this.#fetching ??= this.#fetchMissing().finally(() => (this.#fetching = undefined)));
+  }
+
+  async #fetchMissing(): Promise<void> {
+    const store = this.#stateProvider.Store;
     if (!store || store !== this.#unfinished || !(await this.#isFor(store))) return;
     if (this.areMissing) return this.complete(store, store.Images);
-    const loadImages = store.Items.some((item) => item.ImageId && !item.Image);
-    const path = `Items?${toQuery({ loadImages })}`;
-    const held = [...store.Items];
-    const call = { method: 'GET', path, isLong: true, reportFailure: false } as const;
-    const { reply } = await firstValueFrom(this.#http.send<ItemsReply>(call));
-    if (!reply?.Items || !(await this.#isFor(store))) return;
-    if (loadImages) store.updateItems({ Images: reply.Images });
-    if (!(await this.#build(store, reply.Items, held))) return;
+
+    const lacksPictures = () => store.Items.some((item) => item.ImageId && !item.Image);
+    const loadsPictures = lacksPictures();
+    // What is announced from now on may be missing in the reply.
     this.#unfinished = undefined;
+    if (!(await this.#replaceItems(store, { loadImages: loadsPictures }))) this.completeLater(store);
+    else if (!loadsPictures && lacksPictures()) await this.#replaceItems(store, { loadImages: true });
+  }
+
+  async #replaceItems(store: Store, options: { loadImages: boolean }): Promise<boolean> {
+    const held = [...store.Items];
+    const call = { method: 'GET', path: `Items?${toQuery(options)}`, isLong: true, reportFailure: false } as const;
+    const { reply } = await firstValueFrom(this.#http.send<ItemsReply>(call));
+    if (!reply?.Items || !(await this.#isFor(store))) return false;
+    if (options.loadImages) store.updateItems({ Images: reply.Images });
+    if (!(await this.#build(store, reply.Items, held))) return false;
+    this.#fetchedAt = Date.now();
     fillLayouts(store);
-    state.itemsLoaded.next(store.Items);
+    this.#stateProvider.itemsLoaded.next(store.Items);
     this.#keepLocalCopy(store);
+    return true;
   }
 
   /** The line was cut after the store had come, and before its items had. */

@@ -95,7 +95,7 @@ export class StoreSession {
     if (this.#connectionStatusProvider.IsOnline) this.#storeItems.complete(store, keptImages).catch(this.#report);
     else this.#storeItems.completeLater(store);
     this.#themes.initializeTheme().catch(this.#report);
-    await this.#findDefaultCustomer(state.currentRegister, modelFactory).catch(this.#report);
+    await this.findDefaultCustomer(state.currentRegister, modelFactory).catch(this.#report);
   }
 
   /** Each model goes into the state before it is filled, because its children look their references up there. */
@@ -117,7 +117,7 @@ export class StoreSession {
     return store;
   }
 
-  async #findDefaultCustomer(register: Register | undefined, modelFactory: ModelFactory): Promise<void> {
+  async findDefaultCustomer(register: Register | undefined, modelFactory: ModelFactory): Promise<void> {
     if (!register?.DefaultCustomerId) return;
     const contact = await this.#indexedDbProvider.findContactById(register.DefaultCustomerId);
     if (contact) register.DefaultCustomer = filled(modelFactory.createContact(), contact);

@@ -121,6 +121,7 @@ export abstract class StateFields {
       'Store',
       'currentTransaction',
       'currentContact',
+      'currentRegister',
       'mainMenuLinks',
     ]);
   }

@@ -26,6 +26,16 @@ describe("the device's copy of a store", () => {
     expect(await read()).toEqual(storeWith(0));
   });
 
+  it('keeps its items when the rest of it is renewed', async () => {
+    await signInTestSession();
+    const renew = () => TestBed.inject(StoreCopy).renew({ ...storeWith(0), Name: 'Renewed' } as unknown as Store);
+    await renew();
+    expect(await read(), 'a store without a copy gets none').toBeUndefined();
+    await write(storeWith(1700));
+    await renew();
+    expect(await read()).toEqual({ ...storeWith(1700), Name: 'Renewed' });
+  });
+
   it('is read as earlier versions wrote it', async () => {
     await signInTestSession();
     const { Items, ...store } = storeWith(3);

@@ -38,6 +38,12 @@ export class StoreCopy {
     });
   }
 
+  /** Replaces all of it but the items. */
+  async renew(store: Store): Promise<void> {
+    const { Items, ...row } = this.#db.toStoredRow('Stores', { ...store, Items: [] });
+    await this.#tables.stores.update(store.StoreId, row);
+  }
+
   async has(storeId: string): Promise<boolean> {
     return (await this.#tables.stores.where('StoreId').equals(storeId).count()) > 0;
   }

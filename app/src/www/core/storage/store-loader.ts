@@ -55,12 +55,20 @@ export class StoreLoader {
     return copy;
   }
 
+  /** Both as they are stored now. Null when they are not to be had in that time. */
+  async latest(patienceMs: number): Promise<CompanyAndStore | null> {
+    const call = this.#ask({ reportFailure: false, retryOnFailure: false });
+    const outcome = await firstValueFrom(call.pipe(timeout({ first: patienceMs, with: () => of(NOT_REACHED) })));
+    if (outcome === NOT_REACHED) this.#connection.doubts.next();
+    return outcome.reply;
+  }
+
   /** What a store that was opened from its local copy lacks. None when the call fails. */
   async paymentProcessors(): Promise<Row<PaymentProcessor>[]> {
     return (await firstValueFrom(this.#ask({ reportFailure: false }))).reply?.PaymentProcessors ?? [];
   }
 
-  #ask(options: Pick<BackendCall, 'reportFailure' | 'retryWithoutConnection'>) {
+  #ask(options: Pick<BackendCall, 'reportFailure' | 'retryOnFailure' | 'retryWithoutConnection'>) {
     const path = `Stores?version=${Number(this.#state.version.replaceAll('.', ''))}`;
     return this.#http.send<CompanyAndStore>({ method: 'GET', path, ...options });
   }

@@ -53,12 +53,12 @@ export class Layout extends Entity {
     const storeItems = stateProvider.Store?.Items;
     if (!storeItems?.length) return;
 
-    const entries = parseList<string | LayoutEntry>(this.Items);
+    const text = this.Items;
     const copyOf = (stored: string | LayoutEntry) => {
       const entry: LayoutEntry = typeof stored === 'string' ? { ItemId: stored } : stored;
       const item = findItem(items ?? storeItems, entry.ItemId);
       return item ? Object.assign(filled(modelFactory.createItem(), item), { layoutGroup: entry.GroupName ?? '' }) : [];
     };
-    this[COPIES].owed.push(() => entries.flatMap(copyOf));
+    this[COPIES].owed.push(() => parseList<string | LayoutEntry>(text).flatMap(copyOf));
   }
 }

@@ -43,6 +43,19 @@ export class DeviceTrust {
     await (device ? this.generateNewRefreshToken(device) : this.#dialogs.converse(this.setTrustedDevice()));
   }
 
+  /** Logs out a device that was removed from the list since it has started. */
+  async confirm(): Promise<void> {
+    const resellerUserId = await firstValueFrom(this.#keys.getItem(LocalKey.ResellerUserId));
+    const device = await this.storedDevice();
+    if (resellerUserId || !device || !this.#connection.IsOnline) return;
+    const path = 'Companies/GetTrustedDevices';
+    const call = { method: 'GET', path, reportFailure: false, retryOnFailure: false } as const;
+    const { reply } = await firstValueFrom(this.#http.send<Pick<TrustedDeviceRecord, 'DeviceId'>[]>(call));
+    const isMissing = Array.isArray(reply) && !reply.some(({ DeviceId }) => DeviceId === device.DeviceId);
+    // The back-end knows whether it was removed, or has yet to be listed.
+    if (isMissing) await this.generateNewRefreshToken(device);
+  }
+
   /** Only the device's latest token is good, so two windows that start at once must also keep theirs in that order. */
   generateNewRefreshToken(device: TrustedDeviceRecord): Promise<void> {
     return inTurn('refresh-token', () => this.#renewToken(device));

@@ -11,6 +11,7 @@ import { StateProvider } from '@core/state/state-provider';
 import type { StoreUser } from '@model/access/store-user';
 import { firstValueFrom, forkJoin, timer } from 'rxjs';
 import { CounterTurn } from './counter-turn';
+import { CounterUpkeep } from './counter-upkeep';
 import { PinPadComponent } from './pin-pad/pin-pad';
 
 /** Time for a user who is leaving to be let go, and for the device's address to be looked up. */
@@ -22,7 +23,7 @@ const AUTOMATIC_LOG_IN_DELAY_MS = 500;
   imports: [PinPadComponent],
   template: `
     @if (needsPin() && !state.currentStoreUser) {
-      <pin-pad [notice]="notice" (pinEntered)="pinEntered($event)" />
+      <pin-pad [notice]="notice" [isChecking]="isChecking()" (pinEntered)="pinEntered($event)" />
     }
   `,
   host: { class: 'page' },
@@ -34,43 +35,61 @@ export class PinEntryComponent {
   readonly #log = inject(LogProvider);
   readonly #toasts = inject(ToastProvider);
   readonly #turn = inject(CounterTurn);
+  readonly #upkeep = inject(CounterUpkeep);
   protected readonly state = inject(StateProvider);
 
   protected readonly needsPin = signal(false);
+  protected readonly isChecking = signal(false);
   protected readonly notice = inject(Workplace).takeReason();
   readonly #tempChatStatus = this.state.isChatOpen;
 
   constructor() {
-    const state = this.state;
-    const users = state.Store?.StoreUsers ?? [];
-    state.soleUser = users.length === 1 ? users[0] : undefined;
-    state.showLeftSideNav = false;
-    if (this.#tempChatStatus) state.showLiveChat.next(false);
-    this.#logInWithoutPin(users).catch((error: unknown) => this.#log.handleError(error));
+    this.#findSoleUser();
+    this.state.showLeftSideNav = false;
+    if (this.#tempChatStatus) this.state.showLiveChat.next(false);
+    this.#logInWithoutPin().catch((error: unknown) => this.#log.handleError(error));
   }
 
+  /** The pad may have stood open all night, so the staff are looked up only now. */
   protected async pinEntered(pin: string): Promise<void> {
-    const users = this.state.Store?.StoreUsers;
-    if (!users) return;
+    this.isChecking.set(true);
+    this.state.isNavigating = true;
+    await this.#upkeep.catchUp();
+    this.state.isNavigating = false;
+    this.isChecking.set(false);
+    if (this.#destroyRef.destroyed || !this.state.Store) return;
+    this.#findSoleUser();
+    const users = this.#users;
     const matches = await Promise.all(users.map(async ({ Pin }) => (Pin ? verifyPin(pin, Pin) : !pin)));
     await this.#admit(users.find((_, index) => matches[index]));
   }
 
+  get #users(): StoreUser[] {
+    return this.state.Store?.StoreUsers ?? [];
+  }
+
+  #findSoleUser(): void {
+    this.state.soleUser = this.#users.length === 1 ? this.#users[0] : undefined;
+  }
+
   /** For the user that another page handed over, a sole user without a PIN, or one who never left the counter. */
-  async #logInWithoutPin(users: StoreUser[]): Promise<void> {
-    const { soleUser } = this.state;
+  async #logInWithoutPin(): Promise<void> {
+    const state = this.state;
     const { userId, route } = await this.#takeHandOver();
-    const isAutomatic = !!userId || (!!soleUser && !soleUser.Pin);
-    this.needsPin.set(!isAutomatic);
-    if (isAutomatic && this.notice) this.#toasts.toast(this.notice, 'OK', 0);
-    const userAtOpening = this.state.currentStoreUser;
+    const isAutomatic = () => !!userId || (!!state.soleUser && !state.soleUser.Pin);
+    this.needsPin.set(!isAutomatic());
+    if (isAutomatic() && this.notice) this.#toasts.toast(this.notice, 'OK', 0);
+    const userAtOpening = state.currentStoreUser;
 
     const pause = timer(AUTOMATIC_LOG_IN_DELAY_MS).pipe(takeUntilDestroyed(this.#destroyRef));
     await firstValueFrom(pause, { defaultValue: 0 });
+    // Whoever is handed over comes from a page that has just loaded the store.
+    if (!userId && isAutomatic()) await this.#upkeep.catchUp();
     if (this.#destroyRef.destroyed) return;
 
-    if (isAutomatic) await this.#admit(soleUser ?? users.find(({ UserId }) => UserId === userId), route);
-    else if (userAtOpening && userAtOpening === this.state.currentStoreUser) await this.#admit(userAtOpening);
+    this.#findSoleUser();
+    if (isAutomatic()) await this.#admit(state.soleUser ?? this.#users.find(({ UserId }) => UserId === userId), route);
+    else if (userAtOpening && userAtOpening === state.currentStoreUser) await this.#admit(userAtOpening);
     this.needsPin.set(true);
   }
 

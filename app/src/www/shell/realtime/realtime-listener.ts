@@ -3,6 +3,7 @@ import { DesktopBridge } from '@core/desktop/desktop-bridge';
 import { LogProvider } from '@core/log/log-provider';
 import { AuthProvider } from '@core/session/auth-provider';
 import { GlobalsProvider } from '@core/session/globals-provider';
+import { StoreItems } from '@core/session/store-items';
 import { StateProvider } from '@core/state/state-provider';
 import type { PaymentAuthorizationMessage } from '@core/state/state-records';
 import { ContactCache } from '@core/storage/contact-cache';
@@ -63,6 +64,7 @@ export class RealtimeListener {
   readonly #notificationsProvider = inject(NotificationsProvider);
   readonly #realtime = inject(Realtime);
   readonly #state = inject(StateProvider);
+  readonly #storeItems = inject(StoreItems);
   readonly #utilitiesProvider = inject(UtilitiesProvider);
 
   readonly #announcePayment = withPayload<PaymentAuthorizationMessage>((result) =>
@@ -129,6 +131,8 @@ export class RealtimeListener {
     if (!store.Items.length) return this.#updateLoadedItems(store, rows);
     refreshItems(store, rows, this.#modelFactory);
     this.#state.itemsLoaded.next(store.Items);
+    const isNew = ({ ItemId, StoreId }: Partial<Item>) => StoreId === store.StoreId && !store.getItem(ItemId);
+    if (rows.some(isNew)) this.#storeItems.completeLater(store);
   }
 
   /** The list that is on its way may have been read before the change. */

@@ -82,13 +82,17 @@ export class SalePricing {
     sale.refreshCalculations();
   }
 
+  /** Whatever the line has already stays at the rate that it was rung up at. */
   #updateTaxes(sale: Transaction, preference: ContactPreferences): void {
     if (preference.UseTransactionTaxes) return;
     const storeTaxes = this.#state.Store?.Taxes ?? [];
     const taxes = (preference.Taxes ?? []).flatMap((id) => storeTaxes.find(({ TaxId }) => TaxId === id) ?? []);
     for (const line of sale.TransactionDetails) {
+      const own = line.TransactionDetailTaxes;
       line.TransactionDetailTaxes = taxes.map((Tax) => {
         const { TaxId, Rate, IsInclusive } = Tax;
+        const recorded = own.find((tax) => tax.TaxId === TaxId);
+        if (recorded) return recorded;
         return Object.assign(this.#factory.createTransactionDetailTax(), { TaxId, Rate, IsInclusive, Tax });
       });
     }
@@ -97,8 +101,11 @@ export class SalePricing {
   #updateSurchargeDiscount(sale: Transaction, preference: ContactPreferences): void {
     const label = this.#label(preference.SurchargeDiscountId || preference.EntireTransactionSurchargeDiscountId);
     if (!label) return;
-    if (preference.SurchargeDiscountId) sale.TransactionDetails.forEach((line) => applyToLine(line, label));
-    else applyToSale(sale, label);
+    const lacksIt = (holder: Pick<Transaction, 'SurchargeDiscountLabelId'>) =>
+      holder.SurchargeDiscountLabelId !== label.SurchargeDiscountLabelId;
+    if (preference.SurchargeDiscountId)
+      for (const line of sale.TransactionDetails.filter(lacksIt)) applyToLine(line, label);
+    else if (lacksIt(sale)) applyToSale(sale, label);
   }
 
   #label(id: string | undefined): SurchargeDiscountLabel | undefined {

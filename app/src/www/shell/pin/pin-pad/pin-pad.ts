@@ -21,6 +21,8 @@ function isTextField(target: EventTarget | null): target is HTMLElement {
 })
 export class PinPadComponent {
   readonly notice = input('');
+  /** The last PIN is being checked. What is typed meanwhile stays. */
+  readonly isChecking = input(false);
   readonly pinEntered = output<string>();
 
   readonly #dialogs = inject(MatDialog);
@@ -46,6 +48,7 @@ export class PinPadComponent {
   }
 
   protected okClicked(): void {
+    if (this.isChecking()) return;
     this.pinEntered.emit(this.pin());
     this.pin.set('');
   }

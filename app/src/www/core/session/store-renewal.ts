@@ -1,0 +1,104 @@
+import { inject, Injectable } from '@angular/core';
+import { fillAll, filled } from '@model/entity';
+import { ModelFactory } from '@model/model-factory';
+import type { Store } from '@model/store/store';
+import { firstValueFrom } from 'rxjs';
+import { LocalKey } from '../databases/local-key';
+import { LocalStorageProvider } from '../databases/local-storage-provider';
+import { ConnectionStatusProvider } from '../http/connection-status-provider';
+import { LogProvider } from '../log/log-provider';
+import { StateProvider } from '../state/state-provider';
+import { StoreCopy } from '../storage/store-copy';
+import { type CompanyAndStore, StoreLoader } from '../storage/store-loader';
+import { useRegionOf } from '../utilities/region';
+import { Utilities } from '../utilities/utilities';
+import { StoreItems } from './store-items';
+import { StoreSession } from './store-session';
+
+/** On a dead line too, the counter is to open within 3 s. */
+export const PATIENCE_MS = 2500;
+
+/**
+ * Brings the open store up to date with what was changed elsewhere. Unlike a load it leaves everything in place that is
+ * in use: the sale in hand, the items, this device's register.
+ */
+@Injectable({ providedIn: 'root' })
+export class StoreRenewal {
+  readonly #connection = inject(ConnectionStatusProvider);
+  readonly #copy = inject(StoreCopy);
+  readonly #factory = inject(ModelFactory);
+  readonly #items = inject(StoreItems);
+  readonly #keys = inject(LocalStorageProvider);
+  readonly #loader = inject(StoreLoader);
+  readonly #log = inject(LogProvider);
+  readonly #session = inject(StoreSession);
+  readonly #state = inject(StateProvider);
+  readonly #report = (error: unknown) => this.#log.handleError(error);
+
+  /**
+   * Tells whether the store is now as the back-end has it. New items follow in the background.
+   * @param isWelcome asked again once the reply is there
+   */
+  async renew(isWelcome = () => true): Promise<boolean> {
+    const store = this.#state.Store;
+    if (!store || !this.#connection.IsOnline) return false;
+    const reply = await this.#loader.latest(PATIENCE_MS);
+    // The user may have left the store meanwhile, or another window has switched the device's log-in to another one.
+    if (reply?.Store?.StoreId !== store.StoreId || this.#state.Store !== store || !isWelcome()) return false;
+    try {
+      await this.#take(reply, store);
+    } catch (error) {
+      this.#report(error);
+      return false;
+    }
+    this.#keep(store).catch(this.#report);
+    this.#items.refresh().catch(this.#report);
+    return true;
+  }
+
+  async #take(reply: CompanyAndStore, store: Store): Promise<void> {
+    const state = this.#state;
+    const { currentRegister: register } = state;
+    const { DefaultCustomer, DefaultCustomerId } = register ?? {};
+    const keepMethodsInUse = this.#methodsInUse(store);
+    // Its many lines would push what led to a fault out of the log.
+    this.#log.muted(() => {
+      state.Company?.renew(reply.Company);
+      store.renew(reply.Store);
+      keepMethodsInUse();
+      if (reply.PaymentProcessors)
+        state.PaymentProcessors = fillAll(this.#factory.createPaymentProcessor, reply.PaymentProcessors);
+      if (reply.SubscribedCustomer)
+        state.SubscribedCustomer = filled(this.#factory.createContact(), reply.SubscribedCustomer);
+    });
+    if (state.Company) Utilities.initFields(state.Company);
+
+    const now = store.Registers.find(({ RegisterId }) => RegisterId === register?.RegisterId) ?? store.Registers.at(0);
+    if (now && now.DefaultCustomerId === DefaultCustomerId) now.DefaultCustomer = DefaultCustomer;
+    else await this.#session.findDefaultCustomer(now, this.#factory);
+    state.currentRegister = now;
+
+    this.#keys.setItem(LocalKey.Culture, store.Culture).subscribe();
+    await useRegionOf(store).catch(this.#report);
+    state.refreshCompany();
+    state.refreshStore();
+    if (store.Items.length) state.itemsLoaded.next(store.Items);
+  }
+
+  /** A payment that a card was charged for must go on counting as one, until its sale is saved. Gives what puts them back. */
+  #methodsInUse({ PaymentMethods: methods }: Store): () => void {
+    const paidBy = this.#state.currentTransaction?.Payments.map(({ PaymentMethodId }) => PaymentMethodId) ?? [];
+    const inUse = methods.filter(({ PaymentMethodId }) => paidBy.includes(PaymentMethodId));
+    const before = inUse.map((method) => ({ ...method }));
+    return () => {
+      for (const [index, method] of inUse.entries()) Object.assign(method, before[index]);
+      methods.push(...inUse.filter((method) => !methods.includes(method)));
+    };
+  }
+
+  /** So that whoever is let in without a connection is let in by the same rules. */
+  async #keep(store: Store): Promise<void> {
+    await this.#copy.renew(store);
+    if (this.#state.Store === store && this.#state.Company) await firstValueFrom(this.#state.Company.updateLocalDb());
+  }
+}

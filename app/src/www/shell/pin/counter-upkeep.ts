@@ -1,0 +1,103 @@
+import { computed, DOCUMENT, inject, Injectable } from '@angular/core';
+import { toObservable } from '@angular/core/rxjs-interop';
+import { MatDialog } from '@angular/material/dialog';
+import { Router } from '@angular/router';
+import { LockHolds } from '@core/access/lock-holds';
+import { changePageUnasked } from '@core/device/double-tap-guard';
+import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
+import { LogProvider } from '@core/log/log-provider';
+import { GlobalsProvider } from '@core/session/globals-provider';
+import { PATIENCE_MS, StoreRenewal } from '@core/session/store-renewal';
+import { StateProvider } from '@core/state/state-provider';
+import { ContactCache } from '@core/storage/contact-cache';
+import { ModelFactory } from '@model/model-factory';
+import { DeviceTrust } from '@shared/device-trust/device-trust';
+import { exhaustMap, filter, fromEvent, interval, lastValueFrom, merge, type Observable, switchMap, tap } from 'rxjs';
+import { CounterExit } from './counter-exit';
+
+/** A counter that is in use never stands idle for as long in the middle of something. */
+const IDLE_MS = 20_000;
+const CATCH_UP_EVERY_MS = 900_000;
+const CART = 'transact/cart';
+const KIOSK_AT_REST = 'tools/kiosk/menu';
+
+/** A till runs for days, and hears only of changed prices and customers. All else that the office changes is fetched here. */
+@Injectable({ providedIn: 'root' })
+export class CounterUpkeep {
+  readonly #connection = inject(ConnectionStatusProvider);
+  readonly #contacts = inject(ContactCache);
+  readonly #dialogs = inject(MatDialog);
+  readonly #exit = inject(CounterExit);
+  readonly #factory = inject(ModelFactory);
+  readonly #globals = inject(GlobalsProvider);
+  readonly #holds = inject(LockHolds);
+  readonly #log = inject(LogProvider);
+  readonly #page = inject(DOCUMENT);
+  readonly #renewal = inject(StoreRenewal);
+  readonly #router = inject(Router);
+  readonly #state = inject(StateProvider);
+  readonly #trust = inject(DeviceTrust);
+
+  readonly #isOnline = toObservable(computed(() => this.#connection.IsOnline));
+  #caughtUpAt = Date.now();
+
+  /**
+   * For the moment when a PIN was entered: no page is open, and the sale rests. Never rejects, and never takes long. Tells
+   * whether the store is up to date.
+   */
+  async catchUp(isWelcome?: () => boolean): Promise<boolean> {
+    const { CacheContacts, LedgerCutoverAt } = this.#state.Company ?? {};
+    const sale = this.#isSaleUntouched() ? this.#state.currentTransaction : undefined;
+    const isTrusted = this.#trust.confirm().catch((error: unknown) => this.#log.handleError(error));
+    const timeIsUp = new Promise((resolve) => setTimeout(resolve, PATIENCE_MS));
+    const [isRenewed] = await Promise.all([this.#renewal.renew(isWelcome), Promise.race([isTrusted, timeIsUp])]);
+    if (!isRenewed) return false;
+
+    this.#caughtUpAt = Date.now();
+    // The device's customers must be there when they are searched from now on.
+    const { Company: company } = this.#state;
+    if (company?.CacheContacts !== CacheContacts || company?.LedgerCutoverAt !== LedgerCutoverAt)
+      void this.#contacts.refresh();
+    // It has the customer, the fields and the type that were usual when it was made.
+    if (sale && sale === this.#state.currentTransaction && this.#isSaleUntouched())
+      await lastValueFrom(this.#globals.cancelAndPrepareForNewTransaction(this.#factory, false), {
+        defaultValue: null,
+      });
+    return true;
+  }
+
+  /** Catches up on a counter that nobody locks, once the line is back and every now and then, while it stands idle. */
+  watch(): Observable<unknown> {
+    const interactions = ['click', 'keyup'].map((type) => fromEvent(this.#page, type, { capture: true }));
+    const lineChanges = this.#isOnline.pipe(tap((isOnline) => !isOnline && (this.#caughtUpAt = 0)));
+    return merge(lineChanges, ...interactions).pipe(
+      switchMap(() => interval(IDLE_MS)),
+      filter(() => Date.now() - this.#caughtUpAt > CATCH_UP_EVERY_MS && this.#isIdle()),
+      exhaustMap(() => this.#catchUpInPlace()),
+    );
+  }
+
+  #isIdle(): boolean {
+    const { currentStoreUser, IsBusy } = this.#state;
+    const { url } = this.#router;
+    if (!currentStoreUser || IsBusy || this.#holds.isHeld() || this.#dialogs.openDialogs.length) return false;
+    return url.endsWith(KIOSK_AT_REST) || (url.endsWith(CART) && this.#isSaleUntouched());
+  }
+
+  #isSaleUntouched(): boolean {
+    const { currentTransaction: sale, currentBundleItem, currentSubscriber, editAction } = this.#state;
+    const isOther =
+      currentBundleItem || currentSubscriber || editAction || sale?.Notes || sale?.Memo || sale?.DueDateTime;
+    return !isOther && !this.#state.inHand().content;
+  }
+
+  async #catchUpInPlace(): Promise<void> {
+    const isUpToDate = await this.catchUp(() => this.#isIdle());
+    const { currentStoreUser: user, Store, showHeader } = this.#state;
+    // A customer at the kiosk must not meet the PIN pad.
+    if (!isUpToDate || !user || !showHeader) return;
+    if (Store?.StoreUsers.includes(user) && user.User.IsActive && this.#state.mayWorkHere(user))
+      this.#globals.updateMenus();
+    else await changePageUnasked(() => this.#exit.switchUser());
+  }
+}

@@ -1,0 +1,124 @@
+import dayjs from 'dayjs';
+import { expect, test } from '../fixtures';
+import { changeStoreUser } from '../session';
+import { NEW_PIN, OFFICE_CHANGES } from './office-changes';
+
+// Nothing here loads the page anew. What the office changes meanwhile holds from the next PIN on.
+
+test('a till goes by everything that the office has changed since it was opened', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+  pinPad,
+}) => {
+  test.setTimeout(120_000);
+  const started = await backend.call<Record<'Store' | 'Company', object>>('GET', 'Stores');
+  const kinds = Object.entries({ ...started.Store, ...started.Company }).flatMap(([name, value]) =>
+    Array.isArray(value) ? name : [],
+  );
+  expect(kinds.sort(), 'what a till starts from').toEqual(Object.keys(OFFICE_CHANGES).sort());
+
+  await signIn({ register: 'Fitting room' });
+  for (const { change } of Object.values(OFFICE_CHANGES)) await change(backend);
+  await shell.switchUser();
+  await pinPad.enter(NEW_PIN);
+  for (const [kind, { seen }] of Object.entries(OFFICE_CHANGES)) await test.step(kind, () => seen(page));
+});
+
+test('the sale in hand keeps its prices, taxes and payments', async ({ backend, signIn, shell, pinPad, till }) => {
+  await signIn();
+  await till.cart.chooseCustomer('Priya Patel');
+  await till.grid.pick('Shirt');
+  await till.cart.pay();
+  await till.pay.by('Card', 2);
+  await expect(till.pay.totals).toContainText('$3.00');
+
+  const { ItemId } = await backend.record('Items', 'Shirt');
+  await backend.patch('PriceBooks', 'Corporate', { Items: JSON.stringify([{ ItemId, Price: 9 }]) });
+  await backend.patch('Taxes', 'GST', { Rate: 50 });
+  await backend.remove('PaymentMethods', 'Card');
+  await shell.switchUser();
+  await pinPad.enter(backend.users.cashier.pin);
+  await expect(till.cart.line('Shirt')).toContainText('$5.00');
+  await till.grid.pick('Shirt');
+  await expect(till.cart.lines).toHaveText([/Shirt\s*\$5\.00/, /Shirt\s*\$9\.00/]);
+
+  await till.cart.pay();
+  await till.pay.cash();
+  await expect(till.summary.title).toBeVisible();
+  const [{ TransactionDetails, Payments }] = await backend.sales<{
+    TransactionDetails: { TransactionDetailTaxes: { Rate: number }[] }[];
+    Payments: object[];
+  }>();
+  expect(TransactionDetails.map((line) => line.TransactionDetailTaxes[0].Rate)).toEqual([10, 50]);
+  expect(Payments).toMatchObject([{ Amount: 2 }, { Amount: 12 }]);
+});
+
+test('whoever was dismissed is refused, with and without a line, and a line that is silent keeps nobody waiting', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+  pinPad,
+}) => {
+  const { manager, cashier } = backend.users;
+  await signIn({ at: 'pin' });
+  await changeStoreUser(backend, 'cashier', { IsActive: false });
+  await changeStoreUser(backend, 'manager', { Pin: NEW_PIN });
+  await pinPad.enter(cashier.pin);
+  await expect(shell.toast('You do not have permission')).toBeVisible();
+
+  await backend.hold({ path: 'Stores' });
+  await pinPad.enter(NEW_PIN);
+  await expect(shell.toolbar).toContainText(manager.displayName, { timeout: 6000 });
+
+  await backend.goDown();
+  await expect(shell.offlineBanner).toBeVisible({ timeout: 15_000 });
+  await page.reload();
+  await pinPad.enter(cashier.pin);
+  await expect(shell.toast('You do not have permission')).toBeVisible();
+  await pinPad.enter(NEW_PIN);
+  await expect(shell.toolbar).toContainText(manager.displayName);
+});
+
+test('a device that is no longer trusted is logged out at the next PIN', async ({ page, backend, signIn, pinPad }) => {
+  await signIn({ at: 'pin' });
+  const [device] = await backend.records<{ RefreshTokenId: string }>('RefreshTokens');
+  await backend.call('GET', `Companies/RemoveTrustedDevice?refreshTokenId=${device.RefreshTokenId}`);
+  await pinPad.enter(backend.users.owner.pin);
+  await expect(page).toHaveURL(/\/app\/start/);
+});
+
+test('a till that nobody locks follows while it stands idle, but not in the middle of a sale', async ({
+  page,
+  backend,
+  signIn,
+  till,
+}) => {
+  await page.clock.install();
+  await signIn();
+  await till.grid.pick('Shirt');
+  await backend.patch('Layouts', 'Shop', { Name: 'Shelf' });
+  const loads = async () => (await backend.calls('Stores')).filter(({ path }) => /^stores$/i.test(path)).length;
+  const before = await loads();
+  await page.clock.setSystemTime(Date.now() + 1_200_000);
+  await page.clock.runFor(30_000);
+  expect(await loads()).toBe(before);
+
+  await till.cart.saleMenu('Cancel');
+  await expect(till.cart.lines).toHaveCount(0);
+  await page.clock.runFor(30_000);
+  await till.grid.showLayout('Shelf');
+});
+
+test('a list that stays open over midnight goes on with the new day', async ({ page, backend, signIn, history }) => {
+  await backend.addOrder({ lines: [{ item: 'Shirt' }] });
+  const midnight = dayjs().endOf('day');
+  await page.clock.install({ time: midnight.subtract(10, 'minutes').toDate() });
+  await signIn({ at: 'transactionhistory/bydate' });
+  await expect(history.list.rows).toHaveCount(1);
+  await page.clock.setSystemTime(midnight.add(10, 'minutes').toDate());
+  await page.clock.runFor(30_000);
+  await expect(history.list.rows).toHaveCount(0);
+});
