@@ -18,6 +18,7 @@ import { reload } from './scenes/reload';
 import { reports } from './scenes/reports';
 import { sales } from './scenes/sales';
 import { search, SEARCH_PAUSE_MS } from './scenes/search';
+import { turns } from './scenes/turns';
 import { ensureStore, type StoreSize } from './stores';
 
 type Scene = (counter: Counter, earlier: Readings) => Promise<Readings>;
@@ -26,6 +27,7 @@ const SCENES: Record<string, Scene> = {
   customers,
   rebuild,
   reload,
+  turns,
   payLink,
   bookingWeek,
   cart,

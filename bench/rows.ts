@@ -44,6 +44,7 @@ export const ROWS = {
   firstLineOnline: { what: 'Reload, through the PIN, to the first line; online', unit: 'ms', goal: medianAtMost(1500) },
   firstLineOffline: { what: 'The same, offline', unit: 'ms', goal: medianAtMost(1500) },
   reloadFreeze: { what: '– longest freeze after a reload', unit: 'ms', goal: RESPONSIVE },
+  nextTurn: { what: "OK on the PIN pad, to the counter's items painted", unit: 'ms', goal: p95AtMost(1000) },
   newDeviceRatio: {
     what: 'New device, to the first line, against a bare bulkPut',
     unit: '×',
