@@ -11,18 +11,19 @@ async function start(): Promise<void> {
   const { app, services } = await createServer({
     dataFile: settings.DATA_FILE,
     staticDir: settings.STATIC_DIR,
+    interfaceUrl: settings.INTERFACE_URL,
     testControls: settings.TEST_CONTROLS,
   });
   if (settings.SEED_DEMO) await seedDemoOnce(services, settings.DEMO_PASSWORD);
 
   await app.listen({ port: settings.PORT, host: settings.HOST });
-  const address = services.publicUrl();
-  console.log(`Vendaro is running at ${address}`);
-  if (settings.SEED_DEMO) console.log(describeDemo(address, settings.DEMO_PASSWORD));
-  if (!settings.TEST_CONTROLS) {
-    console.log('The mails and texts that would be sent are printed here.');
-    showMessages((text) => console.log(`\n${text}`));
+  if (!settings.INTERFACE_URL) {
+    const address = services.publicUrl();
+    console.log(`Vendaro is running at ${address}`);
+    if (settings.SEED_DEMO) console.log(describeDemo(address, settings.DEMO_PASSWORD));
+    if (!settings.TEST_CONTROLS) console.log('The mails and texts that would be sent are printed here.');
   }
+  if (!settings.TEST_CONTROLS) showMessages((text) => console.log(`\n${text}`));
 
   for (const signal of ['SIGINT', 'SIGTERM']) process.once(signal, () => void app.close());
 }

@@ -10,6 +10,8 @@ const settingsSchema = z.object({
   HOST: z.string().default('127.0.0.1'),
   DATA_FILE: z.string().default('.data/vendaro.sqlite'),
   STATIC_DIR: z.string().refine(hasIndexPage, 'must be a folder with an index.html').optional(),
+  /** Where `npm run dev` serves the interface, and has said so. By default it is here. */
+  INTERFACE_URL: z.url().optional(),
   TEST_CONTROLS: flag.default(false),
   SEED_DEMO: flag.default(true),
   DEMO_PASSWORD: z.string().default('demo1234'),

@@ -20,6 +20,7 @@ import { serveTestControls } from './test-controls/test-controls';
 interface ServerOptions {
   dataFile: string;
   staticDir?: string;
+  interfaceUrl?: string;
   testControls: boolean;
 }
 
@@ -29,7 +30,7 @@ export async function createServer(options: ServerOptions): Promise<{ app: Fasti
     db,
     tokens: new Tokens(db),
     realtime: new RealtimeHub(),
-    publicUrl: (): string => app.listeningOrigin.replace('127.0.0.1', 'localhost'),
+    publicUrl: (): string => options.interfaceUrl ?? app.listeningOrigin.replace('127.0.0.1', 'localhost'),
   };
   const router = new Router(ROUTES);
   db.transaction(() => writeFirstPages(contextOf(services)));

@@ -56,18 +56,29 @@ export function addCustomerApp(context: StoreContext, { userIds, takesCards, log
     'Your account is ready',
     '<p>You can now book fittings and pickups online.</p>',
   );
-  const received = addMailAction(
-    context,
-    TriggerAction.ADD_NEW_TRANSACTION,
+  const addConfirmation = (name: string, when: string) =>
+    addMailAction(
+      context,
+      TriggerAction.ADD_NEW_TRANSACTION,
+      name,
+      'We have your booking {TransactionId}',
+      `<p>Thank you for booking with us.</p>\n<p>${when}</p>\n{TransactionDetails}\n<p>Total {TotalIncTax}</p>`,
+    );
+  const booked = addConfirmation(
     'Booking received',
-    'We have your booking {TransactionId}',
-    '<p>Thank you for booking with us.</p>\n{TransactionDetails}',
+    'Your appointment: <b>{BookingDay} {BookingDate}, {BookingStartTime}</b>',
+  );
+  const pickup = addConfirmation(
+    'Pickup received',
+    `Pickup: <b>{PickupDay} {PickupDate}, {PickupTime}</b><br>
+Delivery: <b>{DeliveryDay} {DeliveryDate}, {DeliveryTime}</b>`,
   );
 
-  const common = { Actions: [received], AutoAddItems: [fee.ItemId], ShowPrice: true };
+  const common = { AutoAddItems: [fee.ItemId], ShowPrice: true };
   const appointments = {
     ...{
       ...common,
+      Actions: [booked],
       Layouts: layoutIds('Alterations'),
       Users: userIds,
       Interval: 30,
@@ -76,7 +87,8 @@ export function addCustomerApp(context: StoreContext, { userIds, takesCards, log
     ...{ ChargeInAdvance: false, AutoSelectStaff: false, ShowDuration: true },
   };
   const pickups = {
-    ...{ ...common, Layouts: layoutIds('Dry cleaning', 'Laundry'), Interval: 60, ChargeInAdvance: takesCards },
+    ...{ ...common, Actions: [pickup], Layouts: layoutIds('Dry cleaning', 'Laundry') },
+    ...{ Interval: 60, ChargeInAdvance: takesCards },
     ...{ PickupOffset: { ...NO_DELAY, Hours: 2 }, DeliveryOffset: { ...NO_DELAY, Days: 2 } },
     Users: userIds.slice(-2).map((UserId) => ({ UserId, Coverage: INNER_SUBURBS, IntervalCapacity: 2 })),
   };

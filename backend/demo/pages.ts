@@ -5,7 +5,13 @@ import { stores } from '../stores/store-records';
 
 const TYPE = { transaction: 0, bulkInvoice: 7 };
 
+/** An amount is nothing when it has no digit from 1 to 9, in whatever currency. */
+const isSomething = (attribute: string) =>
+  `:is(${[...'123456789'].map((digit) => `[${attribute}*="${digit}"]`).join()})`;
+
 const STYLE = `<style>
+.shop [data-if]:not(${isSomething('data-if')}), .shop [data-unless]${isSomething('data-unless')} { display: none }
+.shop.Quote .of-sale, .shop:not(.Quote) .of-quote { display: none }
 .shop { display: grid; gap: 20px; grid-template-columns: minmax(0, 1fr); font-size: 16px; line-height: 1.5; overflow-wrap: anywhere }
 .shop h1 { font-size: 22px; line-height: 1.25; font-weight: 500 }
 .shop h2 { font-size: 18px; font-weight: 500 }
@@ -31,16 +37,22 @@ const STYLE = `<style>
 }
 </style>`;
 
-const section = (...blocks: string[]) => `<div class="shop">\n${blocks.join('\n')}\n</div>`;
 const due = (subject: string) => `<p class="due">${subject}, to pay <strong>{TotalDue}</strong></p>`;
 const thanks = (subject: string) => `<p class="due paid">${subject} is paid <strong>Thank you</strong></p>`;
+const standing = (subject: string) => `<div class="of-sale"><div data-if="{TotalDue}">${due(subject)}</div>
+<div data-unless="{TotalDue}">${thanks(subject)}</div></div>
+<p class="due of-quote">${subject} comes to <strong>{TotalIncTax}</strong></p>`;
 
-const PAY_BUTTON = '<a class="pay" href="{PaymentPageUrl}">Pay online</a>';
-const totals = (taxLabel: string) => `<table class="totals">
-<tr><td><b>Total</b></td><td><b>{TotalIncTax}</b></td></tr>
+const PAY_BUTTON = '<a class="pay of-sale" href="{PaymentPageUrl}">Pay online</a>';
+
+const DISCOUNT = `<tr data-if="{TransactionSurchargeDiscount}"><td>Before discount or surcharge</td><td>{TotalBeforeSurchargeDiscount}</td></tr>
+<tr data-if="{TransactionSurchargeDiscount}"><td>Discount or surcharge</td><td>{TransactionSurchargeDiscount}</td></tr>
+`;
+const totals = (taxLabel: string, discount = '') => `<table class="totals">
+${discount}<tr><td><b>Total</b></td><td><b>{TotalIncTax}</b></td></tr>
 <tr><td>${taxLabel}</td><td>{TotalTax}</td></tr>
-<tr><td>Paid</td><td>{TotalPaid}</td></tr>
-<tr><td><b>Still to pay</b></td><td><b>{TotalDue}</b></td></tr>
+<tr class="of-sale"><td>Paid</td><td>{TotalPaid}</td></tr>
+<tr class="of-sale"><td><b>Still to pay</b></td><td><b>{TotalDue}</b></td></tr>
 </table>`;
 
 const documents = (taxLabel: string) => [
@@ -48,16 +60,18 @@ const documents = (taxLabel: string) => [
     Type: TYPE.transaction,
     name: 'Order',
     field: 'Transaction',
-    subject: 'Order {TransactionId}',
+    kind: '{TransactionType}',
+    subject: '<span class="of-quote">Quote</span><span class="of-sale">Order</span> {TransactionId}',
     details: `<div><h2>{DisplayName}</h2><p class="quiet">Taken on {TransactionDay} {TransactionDate}</p>
 {TransactionDetails}
-${totals(taxLabel)}
+${totals(taxLabel, DISCOUNT)}
 <p>{Notes}</p></div>`,
   },
   {
     Type: TYPE.bulkInvoice,
     name: 'Invoice',
     field: 'Invoice',
+    kind: '',
     subject: 'Invoice {InvoiceNo}',
     details: `<div><h2>{DisplayName}</h2><p class="quiet">Issued on {InvoiceDate}, due on {InvoiceDueDate}</p>
 <div class="figures scrolls-sideways" role="region" aria-label="Orders" tabindex="0">{TransactionsSummary}</div>
@@ -73,11 +87,12 @@ export function addPages(
 ): void {
   const head = `<header><h1>${letterhead.name}</h1><p class="quiet">${letterhead.contact}</p></header>`;
   const chosen: Fields = {};
-  for (const { Type, name, field, subject, details } of documents(letterhead.taxLabel)) {
+  for (const { Type, name, field, kind, subject, details } of documents(letterhead.taxLabel)) {
+    const section = (...blocks: string[]) => `<div class="shop ${kind}">\n${blocks.join('\n')}\n</div>`;
     const add = (Name: string, ...parts: string[]) =>
       pageTemplates.create(context, { ...common, Name, Type, Template: [STYLE, ...parts].join('\n') }).PageTemplateId;
 
-    chosen[`${field}PageTemplateId`] = add(`${name} page`, section(head, due(subject), details, PAY_BUTTON));
+    chosen[`${field}PageTemplateId`] = add(`${name} page`, section(head, standing(subject), details, PAY_BUTTON));
     // The page is cut at the card form, so no element may reach across it.
     chosen[`${field}PaymentPageTemplateId`] = add(
       `${name} payment page`,

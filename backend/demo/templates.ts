@@ -109,10 +109,15 @@ function printAdder(context: StoreContext, common: Fields) {
 function addPrints(context: StoreContext, shop: Shop, common: Fields) {
   const add = printAdder(context, common);
   const heading = [centred(letterheadOf(shop).title, TALL), centred(shop.address), centred(shop.phone), RULE];
-  const listTotals = [right('Total {TotalIncTax}'), right('Owing {TotalDue}', TALL)];
+  const listTotals = [
+    right('Total, with taxes and discounts {TotalIncTax}'),
+    right(`${letterheadOf(shop).taxLabel} {TotalTax}`),
+    right('Owing {TotalDue}', TALL),
+  ];
 
   const receipt = add('Receipt', TYPE.transaction, [
     ...heading,
+    centred('{TransactionType}', TALL),
     centred('Order {TransactionId}', LARGE),
     '{TransactionDate} {TransactionTime}, served by {ServedBy}',
     '{DisplayName} {Phone}',
@@ -120,13 +125,16 @@ function addPrints(context: StoreContext, shop: Shop, common: Fields) {
     RULE,
     '{TransactionDetails}',
     RULE,
+    right('Before discount or surcharge {TotalBeforeSurchargeDiscount}'),
+    right('Discount or surcharge {TransactionSurchargeDiscount}'),
     right('Total {TotalIncTax}', TALL),
     right(`${letterheadOf(shop).taxLabel} {TotalTax}`),
     right('Paid {TotalPaid}'),
-    right('To pay {TotalDue}', TALL),
+    right('Change given {ChangeDue}'),
+    right('Balance {TotalDue}', TALL),
     '{Notes}',
     centred('{Barcode}'),
-    centred('Thank you. Please bring this receipt.'),
+    centred('Thank you. Please bring this with you.'),
   ]);
   const ticket = [
     centred('{TransactionId}', LARGE),
@@ -173,11 +181,11 @@ ${body}
 </div>`;
 }
 
-const orderSummary = (shop: Shop) => `<h3>Order {TransactionId}</h3>
+const orderSummary = (shop: Shop) => `<h3>{TransactionType} for order {TransactionId}</h3>
 <p>Taken on {TransactionDay} {TransactionDate}</p>
 {TransactionDetails}
 <hr>
-<p style="text-align: right"><strong>Total {TotalIncTax}</strong><br>${letterheadOf(shop).taxLabel} {TotalTax}<br>Paid {TotalPaid}<br><strong>To pay {TotalDue}</strong></p>`;
+<p style="text-align: right">Before discount or surcharge {TotalBeforeSurchargeDiscount}<br>Discount or surcharge {TransactionSurchargeDiscount}<br><strong>Total {TotalIncTax}</strong><br>${letterheadOf(shop).taxLabel} {TotalTax}<br>Paid {TotalPaid}<br>Change given {ChangeDue}<br><strong>Balance {TotalDue}</strong></p>`;
 
 function emailAdder(context: StoreContext, shop: Shop, common: Fields) {
   const { title, replyTo } = letterheadOf(shop);
@@ -195,10 +203,10 @@ function addEmails(context: StoreContext, shop: Shop, common: Fields) {
   const emailedReceipt = add(
     'Receipt',
     TYPE.transaction,
-    'Your receipt for order {TransactionId}',
-    `<p>Hi {FirstName}, thank you for your order.</p>
+    '{TransactionType} for order {TransactionId}',
+    `<p>Hi {FirstName}, thank you for choosing us.</p>
 ${orderSummary(shop)}
-<p><a href="{PublicPageUrl}">View or pay your order online</a></p>
+<p><a href="{PublicPageUrl}">View it online</a></p>
 {Barcode}`,
   );
   add(
@@ -236,7 +244,7 @@ ${orderSummary(shop)}
 <p>Dated {InvoiceDate}, due {InvoiceDueDate}</p>
 {TransactionsSummary}
 <hr>
-<p style="text-align: right">Total {TotalIncTax}<br>Includes GST {TotalTax}<br>Paid {TotalPaid}<br><strong>To pay {TotalDue}</strong></p>
+<p style="text-align: right">Total {TotalIncTax}<br>${letterheadOf(shop).taxLabel} {TotalTax}<br>Paid {TotalPaid}<br><strong>To pay {TotalDue}</strong></p>
 <p><a href="{PaymentPageUrl}">Pay online</a></p>`,
   );
   add(

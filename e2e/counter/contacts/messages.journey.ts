@@ -33,7 +33,7 @@ test('a mailed receipt is read, resent, and deleted while it waits', async ({
   });
 
   await contact.tab('Emails').click();
-  await expect(contact.rows).toContainText([/Later.*Pending/s, /Your receipt.*Sent/s]);
+  await expect(contact.rows).toContainText([/Later.*Pending/s, /Invoice for order.*Sent/s]);
   await contact.button('View email').last().click();
   await expect(page.locator('email-preview')).toContainText('Hi Alice, thank you for your order.');
   await shell.answer('View attachment');

@@ -78,7 +78,7 @@ test('a row, the filtered list and a selection are printed', async ({ page, back
   await signIn({ at: 'transactionhistory' });
 
   await list.act('2', 'Print using...', 'Receipt');
-  await job(0).toMatch(/Order 2.*Alice Morgan.*Shirt.*To pay \$13\.00/s);
+  await job(0).toMatch(/Order 2.*Alice Morgan.*Shirt.*Balance \$13\.00/s);
   await list.filter('Not paid');
   await list.choose('Print list', 'Order list');
   await job(1).toMatch(/Total 26\.00.*Owing 26\.00/s);

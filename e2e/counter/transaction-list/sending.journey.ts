@@ -23,7 +23,7 @@ test("a row's menu mails and texts its customer, and a selection goes to the tem
   await signIn({ at: 'transactionhistory' });
 
   await history.list.act('2', 'Email using...', 'Receipt');
-  await expect.poll(() => mail(0)).toContain('Your receipt for order 2');
+  await expect.poll(() => mail(0)).toContain('Invoice for order 2');
   await history.list.act('2', 'Text message using...', 'Ready to collect');
   await expect.poll(async () => (await backend.outbox()).texts[0]?.['Copy']).toMatch(/^Hi Alice, order 2 .*\$13\.00/);
 

@@ -1,5 +1,5 @@
 import { expect } from '../../fixtures';
-import { customerLogIn, newEmail, test } from './fixtures';
+import { changeSettings, customerLogIn, newEmail, test } from './fixtures';
 
 test.describe.configure({ timeout: 120_000 });
 
@@ -96,4 +96,60 @@ test('the start page leads a customer to their own store, and a new one to the s
   await startPage.logIn({ userName: customerLogIn(backend), password: backend.password });
   await expect(page.getByRole('heading', { name: 'Hello Alice' })).toBeVisible();
   await expect(page).toHaveURL(/\/customerapp\/[\w-]{22}$/);
+});
+
+for (const [place, address] of Object.entries({ home: '', 'booking page': 'booking/' })) {
+  test(`a log-in that runs out over night on the ${place} says so, and the booking goes on after the next one`, async ({
+    backend,
+    visit,
+  }) => {
+    await changeSettings(backend, 'Appointment', { AutoSelectStaff: true });
+    const app = await visit(backend.storeId);
+    await app.logIn(customerLogIn(backend), backend.password);
+    await expect(app.page.getByRole('heading', { name: 'Hello Alice' })).toBeVisible();
+    if (address) await app.page.goto(`/customerapp/${address}${backend.storeId}`);
+    else await app.press('New appointment');
+    await app.addItems('Hem trousers');
+    await app.press('Book now');
+    await app.showNextWeek();
+
+    await app.page.clock.setFixedTime(Date.now() + 13 * 3_600_000);
+    await app.time('10:00 AM').click();
+    await expect(app.page.getByText('You have been away for a while. Please log in again')).toBeVisible();
+    await app.logIn(customerLogIn(backend), backend.password);
+    await expect(app.step).toHaveText('Review and confirm booking');
+    await app.press('Confirm booking');
+    await app.expectBooked();
+  });
+}
+
+test('an account that the store has closed leads to the log-in, and one that it has joined to another goes on', async ({
+  backend,
+  visit,
+}) => {
+  const { ContactId } = await backend.record<{ ContactId: string }>('Contacts', 'Alice Morgan');
+  const { ContactId: kept } = await backend.record<{ ContactId: string }>('Contacts', 'Ben Carter');
+  const app = await visit(backend.storeId);
+  await app.logIn(customerLogIn(backend), backend.password);
+  await expect(app.page.getByRole('heading', { name: 'Hello Alice' })).toBeVisible();
+
+  await backend.patch('Contacts', 'Alice Morgan', { IsDeleted: true });
+  await app.page.reload();
+  await expect(app.page.getByText('This account no longer exists.')).toBeVisible();
+  await expect(app.page).toHaveURL(/customerapp\/login/);
+
+  await backend.call('GET', `Contacts/Merge?primaryContactId=${kept}&secondaryContactId=${ContactId}`);
+  await app.logIn(customerLogIn(backend), backend.password);
+  await expect(app.page.getByRole('heading', { name: 'Hello Ben' })).toBeVisible();
+});
+
+test('a visitor from another time zone reads the whole history on a phone', async ({ backend, visit }) => {
+  for (let count = 0; count < 4; count++)
+    await backend.addOrder({ customer: 'Alice Morgan', lines: [{ item: 'Shirt' }] });
+  const app = await visit(backend.storeId, { viewport: { width: 375, height: 740 }, timezoneId: 'Asia/Kathmandu' });
+  await app.logIn(customerLogIn(backend), backend.password);
+  await app.tab('History');
+  await expect(app.page.getByText("Times are the store's")).toBeVisible();
+  await app.button('View details').first().waitFor();
+  expect((await app.page.locator('transactions-list').boundingBox())?.height).toBeGreaterThan(450);
 });

@@ -46,7 +46,7 @@ onDesktop('a button mails and calls the API, without a word', async ({ page, bac
   const { Email } = await backend.record('Contacts', 'Alice Morgan');
   await expect
     .poll(async () => (await backend.outbox()).emails)
-    .toMatchObject([{ Recipient: Email, Subject: 'Your receipt for order 1' }]);
+    .toMatchObject([{ Recipient: Email, Subject: 'Invoice for order 1' }]);
   expect(await page.locator('mat-snack-bar-container').count()).toBe(0);
 });
 

@@ -47,8 +47,8 @@ for (const method of METHODS) {
 
     await payAtTill(backend, orders[2], 20);
     await link.page.goto(pay);
-    await expect(link.page.getByRole('button', { name: 'Pay $0.00' })).toBeVisible();
-    await expect(link.error).toHaveText(method === 'Stripe' ? [] : ['There is nothing to pay.']);
+    await expect(link.page).toHaveURL('/invoice/receipt');
+    await expect(link.sheet).toContainText('Invoice 1 is paid');
   });
 }
 

@@ -280,3 +280,24 @@ test('the page follows its address, in the store’s culture and currency, witho
   }, `/transaction/pay/${second.TransactionId}`);
   await expect(page.getByRole('button', { name: 'Pay €6.50' })).toBeVisible();
 });
+
+test('a page offers to pay only what can be paid, and says why there is no card', async ({ page, backend, link }) => {
+  const [open, voided, paid] = [await addOrder(backend), await addOrder(backend), await addOrder(backend)];
+  await changeAtTill(backend, voided, { TransactionStatuses: [{ Status: 100 }] });
+  await payAtTill(backend, paid, 13);
+  const offer = page.getByRole('link', { name: 'Pay online' });
+  await page.goto(`/transaction/${open.TransactionId}`);
+  await expect(offer).toBeVisible();
+  for (const [order, text] of [
+    [voided, 'This order has been cancelled.'],
+    [paid, 'Order 3 is paid'],
+  ] as const) {
+    await page.goto(`/transaction/${order.TransactionId}`);
+    await expect(page.getByText(text)).toBeVisible();
+    await expect(offer).toBeHidden();
+  }
+
+  await backend.patch('PaymentMethods', 'Pay online', { EcommerceRegisterId: null });
+  await page.goto(`/transaction/pay/${open.TransactionId}`);
+  await expect(link.sheet).toContainText('does not take payments online yet. Please pay at the store.');
+});

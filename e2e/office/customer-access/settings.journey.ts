@@ -40,6 +40,7 @@ test('the owner sets up the customer app and both kinds of booking, and embeds o
     .toMatchObject({ EnforcePhone: true });
 
   await shell.visit('customeraccess/pickupdelivery');
+  await expect(page.getByText('this store has no payment method for paying online')).toBeVisible();
   await openStep(page, 'Driver / Staff selection');
   await press(page, 'Add driver');
   await press(page, 'Save');

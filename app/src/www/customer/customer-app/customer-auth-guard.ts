@@ -14,7 +14,9 @@ export class CustomerAuthGuard implements CanActivate {
 
   async canActivate(route: ActivatedRouteSnapshot): Promise<boolean> {
     this.#state.queryParams ??= route.queryParams;
+    const isLeftOpen = await this.#session.isLeftOpen();
     if (await this.#session.isCustomer()) return true;
+    if (isLeftOpen) this.#session.sayExpired();
 
     this.#log.log('Calling logOut() from auth.guard -> canactivateCustomerGuard2');
     this.#state.currentStoreId ??= Utilities.normalizeGuidParam(route.paramMap.get('storeId') ?? undefined);

@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { LocalKey } from '@core/databases/local-key';
 import { LocalStorageProvider } from '@core/databases/local-storage-provider';
+import { ToastProvider } from '@core/dialogs/toast-provider';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { AuthProvider } from '@core/session/auth-provider';
@@ -16,6 +17,8 @@ export interface CustomerAppReply extends StoreReply {
   PageTemplate?: Row<PageTemplate>;
 }
 
+const NOTICE_MS = 10_000;
+
 /** The sign-in of a store's customer. */
 @Injectable({ providedIn: 'root' })
 export class CustomerSession {
@@ -24,6 +27,7 @@ export class CustomerSession {
   readonly #keys = inject(LocalStorageProvider);
   readonly #log = inject(LogProvider);
   readonly #state = inject(StateProvider);
+  readonly #toasts = inject(ToastProvider);
 
   async isCustomer(): Promise<boolean> {
     const [isLoggedIn, role] = await Promise.all([
@@ -40,10 +44,29 @@ export class CustomerSession {
     return (await this.isCustomer()) && this.#keys.Token?.CompanyId === this.#state.Company?.CompanyId;
   }
 
+  /** An account that the store has closed leads to the log-in: with its token, every call would be refused. */
   async fetchAccount(): Promise<CustomerAppReply | null> {
     const call = { method: 'GET', path: 'CustomerApp/GetCustomerApp', reportFailure: false } as const;
-    const { reply } = await firstValueFrom(this.#http.send<CustomerAppReply>(call));
-    return reply?.Customer ? reply : null;
+    const outcome = await firstValueFrom(this.#http.send<CustomerAppReply>(call));
+    if (outcome.kind === 'refused' && typeof outcome.error === 'string') {
+      this.#toasts.toastError(outcome.error, 'OK', NOTICE_MS);
+      await this.logOut();
+    }
+    return outcome.reply?.Customer ? outcome.reply : null;
+  }
+
+  /** Whether a customer was here last, and did not log off. */
+  async isLeftOpen(): Promise<boolean> {
+    const [token, role] = await Promise.all([
+      firstValueFrom(this.#keys.getJwt()),
+      firstValueFrom(this.#keys.getItem(LocalKey.Role)),
+    ]);
+    return role === 'Customer' && (!!token || this.#auth.IsLoggedIn);
+  }
+
+  /** A log-in lasts some hours. */
+  sayExpired(): void {
+    this.#toasts.toast('You have been away for a while. Please log in again to go on.', 'OK', NOTICE_MS);
   }
 
   /** Whoever comes next to this browser finds nothing of the customer. */

@@ -15,6 +15,10 @@ import { foreignZoneName } from '@core/utilities/store-clock';
     :host:empty {
       display: none;
     }
+
+    :host(.page-content) {
+      flex: none;
+    }
   `,
 })
 export class StoreTimeNote {

@@ -35,8 +35,8 @@ export type PageName = 'view' | 'payment' | 'receipt';
 export abstract class LinkedDocument {
   abstract readonly name: 'Transaction' | 'Invoice';
   abstract readonly listener: PaymentListener;
-  /** The payment page is passed over when nothing is due. */
-  abstract readonly skipsToReceipt: boolean;
+  /** A voided order keeps its amount, which nobody can pay. */
+  abstract readonly isVoided: boolean;
   /** What the view says when the reply has no templates at all. */
   abstract readonly withoutTemplates: string;
   /** Of the document in the state. */

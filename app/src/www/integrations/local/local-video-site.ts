@@ -4,6 +4,8 @@ import { notConnectedPage } from './not-connected';
 
 @Injectable()
 export class LocalVideoSite extends VideoSite {
+  override readonly canPlay = false;
+
   player(): string {
     return notConnectedPage('The video player');
   }

@@ -18,10 +18,14 @@ export interface Video {
   template: `
     <h2 class="card-title">{{ video().Title }}</h2>
     <p class="muted grow">{{ video().Description }}</p>
-    <iframe allow="autoplay; encrypted-media; fullscreen" [title]="video().Title" [src]="player()"></iframe>
-    <a matButton target="_blank" rel="noopener" [href]="site.watchPage(video().VideoSource)">
-      <mat-icon>open_in_new</mat-icon> Watch on YouTube
-    </a>
+    @if (site.canPlay) {
+      <iframe allow="autoplay; encrypted-media; fullscreen" [title]="video().Title" [src]="player()"></iframe>
+      <a matButton target="_blank" rel="noopener" [href]="site.watchPage(video().VideoSource)">
+        <mat-icon>open_in_new</mat-icon> Watch on YouTube
+      </a>
+    } @else {
+      <p class="muted">This build plays no videos.</p>
+    }
   `,
   styles: `
     :host {

@@ -7,6 +7,7 @@ import { StateProvider } from '@core/state/state-provider';
 import { getBaseUrl } from '@core/utilities/addresses';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import { AnchorClickDirective } from '@shared/directives/anchor-click-directive';
+import { VideoSite } from '@www/integrations/videos/video-site';
 import { VideoCard } from '@shared/video-card/video-card';
 
 /** Stands in for the grid while the store cannot sell yet, and says what is missing. */
@@ -49,7 +50,9 @@ export class SetupCard {
         'This video gives you an in-depth knowledge of setting up products/services from scratch or if you want to do more advanced setup of your products/services.',
     },
   ].filter(({ VideoSource }) => VideoSource);
+  readonly #canPlay = inject(VideoSite).canPlay;
   protected readonly showsVideos = computed(
-    () => this.videos.length > 0 && !this.state.Store?.Items.length && !this.state.IsLoadingItemsAndImages,
+    () =>
+      this.#canPlay && this.videos.length > 0 && !this.state.Store?.Items.length && !this.state.IsLoadingItemsAndImages,
   );
 }

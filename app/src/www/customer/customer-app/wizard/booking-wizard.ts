@@ -251,10 +251,11 @@ export abstract class BookingWizard implements OnInit {
     booking.Confirmed = !settings.Confirmation;
     booking.Customer = (isSignedIn && state.currentContact) || null;
     booking.CustomerId = booking.Customer?.ContactId ?? booking.CustomerId;
-    booking.isAtPayment = isSignedIn;
+    // Also when the log-in has run out: the home page goes on with the booking after the next one.
+    booking.isAtPayment = !!state.currentContact;
     await this.kept.keep(booking);
     this.refusal.set('');
-    // The home page's token has run out; the booking waits for the next log-in.
+    if (!isSignedIn && state.currentContact) this.#session.sayExpired();
     if (!isSignedIn && this.dialog) return this.#session.logOut();
     this.currentStep.set(isSignedIn ? 'Payment' : 'Authenticate');
     if (isSignedIn && this.chargesNow() && !this.paymentMethod())

@@ -7,7 +7,7 @@ import {
   type ElementRef,
   inject,
   input,
-  signal,
+  linkedSignal,
   type TemplateRef,
   untracked,
   viewChild,
@@ -63,7 +63,8 @@ export class WizardFrame {
   protected readonly state = inject(StateProvider);
   protected readonly wizard = inject(BookingWizard);
 
-  protected readonly showSignup = signal(true);
+  /** Who was logged in has an account. */
+  protected readonly showSignup = linkedSignal(() => !this.state.currentContact);
   readonly #lineCount = computed(() => this.wizard.booking.TransactionDetails.length);
   protected readonly hasLines = computed(() => this.#lineCount() > 0);
   protected readonly isChoosingLines = computed(

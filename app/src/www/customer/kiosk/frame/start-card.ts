@@ -19,8 +19,8 @@ import { KioskService } from '../kiosk-service';
           order. It is set up in the settings, under "Online access / Customer app".
         </p>
         <p class="muted">
-          The kiosk is best run by a store user without a time-out: theirs stays in force, and ends at the PIN pad. So
-          does a lost connection.
+          Start it as a store user who is never logged out for inactivity. Otherwise the kiosk closes when that time is
+          up, and the PIN pad comes up in its place. That also happens when the connection is lost.
         </p>
         @for (warning of warnings(); track warning) {
           <p class="banner warning">

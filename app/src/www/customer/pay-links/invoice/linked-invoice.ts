@@ -14,7 +14,7 @@ export class InvoiceExtService extends PaymentListener {}
 export class LinkedInvoice extends LinkedDocument {
   readonly name = 'Invoice';
   readonly listener = inject(InvoiceExtService);
-  readonly skipsToReceipt = false;
+  readonly isVoided = false;
   readonly withoutTemplates = '<h2>No page templates found</h2>';
 
   get id(): string | undefined {

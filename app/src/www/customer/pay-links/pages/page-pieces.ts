@@ -19,3 +19,11 @@ export function cutAtProcessorTag(template: string, fill: (text: string) => stri
   const at = template.indexOf(tag);
   return { before: fill(template.slice(0, at)), hasCardEntry: true, after: fill(template.slice(at + tag.length)) };
 }
+
+/** The page without its links to the payment page. */
+export function withoutPayLinks(html: string): string {
+  const page = document.createElement('template');
+  page.innerHTML = html;
+  for (const link of page.content.querySelectorAll('a[href*="/pay/"]')) link.remove();
+  return page.innerHTML;
+}

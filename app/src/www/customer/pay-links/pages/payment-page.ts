@@ -27,6 +27,8 @@ export class PaymentPage {
   protected readonly pieces = signal(onlyText(''));
   /** One or none: a list, so that a new key makes a new entry. */
   protected readonly entries = signal<CardEntry[]>([]);
+  /** The store has no method for paying online, so a card would go nowhere. */
+  protected readonly takesNoCards = signal(false);
 
   readonly #document = inject(LinkedDocument);
   readonly #guard = inject(PaymentGuard);
@@ -53,11 +55,12 @@ export class PaymentPage {
     if (reply === 'unknown') {
       this.pieces.set(onlyText(document.notFound));
       this.entries.set([]);
+      this.takesNoCards.set(false);
       return;
     }
     document.install(reply);
     const bill = document.bill();
-    if (document.skipsToReceipt && bill.amount <= 0) {
+    if (bill.amount <= 0) {
       this.#goToReceipt();
       return;
     }
@@ -70,6 +73,7 @@ export class PaymentPage {
     const key = [bill.paymentReference, bill.amount, method?.PaymentMethodId, method?.StripeUserId].join();
     this.pieces.set(pieces);
     this.entries.set(pieces.hasCardEntry && method ? [{ ...bill, method, key }] : []);
+    this.takesNoCards.set(pieces.hasCardEntry && !method);
     document.listener.setupRealtimeListenner(reply.Company.CompanyId.toUpperCase());
   }
 

@@ -3,6 +3,7 @@ import { LogProvider } from '@core/log/log-provider';
 import { LinkedDocument, type PageReply } from '../linked-document';
 import { LinkLoads } from './link-loads';
 import { PageFrame } from './page-frame';
+import { withoutPayLinks } from './page-pieces';
 import { PageText } from './page-text';
 
 @Component({
@@ -10,6 +11,9 @@ import { PageText } from './page-text';
   imports: [PageFrame, PageText],
   template: `
     <page-frame [loads]="loads">
+      @if (isVoided()) {
+        <p class="banner info">This order has been cancelled. There is nothing to pay.</p>
+      }
       @if (html()) {
         <page-text [html]="html()" />
       }
@@ -18,6 +22,7 @@ import { PageText } from './page-text';
 })
 export class ViewPage {
   protected readonly html = signal('');
+  protected readonly isVoided = signal(false);
   protected readonly loads = new LinkLoads('view');
 
   readonly #document = inject(LinkedDocument);
@@ -37,7 +42,9 @@ export class ViewPage {
     const document = this.#document;
     document.install(reply);
     if (!reply.Templates?.length) return document.withoutTemplates;
+    this.isVoided.set(document.isVoided);
     const template = document.template('view');
-    return template ? document.fill(template) : '';
+    const html = template ? document.fill(template) : '';
+    return document.isVoided || document.bill().amount <= 0 ? withoutPayLinks(html) : html;
   }
 }

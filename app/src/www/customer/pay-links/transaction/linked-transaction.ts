@@ -16,11 +16,14 @@ export class TransactionExtService extends PaymentListener {}
 export class LinkedTransaction extends LinkedDocument {
   readonly name = 'Transaction';
   readonly listener = inject(TransactionExtService);
-  readonly skipsToReceipt = true;
   readonly withoutTemplates = '';
 
   get id(): string | undefined {
     return this.state.currentTransaction?.TransactionId;
+  }
+
+  get isVoided(): boolean {
+    return !!this.state.currentTransaction?.IsVoided;
   }
 
   bill(): Bill {

@@ -5,7 +5,7 @@ import { currentDateTags, dateTags, extraFieldTags, formatDate } from '../../tag
 import { multiline, rawJson, type Tags } from '../../tags/fill-tags';
 import { Markup, markup, splitLines } from '../../tags/markup';
 import { bookedLines } from '../add-line';
-import { sumOf } from '../line-amounts';
+import { sumOf, toCents } from '../line-amounts';
 import { joinDisplayIds } from '../order-numbers';
 import type { TransactionFacts } from '../transaction-facts';
 import { transactionTypeName } from '../transaction-type-name';
@@ -74,7 +74,11 @@ function moneyTags(sale: TransactionFacts, style: SessionStyle): Tags {
     TotalExTax: () => style.price(sale.TotalCalculatedExcludingTax),
     TotalTax: () => style.price(sale.TotalCalculatedTax),
     TotalBeforeSurchargeDiscount: () => style.price(sale.TotalCalculatedIncludingTaxBeforeSurchargeDiscount),
-    TransactionSurchargeDiscount: () => style.money(sale.TransactionSurchargeDiscount),
+    // What lies between the two totals that are shown: rounded by itself, it could be a cent off.
+    TransactionSurchargeDiscount: () =>
+      style.money(
+        toCents(sale.TotalCalculatedIncludingTax) - toCents(sale.TotalCalculatedIncludingTaxBeforeSurchargeDiscount),
+      ),
     Taxes: (layout) => taxList(Utilities.getTransactionListTaxes([sale]), style, layout),
     Payments: (layout) => paymentList(sale.Payments, style, layout),
     PaymentMethods: () => sale.Payments.map((payment) => payment.PaymentMethod?.Name ?? '').join(','),

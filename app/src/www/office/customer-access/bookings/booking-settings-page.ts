@@ -5,6 +5,7 @@ import { MatCheckbox } from '@angular/material/checkbox';
 import { MatSelectModule } from '@angular/material/select';
 import { MatTabsModule } from '@angular/material/tabs';
 import { StateProvider } from '@core/state/state-provider';
+import { ownPaymentMethods } from '@model/payment-method/store-methods';
 import type { BookingSettings } from '@model/settings/booking-settings';
 import { ChipMultiSelect } from '@shared/chip-multi-select/chip-multi-select';
 import { PAGE_STEPS } from '@shared/directives/page-steps';
@@ -61,6 +62,9 @@ export class BookingSettingsPage {
   readonly save = output();
 
   protected readonly state = inject(StateProvider);
+  protected readonly takesCardsOnline = computed(() =>
+    ownPaymentMethods(this.state.Store).some((method) => method.EcommerceRegisterId),
+  );
   protected readonly page = computed(() => PAGES[this.kind()]);
 
   protected lengthOf(minutes: number): string {

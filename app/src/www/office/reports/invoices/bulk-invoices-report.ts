@@ -3,6 +3,7 @@ import { MatCheckbox } from '@angular/material/checkbox';
 import type { Sort } from '@angular/material/sort';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
+import { ViewSize } from '@core/state/view-size';
 import type { Dayjs } from '@core/utilities/dates';
 import { filled } from '@model/entity';
 import type { Invoice } from '@model/invoice/invoice';
@@ -18,7 +19,6 @@ import { ReportFigures } from '../frame/report-figures';
 import { ReportLists } from '../frame/report-lists';
 import { ReportRange } from '../frame/report-range';
 import { ReportToolbar } from '../frame/report-toolbar';
-import { injectIsPhone } from '../frame/view-width';
 import { FigureColumns } from '../table/figure-columns';
 import { type ReportColumn, sortRows } from '../table/report-column';
 import { ReportCell, ReportTable } from '../table/report-table';
@@ -59,7 +59,6 @@ export class BulkInvoicesReport {
   readonly #service = inject(BulkInvoicesReportService);
   readonly #state = inject(StateProvider);
   readonly #toasts = inject(ToastProvider);
-  readonly #isPhone = injectIsPhone();
 
   protected readonly statusOf = statusOf;
   protected readonly range = new ReportRange();
@@ -91,10 +90,10 @@ export class BulkInvoicesReport {
     ];
     const due = money('TotalDue', 'Due', (row) => row.TotalDue);
     const status: ReportColumn<Row> = { key: 'IsPaid', header: 'Status', sortBy: ({ paid }) => Number(paid) };
-    const actions: ReportColumn<Row> = { key: 'Actions', header: 'Actions', kind: 'controls' };
-    // A phone shows the first few, so there what is owed comes before the rest.
-    return this.#isPhone()
-      ? [id, customer, due, status, ...days, ...amounts, { ...actions, pinned: 'end' }]
+    const actions: ReportColumn<Row> = { key: 'Actions', header: 'Actions', kind: 'controls', pinned: 'end' };
+    // Only a very wide window shows them all, so elsewhere what is owed comes before the rest.
+    return (this.#state.currentViewSize ?? ViewSize.XS) < ViewSize.XL
+      ? [id, customer, due, status, ...days, ...amounts, actions]
       : [id, customer, ...days, ...amounts, due, status, actions];
   });
 
