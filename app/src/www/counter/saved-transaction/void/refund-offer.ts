@@ -28,7 +28,10 @@ export function refundOfferOf(sale: Transaction, processors: readonly PaymentPro
   const payments = refundableCardPayments(sale, processors);
   const method = payments.at(0)?.PaymentMethod;
   const isOneMethod = payments.every(({ PaymentMethodId }) => PaymentMethodId === method?.PaymentMethodId);
-  const coversAll = sale.Payments.every((payment) => !payment.ProcessorRef || payments.includes(payment));
+  // What has gone back to a card before is no longer there to be refunded.
+  const coversAll = sale.Payments.every(
+    (payment) => !payment.ProcessorRef || payment.Amount < 0 || payments.includes(payment),
+  );
   const held = heldByMethod(sale).find((other) => other.method === method)?.amount ?? 0;
   const total = Math.min(heldOf(payments), held);
   return method && isOneMethod && coversAll && total > 0 ? { method, total } : undefined;
