@@ -4,7 +4,7 @@ import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { Transaction } from '@model/transaction/transaction';
 import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
-import { of } from 'rxjs';
+import { defer, of } from 'rxjs';
 import { describe, expect, it, vi } from 'vitest';
 import { openWorkroom, outcome, statusesOf } from '../testing/workroom';
 import { InPlaceActions } from './in-place-actions';
@@ -41,15 +41,21 @@ describe('actions in place', () => {
     expect(await backend.record('Items', 'Lint roller')).toMatchObject({ Stock: 40 });
   });
 
-  it('deletes no order that another till has been paid for since it was opened', async () => {
-    const { service, backend, order, toasts } = await openWorkroom();
-    const sale = await order();
-    const { PaymentMethodId } = await backend.record('PaymentMethods', 'Cash');
-    await backend.call('PUT', 'Transactions/1', { ...sale, Payments: [{ PaymentMethodId, Amount: 19.5 }] });
-    expect(await outcome(service.delete(sale))).toBeNull();
-    expect([sale.TotalPaid, toasts]).toEqual([19.5, [expect.stringContaining('was paid on another device')]]);
-    expect(await backend.sales()).toHaveLength(1);
-  });
+  it.each(['since it was opened', 'while the question stands'])(
+    'deletes no order that another till has been paid for %s',
+    async (when) => {
+      const { service, backend, order, toasts, questions } = await openWorkroom();
+      const sale = await order();
+      const { PaymentMethodId } = await backend.record('PaymentMethods', 'Cash');
+      const pay = () =>
+        backend.call('PUT', 'Transactions/1', { ...sale, Payments: [{ PaymentMethodId, Amount: 19.5 }] });
+      if (when === 'since it was opened') await pay();
+      else questions.mockReturnValue(defer(() => pay().then(() => true)));
+      expect(await outcome(service.delete(sale))).toBeNull();
+      expect([sale.TotalPaid, toasts]).toEqual([19.5, [expect.stringContaining('was paid on another device')]]);
+      expect(await backend.sales()).toHaveLength(1);
+    },
+  );
 
   it('outsources to the store chosen in the calendar, and takes the work back', async () => {
     const pickOutsourcingSlot = vi

@@ -33,16 +33,10 @@ export class InPlaceActions {
   async delete(shown: Transaction, list: Transaction[]): Promise<Transaction | null | undefined> {
     this.#log.log('Deleting the transaction');
     this.#log.log(['transaction: ', shown]);
-    const stored = await this.#saved.reload(shown.TransactionId, { forEdit: true });
-    if (!stored) return null;
-    // Its payments would be lost with it.
-    if (stored.Revision !== shown.Revision && toCents(stored.TotalPaid) !== toCents(shown.TotalPaid)) {
-      this.#saved.refill(shown, stored);
-      this.#toasts.toastError(`${stored.TransactionIds} was paid on another device, and has not been deleted.`);
-      return null;
-    }
+    if (!(await this.#isPaidAsShown(shown, { forEdit: true }))) return null;
     const question = `Are you sure you want to delete ${shown.TransactionIds} permanently?`;
     if (!(await this.#ask('Delete Transaction Permanently', question, 'Yes, delete permanently'))) return undefined;
+    if (!(await this.#isPaidAsShown(shown))) return null;
 
     const call = this.#http.send({ method: 'POST', path: 'transactions/DeleteTransaction', body: shown });
     const outcome = await this.#busy.during(call);
@@ -60,6 +54,16 @@ export class InPlaceActions {
     if (index >= 0) list.splice(index, 1);
     this.#saved.publish();
     return shown;
+  }
+
+  /** Payments that the cashier has not seen would be lost with the transaction. */
+  async #isPaidAsShown(shown: Transaction, { forEdit = false } = {}): Promise<boolean> {
+    const stored = await this.#saved.reload(shown.TransactionId, { forEdit });
+    if (!stored) return false;
+    if (stored.Revision === shown.Revision || toCents(stored.TotalPaid) === toCents(shown.TotalPaid)) return true;
+    this.#saved.refill(shown, stored);
+    this.#toasts.toastError(`${stored.TransactionIds} was paid on another device, and has not been deleted.`);
+    return false;
   }
 
   async confirm(shown: Transaction): Promise<Transaction | null | undefined> {
