@@ -127,6 +127,32 @@ test('a sale that has yet to be sent is not left out of the figures unasked', as
   await expect(shell.toast('Register closed successfully.')).toBeVisible();
 });
 
+test('a register is not closed without a word while a sale in its cart is half paid', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+  till,
+}) => {
+  const closing = new CloseRegisterPage(page);
+  await signIn();
+  await till.grid.pick('Trousers');
+  await till.cart.pay();
+  await till.pay.cash(5);
+  await shell.goTo('tools/closeregister');
+  await closing.closeButton.click();
+  await expect(page.getByRole('dialog')).toContainText('$5.00 was taken here for a sale that is still in the cart');
+  await shell.answer('Wait');
+  expect(await backend.call('GET', REPORT)).toEqual([]);
+
+  await shell.goTo('transact/pay');
+  await till.pay.cash();
+  await till.summary.finish();
+  await shell.goTo('tools/closeregister');
+  await closing.closeButton.click();
+  await expect(shell.toast('Register closed successfully.')).toBeVisible();
+});
+
 test('nothing is closed without a period, a refusal keeps the counts, and Reset clears them', async ({
   page,
   backend,

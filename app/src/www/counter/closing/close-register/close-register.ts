@@ -11,12 +11,15 @@ import { StorageProvider } from '@core/storage/storage-provider';
 import { dayjs, type Dayjs } from '@core/utilities/dates';
 import { errorMessage } from '@core/utilities/error-message';
 import { Utilities } from '@core/utilities/utilities';
+import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import { fillAll, filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import { ownPaymentMethods } from '@model/payment-method/store-methods';
 import type { ClosurePaymentGroup } from '@model/register/closure-payment-group';
 import type { RegisterClosure } from '@model/register/register-closure';
+import { sumOf, toCents } from '@model/transaction/line-amounts';
 import type { Payment } from '@model/transaction/payment';
+import type { SavedTransaction } from '@model/transaction/transaction';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { EmptyState } from '@shared/empty-state/empty-state';
 import { LatestLoad } from '@shared/load-state/latest-load';
@@ -68,6 +71,7 @@ export class CloseRegister {
   readonly #service = inject(CloseRegisterService);
   readonly #storage = inject(StorageProvider);
   readonly #toasts = inject(ToastProvider);
+  readonly #utilities = inject(UtilitiesProvider);
 
   protected readonly state = inject(StateProvider);
   protected readonly load = new LatestLoad();
@@ -154,14 +158,37 @@ export class CloseRegister {
     const question =
       `${unsent} sale(s) of this device had not been sent when these figures were loaded, so their payments may be ` +
       'missing. Refresh the figures before you close.';
-    const closes = () =>
-      firstValueFrom(this.#dialogs.showYesNo('Close without unsent sales?', question, 'Close anyway', 'Wait'));
-    if (unsent && !(await closes())) return undefined;
+    const closes = (title: string, text: string) =>
+      this.#dialogs.confirm({ title, text, yes: 'Close anyway', no: 'Wait' });
+    if (unsent && !(await closes('Close without unsent sales?', question))) return undefined;
+    const begun = await this.#paidInCarts(period.RegisterId);
+    const taken = `${this.#utilities.formatCurrency(Math.abs(begun), true)} was ${begun < 0 ? 'paid out' : 'taken'} here`;
+    const advice = `${taken} for a sale that is still in the cart, so these figures lack it. Finish or park that sale, then refresh the figures.`;
+    if (begun && !(await closes('Close with a sale half paid?', advice))) return undefined;
     return this.#busy.during(this.#closureOf(period).saveWithOutcome({ cloudOnly: true }));
   }
 
   async #countUnsent(): Promise<number> {
     return (await this.#storage.getUnsynced('Transactions').catch(() => [])).length;
+  }
+
+  /** What this device has taken at the register for sales that are not saved yet, also in its other windows. */
+  async #paidInCarts(registerId: string): Promise<number> {
+    const current = this.state.currentTransaction;
+    const left = await this.#storage
+      .getModified<SavedTransaction>('Transactions', this.state.Store?.StoreId ?? '')
+      .catch(() => []);
+    const sales = [
+      ...left.filter((row) => row.TransactionId !== current?.TransactionId),
+      ...(current ? [current] : []),
+    ];
+    const payments = sales.flatMap(({ Payments }) => Payments ?? []);
+    return toCents(
+      sumOf(
+        payments.filter((own) => !own.Id && own.RegisterId === registerId),
+        ({ Amount }) => Amount,
+      ),
+    );
   }
 
   #saveState(): void {
