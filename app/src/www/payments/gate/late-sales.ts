@@ -6,6 +6,8 @@ import { type Push, TableSync } from '@core/storage/table-sync';
 import { Utilities } from '@core/utilities/utilities';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
+import { sumOf, toCents } from '@model/transaction/line-amounts';
+import type { Payment } from '@model/transaction/payment';
 import { goodsOf } from '@model/transaction/saving/essence';
 import { joinedWork } from '@model/transaction/saving/next-version';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
@@ -41,7 +43,10 @@ export class LateSales {
     this.#tables.pushes.subscribe(({ controller, queued, stored }: Push) => {
       if (controller !== TRANSACTIONS) return;
       const sent = new Map(queued.map((row) => [(row as SavedTransaction).TransactionId, row]));
-      for (const row of stored as SavedTransaction[]) this.#tell(this.#saleOf(sent.get(row.TransactionId) ?? row), row);
+      for (const row of stored as SavedTransaction[]) {
+        const own = this.#saleOf(sent.get(row.TransactionId) ?? row);
+        this.#tell(own, row, givenBackFor(own, queued as SavedTransaction[]));
+      }
     });
   }
 
@@ -102,12 +107,15 @@ export class LateSales {
     this.#deleted.delete(id);
   }
 
-  #tell(queued: Transaction, row: SavedTransaction): void {
+  #tell(queued: Transaction, row: SavedTransaction, givenBack: number): void {
     const stored = this.#saleOf(row);
     if (stored.IsVoided) {
-      if (!queued.IsVoided && queued.unsavedPayments.length) this.#advice.paidLate(stored, queued.unsavedPayments);
+      if (queued.IsVoided) return;
+      if (queued.unsavedPayments.length) this.#advice.paidLate(stored, queued.unsavedPayments);
+      else if (givenBack) this.#advice.refundedLate(stored, givenBack);
       return;
     }
+    if (givenBack && isGivenBackElsewhere(queued, stored)) this.#advice.refundedLate(stored, givenBack);
     void this.#balances.check(this.#balances.spending(queued), stored);
     // Another till may have been paid for the same order while this one was offline.
     if (stored.TotalDue < 0 && stored.TotalPaid > 0) this.#advice.overpaid(stored, stored.TotalDue);
@@ -125,4 +133,23 @@ function hasUnseenEdit(sale: Transaction, newer: Transaction): boolean {
   return newer.TransactionStatuses.some(
     (row) => row.Status === Status.EDITED && !seen.includes(row.TransactionStatusId),
   );
+}
+
+/** What was paid out for the sale offline: on an edit of it, or on a return. */
+function givenBackFor({ TransactionId, unsavedPayments }: Transaction, queued: SavedTransaction[]): number {
+  const returns = queued.filter(({ returnedSale }) => returnedSale?.transactionId === TransactionId);
+  return refundsIn([...unsavedPayments, ...returns.flatMap(({ Payments }) => Payments)]);
+}
+
+/** Another till has returned the sale, or given back money that this one knew nothing of. */
+function isGivenBackElsewhere(queued: Transaction, stored: Transaction): boolean {
+  const [own, other] = [queued, stored].map(({ TransactionStatuses: rows }) =>
+    rows.find((row) => row.Status === Status.RETURNED),
+  );
+  const isOwnReturn = !other || !!own?.StatusDateTime.isSame(other.StatusDateTime);
+  return !isOwnReturn || refundsIn(stored.Payments) > refundsIn(queued.Payments);
+}
+
+function refundsIn(payments: readonly Pick<Payment, 'Amount'>[]): number {
+  return toCents(-sumOf(payments, ({ Amount }) => Math.min(0, Amount)));
 }

@@ -58,11 +58,20 @@ export class MoneyAdvice {
 
   /** For payments that were taken offline, after the transaction had been voided. They are recorded on it. */
   paidLate(sale: Transaction, taken: Payment[]): void {
-    const payments = taken.map(
-      (payment) =>
-        `${this.#money(payment.Amount)} by ${payment.PaymentMethod?.Name}${referenceOf([payment])}, taken here while offline, must be given back.`,
-    );
+    const payments = taken.map((payment) => {
+      const [moved, back] = payment.Amount < 0 ? ['given back', 'taken back'] : ['taken', 'given back'];
+      return `${this.#money(payment.Amount)} by ${payment.PaymentMethod?.Name}${referenceOf([payment])}, ${moved} here while offline, must be ${back}.`;
+    });
     this.#tellChange(sale, ['It has been voided.', ...payments]);
+  }
+
+  /** For money that was given back offline, when another till had given some back too. */
+  refundedLate(stored: Transaction, amount: number): void {
+    const due = toCents(stored.TotalDue);
+    this.#tellChange(stored, [
+      `${this.#money(amount)} was given back here while offline. Please check that the customer has not been refunded twice.`,
+      due > 0 && `${this.#money(due)} is now owing on it.`,
+    ]);
   }
 
   /** For an edit that was made offline, when another till's had been stored before it. */
