@@ -454,6 +454,17 @@ async function addCardSale(backend: TestCompany): Promise<void> {
   await change(backend, ({ Payments: [payment] }) => ({ Payments: [{ ...payment, ProcessorRef: 'P-1' }] }));
 }
 
+/** Another till takes the shirt off the sale, and gives its price back. */
+async function takeShirtBack(backend: TestCompany, refund: object = {}): Promise<void> {
+  const { PaymentMethodId } = await backend.record('PaymentMethods', 'Cash');
+  await change(backend, ({ TransactionDetails: [trousers], TransactionStatuses, Payments }) => ({
+    TransactionDetails: [trousers],
+    TransactionStatuses: [...TransactionStatuses, { Status: STATUS.EDITED }],
+    Payments: [...Payments, { PaymentMethodId, Amount: -6.5, ...refund }],
+    Calc_TotalCalculatedIncludingTax: 12,
+  }));
+}
+
 /** Both tills have read the sale before either gives its money back. Answers the one that was too late. */
 async function giveBackTogether(
   backend: TestCompany,
@@ -588,13 +599,7 @@ for (const [name, refund] of Object.entries(REFUNDS)) {
     await addCardSale(backend);
     await signIn();
     await refund.open(page);
-    const { PaymentMethodId } = await backend.record('PaymentMethods', 'Cash');
-    await change(backend, ({ TransactionDetails: [trousers], TransactionStatuses, Payments }) => ({
-      TransactionDetails: [trousers],
-      TransactionStatuses: [...TransactionStatuses, { Status: STATUS.EDITED }],
-      Payments: [...Payments, { PaymentMethodId, Amount: -6.5 }],
-      Calc_TotalCalculatedIncludingTax: 12,
-    }));
+    await takeShirtBack(backend);
 
     await refund.prepare?.(page);
     await refund.giveBack(page);
@@ -604,6 +609,101 @@ for (const [name, refund] of Object.entries(REFUNDS)) {
     expect(payments.map(({ Amount }) => Amount)).toEqual([18.5, -6.5, ...refund.refunded]);
   });
 }
+
+test('a void refunds the rest to the card once an item has gone back to it', async ({ page, backend, signIn }) => {
+  await addCardSale(backend);
+  const { PaymentMethodId } = await backend.record('PaymentMethods', 'Pay terminal');
+  await takeShirtBack(backend, { PaymentMethodId, ProcessorRef: 'P-2' });
+  await signIn();
+  const refund = REFUNDS['a void'];
+  await refund.open(page);
+  await refund.prepare?.(page);
+  await page.getByRole('button', { name: 'Refund $12.00 and void' }).click();
+  await expect(page.getByText('Transaction voided')).toBeVisible();
+  expect((await backend.charges()).map(({ amount }) => amount)).toEqual([-12]);
+  const payments = (await backend.sales<Order>()).flatMap((sale) => sale.Payments);
+  expect(payments.reduce((sum, { Amount }) => sum + Amount, 0)).toBe(0);
+});
+
+test('a refund that was never begun is not asked about, although its note was stored', async ({
+  page,
+  backend,
+  signIn,
+}) => {
+  await addCardSale(backend);
+  await signIn();
+  await REFUNDS['an edit'].open(page);
+  await backend.dropReply({ ...UPDATE, times: 11 });
+  const { pay, summary } = new Till(page);
+  await pay.by('Pay terminal');
+  await expect(page.getByText('The service could not be reached.')).toBeVisible({ timeout: 60_000 });
+  expect(await backend.charges()).toEqual([]);
+
+  await pay.by('Pay terminal');
+  await expect(summary.title).toBeVisible();
+  expect((await backend.charges()).map(({ amount }) => amount)).toEqual([-6.5]);
+});
+
+const returned = (backend: TestCompany) =>
+  change(backend, ({ TransactionStatuses: rows }) => ({ TransactionStatuses: [...rows, { Status: STATUS.RETURNED }] }));
+
+const GIVEN_BACK_OFFLINE: { by: string; elsewhere: (backend: TestCompany) => Promise<void>; told: string }[] = [
+  {
+    by: 'an edit',
+    elsewhere: takeShirtBack,
+    told: '$6.50 was given back here while offline. Please check that the customer has not been refunded twice. $6.50 is now owing on it.',
+  },
+  {
+    by: 'an edit',
+    elsewhere: ELSEWHERE.voided,
+    told: '$6.50 by Cash, given back here while offline, must be taken back.',
+  },
+  { by: 'a return', elsewhere: takeShirtBack, told: '$18.50 was given back here while offline.' },
+  { by: 'a return', elsewhere: returned, told: '$18.50 was given back here while offline.' },
+  { by: 'a return', elsewhere: ELSEWHERE.voided, told: '$18.50 was given back here while offline.' },
+];
+
+for (const [index, { by, elsewhere, told }] of GIVEN_BACK_OFFLINE.entries()) {
+  test(`the cashier hears of money that ${by} gave back offline, and another till too (${index + 1})`, async ({
+    page,
+    backend,
+    signIn,
+    shell,
+    till,
+  }) => {
+    await addOrder(backend, { lines: [{ item: 'Trousers' }, { item: 'Shirt' }], state: 'paid' });
+    await signIn();
+    await REFUNDS[by].open(page);
+    await expect(till.pay.amount).toBeVisible();
+    await backend.goDown();
+    await expect(shell.offlineBanner).toBeVisible();
+    await till.pay.cash();
+    await expect(till.summary.title).toBeVisible();
+    await elsewhere(backend);
+    await backend.comeBack();
+    await expect(page.getByRole('dialog').last()).toContainText(told, { timeout: 45_000 });
+    await shell.answer('OK');
+    await expect(page.getByRole('dialog')).toHaveCount(0);
+  });
+}
+
+test('an edit and a return in the same second do not both give the money back', async ({
+  page,
+  otherDevice,
+  backend,
+  signIn,
+}) => {
+  await addOrder(backend, { lines: [{ item: 'Trousers' }, { item: 'Shirt' }], state: 'paid' });
+  await signIn();
+  await signIn({ on: otherDevice, register: 'Fitting room' });
+  await REFUNDS['an edit'].open(page);
+  await REFUNDS['a return'].open(otherDevice);
+  const tills = [page, otherDevice];
+  const late = await giveBackTogether(backend, tills, (till) => new Till(till).pay.cash());
+  await expect(new Till(late === page ? otherDevice : page).summary.title).toBeVisible();
+  const paidOut = (await backend.sales<Order>()).flatMap(({ Payments }) => Payments).filter(({ Amount }) => Amount < 0);
+  expect(paidOut).toHaveLength(1);
+});
 
 test('a charged card is not deleted from a sale without a word', async ({ page, backend, signIn, shell, till }) => {
   await addCardSale(backend);
@@ -650,6 +750,8 @@ test('a return at two tills in the same second is paid out in cash once', async 
   await new Till(late).pay.cash();
   await expect(late.getByRole('dialog')).toContainText('returned on another device. Nothing was paid out.');
   expect(await backend.sales()).toMatchObject([{}, { Payments: [{ Amount: -12 }] }]);
+  // The sale goes on as one that was returned, with no note of the refund.
+  expect(JSON.stringify(await backend.sales())).not.toContain('Refund begun');
 });
 
 test('a void asks first while another till pays out a return', async ({ page, otherDevice, backend, signIn }) => {

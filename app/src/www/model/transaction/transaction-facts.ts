@@ -5,7 +5,7 @@ import { categoryPieces, categoryQuantity } from './line-groups';
 import type { Payment } from './payment';
 import { groupTotal } from './rendering/line-layout';
 import { compareStatuses } from './statuses/status-order';
-import { unfinishedVoidOf } from './statuses/unfinished-void';
+import { unfinishedVoidOf } from './statuses/till-notes';
 import type { TransactionDetail } from './transaction-detail';
 import { TransactionFields } from './transaction-fields';
 import { type TransactionStatus, TransactionStatusCode as Status } from './transaction-status';

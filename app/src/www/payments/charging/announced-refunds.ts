@@ -6,13 +6,12 @@ import { dayjs } from '@core/utilities/dates';
 import { escapeHtml } from '@core/utilities/escape-html';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import { isCardMethod, type PaymentMethod } from '@model/payment-method/payment-method';
+import { noteRefund, refundBegunOn } from '@model/transaction/statuses/till-notes';
 import type { Transaction } from '@model/transaction/transaction';
-import type { TransactionStatus } from '@model/transaction/transaction-status';
 import { concatMap, defer, type Observable, of } from 'rxjs';
 import { StoredVersions } from '../gate/stored-versions';
 import { isUnpaid, PaymentResult, PaymentResultStatus } from './payment-result';
 
-const ANNOUNCEMENT = 'Refund begun: ';
 const CHANGED = 'The sale was changed on another device meanwhile, so nothing was refunded.';
 const STOPPED = 'Nothing more was refunded.';
 
@@ -27,6 +26,8 @@ export class AnnouncedRefunds {
   readonly #state = inject(StateProvider);
   readonly #utilities = inject(UtilitiesProvider);
   readonly #versions = inject(StoredVersions);
+  /** They never began, but their announcement may be stored all the same: only its reply was lost. */
+  readonly #dropped = new Set<string>();
 
   /**
    * What needs no card goes ahead when the back-end cannot be asked.
@@ -43,23 +44,24 @@ export class AnnouncedRefunds {
       const hasFailed = isUnpaid(result.Status);
       if (!hasFailed && result.Status !== PaymentResultStatus.Success) return result;
       sale.knownRefund = announcement;
-      write(paid, '');
+      noteRefund(paid);
       if (hasFailed) await this.#note(paid, () => '');
       return result;
     };
     return defer(() => this.#announce(paid, announcement, sale.knownRefund)).pipe(
-      concatMap((refusal) =>
-        refusal && (isCardMethod(method) || refusal !== CHECK_CONNECTION)
-          ? of(PaymentResult.refused(refusal))
-          : refund().pipe(concatMap(settle)),
-      ),
+      concatMap((refusal) => {
+        if (!refusal || (!isCardMethod(method) && refusal === CHECK_CONNECTION))
+          return refund().pipe(concatMap(settle));
+        this.#dropped.add(announcement);
+        return of(PaymentResult.refused(refusal));
+      }),
     );
   }
 
   #announcementOf(amount: number, { Name }: PaymentMethod): string {
     const { currentRegister, currentStoreUser } = this.#state;
     const where = `${currentStoreUser?.User.DisplayName}, ${currentRegister?.Name}`;
-    return `${ANNOUNCEMENT}${this.#utilities.formatCurrency(-amount, true)} by ${Name}, ${dayjs().format('L hh:mm:ss A')}, ${where}`;
+    return `${this.#utilities.formatCurrency(-amount, true)} by ${Name}, ${dayjs().format('L hh:mm:ss A')}, ${where}`;
   }
 
   /** Asks the cashier before a void that refunds no card: it is also how a sale is voided whose money has gone back. */
@@ -74,16 +76,15 @@ export class AnnouncedRefunds {
     const advice =
       'Refund it again only if the customer has not received it. For a card, please check with your payment processor.';
     return this.#note(paid, async (stored) => {
-      const mayRefund = noted(stored)?.Notes === known || (await this.#isSure(stored, advice, 'Refund again'));
+      const mayRefund = refundBegunOn(stored) === known || (await this.#isSure(stored, advice, 'Refund again'));
       return mayRefund ? announcement : undefined;
     });
   }
 
   /** Asks only when money may have been given back before. */
   async #isSure(stored: Transaction, advice: string, yes: string): Promise<boolean> {
-    const earlier = noted(stored)?.Notes;
-    if (!earlier) return true;
-    const refund = earlier.slice(ANNOUNCEMENT.length);
+    const refund = refundBegunOn(stored);
+    if (!refund || this.#dropped.has(refund)) return true;
     const text = `A refund of this sale was begun before, and may have gone through (${refund}). ${advice}`;
     return this.#dialogs.confirm({ title: 'Refunded already?', text: escapeHtml(text), yes });
   }
@@ -99,25 +100,11 @@ export class AnnouncedRefunds {
     if (stored.Revision !== Math.abs(sale.Revision)) return CHANGED;
     const note = await next(stored);
     if (note === undefined) return STOPPED;
-    write(stored, note);
+    noteRefund(stored, note);
     const { kind, reply } = await stored.saveWithOutcome({ cloudOnly: true });
     if (kind !== 'answered' || !reply) return kind === 'notReached' ? CHECK_CONNECTION : CHANGED;
     sale.Revision = reply.Revision;
-    write(sale, note);
+    noteRefund(sale, note);
     return undefined;
   }
-}
-
-/** Another till may be giving the money back right now. */
-export function hasAnnouncedRefund(sale: Transaction): boolean {
-  return !!noted(sale)?.Notes;
-}
-
-/** The status that bears the note, or can. */
-function noted({ TransactionStatuses: rows }: Transaction): TransactionStatus | undefined {
-  return rows.find(({ Notes }) => Notes?.startsWith(ANNOUNCEMENT)) ?? rows.find(({ Notes }) => !Notes);
-}
-
-function write(sale: Transaction, Notes: string): void {
-  Object.assign(noted(sale) ?? {}, { Notes });
 }

@@ -52,8 +52,7 @@ export class PaymentService {
       const attempt = () => this.#processTransaction(transaction, method, amount, requestRef, refundedId);
       const returned = refundedId ? undefined : this.#state.returnOrRefundingTransaction;
       const paid = returned ?? transaction;
-      // Cash that an edit gives back waits for that edit's save, but a return does not change the sale that was paid.
-      const isAnnounced = isCardMethod(method) || (!!returned && this.#connection.IsOnline);
+      const isAnnounced = isCardMethod(method) || this.#connection.IsOnline;
       return amount < 0 && paid.Id && isAnnounced
         ? this.#announced.during({ sale: transaction, paid, amount, method }, attempt)
         : attempt();

@@ -107,7 +107,7 @@ export class SaleCloser {
     sale.updateFrom(saved);
     sale.noteGoods();
     void this.#credits.returnAll(sale);
-    void this.#original.mark(sale.returnedSale);
+    void this.#original.mark(sale);
 
     const actions = registerActionsForTransaction(sale, !!this.#state.convertingTransaction, this.#state);
     await this.#summaries.open({ sale, actionIds: actions.map(({ Id }) => Id), changeDue: sale.totalChangeDue });

@@ -39,7 +39,7 @@ export class DroppedSales {
     const stored = this.#saved.copyOf(rows[0]);
     if (!sale.Id) {
       this.#advice.storedAfterAll(stored);
-      return this.#original.mark(sale.returnedSale);
+      return this.#original.mark(sale);
     }
     const arrived = this.#saved.copyOf(sale);
     carryPayments(arrived, stored, { withStatuses: false });

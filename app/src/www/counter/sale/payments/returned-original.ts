@@ -7,6 +7,7 @@ import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import { escapeHtml } from '@core/utilities/escape-html';
 import { toCents } from '@model/transaction/line-amounts';
+import { noteRefund, refundBegunOn } from '@model/transaction/statuses/till-notes';
 import type { Transaction } from '@model/transaction/transaction';
 import type { ReturnedSale } from '@model/transaction/transaction-fields';
 import { TransactionStatusCode } from '@model/transaction/transaction-status';
@@ -53,23 +54,29 @@ export class ReturnedOriginal {
     return this.#interrupted.during({ title: 'Return interrupted', text }, save);
   }
 
-  async mark(returned: ReturnedSale | undefined): Promise<void> {
+  /** Also takes off the note of its payout, which is now on the return. */
+  async mark({ returnedSale: returned, knownRefund }: Transaction): Promise<void> {
     if (!returned) return;
     // Read now, because the summary page clears it.
     const inHand = this.#state.returnOrRefundingTransaction;
-    const save = () => this.#busy.during(this.#saveAsReturned(returned, inHand));
+    const save = () => this.#busy.during(this.#saveAsReturned(returned, inHand, knownRefund));
     if (await this.watch(returned, save).catch((error: unknown) => this.#log.handleError(error))) return;
     const text = `The return was saved, but ${returned.number} could not be marked as returned. Do not refund it again.`;
     this.#toasts.toastError(text, '', NOT_MARKED_TOAST_MS);
   }
 
-  async #saveAsReturned(returned: ReturnedSale, inHand: Transaction | undefined): Promise<boolean> {
+  async #saveAsReturned(
+    returned: ReturnedSale,
+    inHand: Transaction | undefined,
+    knownRefund: string | undefined,
+  ): Promise<boolean> {
     const original = await this.#read(returned);
     if (typeof original === 'string')
       return !!(await inHand?.saveWithOutcome().then(({ kind }) => kind === 'answered'));
     if (original && !isReversed(original)) {
+      if (refundBegunOn(original) === knownRefund) noteRefund(original);
       const { kind } = await asReturned(original).saveWithOutcome();
-      return kind === 'conflict' ? this.#saveAsReturned(returned, inHand) : kind === 'answered';
+      return kind === 'conflict' ? this.#saveAsReturned(returned, inHand, knownRefund) : kind === 'answered';
     }
     this.#tell(
       returned,

@@ -1,7 +1,7 @@
 import { PaymentMethodUse } from '@model/payment-method/payment-method';
 import type { LedgerSource } from '@model/transaction/payments/sale-ledger';
 import { sumOf, toCents } from '@model/transaction/line-amounts';
-import { unfinishedVoidOf } from '@model/transaction/statuses/unfinished-void';
+import { unfinishedVoidOf } from '@model/transaction/statuses/till-notes';
 import type { Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode } from '@model/transaction/transaction-status';
 import { isHandedOver, spendsBalance } from '@www/payments/gate/payment-verdict';

@@ -10,7 +10,7 @@ import { StateProvider } from '@core/state/state-provider';
 import { newGuid } from '@core/utilities/guid';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import type { LedgerSource } from '@model/transaction/payments/sale-ledger';
-import { noteVoid } from '@model/transaction/statuses/unfinished-void';
+import { noteVoid } from '@model/transaction/statuses/till-notes';
 import type { Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode } from '@model/transaction/transaction-status';
 import { AnnouncedRefunds } from '@www/payments/charging/announced-refunds';

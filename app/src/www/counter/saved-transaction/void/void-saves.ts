@@ -3,10 +3,9 @@ import { DialogProvider } from '@core/dialogs/dialog-provider';
 import type { Warning } from '@core/dialogs/interrupted-work';
 import { Overtaken } from '@core/http/call-outcome';
 import { escapeHtml } from '@core/utilities/escape-html';
-import { unfinishedVoidOf } from '@model/transaction/statuses/unfinished-void';
+import { refundBegunOn, unfinishedVoidOf } from '@model/transaction/statuses/till-notes';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode } from '@model/transaction/transaction-status';
-import { hasAnnouncedRefund } from '@www/payments/charging/announced-refunds';
 import { StoredVersions } from '@www/payments/gate/stored-versions';
 import { catchError, firstValueFrom, of, switchMap } from 'rxjs';
 import { SavedTransactions } from '../actions/saved-transactions';
@@ -41,7 +40,7 @@ export class VoidSaves {
     const stored = found?.transaction && this.#saved.copyOf(found.transaction);
     const isOpen = stored && !stored.IsVoided && !stored.IsReturned && stored.TotalPaid === voided.TotalPaid;
     const isOwnRefund = !!unfinishedVoidOf(voided)?.refundReference;
-    if (!isOpen || (hasAnnouncedRefund(stored) && !isOwnRefund) || !voided.follow(stored)) throw error;
+    if (!isOpen || (refundBegunOn(stored) && !isOwnRefund) || !voided.follow(stored)) throw error;
     return firstValueFrom(voided.save());
   }
 

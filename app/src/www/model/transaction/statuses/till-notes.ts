@@ -1,7 +1,24 @@
 import type { TransactionFields } from '../transaction-fields';
 import { type TransactionStatus, TransactionStatusCode } from '../transaction-status';
 
-const BEGUN = /^Void begun: counter transaction (\S+), register (\S*?)(?:, card refund (.+))?$/;
+// What a till tells the others about its work on a sale. It stands as a sentence in the notes of a status, where people
+// read it too, and no other module writes or reads such notes.
+
+const REFUND_BEGUN = 'Refund begun: ';
+const VOID_BEGUN = /^Void begun: counter transaction (\S+), register (\S*?)(?:, card refund (.+))?$/;
+
+type Sale = Pick<TransactionFields, 'TransactionStatuses'>;
+
+/** The refund that a till has begun, in words, unless its result is known. */
+export function refundBegunOn(sale: Sale): string | undefined {
+  return refundNoted(sale)?.Notes?.slice(REFUND_BEGUN.length);
+}
+
+/** Without a refund, takes the note off. */
+export function noteRefund(sale: Sale, refund = ''): void {
+  const status = refundNoted(sale) ?? sale.TransactionStatuses.find(({ Notes }) => !Notes);
+  Object.assign(status ?? {}, { Notes: refund && REFUND_BEGUN + refund });
+}
 
 /** What another till must know to finish a void. */
 export interface UnfinishedVoid {
@@ -12,16 +29,19 @@ export interface UnfinishedVoid {
   refundReference?: string;
 }
 
-type Sale = Pick<TransactionFields, 'TransactionStatuses'>;
-
 /** A void takes two saves. The first notes it as unfinished, and once the second is stored the note goes. */
 export function noteVoid(sale: Sale, unfinished?: UnfinishedVoid): void {
   Object.assign(voidedStatus(sale) ?? {}, { Notes: unfinished ? noteOf(unfinished) : '' });
 }
 
 export function unfinishedVoidOf(sale: Sale): UnfinishedVoid | undefined {
-  const [, counterTransactionId, registerId = '', refundReference] = BEGUN.exec(voidedStatus(sale)?.Notes ?? '') ?? [];
+  const [, counterTransactionId, registerId = '', refundReference] =
+    VOID_BEGUN.exec(voidedStatus(sale)?.Notes ?? '') ?? [];
   return counterTransactionId ? { counterTransactionId, registerId, refundReference } : undefined;
+}
+
+function refundNoted({ TransactionStatuses }: Sale): TransactionStatus | undefined {
+  return TransactionStatuses.find(({ Notes }) => Notes?.startsWith(REFUND_BEGUN));
 }
 
 function voidedStatus({ TransactionStatuses }: Sale): TransactionStatus | undefined {
