@@ -86,8 +86,8 @@ describe('voiding', () => {
           ['A', 5],
           ['A', -2],
         ],
-        undefined,
-        'A',
+        3,
+        '',
       ],
       [[['Coins', 5]], undefined, ''],
       [
