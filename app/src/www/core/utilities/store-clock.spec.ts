@@ -2,6 +2,7 @@ import { afterEach, expect, it } from 'vitest';
 import { dayjs } from './dates';
 import { goByClockOf } from './store-clock';
 import { fromUtcDayAnchor, plainDate, shownFieldValue, storedDay } from './stored-days';
+import { startOfWeek } from './weeks';
 
 afterEach(() => goByClockOf(undefined));
 
@@ -25,6 +26,15 @@ it.each([
     expect(dayjs(start.toISOString()).format(MOMENT)).toBe(`${night.slice(0, 10)} 00:00 ${before}`);
   },
 );
+
+it('begins a week at midnight, also when seen from a day that begins at 1:00 AM', () => {
+  goByClockOf('Africa/Cairo');
+  const day = dayjs('2026-04-24T12:00');
+  expect([day.startOf('day'), startOfWeek(day, 1)].map((time) => time.format('DD HH:mm'))).toEqual([
+    '24 01:00',
+    '20 00:00',
+  ]);
+});
 
 it.each(['Australia/Sydney', 'America/Los_Angeles', 'Pacific/Auckland', 'Pacific/Honolulu'])(
   'keeps a day the same day in %s',

@@ -17,5 +17,6 @@ export function weekDaysFrom(firstDay: number): WeekDay[] {
 
 export function startOfWeek(date: Dayjs | Date | string, firstDay: number): Dayjs {
   const day = dayjs(date).startOf('day');
-  return day.subtract((day.day() - firstDay + 7) % 7, 'day');
+  // Where the clocks go forward at midnight, that day begins at 1:00 AM, and the others do not.
+  return day.subtract((day.day() - firstDay + 7) % 7, 'day').startOf('day');
 }

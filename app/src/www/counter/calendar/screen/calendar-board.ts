@@ -75,7 +75,7 @@ export class CalendarBoard {
   readonly #period = computed((): Period => {
     const date = this.selectedDate();
     const start = this.view() === 'week' ? this.#utilities.getWeekStart(date) : date.startOf('day');
-    return { start, end: start.add(1, this.view()) };
+    return { start, end: start.add(1, this.view()).startOf('day') };
   });
   /** What the loaded transactions belong to. The columns follow it, so that no card stands under another day's name. */
   readonly #loadedPeriod = signal(this.#period());
