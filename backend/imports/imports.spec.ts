@@ -128,6 +128,23 @@ describe('copying a store', () => {
     });
   });
 
+  it.each<Record<string, string>>([{ duplicateThroughStoreItemsOnly: 'true' }, {}])(
+    "keeps the taxes of one's own items where no other is chosen, with %o",
+    async (options) => {
+      const { company } = await open({ stores: 2 });
+      const [source, second] = company.storeIds;
+      const levy = await company.add('Taxes', { Name: 'Levy', Rate: 3, IsInclusive: false });
+      const gst = await company.record('Taxes', 'GST');
+      const Taxes = JSON.stringify([gst['TaxId'], levy['TaxId']]);
+      await company.add('Items', { Name: 'Cape', Taxes });
+      await (await inSecondStore(company)).post(storeImport(source, ['Items'], options));
+
+      const names = new Map((await company.records('Taxes', second)).map(({ TaxId, Name }) => [TaxId, Name]));
+      const cape = await company.record('Items', 'Cape', second);
+      expect((JSON.parse(String(cape['Taxes'])) as unknown[]).map((id) => names.get(id))).toEqual(['GST', 'Levy']);
+    },
+  );
+
   it("refuses another company's store", async () => {
     const [{ client }, { company: other }] = [await open({ emptyStore: true }), await open()];
     expect(await client.post(storeImport(other.storeId, EVERYTHING))).toEqual(REFUSED);

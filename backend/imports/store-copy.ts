@@ -41,13 +41,18 @@ export class StoreCopy {
     for (const { ItemId } of storeItems.list(target)) this.#keep(ItemId);
   }
 
-  /** With `shared`, the store sells the very items of its sister; those that it sells already keep their prices. */
+  /**
+   * With `shared`, the store sells the very items of its sister; those that it sells already keep their prices. Items of
+   * the own company keep their taxes where no others were chosen; those of a demonstration business say nothing here.
+   */
   catalogue(taxes: Tax[], { shared }: { shared: boolean }): void {
     const items = itemsOfStore(this.#source);
-    const own = { Stock: 0, Taxes: JSON.stringify(taxes.map(({ TaxId }) => TaxId)) };
+    const keepsTaxes = !taxes.length && this.#source.companyId === this.#target.companyId;
+    if (keepsTaxes) this.#adopt(settings.taxes);
+    const own = { Stock: 0, ...(!keepsTaxes && { Taxes: JSON.stringify(taxes.map(({ TaxId }) => TaxId)) }) };
     this.#adopt(settings.categories);
     if (shared) this.#shareItems(items, own);
-    else this.#copyItems(items, own, taxes);
+    else this.#copyItems(items, own, keepsTaxes ? undefined : taxes);
     this.#layoutIds = this.#copy(settings.layouts);
   }
 
@@ -84,13 +89,14 @@ export class StoreCopy {
     for (const item of items) {
       if (findStoreItem(this.#target, item.ItemId)) continue;
       shareBelongings(this.#target, item);
-      saveItem(this.#target, { ...item, ...own, CategoryId: this.#ids.get(item.CategoryId) ?? null });
+      const { CategoryId, Taxes } = item;
+      saveItem(this.#target, { ...item, ...this.#ids.translate({ CategoryId, Taxes }), ...own });
       this.#keep(item.ItemId);
     }
     for (const { AttributeId } of settings.attributes.list(this.#target)) this.#keep(AttributeId);
   }
 
-  #copyItems(items: Item[], own: Fields, taxes: Tax[]): void {
+  #copyItems(items: Item[], own: Fields, taxes: Tax[] | undefined): void {
     const shown = new Set(items.map((item) => item['ImageId']));
     const pictures = images.list(this.#source).filter(({ ImageId }) => shown.has(ImageId));
     this.#copy(images, pictures);
@@ -99,7 +105,8 @@ export class StoreCopy {
     this.#adopt(settings.attributes, attributes);
     for (const { ItemId } of items) this.#ids.set(ItemId, randomUUID());
     for (const item of items) {
-      saveItem(this.#target, { ...this.#ids.translate({ ...item, Bundle: taxedBundle(item, taxes) }), ...own });
+      const Bundle = taxes ? taxedBundle(item, taxes) : item['Bundle'];
+      saveItem(this.#target, { ...this.#ids.translate({ ...item, Bundle }), ...own });
     }
   }
 
