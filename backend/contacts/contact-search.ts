@@ -1,4 +1,5 @@
 import { shownFieldValue } from '@core/utilities/stored-days';
+import { digitsOf } from '@core/utilities/typed-numbers';
 import { ContactType } from '@model/contact/contact-type';
 import { z } from 'zod';
 import type { CompanyContext } from '../frame/context';
@@ -14,6 +15,13 @@ interface Limits {
   limit: number;
 }
 
+/** However it is typed: tablets write "o’brien", and "İ" becomes two characters in small letters. */
+const folded = (text: string) =>
+  text
+    .toLowerCase()
+    .replace(/[’‘ʼ]/g, "'")
+    .replace(/ı/g, 'i')
+    .replace(/\u0307/g, '');
 const LAST_CHARACTER = '\u{10FFFF}';
 
 const phone = z.object({ Number: z.unknown().optional() });
@@ -40,14 +48,14 @@ export function indexContact(context: CompanyContext, contact: Contact): void {
       Notes,
       ...parseList(ExtraData, extraValue).map(({ Value }) => shownFieldValue(Value, locale)),
     ],
-    phone: parseList(Phones, phone).map((entry) => entry.Number),
+    phone: parseList(Phones, phone).flatMap(({ Number }) => [Number, typeof Number === 'string' && digitsOf(Number)]),
     email: [Email],
     searchableId: [SearchableId],
   };
   for (const [field, values] of Object.entries(terms)) {
     for (const value of values) {
       if (!value || (typeof value !== 'string' && typeof value !== 'number')) continue;
-      const term = String(value).toLowerCase();
+      const term = folded(String(value));
       db.put('contact_terms', {
         company_id: companyId,
         term,
@@ -60,17 +68,18 @@ export function indexContact(context: CompanyContext, contact: Contact): void {
 }
 
 export function contactsStartingWith(context: CompanyContext, text: string, limits: Limits): Contact[] {
-  const prefix = text.toLowerCase();
-  return search(
-    context,
-    `term >= ? AND term < ? AND field <> 'searchableId'`,
-    [prefix, prefix + LAST_CHARACTER],
-    limits,
-  );
+  const startingWith = (prefix: string, fields: string) =>
+    search(context, `term >= ? AND term < ? AND ${fields}`, [prefix, prefix + LAST_CHARACTER], limits);
+  const found = startingWith(folded(text), `field <> 'searchableId'`);
+  const digits = /\p{L}/u.test(text) ? '' : digitsOf(text);
+  if (digits) found.push(...startingWith(digits, `field = 'phone'`));
+  return [...new Map(found.map((contact) => [contact.ContactId, contact])).values()].slice(0, limits.limit);
 }
 
 export function contactsWith(context: CompanyContext, field: Field, value: string, limits: Limits): Contact[] {
-  return search(context, 'term = ? AND field = ?', [value.trim().toLowerCase(), field], limits);
+  const term = folded(value.trim());
+  const digits = field === 'phone' ? digitsOf(value) : '';
+  return search(context, 'term IN (?, ?) AND field = ?', [term, digits || term, field], limits);
 }
 
 export function contactGroups({ db, companyId }: CompanyContext, storeId: string): Contact[] {

@@ -4,7 +4,7 @@ import type { Row } from '../storage/row';
 import { isQueued } from '../storage/sync-status';
 import { parseJson } from '../utilities/json';
 import { shownFieldValue } from '../utilities/stored-days';
-import { latinDigits } from '../utilities/typed-numbers';
+import { digitsOf, latinDigits } from '../utilities/typed-numbers';
 
 export type ContactRow = Row<Contact>;
 type Contacts = Table<ContactRow, string>;
@@ -21,15 +21,20 @@ const SEARCHED_INDEXES = [
   'Notes',
 ];
 
+/** The lists in a contact's JSON texts, with the field that tells their entries apart. */
+export const CONTACT_LIST_KEYS = { ExtraData: 'Key', Preferences: 'StoreId' };
+
 /** Adds the fields that the table indexes, worked out from the row's JSON texts. Throws when a text does not parse. */
 export function addDerivedFields(row: { Phones?: string; ExtraData?: string }): void {
   const phones = parseJson<{ Number: string; EnableTextMessage?: boolean }[]>(row.Phones);
   const extraData = parseJson<{ Value: unknown }[]>(row.ExtraData);
   if (Array.isArray(phones)) {
-    const PhoneNums = phones
+    const numbers = phones
       .toSorted((a, b) => Number(!a.EnableTextMessage) - Number(!b.EnableTextMessage))
       .map((phone) => phone.Number && latinDigits(phone.Number));
-    const numbered = PhoneNums.map((number, index) => [`Phone${index + 1}`, number] as const);
+    const numbered = numbers.map((number, index) => [`Phone${index + 1}`, number] as const);
+    // The digits alone find a number however it is typed.
+    const PhoneNums = [...new Set([...numbers, ...numbers.map(digitsOf).filter(Boolean)])];
     Object.assign(row, Object.fromEntries(numbered), { PhoneNums });
   }
   if (Array.isArray(extraData))
@@ -42,7 +47,8 @@ export function contactsEqualTo(
   term: string,
   limit: number,
 ): Promise<ContactRow[]> {
-  return contacts.where(index).equalsIgnoreCase(term.trim()).distinct().filter(isSearchable).limit(limit).toArray();
+  const terms = [term.trim(), ...(index === 'PhoneNums' ? digitsIn(term) : [])];
+  return contacts.where(index).anyOfIgnoreCase(terms).distinct().filter(isSearchable).limit(limit).toArray();
 }
 
 /** One index range for each searched field, each cut off at the limit: the cost does not grow with the table. */
@@ -53,12 +59,35 @@ export async function contactsStartingWith(
   storeId: string,
 ): Promise<ContactRow[]> {
   const isWanted = (row: ContactRow) => isSearchable(row) && belongsTo(row, storeId);
-  const matches = await Promise.all(
-    SEARCHED_INDEXES.map((index) =>
-      contacts.where(index).startsWithIgnoreCase(term).distinct().filter(isWanted).limit(limit).toArray(),
-    ),
-  );
+  const { inAnyCase, asTyped } = prefixesOf(term);
+  const ranges = SEARCHED_INDEXES.flatMap((index) => [
+    contacts.where(index).startsWithAnyOfIgnoreCase([...inAnyCase, ...(index === 'PhoneNums' ? digitsIn(term) : [])]),
+    ...(asTyped.length ? [contacts.where(index).startsWithAnyOf(asTyped)] : []),
+  ]);
+  const matches = await Promise.all(ranges.map((range) => range.distinct().filter(isWanted).limit(limit).toArray()));
   return [...new Map(matches.flat().map((row) => [row.ContactId, row])).values()].slice(0, limit);
+}
+
+/** None in a name. */
+function digitsIn(term: string): string[] {
+  return /\p{L}/u.test(term) ? [] : [digitsOf(term)].filter(Boolean);
+}
+
+const APOSTROPHES = /['’‘ʼ]/g;
+
+/** The texts that a stored one may begin with. The database can ignore the case only where capitals come before small letters. */
+function prefixesOf(term: string) {
+  // Tablets write the curly one by themselves.
+  const typed = [...new Set(["'", '’'].map((mark) => term.replace(APOSTROPHES, mark)))];
+  const plain = typed.map((text) => text.replace(/^ı|İ/g, 'i'));
+  const isOrdered = (text: string) => Array.from(text).every((letter) => letter.toUpperCase() <= letter.toLowerCase());
+  // Nothing else turns "i" into "İ".
+  const dotted = plain.flatMap((text) => {
+    const rest = text.slice(1);
+    const spellings = [rest, rest.toLowerCase(), rest.toLocaleUpperCase('tr')];
+    return /^i/i.test(text) ? spellings.map((spelling) => `İ${spelling}`) : [];
+  });
+  return { inAnyCase: plain.filter(isOrdered), asTyped: [...typed.filter((text) => !isOrdered(text)), ...dotted] };
 }
 
 export function contactGroups(contacts: Contacts, storeId?: string): Promise<ContactRow[]> {

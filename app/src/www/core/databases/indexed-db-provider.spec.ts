@@ -9,7 +9,7 @@ import { IndexedDbProvider } from './indexed-db-provider';
 
 const db = () => TestBed.inject(IndexedDbProvider);
 
-it('upgrades a company database from version 5 to 11 with its rows', async () => {
+it('upgrades a company database from version 5 to 12 with its rows', async () => {
   const { backend } = await setUpDevice();
   const old = new Dexie(backend.companyId);
   old.version(5).stores({
@@ -29,7 +29,7 @@ it('upgrades a company database from version 5 to 11 with its rows', async () =>
   await db().loadGlobalDataBase(backend.companyId);
 
   const contacts = db().table('CONTACTS');
-  expect(db().companyDB.verno).toBe(11);
+  expect(db().companyDB.verno).toBe(12);
   expect(await contacts.where('SearchableId').equals('S1').primaryKeys()).toEqual(['a']);
   expect(await contacts.where('ExtraDataValues').equals('y').primaryKeys()).toEqual(['a']);
   expect(contacts.schema.indexes.map((index) => index.name)).not.toContain('CompanyId');
@@ -152,6 +152,10 @@ describe.each([true, false])('the contact finders, with CacheContacts %s', (cach
     expect(await names(db().findContacts('zQ', 5, newGuid()))).toEqual([]);
     expect(await names(db().findContacts('+99'))).toEqual(['Zqoe']);
     for (const typed of [' +99 2 ', '+۹۹ ۲']) expect(await names(db().findContactsByPhone(typed))).toEqual(['Zqoe']);
+    for (const typed of ['+992', '(99) 2', '99-2']) {
+      expect([typed, await names(db().findContactsByPhone(typed))]).toEqual([typed, ['Zqoe']]);
+      expect([typed, await names(db().findContacts(typed))]).toEqual([typed, ['Zqoe']]);
+    }
     expect(await names(db().findContactsByEmail('Z+Q@example.com'))).toEqual(['Zqoe']);
     expect(await names(db().findContactByIdArray([zoe, group]))).toEqual(['Zq Hotel', 'Zqoe']);
     expect(await names(db().getAllContactGroups())).toContain('Zq Hotel');
@@ -160,5 +164,35 @@ describe.each([true, false])('the contact finders, with CacheContacts %s', (cach
     expect(await db().findContactById(zoe)).toMatchObject({ DisplayName: 'Zqoe' });
     expect(await firstValueFrom(db().findContacts('').pipe(toArray()))).toEqual([]);
     expect((await backend.calls('Contacts/Find')).length > 0).toBe(!cacheContacts);
+  });
+
+  it('know a name however its letters are written', async () => {
+    const { backend } = await signInTestSession({ cacheContacts });
+    const stored = ["O'Brien", 'O’Hara', 'ნინო', 'İbrahim', 'İPEK', 'Işık', 'Großmann'];
+    const rows = stored.map((DisplayName) => ({ ContactId: newGuid(), DisplayName }));
+    await backend.call('POST', 'Contacts/UpdateMulti', rows);
+    if (cacheContacts) await firstValueFrom(TestBed.inject(StorageProvider).syncFromServer('Contacts'));
+
+    const typed = [
+      'o’brien',
+      "O'B",
+      "o'hara",
+      'ნინ',
+      'ibrahim',
+      'İbr',
+      'IBRAHIM',
+      'ipek',
+      'ışı',
+      'Işık',
+      'GROß',
+      'groß',
+    ];
+    const found = await Promise.all(
+      typed.map(async (term) => `${term}: ${(await names(db().findContacts(term))).join()}`),
+    );
+    expect(found).toEqual([
+      ...["o’brien: O'Brien", "O'B: O'Brien", "o'hara: O’Hara", 'ნინ: ნინო', 'ibrahim: İbrahim', 'İbr: İbrahim'],
+      ...['IBRAHIM: İbrahim', 'ipek: İPEK', 'ışı: Işık', 'Işık: Işık', 'GROß: Großmann', 'groß: Großmann'],
+    ]);
   });
 });

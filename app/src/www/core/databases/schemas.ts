@@ -2,7 +2,7 @@ import { InjectionToken } from '@angular/core';
 import Dexie, { type Table } from 'dexie';
 import type { StoredRow } from '../storage/row';
 import { readSyncStatus } from '../storage/sync-status';
-import type { LocalKey } from './local-key';
+import { LocalKey } from './local-key';
 
 export interface KeyRow {
   Key: LocalKey;
@@ -71,7 +71,14 @@ export const SESSION_DATABASE = new InjectionToken<SessionDatabase>('LocalDb', {
 });
 
 export function defineCompanyDatabase(companyId: string): CompanyDatabase {
-  return define(companyId, COMPANY_LADDER) as CompanyDatabase;
+  const database = define(companyId, COMPANY_LADDER) as CompanyDatabase;
+  // The next load then writes every contact anew, with the digits that its phone numbers are found by.
+  database
+    .version(12)
+    .upgrade((transaction) =>
+      transaction.table('Locals').where('Key').equals(LocalKey.ContactsRevision).modify({ Value: INITIAL_REVISION }),
+    );
+  return database;
 }
 
 export function defineStoreDatabase(storeId: string): StoreDatabase {

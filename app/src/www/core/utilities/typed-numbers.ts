@@ -48,6 +48,11 @@ export function latinDigits(text: string): string {
   });
 }
 
+/** What phone numbers are told apart by: they are stored as they were typed, "0491 570 006" or "(0491) 570-006". */
+export function digitsOf(phone: string | null | undefined): string {
+  return latinDigits(phone ?? '').replace(/\D/g, '');
+}
+
 /** With 1,200.50, 1 200.50, 1'200.50 and the Indian 1,20,000, where the point is the decimal mark. */
 const NUMBERS: Record<DecimalMark, RegExp> = {
   '.': /^([-+]?)(\d+|[1-9]\d{0,2}([ ',])(?:\d{2,3}\3)*\d{3}|)(?:\.(\d*))?$/,
@@ -124,6 +129,11 @@ export function readingsOf(typed: string, style: NumberStyle = {}, { isPasted = 
   const [asDecimal, asGroup] = mark === '.' ? [byPoint, byComma] : [byComma, byPoint];
   const byCulture = decimals.includes(mark) ? asDecimal : groups.includes(mark) ? asGroup : undefined;
   return byCulture && (!isPasted || byCulture === byPoint) ? [byCulture] : readings;
+}
+
+/** "1.125" could also mean 1125, and "1.1250" could not. */
+export function unambiguous(plain: string): string {
+  return plain.replace(/\.\d{3}$/, '$&0');
 }
 
 /** Only adds zeros: a price of 0.125 must not look like another. */

@@ -8,7 +8,7 @@ import { firstValueFrom, type Observable } from 'rxjs';
 import { KioskForm } from '../entry/kiosk-form';
 import { VirtualInput } from '../entry/virtual-input';
 import { IdentityForm } from '../identity/identity-form';
-import { isSameText, mismatchOf, pickCustomer, type Typed } from '../identity/matching';
+import { isSamePhone, isSameText, mismatchOf, pickCustomer, type Typed } from '../identity/matching';
 import { KioskService } from '../kiosk-service';
 
 const LOOKUP_LIMIT = 200;
@@ -57,7 +57,10 @@ export class CustomerSearch {
     if (this.#destroyRef.destroyed) return;
     const mismatch =
       known &&
-      mismatchOf(rules, { phone: known.PhoneNums.includes(typed.phone), email: isSameText(known.Email, typed.email) });
+      mismatchOf(rules, {
+        phone: isSamePhone(known.PhoneNums, typed.phone),
+        email: isSameText(known.Email, typed.email),
+      });
     if (mismatch) return form.refuse(form.boxes[mismatch.box], mismatch.message);
 
     const customer = known ?? this.#newCustomer(typed);

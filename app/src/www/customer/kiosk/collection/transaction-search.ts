@@ -4,7 +4,7 @@ import type { Transaction } from '@model/transaction/transaction';
 import { KioskForm } from '../entry/kiosk-form';
 import { VirtualInput } from '../entry/virtual-input';
 import { IdentityForm } from '../identity/identity-form';
-import { isSameText, mismatchOf } from '../identity/matching';
+import { isSamePhone, isSameText, mismatchOf } from '../identity/matching';
 import { KioskService } from '../kiosk-service';
 import { needsStaff, OrderFinder, SEE_THE_STAFF } from './order-finder';
 
@@ -52,7 +52,7 @@ export class TransactionSearch {
     if (!order) return form.refuse(orderNumber, 'Order number not found. Please try again.');
 
     const mismatch = mismatchOf(rules, {
-      phone: isSameText(order.Customer?.Phone1, typed.phone),
+      phone: isSamePhone([order.Customer?.Phone1 ?? ''], typed.phone),
       email: isSameText(order.Customer?.Email, typed.email),
     });
     if (mismatch) form.refuse(boxes[mismatch.box], mismatch.message);

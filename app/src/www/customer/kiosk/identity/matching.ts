@@ -1,3 +1,4 @@
+import { digitsOf } from '@core/utilities/typed-numbers';
 import type { KioskIdentification } from '@model/kiosk/kiosk-settings';
 
 export type Channel = 'phone' | 'email';
@@ -18,6 +19,11 @@ export function isSameText(stored: string | null | undefined, typed: string): bo
   return !!typed && stored?.toLowerCase() === typed.toLowerCase();
 }
 
+export function isSamePhone(numbers: readonly string[] | undefined, typed: string): boolean {
+  const digits = digitsOf(typed);
+  return !!digits && !!numbers?.some((number) => digitsOf(number) === digits);
+}
+
 /** Nothing when what the store asks for matches. */
 export function mismatchOf(rules: Matching, { phone, email }: Record<Channel, boolean>): Mismatch | undefined {
   const refuse = (what: string, box: Channel = 'phone') => ({ message: `${what} does not match the our records`, box });
@@ -33,7 +39,7 @@ export function mismatchOf(rules: Matching, { phone, email }: Record<Channel, bo
 export function pickCustomer<Row extends Reachable>(rules: Matching, typed: Typed, found: Row[]): Row | undefined {
   if (!rules.matchByPhone || !rules.matchByEmail) return found.at(0);
   return found.find(({ Email, PhoneNums }) => {
-    const phone = !!typed.phone && !!PhoneNums?.includes(typed.phone);
+    const phone = isSamePhone(PhoneNums, typed.phone);
     return !mismatchOf(rules, { phone, email: !!typed.email && Email === typed.email });
   });
 }
