@@ -4,8 +4,9 @@ import { ToastProvider } from '@core/dialogs/toast-provider';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
+import { formatMoney } from '@core/utilities/money';
+import { roundTo } from '@core/utilities/numbers';
 import { Utilities } from '@core/utilities/utilities';
-import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import type { Item } from '@model/catalogue/item';
 import type { PriceBook } from '@model/catalogue/price-book';
 import { FileExportProvider } from '@shared/file-export/file-export-provider';
@@ -19,6 +20,10 @@ import { readEntries } from './layouts/arrangement';
 import { AddItems } from './price-change/add-items';
 import { changedPrice, type PriceChange } from './price-change/price-change';
 
+/** A price of 12.375 must come back as one. */
+const decimalsOf = (price: number) => String(roundTo(price, 4)).split('.').at(1)?.length ?? 0;
+const PRICE_NUMBERS = ['Original price', 'Price', 'Duration (minutes)'];
+
 /** What the tabs of the item settings share: their selections, and the work that more than one of them does. */
 @Injectable({ providedIn: 'root' })
 export class ItemSettingsService {
@@ -30,7 +35,6 @@ export class ItemSettingsService {
   readonly #itemNames = inject(ItemIdToNamePipe);
   readonly #state = inject(StateProvider);
   readonly #toasts = inject(ToastProvider);
-  readonly #utilities = inject(UtilitiesProvider);
   readonly #writer = inject(RecordWriter);
 
   /** On a phone, whether a tab shows its list and not its editor. */
@@ -118,8 +122,8 @@ export class ItemSettingsService {
     if (!priceBook) return;
     const isCsv = format === 'csv';
     const rows = this.preparePriceBookExport(priceBook);
-    if (isCsv) this.#files.exportDataToCsv(rows, 'pricebook_export');
-    else this.#files.exportDataToExcel(rows, 'pricebook_export');
+    if (isCsv) this.#files.exportDataToCsv(rows, 'pricebook_export', PRICE_NUMBERS);
+    else this.#files.exportDataToExcel(rows, 'pricebook_export', PRICE_NUMBERS);
   }
 
   async importPriceBook(): Promise<void> {
@@ -133,7 +137,7 @@ export class ItemSettingsService {
 
   preparePriceBookExport(priceBook: PriceBook): string[][] {
     const { Store: store, enableProgressTracking } = this.#state;
-    const money = (amount: number) => this.#utilities.formatCurrency(amount, true);
+    const money = (amount: number) => formatMoney(amount, store ?? {}, Math.max(2, decimalsOf(amount)));
     const rows = priceBook.PriceBookItems.map(({ ItemId, Price, Duration }) => {
       const item = store?.getItem(ItemId);
       const name = this.#itemNames.transform(ItemId, true);

@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { MobilePlugins, type SharedFile } from '@core/device/mobile-plugins';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { environment } from '@www/environments/environment';
-import { csvText, type ExportCell, type ExportTable } from './csv-text';
+import { csvText, type ExportCell, type ExportTable, type NumberColumns } from './csv-text';
 
 const BYTE_ORDER_MARK = '\uFEFF';
 const XLSX_TYPE = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet';
@@ -23,14 +23,16 @@ export class FileExportProvider {
     else this.exportDataToExcel(table, name);
   }
 
-  exportDataToCsv(table: ExportTable, name: string): void {
-    this.exportToCsv(csvText(table), name);
+  /** @param numbers only for a list that our own import reads */
+  exportDataToCsv(table: ExportTable, name: string, numbers?: NumberColumns): void {
+    this.exportToCsv(csvText(table, numbers), name);
   }
 
-  exportDataToExcel(table: ExportTable, name: string): void {
+  exportDataToExcel(table: ExportTable, name: string, numbers?: NumberColumns): void {
     this.exportToExcel(
       table.map((row) => row.map((cell) => this.prepareExcelColumn(cell))),
       name,
+      numbers,
     );
   }
 
@@ -44,9 +46,9 @@ export class FileExportProvider {
   }
 
   /** Takes a table, or HTML that holds one, with its cell texts escaped. */
-  exportToExcel(source: ExportTable | string, name: string): void {
+  exportToExcel(source: ExportTable | string, name: string, numbers?: NumberColumns): void {
     const table = typeof source === 'string' ? this.htmlTableToAoA(source) : source;
-    this.#deliverWorkbook(table, name).catch((error: unknown) =>
+    this.#deliverWorkbook(table, name, numbers).catch((error: unknown) =>
       this.#report('Export to Excel failed:', error, 'Could not save the Excel file.'),
     );
   }
@@ -63,9 +65,9 @@ export class FileExportProvider {
     return cell || '';
   }
 
-  async #deliverWorkbook(table: ExportTable, name: string): Promise<void> {
+  async #deliverWorkbook(table: ExportTable, name: string, numbers?: NumberColumns): Promise<void> {
     const { writeWorkbook } = await import('./workbook');
-    const file = await writeWorkbook(table);
+    const file = await writeWorkbook(table, numbers);
     if (!environment.isMobileApp) return download(file, XLSX_TYPE, `${name}.xlsx`);
     await this.#share(name, 'xlsx', { content: { base64: await toBase64(file) }, dialogTitle: 'Share Excel' });
   }

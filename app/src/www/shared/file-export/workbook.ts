@@ -1,5 +1,5 @@
 import writeXlsxFile, { type Cell, type CellObject } from 'write-excel-file/universal';
-import { AMOUNT, type ExportCell, type ExportTable } from './csv-text';
+import { amountIn, type ExportCell, type ExportTable, type NumberColumns, ownTextsOf } from './csv-text';
 
 const HEADER_STYLE: CellObject = {
   fontWeight: 'bold',
@@ -17,9 +17,11 @@ const MAX_WIDTH = 60;
 const CODE = /^0\d|^\d{16,}$/;
 
 /** The .xlsx file of a table whose first row is its header. */
-export function writeWorkbook(table: ExportTable): Promise<Blob> {
+export function writeWorkbook(table: ExportTable, numbers?: NumberColumns): Promise<Blob> {
   const [header, ...body] = table;
-  const rows = header ? [header.map(headerCell), ...body.map((row) => row.map(typedCell))] : [];
+  const isOwnText = ownTextsOf(table, numbers);
+  const cellOf = (cell: ExportCell, column: number) => (isOwnText(column) ? textCell(cell) : typedCell(cell));
+  const rows = header ? [header.map(headerCell), ...body.map((row) => row.map(cellOf))] : [];
   const columns = columnWidths(table).map((width) => ({ width }));
   return writeXlsxFile(rows, { sheet: 'Sheet1', stickyRowsCount: 1, columns }).toBlob();
 }
@@ -28,15 +30,19 @@ function headerCell(value: ExportCell): Cell {
   return value == null ? null : { value, ...HEADER_STYLE };
 }
 
+function textCell(value: ExportCell): Cell {
+  return value ? { value: String(value), format: '@', align: 'left' } : null;
+}
+
 /** Screens hand in formatted texts; those that are amounts become numbers again. */
 export function typedCell(value: ExportCell): Cell {
   if (typeof value === 'number' && !Number.isFinite(value)) return null;
   if (typeof value !== 'string') return value;
   const text = value.trim();
   if (!text) return value;
-  const [, minus, currency, grouped = ''] = AMOUNT.exec(text) ?? [];
+  const { minus = '', currency, figures: grouped = '' } = amountIn(text) ?? {};
   const figures = grouped.replaceAll(',', '');
-  if (!figures || CODE.test(figures)) return { value: text, format: '@', align: 'left' };
+  if (!figures || CODE.test(figures)) return textCell(text);
 
   const plainFormat = figures.includes('.') ? '0.00' : '0';
   const format = currency ? `"${currency}"#,##0.00` : plainFormat;

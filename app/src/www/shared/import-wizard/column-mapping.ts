@@ -10,11 +10,12 @@ import {
   NOT_IMPORTED,
 } from './definition/import-definition';
 import { plainColumn } from './definition/import-numbers';
+import type { FileCell } from './file-rows';
 import { cellsOf, columnsOf, mapByHeader } from './mapping-rules';
 
 /** A file's rows, and how the user wants them read: the header, each field's column and the date format. */
 export class ColumnMapping {
-  readonly #rawRows = signal<string[][]>([]);
+  readonly #rawRows = signal<FileCell[][]>([]);
   readonly #reorderings = signal(0);
   #dateFormatTouched = false;
 
@@ -43,7 +44,7 @@ export class ColumnMapping {
 
   constructor(readonly definition: ImportDefinition) {}
 
-  load(rows: string[][]): void {
+  load(rows: FileCell[][]): void {
     this.#rawRows.set(rows);
     this.#autoMap();
   }
@@ -108,7 +109,7 @@ export class ColumnMapping {
     this.dateFormatWarning.set(warning);
   }
 
-  #dataRows(): string[][] {
+  #dataRows(): FileCell[][] {
     return this.#rawRows().slice(this.hasHeader() ? 1 : 0);
   }
 

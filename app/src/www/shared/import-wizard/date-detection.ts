@@ -1,5 +1,7 @@
 import { dayjs } from '@core/utilities/dates';
 import { scoreDateFormats } from './definition/import-dates';
+import type { FileCell } from './file-rows';
+import { textAt } from './mapping-rules';
 
 const DATE_SAMPLE_LIMIT = 300;
 const COMMON_FORMATS = [
@@ -23,10 +25,10 @@ export function offeredDateFormats(): string[] {
   return [...new Set([dayjs.localeData().longDateFormat('L'), ...COMMON_FORMATS])];
 }
 
-export function sampleDates(rows: readonly string[][], columns: readonly number[]): string[] {
+export function sampleDates(rows: readonly FileCell[][], columns: readonly number[]): string[] {
   const samples: string[] = [];
   for (const row of rows) {
-    samples.push(...columns.flatMap((column) => row.at(column)?.trim() || []));
+    samples.push(...columns.flatMap((column) => textAt(row, column) || []));
     if (samples.length >= DATE_SAMPLE_LIMIT) break;
   }
   return samples;

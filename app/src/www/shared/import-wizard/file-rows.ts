@@ -1,4 +1,8 @@
 import { parseCsv as splitCsv } from '@core/utilities/csv';
+import { armedFormula } from '../file-export/csv-text';
+
+/** A workbook tells a number from its text, so that only a number field reads it as one. */
+export type FileCell = string | number;
 
 const DEFAULT_MAX_BYTES = 5_120_000;
 const MEGABYTE = 1_048_576;
@@ -15,11 +19,11 @@ export function refusalOf({ name, size }: File, maxBytes = DEFAULT_MAX_BYTES): s
   return /\.(csv|xlsx)$/i.test(name) ? undefined : 'Unsupported file type. Please upload a .csv or .xlsx file.';
 }
 
-/** The rows that hold anything, as texts. */
-export async function readRows(file: File): Promise<string[][]> {
+/** The rows that hold anything. */
+export async function readRows(file: File): Promise<FileCell[][]> {
   const rows = await (/\.xlsx$/i.test(file.name) ? parseXlsx(file) : parseCsv(file));
   if (rows.some((row) => row.length > MAX_COLUMNS)) throw new Error(`${file.name} has too many columns`);
-  return rows.filter((row) => row.some((cell) => cell.trim()));
+  return rows.filter((row) => row.some((cell) => String(cell).trim()));
 }
 
 async function parseCsv(file: File): Promise<string[][]> {
@@ -29,7 +33,7 @@ async function parseCsv(file: File): Promise<string[][]> {
   const [firstLine] = text.replace(/"[^"]*"/g, '').split(/[\r\n]/, 1);
   const cellsBy = (delimiter: string) => firstLine.split(delimiter).length;
   const [delimiter] = DELIMITERS.toSorted((a, b) => cellsBy(b) - cellsBy(a));
-  return splitCsv(text.replaceAll('\r\n', '\n'), delimiter);
+  return splitCsv(text.replaceAll('\r\n', '\n'), delimiter).map((row) => row.map(armedFormula));
 }
 
 /** Excel's plain CSV is in the code page of Windows, and its names must not lose their accents. */
@@ -44,19 +48,16 @@ async function textOf(file: File): Promise<string> {
   }
 }
 
-async function parseXlsx(file: File): Promise<string[][]> {
+async function parseXlsx(file: File): Promise<FileCell[][]> {
   const { readSheet } = await import('read-excel-file/universal');
   const sheet = await readSheet(await file.arrayBuffer());
-  return sheet.map((row) => row.map(textOfCell));
+  return sheet.map((row) => row.map(plainCell));
 }
 
-function textOfCell(cell: string | number | boolean | Date | null): string {
-  if (cell instanceof Date) {
-    const [day, time] = cell.toISOString().split('T');
-    // Excel's times of day stand on the day before its first.
-    return day.startsWith('1899') ? time.slice(0, 5) : day;
-  }
-  const text = String(cell ?? '');
-  // A text of 1.125 could also mean 1125.
-  return typeof cell === 'number' ? text.replace(/\.\d{3}$/, '$&0') : text;
+function plainCell(cell: string | number | boolean | Date | null): FileCell {
+  if (typeof cell === 'number') return cell;
+  if (!(cell instanceof Date)) return armedFormula(String(cell ?? ''));
+  const [day, time] = cell.toISOString().split('T');
+  // Excel's times of day stand on the day before its first.
+  return day.startsWith('1899') ? time.slice(0, 5) : day;
 }

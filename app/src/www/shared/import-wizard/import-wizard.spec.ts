@@ -12,7 +12,7 @@ import {
   type ImportProgress,
 } from './definition/import-definition';
 import { numberIn } from './definition/import-numbers';
-import { readRows } from './file-rows';
+import { type FileCell, readRows } from './file-rows';
 import { ImportWizardComponent } from './import-wizard';
 
 function people(changes: Partial<ImportDefinition<ImportCells>> = {}): ImportDefinition<ImportCells> {
@@ -30,7 +30,7 @@ function people(changes: Partial<ImportDefinition<ImportCells>> = {}): ImportDef
   };
 }
 
-function loaded(rows: string[][], definition = people()): ColumnMapping {
+function loaded(rows: FileCell[][], definition = people()): ColumnMapping {
   const file = new ColumnMapping(definition);
   file.load(rows);
   return file;
@@ -56,8 +56,12 @@ describe('reading a file', () => {
   it('keeps the numbers of a workbook, and takes none from its times and dates', async () => {
     const time = { value: 1.5 / 24, format: 'h:mm' };
     const day = { value: new Date(Date.UTC(2024, 2, 5)), format: 'dd/mm/yyyy' };
-    const file = new File([await writeXlsxFile([['Minutes'], [1.125], [12.5], [time], [day]]).toBlob()], 'a.xlsx');
-    const fields = [{ key: 'Minutes', label: 'Minutes', type: 'number' as const }];
+    const rows = [['Minutes', 'Code'], [1.125, 1.125], [12.5], [time], [day]];
+    const file = new File([await writeXlsxFile(rows).toBlob()], 'a.xlsx');
+    const fields = [
+      { key: 'Minutes', label: 'Minutes', type: 'number' as const },
+      { key: 'Code', label: 'Code' },
+    ];
     const cells = loaded(await readRows(file), people({ fields })).cellMaps({ Culture: 'de-DE' });
     expect(cells.map(({ Minutes }) => [Minutes, numberIn(Minutes)])).toEqual([
       ['1.1250', 1.125],
@@ -65,6 +69,7 @@ describe('reading a file', () => {
       ['01:30', undefined],
       ['2024-03-05', undefined],
     ]);
+    expect(cells[0]['Code']).toBe('1.125');
   });
 
   it.each([

@@ -1,3 +1,4 @@
+import { unambiguous } from '@core/utilities/typed-numbers';
 import {
   CONST_PREFIX,
   type ImportCells,
@@ -6,6 +7,7 @@ import {
   type ImportMapping,
   NOT_IMPORTED,
 } from './definition/import-definition';
+import type { FileCell } from './file-rows';
 
 export interface FieldSection {
   group: string;
@@ -14,13 +16,13 @@ export interface FieldSection {
 }
 
 export function normalize(name: string): string {
-  return name.toLowerCase().replace(/[^a-z0-9]/g, '');
+  return name.toLowerCase().replace(/[^\p{L}\p{M}\p{N}]/gu, '');
 }
 
-export function columnsOf(rows: readonly string[][], hasHeader: boolean): ImportColumn[] {
+export function columnsOf(rows: readonly FileCell[][], hasHeader: boolean): ImportColumn[] {
   const length = rows.reduce((longest, row) => Math.max(longest, row.length), 0);
-  const headers = hasHeader ? rows.at(0) : undefined;
-  return Array.from({ length }, (_, index) => ({ index, header: headers?.at(index)?.trim() || `Column ${index + 1}` }));
+  const headers = hasHeader ? rows.at(0) : [];
+  return Array.from({ length }, (_, index) => ({ index, header: textAt(headers, index) || `Column ${index + 1}` }));
 }
 
 /** Each field in turn takes the leftmost free column that bears one of its names. */
@@ -28,7 +30,6 @@ export function mapByHeader(fields: readonly ImportField[], columns: readonly Im
   const mapping: ImportMapping = {};
   const taken = new Set<number>();
   for (const { key, label, aliases = [] } of fields) {
-    // Names in other scripts all normalise to nothing, which is no likeness.
     const names = [key, label, ...aliases].map(normalize).filter(Boolean);
     const column = columns.find(({ index, header }) => !taken.has(index) && names.includes(normalize(header)));
     if (column) taken.add(column.index);
@@ -37,12 +38,18 @@ export function mapByHeader(fields: readonly ImportField[], columns: readonly Im
   return mapping;
 }
 
-export function cellsOf(row: readonly string[], fields: readonly ImportField[], mapping: ImportMapping): ImportCells {
+/** The trimmed text of a row's cell. */
+export function textAt(row: readonly FileCell[] = [], column: number): string {
+  return String(row[column] ?? '').trim();
+}
+
+export function cellsOf(row: readonly FileCell[], fields: readonly ImportField[], mapping: ImportMapping): ImportCells {
   const cells: ImportCells = {};
-  for (const { key } of fields) {
+  for (const { key, type } of fields) {
     const source = mapping[key];
-    const cell = typeof source === 'string' ? source.slice(CONST_PREFIX.length) : (row[source] ?? '');
-    if (cell.trim()) cells[key] = cell.trim();
+    const isNumber = type === 'number' && typeof source === 'number' && typeof row[source] === 'number';
+    const cell = typeof source === 'string' ? source.slice(CONST_PREFIX.length).trim() : textAt(row, source);
+    if (cell) cells[key] = isNumber ? unambiguous(cell) : cell;
   }
   return cells;
 }

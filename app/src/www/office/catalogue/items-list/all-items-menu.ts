@@ -10,7 +10,7 @@ import { CatalogueDeletion } from '../catalogue-deletion';
 import { HeldItems } from '../held-items';
 import { ItemSettingsService } from '../item-settings-service';
 import type { ItemTypeFilter } from './item-filters';
-import { prepareDataToExport } from './items-export';
+import { ITEM_NUMBERS, prepareDataToExport } from './items-export';
 
 const EXPORT_NAME = 'items_export';
 
@@ -30,11 +30,11 @@ export class AllItemsMenu {
   readonly #itemSettingsService = inject(ItemSettingsService);
 
   protected exportToCsv(): void {
-    this.#files.exportDataToCsv(this.#table(), EXPORT_NAME);
+    this.#files.exportDataToCsv(this.#table(), EXPORT_NAME, ITEM_NUMBERS);
   }
 
   protected exportToExcel(): void {
-    this.#files.exportDataToExcel(this.#table(), EXPORT_NAME);
+    this.#files.exportDataToExcel(this.#table(), EXPORT_NAME, ITEM_NUMBERS);
   }
 
   protected async increaseAll(): Promise<void> {

@@ -9,6 +9,13 @@ type Cell = string | number | null | undefined;
 type Column = [heading: string, cell: (item: Item) => Cell];
 type PlainField = { [Name in keyof Item]-?: Item[Name] extends Cell ? Name : never }[keyof Item];
 
+/** The columns that hold no texts. */
+export const ITEM_NUMBERS = [
+  ...['Pieces', 'SupplyPrice', 'RetailPrice', 'Stock', 'TurnaroundTimeMinutes', 'StockTracking', 'Disable'],
+  ...['CollectionTracking', 'ProgressTracking', 'DueDateTimeTracking', 'AllowAddSubitems', 'AllowAddOns', 'IsAddOn'],
+  ...['AutoEditPopup', 'AutoPopupAddOns', 'OverrideDefaults'],
+];
+
 /** The headings, then each listed item followed by its variants. */
 export function prepareDataToExport(store: Store, { activeOnly, type }: ItemFilters, switches: Switches): string[][] {
   const shown = store.Items.filter(({ Disable }) => !activeOnly || !Disable);

@@ -38,7 +38,7 @@ const MORE_FIELDS: ImportField[] = [
   { key: 'Website', label: 'Website' },
   { key: 'TotalPoints', label: BALANCE_LABELS.TotalPoints, aliases: ['Points'], type: 'number' },
   { key: 'InStoreCredits', label: BALANCE_LABELS.InStoreCredits, aliases: ['Credits', 'Store credit'], type: 'number' },
-  { key: 'InsertDateTime', label: 'Customer since', aliases: ['Created', 'Date created'], type: 'date' },
+  { key: 'InsertDateTime', label: 'Customer since', aliases: ['Created', 'Date created', 'Added on'], type: 'date' },
 ];
 
 export const extraKey = ({ ExtraFieldId }: ExtraField) => `Ext:${ExtraFieldId}`;

@@ -1,6 +1,6 @@
 import { roundTo } from '@core/utilities/numbers';
 import { plainDate } from '@core/utilities/stored-days';
-import { latinDigits } from '@core/utilities/typed-numbers';
+import { digitsOf } from '@core/utilities/typed-numbers';
 import { type ExtraField, extraDataText, ExtraFieldType, isDateField } from '@model/company/extra-field';
 import type { Contact } from '@model/contact/contact';
 import { Phone } from '@model/contact/phone';
@@ -100,13 +100,9 @@ function repetitionFinder(): (cells: ImportCells, rowNumber: number) => string |
 
 /** What tells one customer from another. */
 export function marksOf(cells: ImportCells): { kind: string; key: string }[] {
-  const phones = PHONE_KEYS.map((key) => digitsOnly(cells[key])).filter(({ length }) => length >= LEAST_PHONE_DIGITS);
+  const phones = PHONE_KEYS.map((key) => digitsOf(cells[key])).filter(({ length }) => length >= LEAST_PHONE_DIGITS);
   return [
     ...(cells['Email'] ? [{ kind: 'email', key: `@${cells['Email'].toLowerCase()}` }] : []),
     ...phones.map((key) => ({ kind: 'phone number', key })),
   ];
-}
-
-function digitsOnly(text = ''): string {
-  return latinDigits(text).replace(/\D/g, '');
 }

@@ -107,6 +107,13 @@ describe('the preview of an item file', () => {
     [[cap({ ParentItemId: SHIRT })], 'error', 'A variant of "Shirt" must have at least one attribute value.'],
     [[cap({ Pieces: 'x' }), cap({})], 'error', 'Its parent item row has an error and will not be imported.'],
     [[size('m')], 'error', 'An identical variant (same attribute values) already exists on "Shirt".'],
+    // The head of the family is one of its members.
+    [[size('s')], 'error', 'An identical variant (same attribute values) already exists on "Shirt".'],
+    [
+      [cap({ 'Attr:size': 'S' }), cap({ 'Attr:size': 's' })],
+      'error',
+      'Identical to another row in this file (same attribute values).',
+    ],
     [[size('L'), size('l')], 'error', 'Identical to another row in this file (same attribute values).'],
     [
       [cap({ RetailPrice: '5' }), cap({ RetailPrice: '6' })],

@@ -57,16 +57,17 @@ export function applyPopupRule(item: Item, { AutoEditPopup, AutoPopupAddOns }: P
   if (AutoPopupAddOns && AutoEditPopup === undefined) item.AutoEditPopup = false;
 }
 
-/** The cell that our own CSV export makes of a text, as it is read back. */
+/** The cell that our CSV exports used to make of a text, as it is read back. */
 function exported(text: string): string {
   const cell = csvCell(text);
   return (cell.startsWith('"') ? cell.slice(1, -1).replaceAll('""', '"') : cell).trim();
 }
 
-/** The export rewrites commas and formulas, which is no reason to rename the item. */
+/** The blanks at an end and, in older files, the commas got lost on the way, which is no reason to rename the item. */
 function restoreExportedTexts({ values, attributes, existing }: ItemRow): void {
   if (!existing) return;
-  const standsFor = (cell: string | undefined, own: string) => cell !== own && cell === exported(own);
+  const standsFor = (cell: string | undefined, own: string) =>
+    cell !== own && (cell === exported(own) || cell === own.replace(/\r\n?/g, '\n').trim());
   for (const field of OWN_TEXTS) {
     const own = existing[field];
     if (own && standsFor(values[field], own)) values[field] = own;

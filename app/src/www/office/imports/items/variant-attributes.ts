@@ -33,19 +33,22 @@ export function alignAttributes(drafts: readonly Draft[], known: KnownItems, sou
   }
 }
 
-/** The till could not tell apart two variants with the same values. */
+/** The till could not tell apart two members of a family with the same values. Its head is one of them. */
 export function checkIdenticalVariants(drafts: readonly Draft[], known: KnownItems, attributeIds: string[]): void {
   const keyOf = (item: Item) => {
-    const values = item.ParentItemId ? attributeIds.map((id) => valueOf(item, id)?.trim().toLowerCase() ?? '') : [];
-    return values.some(Boolean) ? [item.ParentItemId, ...values].join('|') : undefined;
+    const values = attributeIds.map((id) => valueOf(item, id)?.trim().toLowerCase() ?? '');
+    return values.some(Boolean) ? [item.ParentItemId || item.ItemId, ...values].join('|') : undefined;
   };
   const stored = Map.groupBy(known.storeItems, keyOf);
   const earlier = new Map<string, string>();
 
-  for (const { item, errors } of drafts) {
-    const key = errors.length ? undefined : keyOf(item);
+  for (const { item, existing, errors } of drafts) {
+    const key = errors.length || (existing && !item.ParentItemId) ? undefined : keyOf(item);
     if (!key) continue;
-    if (stored.get(key)?.some(({ ItemId }) => ItemId !== item.ItemId)) {
+    // A stored variant that is like its head is not the file's doing.
+    const isKept = !!existing && keyOf(existing) === key;
+    const isTwin = (other: Item) => other.ItemId !== item.ItemId && (!isKept || !!other.ParentItemId);
+    if (stored.get(key)?.some(isTwin)) {
       const name = known.find(item.ParentItemId)?.Name;
       errors.push(`An identical variant (same attribute values) already exists${name ? ` on "${name}"` : ''}.`);
     } else if ((earlier.get(key) ?? item.ItemId) !== item.ItemId) {

@@ -15,8 +15,14 @@ describe("a column's numbers", () => {
     ['en-AU', '12.50 12,50', '12.50 12,50'],
     ['de-DE', '12.50 12,50', '12.50 12.50'],
     ['en-AU', '12kg -R$1,200.50 AUD12 5€ 7%', '12 -1200.50 12 5 7'],
+    ['en-IN', 'Rs.500 kr.1,200.50 USD12.50each approx.5 AB12 -AB.12', '500 1200.50 12.50 5 AB12 -AB.12'],
     ['en-AU', '1:30 12/05/2024 2024-05-12 5- free 1,5 3', '1:30 12/05/2024 2024-05-12 5- free 1.5 3'],
   ])('in %s, %s is %s', (culture, column, expected) => {
     expect(plainColumn(column.split(' '), { Culture: culture, CurrencyCode: 'AUD' }).join(' ')).toBe(expected);
+  });
+
+  it('ignores the words around an amount, and takes no number from what holds several', () => {
+    const column = ['Rs. 500', 'USD 12.50 each', 'now only A$ 9.95', '2 for 5.00', 'free'];
+    expect(plainColumn(column, { Culture: 'en-IN' })).toEqual(['500', '12.50', '9.95', '2 for 5.00', 'free']);
   });
 });

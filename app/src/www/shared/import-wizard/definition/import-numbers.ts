@@ -9,13 +9,18 @@ import {
 
 /** "12 kg" holds one number. "1:30" and "12/05/2024" do not. */
 const UNIT = /(?<=\p{Nd})\s*[^\p{Nd}\s:/-][^\p{Nd}]*$/u;
+/** "Rs. 500", "now 12.50" and "USD12", and no code such as "AB12". The point of "Rs.500" is no decimal mark. */
+const WORDS = new RegExp(
+  `^(?:\\p{L}+(?:\\.\\s*|\\s+)|(?:${Intl.supportedValuesOf('currency').join('|')})(?=\\p{Nd}))+(?:\\p{L}*\\p{Sc}\\s*)?(?=[.,]?\\p{Nd})`,
+  'iu',
+);
 
 /**
  * The texts of one column, each as a plain number such as "1250.5" where it is one. They share the decimal mark under
  * which most can be read; where either would do, the store's culture decides.
  */
 export function plainColumn(column: readonly string[], style: NumberStyle = {}): string[] {
-  const bare = column.map((text) => withoutCurrency(text, style).replace(UNIT, ''));
+  const bare = column.map((text) => withoutCurrency(text, style).replace(WORDS, '').replace(UNIT, ''));
   const readBy = (mark: DecimalMark) => bare.map((text) => plainNumber(text, mark));
   const home = decimalMarkOf(style.Culture);
   const [byHome, byOther] = [readBy(home), readBy(home === ',' ? '.' : ',')];

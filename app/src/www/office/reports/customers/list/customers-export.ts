@@ -10,6 +10,12 @@ import { type ExportColumn, exportTable } from '../../table/export-table';
 import { FigureColumns } from '../../table/figure-columns';
 import { KIND_COLUMNS, NAME_AND_PHONE_COLUMNS } from '../contact-columns';
 
+/** The columns that hold no texts. */
+export const CUSTOMER_NUMBERS = [
+  ...['Customer No.', 'TotalPoints', 'InStoreCredits', 'TotalItemQuantity', 'TotalItemCollected'],
+  ...['Transactions quantity', 'Total excluding tax', 'Total tax', 'Total including tax', 'Paid', 'Total due'],
+];
+
 const dateAndTime = (time?: Dayjs | null) => (time ? `${shortDate(time)}  ${time.format('HH:mm:ss')}` : '');
 
 @Injectable({ providedIn: 'root' })

@@ -15,7 +15,7 @@ import { ReportRange } from '../../frame/report-range';
 import { FigureColumns } from '../../table/figure-columns';
 import { type ReportColumn, sortRows, UNSORTED } from '../../table/report-column';
 import { ReportCell, ReportTable } from '../../table/report-table';
-import { CustomersExport } from './customers-export';
+import { CUSTOMER_NUMBERS, CustomersExport } from './customers-export';
 import { type ListedCustomer, ListedCustomers } from './listed-customers';
 
 const EXPORT_NAME = 'customers_export';
@@ -115,11 +115,11 @@ export class CustomersList {
   }
 
   protected exportToCsv(): void {
-    this.#exports.exportDataToCsv(this.#prepareExport(), EXPORT_NAME);
+    this.#exports.exportDataToCsv(this.#prepareExport(), EXPORT_NAME, CUSTOMER_NUMBERS);
   }
 
   protected exportToExcel(): void {
-    this.#exports.exportDataToExcel(this.#prepareExport(), EXPORT_NAME);
+    this.#exports.exportDataToExcel(this.#prepareExport(), EXPORT_NAME, CUSTOMER_NUMBERS);
   }
 
   #prepareExport(): string[][] {
