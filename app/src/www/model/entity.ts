@@ -1,4 +1,5 @@
 import { ModelBase } from '@core/storage/model-base';
+import type { MergeRules } from '@core/utilities/merge';
 import { Utilities } from '@core/utilities/utilities';
 import type { ModelServices } from './model-services';
 
@@ -6,7 +7,7 @@ import type { ModelServices } from './model-services';
 export type Source = object | null | undefined;
 
 /** The base of every model: `ModelBase` with the factory's services and `updateFrom`. */
-export abstract class Entity extends ModelBase {
+export abstract class Entity extends ModelBase implements Required<MergeRules> {
   readonly #services: ModelServices;
   #rebuilt = false;
 
@@ -37,8 +38,15 @@ export abstract class Entity extends ModelBase {
     // Most records have no such parts.
   }
 
-  /** Fields that make sense only together: when two devices have changed them, one edit holds whole. */
   get inseparable(): readonly (readonly string[])[] {
+    return [];
+  }
+
+  get listKeys(): Readonly<Partial<Record<string, string>>> {
+    return {};
+  }
+
+  get ownTexts(): readonly string[] {
     return [];
   }
 

@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import { HttpServiceProvider } from '../http/http-service-provider';
+import { CONTACT_LIST_KEYS } from '../databases/contact-rows';
 import { merge } from '../utilities/merge';
 import type { StoredRow } from './row';
 
@@ -18,7 +19,8 @@ export class LateContacts {
       const newest = stored.find(({ ContactId }) => ContactId === edited.ContactId);
       if (!unedited || !newest) return edited;
       const { Revision, SyncStatus } = edited;
-      return { ...merge<StoredRow>({ opened: unedited, edited, stored: newest }), Revision, SyncStatus };
+      const merged = merge<StoredRow>({ opened: unedited, edited, stored: newest }, { listKeys: CONTACT_LIST_KEYS });
+      return { ...merged, Revision, SyncStatus };
     });
   }
 

@@ -1,6 +1,11 @@
 import { expect, it } from 'vitest';
-import { isSame, merge } from './merge';
+import { merge, type MergeRules, saysTheSame } from './merge';
 
+const RULES: MergeRules = {
+  listKeys: { list: 'ItemId' },
+  inseparable: [['Coverage'], ['Hour', 'Minute']],
+  ownTexts: ['Body'],
+};
 const opened = { Name: 'Shirt', Price: 6.5, SKU: null, Stock: 4 };
 
 it.each<[string, unknown, unknown, unknown, unknown]>([
@@ -71,19 +76,44 @@ it.each<[string, unknown, unknown, unknown, unknown]>([
   ['lines that are alike', ['-', 'a', '-'], ['-', 'a', '-', '-'], ['-', '-'], ['-', '-', '-']],
   [
     'corners that were drawn anew',
-    [{ lat: 1 }, { lat: 2 }],
-    [{ lat: 3 }, { lat: 4 }],
-    [{ lat: 5 }, { lat: 6 }, { lat: 7 }],
-    [{ lat: 3 }, { lat: 4 }],
+    { Coverage: [{ lat: 1 }, { lat: 2 }] },
+    { Coverage: [{ lat: 3 }, { lat: 4 }] },
+    { Coverage: [{ lat: 5 }, { lat: 6 }, { lat: 7 }] },
+    { Coverage: [{ lat: 3 }, { lat: 4 }] },
+  ],
+  [
+    'a time of day',
+    '{"Hour":16,"Minute":0}',
+    '{"Hour":17,"Minute":0}',
+    '{"Hour":16,"Minute":30}',
+    '{"Hour":17,"Minute":0}',
+  ],
+  [
+    'entries of one type',
+    [],
+    [{ type: 'text', name: 'Pet' }],
+    [{ type: 'text', name: 'Car' }],
+    [
+      { type: 'text', name: 'Pet' },
+      { type: 'text', name: 'Car' },
+    ],
+  ],
+  [
+    'a text that a person wrote',
+    { Body: '{"a":1}' },
+    { Body: '{ "a": "1" }' },
+    { Body: '{"a":1,"b":2}' },
+    { Body: '{ "a": "1" }' },
   ],
 ])('merges %s', (_, before, edited, stored, merged) => {
-  expect(merge({ opened: before, edited, stored })).toEqual(merged);
+  expect(merge({ opened: before, edited, stored }, RULES, 'list')).toEqual(merged);
 });
 
 it('takes no notice of how a value is written', () => {
-  expect(isSame({ a: [1, { b: null }] }, '{"a":["1",{}]}')).toBe(true);
-  expect(isSame({ a: 0 }, { a: '' })).toBe(false);
-  expect(isSame(['a', 'b'], ['b', 'a'])).toBe(false);
+  expect(saysTheSame({ a: [1, { b: null }] }, '{"a":["1",{}]}')).toBe(true);
+  expect(saysTheSame({ a: 0 }, { a: '' })).toBe(false);
+  expect(saysTheSame(['a', 'b'], ['b', 'a'])).toBe(false);
+  expect(saysTheSame({ Body: '{"a":1}' }, { Body: '{"a":"1"}' }, RULES)).toBe(false);
 });
 
 it('joins lists of thousands at once', () => {
@@ -92,5 +122,7 @@ it('joins lists of thousands at once', () => {
   const opened = JSON.stringify(list(() => ({})));
   const edited = JSON.stringify(list((place) => (place % 2 ? { Price: 2 } : {})));
   const stored = JSON.stringify(list((place) => (place % 2 ? {} : { Price: 3 })));
-  expect(merge({ opened, edited, stored })).toBe(JSON.stringify(list((place) => ({ Price: place % 2 ? 2 : 3 }))));
+  expect(merge({ opened, edited, stored }, RULES, 'list')).toBe(
+    JSON.stringify(list((place) => ({ Price: place % 2 ? 2 : 3 }))),
+  );
 });

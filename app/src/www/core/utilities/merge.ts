@@ -5,6 +5,16 @@ export interface Versions<T = unknown> {
   stored: T;
 }
 
+/** What a kind of record says of its fields, also of those within its JSON texts. Every entity says it of itself. */
+export interface MergeRules {
+  /** Fields that make sense only together. When two devices have changed them, one edit holds whole. */
+  readonly inseparable?: readonly (readonly string[])[];
+  /** By the name of a list, the field that tells its entries apart. Others go by what they hold and where they stand. */
+  readonly listKeys?: Readonly<Partial<Record<string, string>>>;
+  /** Texts that a person writes. They are no JSON, even where they look like it. */
+  readonly ownTexts?: readonly string[];
+}
+
 type Fields = Record<string, unknown>;
 /** An entry that was there before goes by its old place, and a new one by its label. */
 type Key = number | string;
@@ -12,29 +22,32 @@ type Key = number | string;
 /**
  * What the user changed holds; everything else is as it is stored. It goes into records, into JSON texts by what they
  * hold, and into lists, where an entry that either side has removed stays removed.
+ * @param name of the field whose versions these are
  */
-export function merge<T>({ opened, edited, stored }: Versions<T>): T;
-export function merge({ opened, edited, stored }: Versions): unknown {
-  if (isSame(opened, edited)) return stored;
-  if (isSame(opened, stored)) return edited;
+export function merge<T>(versions: Versions<T>, rules?: MergeRules, name?: string): T;
+export function merge({ opened, edited, stored }: Versions, rules: MergeRules = {}, name = ''): unknown {
+  if (saysTheSame(opened, edited, rules, name)) return stored;
+  if (saysTheSame(opened, stored, rules, name) || rules.ownTexts?.includes(name)) return edited;
   const [before, ours, theirs] = [opened, edited, stored].map(parsed);
   if (typeof edited === 'string' && ours !== edited && theirs !== stored)
-    return JSON.stringify(merge({ opened: before, edited: ours, stored: theirs }));
-  if (Array.isArray(ours) && Array.isArray(theirs))
-    return mergedList<unknown>({ opened: Array.isArray(before) ? before : [], edited: ours, stored: theirs });
+    return JSON.stringify(merge({ opened: before, edited: ours, stored: theirs }, rules, name));
+  if (Array.isArray(ours) && Array.isArray(theirs)) {
+    const versions: Versions<unknown[]> = { opened: Array.isArray(before) ? before : [], edited: ours, stored: theirs };
+    return mergedList(versions, { key: rules.listKeys?.[name], mergeEntry: (entry) => merge(entry, rules) });
+  }
   if (isRecord(ours) && isRecord(theirs))
-    return mergedRecord({ opened: isRecord(before) ? before : {}, edited: ours, stored: theirs });
+    return mergedRecord({ opened: isRecord(before) ? before : {}, edited: ours, stored: theirs }, rules);
   return edited;
 }
 
-/** A form writes an empty text where nothing was, and a number may arrive as its text. */
-export function isSame(one: unknown, other: unknown): boolean {
+/** However it is written: a form leaves an empty text where nothing was, and a number may arrive as its text. */
+export function saysTheSame(one: unknown, other: unknown, rules: MergeRules = {}, name = ''): boolean {
   if (one === other) return true;
-  const [first, second] = [parsed(one), parsed(other)];
+  const [first, second] = rules.ownTexts?.includes(name) ? [one, other] : [parsed(one), parsed(other)];
   if (Array.isArray(first) && Array.isArray(second))
-    return first.length === second.length && first.every((entry, place) => isSame(entry, second[place]));
+    return first.length === second.length && first.every((entry, place) => saysTheSame(entry, second[place], rules));
   if (isRecord(first) && isRecord(second))
-    return namesIn(first, second).every((name) => isSame(first[name], second[name]));
+    return namesIn(first, second).every((field) => saysTheSame(first[field], second[field], rules, field));
   return plainText(first) === plainText(second);
 }
 
@@ -60,21 +73,28 @@ function namesIn(...records: Fields[]): string[] {
   return [...new Set(records.flatMap((record) => Object.keys(record)))];
 }
 
-function mergedRecord({ opened, edited, stored }: Versions<Fields>): Fields {
+function mergedRecord({ opened, edited, stored }: Versions<Fields>, rules: MergeRules): Fields {
+  const isEdited = (name: string) => !saysTheSame(opened[name], edited[name], rules, name);
+  const chosen = new Set(rules.inseparable?.filter((names) => names.some(isEdited)).flat());
   const fields = namesIn(edited, stored).map((name) => {
-    const value = merge({ opened: opened[name], edited: edited[name], stored: stored[name] });
-    return [name, value] as const;
+    const versions = { opened: opened[name], edited: edited[name], stored: stored[name] };
+    return [name, chosen.has(name) ? versions.edited : merge(versions, rules, name)] as const;
   });
   return Object.fromEntries(fields.filter(([, value]) => value !== undefined));
 }
 
-/** `mergeEntry` joins an entry that both sides have kept. */
+interface ListRules<T> {
+  /** The field that tells the entries apart. */
+  key?: string;
+  /** Joins an entry that both sides have kept. */
+  mergeEntry?: (versions: Versions<T>) => T;
+}
+
 export function mergedList<T>(
   { opened, edited, stored }: Versions<T[]>,
-  mergeEntry: (versions: Versions<T>) => T = merge,
+  { key: keyName, mergeEntry = merge }: ListRules<T> = {},
 ): T[] {
-  if (isMadeAnew(edited, opened)) return edited;
-  const [ours, theirs] = [edited, stored].map((list) => identified(list, opened));
+  const [ours, theirs] = [edited, stored].map((list) => identified(list, opened, keyName));
   const isNew = (key: Key) => typeof key === 'string';
   const oldPlaces = [...ours.keys()].filter((key) => !isNew(key));
   const isReordered = oldPlaces.some((place, index) => index > 0 && place < oldPlaces[index - 1]);
@@ -87,20 +107,13 @@ export function mergedList<T>(
     .filter((key) => isNew(key) || (ours.has(key) && theirs.has(key)))
     .map((key) => {
       const versions = { opened: opened[Number(key)], edited: ours.get(key), stored: theirs.get(key) } as Versions<T>;
-      return isNew(key) ? merge(versions) : mergeEntry(versions);
+      return isNew(key) ? (versions.edited ?? versions.stored) : mergeEntry(versions);
     });
 }
 
-/** The corners of an area that was drawn again belong together. */
-function isMadeAnew(list: unknown[], opened: unknown[]): boolean {
-  const before = new Set(opened.map((entry) => JSON.stringify(entry)));
-  const hasIds = [...opened, ...list].some((entry) => idOf(entry) !== undefined);
-  return before.size > 1 && !hasIds && !list.some((entry) => before.has(JSON.stringify(entry)));
-}
-
-/** Tells the entries apart by their ids. One without an id is known by what it holds or else, once edited, by its place. */
-function identified<T>(list: T[], opened: T[]): Map<Key, T> {
-  const labelOf = labels(list, opened);
+/** One without a key of its own is known by what it holds or else, once edited, by its place. */
+function identified<T>(list: T[], opened: T[], keyName: string | undefined): Map<Key, T> {
+  const labelOf = labels(keyName, list, opened);
   const places = Map.groupBy(opened.keys(), (place) => labelOf(opened[place]));
   const keys = list.map((entry): Key | undefined => places.get(labelOf(entry))?.shift());
   const free = new Set([...places.values()].flat().filter((place) => !isNamed(labelOf(opened[place]))));
@@ -119,8 +132,9 @@ function identified<T>(list: T[], opened: T[]): Map<Key, T> {
 
 const isNamed = (label: string) => label.startsWith('#');
 
-/** An id that a list repeats, such as that of an item with two buttons, names nothing. */
-function labels(...lists: unknown[][]): (entry: unknown) => string {
+/** A text or a number is its own id. One that a list repeats, such as that of an item with two buttons, names nothing. */
+function labels(keyName = '', ...lists: unknown[][]): (entry: unknown) => string {
+  const idOf = (entry: unknown) => (isRecord(entry) ? entry[keyName] || undefined : (entry ?? undefined));
   const repeated = new Set(
     lists.flatMap((list) => [...Map.groupBy(list, idOf)].filter(([, entries]) => entries.length > 1).map(([id]) => id)),
   );
@@ -128,12 +142,4 @@ function labels(...lists: unknown[][]): (entry: unknown) => string {
     const id = idOf(entry);
     return id === undefined || repeated.has(id) ? JSON.stringify(entry) : `#${JSON.stringify(id)}`;
   };
-}
-
-/** A text or a number is its own id. A role's permissions go by their types, and pairs by their keys. */
-function idOf(entry: unknown): unknown {
-  if (!isRecord(entry)) return entry ?? undefined;
-  return Object.entries(entry).find(
-    ([name, id]) => id && (name.endsWith('Id') || name === 'type' || name === 'Key'),
-  )?.[1];
 }

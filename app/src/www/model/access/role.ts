@@ -39,6 +39,10 @@ export class Role extends EntityWithCapabilities {
     this.BooleanPermissions = Utilities.stringify(this.BooleanPermissionsArray);
   }
 
+  override get listKeys() {
+    return { BooleanPermissions: 'type' };
+  }
+
   override writeTexts(): void {
     this.BooleanPermissions = Utilities.stringify(this.BooleanPermissionsArray);
   }

@@ -142,6 +142,18 @@ export class Item extends Entity {
     return line;
   }
 
+  /** A bundle's lines, and what would price, measure or ask twice. */
+  override get inseparable() {
+    return [
+      ...[['Bundle'], ['RetailPrice', 'CalculatecPricePercentage'], ['SoldBy', 'UnitText']],
+      ['AutoEditPopup', 'AutoPopupAddOns'],
+    ];
+  }
+
+  override get listKeys() {
+    return { Attributes: 'AttributeId' };
+  }
+
   override writeTexts(): void {
     this.Attributes = Utilities.stringify(this.ItemAttributes);
     this.Taxes = Utilities.stringify(this.ItemTaxes);

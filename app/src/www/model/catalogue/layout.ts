@@ -24,6 +24,10 @@ export class Layout extends Entity {
   /** A layout of thousands of items must not hold up the start, so its copies are owed until they are first read. */
   private [COPIES] = { made: [] as Item[], owed: [] as (() => Item[])[] };
 
+  override get listKeys() {
+    return { Items: 'ItemId' };
+  }
+
   /** Copies of the store's items in stored order, each with its `layoutGroup`. */
   get ItemsCollection(): Item[] {
     const copies = this[COPIES];

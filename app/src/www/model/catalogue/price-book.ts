@@ -20,6 +20,10 @@ export class PriceBook extends Entity {
   Items = '';
   PriceBookItems: PriceBookItem[] = [];
 
+  override get listKeys() {
+    return { Items: 'ItemId' };
+  }
+
   protected override rebuild(source: Partial<PriceBook>): void {
     this.copyFrom(source);
     // A stored list may hold empty entries, which price nothing.

@@ -52,6 +52,10 @@ export class Company extends Entity {
   PinnedFields?: string;
   PinnedFieldsArray: PinnedField[] = [];
 
+  override get listKeys() {
+    return { EmployeePayStructuresJson: 'Id' };
+  }
+
   override writeTexts(): void {
     this.EmployeePayStructuresJson = Utilities.stringify(this.EmployeePayStructures);
     this.PinnedFields = Utilities.stringify(this.PinnedFieldsArray);

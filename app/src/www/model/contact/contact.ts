@@ -1,3 +1,4 @@
+import { CONTACT_LIST_KEYS } from '@core/databases/contact-rows';
 import type { Row } from '@core/storage/row';
 import { dayjs } from '@core/utilities/dates';
 import { ExtraFieldTarget } from '@core/utilities/field-lists';
@@ -120,6 +121,10 @@ export class Contact extends Entity {
 
   getById(): Observable<Row<Contact> | null | undefined> {
     return this.services.storageProvider.getById<Row<Contact>>(this.Controller, this.ContactId);
+  }
+
+  override get listKeys() {
+    return CONTACT_LIST_KEYS;
   }
 
   /** The list whose JSON text is stored in `Preferences`. */

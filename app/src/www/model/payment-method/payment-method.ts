@@ -53,6 +53,11 @@ export class PaymentMethod extends Entity {
   AutoAddItemSettingsJson?: string;
   AutoAddItemSettings = new AutoAddItemSettings();
 
+  /** A processor's settings are of no use to another. */
+  override get inseparable() {
+    return [['Processor']];
+  }
+
   override writeTexts(): void {
     const breakups = this.BreakupArray.map(({ Name, Values }) => ({
       Name,

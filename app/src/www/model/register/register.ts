@@ -90,6 +90,15 @@ export class Register extends Entity {
   ProcessLabels?: string;
   RegisterProcessLabels: string[] = [];
 
+  /** Nobody chose a delay that is half of each. */
+  override get inseparable() {
+    return [...DELAYS.map(([text]) => [text]), ['StartHour', 'EndHour']];
+  }
+
+  override get listKeys() {
+    return { PaymentMethods: 'PaymentMethodId' };
+  }
+
   override writeTexts(): void {
     for (const [text, twin] of [...ID_LISTS, ...DELAYS]) this[text] = Utilities.stringify(this[twin]);
     this.OutsourcingSettingsJson = Utilities.stringify(this.OutsourcingSettings);

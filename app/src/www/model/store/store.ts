@@ -161,6 +161,17 @@ export class Store extends Entity {
       renewList<typeof name, Entity>(this, name, fillAll<Entity>(this.services.modelFactory[create], source[name]));
   }
 
+  /** Delays, the corners of a driver's area, and what a button of the kiosk does. */
+  override get inseparable() {
+    const delays = ['BookingOffset', 'PickupOffset', 'DeliveryOffset', 'CancellationOffset'];
+    return [...delays.map((name) => [name]), ['Coverage'], ['type', 'payload']];
+  }
+
+  /** Of the lists in its settings. */
+  override get listKeys() {
+    return { Users: 'UserId', pages: 'pageId', customerFields: 'matchingFieldName' };
+  }
+
   /** Presets have calls of their own. */
   override writeTexts(): void {
     for (const name of SETTINGS) this[`${name}Json`] = Utilities.stringify(this[name]);

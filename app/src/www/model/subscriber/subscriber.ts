@@ -53,6 +53,10 @@ export class Subscriber extends Entity {
     return [['TransactionCopy'], ['Days', 'Months', 'Years']];
   }
 
+  override get listKeys() {
+    return { ExtraData: 'Key' };
+  }
+
   override writeTexts(): void {
     this.TransactionCopy = Utilities.stringify(this.Transaction);
     this.writeExtraData();

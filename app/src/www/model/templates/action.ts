@@ -63,6 +63,10 @@ export class Action extends Entity {
   ExtraData?: string;
   ActionExtraData = new ActionExtraData();
 
+  override get inseparable() {
+    return [['Delay']];
+  }
+
   override writeTexts(): void {
     this.ExtraData = Utilities.stringify(this.ActionExtraData);
   }

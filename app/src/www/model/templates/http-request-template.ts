@@ -21,6 +21,15 @@ export class HttpRequestTemplate extends Template {
   HttpRequestAttributes: string[] = [];
   HttpRequestCategories: string[] = [];
 
+  override get listKeys() {
+    return { RequestHeaders: 'Key' };
+  }
+
+  /** The body is often JSON, and 1 is not "1" to whoever gets it. */
+  override get ownTexts() {
+    return ['RequestBody'];
+  }
+
   protected override rebuild(source: Partial<HttpRequestTemplate>): void {
     const held = { categories: this.holds(this.HttpRequestCategories), headers: this.holds(this.HttpRequestHeaders) };
     this.copyFrom(source);

@@ -1,5 +1,6 @@
 import type { Entity } from '@model/entity';
 import type { Store } from '@model/store/store';
+import { waiting } from '@shared/records/record-fields';
 import { RecordList } from '@shared/records/record-list';
 import { sameId } from '@shared/records/same-id';
 import type { SidenavItem } from '@shared/sidenav-selector/sidenav-item';
@@ -25,7 +26,7 @@ export class CatalogueList<T extends Entity> extends RecordList<T> {
 
   /** Stores a new record and shows it to a user who has waited for it. */
   async insert(record: T): Promise<T | undefined> {
-    const isWaiting = this.writer.waiting(this.editing);
+    const isWaiting = waiting(this.editing);
     const saved = (await this.writer.save(record))?.record;
     if (saved && isWaiting()) this.show(saved);
     else this.updateNavItems();

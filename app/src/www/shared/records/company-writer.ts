@@ -21,7 +21,7 @@ export class CompanyWriter {
 
   /** Saves the copy that a page shows. False when it was not saved, which the user has then been told. */
   async save(shown: WritableSignal<Company>, changes?: Partial<Company>): Promise<boolean> {
-    const saved = await this.#writer.saveShown(shown, {
+    const saved = await this.#writer.save(shown, {
       changes,
       send: (company) =>
         defer(() => company.saveCompany()).pipe(

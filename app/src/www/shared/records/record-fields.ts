@@ -1,5 +1,5 @@
 import { hasToJson } from '@core/utilities/json';
-import { isSame, merge } from '@core/utilities/merge';
+import { merge, saysTheSame } from '@core/utilities/merge';
 import { Utilities } from '@core/utilities/utilities';
 import type { Entity } from '@model/entity';
 import { sameId } from './same-id';
@@ -51,6 +51,16 @@ export function writtenFieldsOf(record: Entity): Fields {
   return fieldsOf(record);
 }
 
+/**
+ * For a page that leads on to a new record once it is stored. Called before the save, it gives what tells then whether the
+ * user still waits: who has gone on to another record, or has typed into the one on show, stays there.
+ */
+export function waiting(shown: () => Entity | undefined): () => boolean {
+  const copy = shown();
+  const before = copy && writtenFieldsOf(copy);
+  return () => shown() === copy && saysTheSame(copy && writtenFieldsOf(copy), before, copy);
+}
+
 /** Another copy, with changes to texts or to their parsed parts. */
 export function withChanges<T extends Entity>(copy: T, changes: Partial<T>): T {
   return Object.assign(copy.remade({ ...writtenFieldsOf(copy), ...changes }), changes);
@@ -61,12 +71,9 @@ export function mergedFields(copy: Entity, { attempt, opened = attempt?.edited, 
   const own = fieldsOf(stored);
   const now = writtenFieldsOf(copy.remade(own));
   // A save without a reply may have arrived. Then a field was changed only if it differs from what was edited then.
-  const arrived = Object.entries(attempt?.edited ?? {}).filter(([name]) => isSame(now[name], attempt?.sent[name]));
-  const before: Fields = { ...opened, ...Object.fromEntries(arrived) };
-  const merged = { ...merge<Fields>({ opened: before, edited, stored: now }) };
-  const isEdited = (name: string) => !isSame(before[name], edited[name]);
-  const chosen = copy.inseparable.filter((names) => names.some(isEdited)).flat();
-  for (const name of chosen) merged[name] = edited[name];
+  const hasArrived = (name: string) => saysTheSame(now[name], attempt?.sent[name], copy, name);
+  const arrived = Object.entries(attempt?.edited ?? {}).filter(([name]) => hasArrived(name));
+  const merged = merge<Fields>({ opened: { ...opened, ...Object.fromEntries(arrived) }, edited, stored: now }, copy);
   const untouched = Object.entries(own).filter(([name]) => merged[name] === now[name]);
   return { ...merged, ...Object.fromEntries(untouched) };
 }

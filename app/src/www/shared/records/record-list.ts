@@ -94,7 +94,7 @@ export abstract class RecordList<T extends Entity> {
       if (shown && isSameRecord(shown, saved.record)) {
         this.selected.set(saved.record);
         // As another copy, so that the editor starts afresh.
-        this.editing.set(this.writer.edit(this.writer.reopen(shown, saved.record), {}));
+        this.editing.set(this.writer.edit(this.writer.open(saved.record, shown), {}));
       }
       this.afterSave?.(saved.record);
       const kind = saved.isNew && this.offeredAs?.(saved.record);

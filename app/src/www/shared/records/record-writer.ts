@@ -1,4 +1,4 @@
-import { inject, Injectable, type WritableSignal } from '@angular/core';
+import { inject, Injectable, isSignal, type WritableSignal } from '@angular/core';
 import { DialogProvider, type Question } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
@@ -7,7 +7,7 @@ import { StateProvider } from '@core/state/state-provider';
 import type { Row } from '@core/storage/row';
 import { errorMessage } from '@core/utilities/error-message';
 import { newGuid } from '@core/utilities/guid';
-import { isSame, merge } from '@core/utilities/merge';
+import { merge, saysTheSame } from '@core/utilities/merge';
 import type { Entity } from '@model/entity';
 import type { Observable } from 'rxjs';
 import {
@@ -78,11 +78,18 @@ export class RecordWriter {
   /** The last save of each record. One that began before it ended would take our own change for another device's. */
   readonly #underWay = new Map<string, UnderWay>();
 
-  /** A copy to edit and to save. A record that was never opened is saved as a new one. */
-  open<T extends Entity>(record: T): T {
+  /**
+   * A copy to edit and to save. A record that was never opened is saved as a new one. Once the record has changed, `shown` is
+   * the copy that the user has edited since: it stays when it shows just that, so that nobody loses the cursor, and when it
+   * is of another record.
+   */
+  open<T extends Entity>(record: T, shown?: T): T {
+    if (shown && !isSameRecord(shown, record)) return shown;
     const copy = record.remade(fieldsOf(record));
-    this.#opened.set(copy, writtenFieldsOf(copy));
-    return copy;
+    const stored = writtenFieldsOf(copy);
+    const next = shown ? this.#joined(shown, stored) : copy;
+    this.#opened.set(next, stored);
+    return next;
   }
 
   /** The same edit with these changes, as another copy, which a signal can publish. With another key it is a new record. */
@@ -93,50 +100,35 @@ export class RecordWriter {
     return next;
   }
 
-  /**
-   * The copy to go on with once the record has changed: as it is now, with what has been edited in the old copy since.
-   * The old copy stays when it shows just that, so that nobody loses the cursor, and when it is of another record.
-   */
-  reopen<T extends Entity>(copy: T, record: T): T {
-    if (!isSameRecord(copy, record)) return copy;
-    const stored = writtenFieldsOf(record.remade(fieldsOf(record)));
-    const edited = writtenFieldsOf(copy);
-    const merged = merge({ opened: this.#opened.get(copy) ?? edited, edited, stored });
-    const next = isSame(merged, edited) ? copy : copy.remade(merged);
-    this.#opened.set(next, stored);
-    return next;
+  #joined<T extends Entity>(shown: T, stored: Fields): T {
+    const edited = writtenFieldsOf(shown);
+    const merged = merge({ opened: this.#opened.get(shown) ?? edited, edited, stored }, shown);
+    return saysTheSame(merged, edited, shown) ? shown : shown.remade(merged);
   }
 
-  /** As `reopen`, for a form that holds on to the copy. */
+  /** As `open` for a form that holds on to the copy. */
   refresh<T extends Entity>(copy: T, record: T): void {
-    const next = this.reopen(copy, record);
+    const next = this.open(record, copy);
     const stored = this.#opened.get(next);
     if (stored) this.#opened.set(Object.assign(copy, next), stored);
   }
 
   /**
-   * For a page that leads on to a new record once it is stored. Called before the save, it gives what tells then whether the
-   * user still waits: who has gone on to another record, or has typed into the one on show, stays there.
+   * Nothing when it was not saved, which the user has then been told. Given the signal of the copy that a page shows, the
+   * page goes on with that as it is stored then, and as it was edited during the save.
    */
-  waiting(shown: () => Entity | undefined): () => boolean {
-    const copy = shown();
-    const before = copy && writtenFieldsOf(copy);
-    return () => shown() === copy && isSame(copy && writtenFieldsOf(copy), before);
-  }
-
-  /** Saves the copy that a page shows. The page goes on with it as it is stored then, and as it was edited during the save. */
-  async saveShown<T extends Entity>(
-    shown: WritableSignal<T | undefined>,
-    options?: SaveOptions<T>,
+  async save<T extends Entity>(
+    shown: T | WritableSignal<T | undefined>,
+    options: SaveOptions<T> = {},
   ): Promise<Saved<T> | undefined> {
+    if (!isSignal(shown)) return this.#saveCopy(shown, options);
     const copy = shown();
-    const saved = copy && (await this.save(copy, options));
-    if (saved) shown.update((now) => now && this.reopen(now, saved.record));
+    const saved = copy && (await this.#saveCopy(copy, options));
+    if (saved) shown.update((now) => now && this.open(saved.record, now));
     return saved;
   }
 
-  /** Nothing when it was not saved, which the user has then been told. */
-  async save<T extends Entity>(copy: T, options: SaveOptions<T> = {}): Promise<Saved<T> | undefined> {
+  async #saveCopy<T extends Entity>(copy: T, options: SaveOptions<T>): Promise<Saved<T> | undefined> {
     // By its key the back-end knows a new record that is sent again after a lost reply.
     if (!keyOf(copy)) Reflect.set(copy, keyNameOf(copy), newGuid());
     const key = keyOf(copy);
@@ -144,7 +136,7 @@ export class RecordWriter {
     const edited = options.changes ? writtenFieldsOf(withChanges(copy, options.changes)) : typed;
     const earlier = this.#underWay.get(key);
     // The second tap of a double tap saves nothing, but what was edited since the first does not get lost.
-    if (earlier && isSame(earlier.edited, edited)) return undefined;
+    if (earlier && saysTheSame(earlier.edited, edited, copy)) return undefined;
 
     const save = async () => {
       await earlier?.done.catch(() => undefined);

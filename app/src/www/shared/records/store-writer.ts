@@ -25,7 +25,7 @@ export class StoreWriter {
 
   /** Saves the copy that a page shows. False when it was not saved, which the user has then been told. */
   async save(shown: WritableSignal<Store | undefined>, changes?: Partial<Store>): Promise<boolean> {
-    const saved = await this.#writer.saveShown(shown, {
+    const saved = await this.#writer.save(shown, {
       changes,
       send: (store) => store.submitChanges(),
       keep: (row) => {

@@ -78,8 +78,9 @@ export class ContactDraft {
 
   /** Starts over from a stored record, with what was typed if that is given. */
   takeOver(row: object, edited?: Fields): void {
-    const stored = fieldsOf(this.toRecord(this.contactFrom(row)));
-    const typed = edited && merge({ opened: this.#opened, edited, stored });
+    const record = this.toRecord(this.contactFrom(row));
+    const stored = fieldsOf(record);
+    const typed = edited && merge({ opened: this.#opened, edited, stored }, record);
     this.#opened = stored;
     const contact = this.contactFrom({ ...row, ...typed });
     this.#captureLedgerBaseline(contact);

@@ -1,28 +1,51 @@
 import { dayjs } from '@core/utilities/dates';
+import type { Item } from '../../catalogue/item';
 import { ContactType } from '../../contact/contact-type';
 import type { Transaction } from '../transaction';
+import type { TransactionDetail } from '../transaction-detail';
+import type { TransactionDetailTax } from '../transaction-detail-tax';
 import { TransactionStatusCode as Status } from '../transaction-status';
 
 /** How a save ends a sale. An earlier attempt may have ended it otherwise. */
 export const ENDINGS: unknown[] = [Status.PARKED, Status.ONACCOUNT, Status.LAYBY, Status.PAID, Status.COMPLETED];
 
-// Every field of a sale is part of an edit, but for these.
-const PAYMENTS = `Payments LoyaltyPoints InStoreCredits RemovedInStoreCredits removedPayments totalChangeDue ProcessorRef
-  ProcessorReceipt`;
-const STATUSES = 'TransactionStatuses EditHistory EditHistoryArray';
-const RECORDED_WORK = 'Processes Collections';
-/** From other fields, or by the back-end. The customer and their group are looked at by themselves. */
-const WORKED_OUT = `labelsGivenByRule Customer CustomerId CustomerGroupContactId Subscriber ExtraData TransactionIds TransactionDateTime
-  LastGroupId Item Category SeparateSequence ProgressTracking CollectionTracking IsGrouped TransactionDetailDisplayId Tax`;
-const BOOKKEEPING = `Controller Id OfflinePrefix TransactionId TransactionDetailId TransactionDetailTaxId StoreId CompanyId
-  InsertedBy Revision PreviousRevision LastModified SyncStatus LastPersisted`;
-const OF_THIS_DEVICE = `wasSent sentSchedule knownRefund cartOf knownGoods isExisting returnedSale isOnlineBooking isPaidOnline isAutomatic
-  bundle isEditable showDetail ShowDetails selected`;
-const NOT_EDITED = new Set(
-  [PAYMENTS, STATUSES, RECORDED_WORK, WORKED_OUT, BOOKKEEPING, OF_THIS_DEVICE].flatMap((names) => names.split(/\s+/)),
-);
+type Field = keyof Transaction | keyof TransactionDetail | keyof TransactionDetailTax | keyof Item;
+/** A field that is renamed without its name here would silently become an edit. */
+const of = (...fields: Field[]): string[] => fields;
+
+/** Every field of a sale is part of an edit, but for these. */
+const NOT_EDITED = new Set([
+  // Payments.
+  ...of('Payments', 'LoyaltyPoints', 'InStoreCredits', 'RemovedInStoreCredits', 'removedPayments', 'totalChangeDue'),
+  ...of('ProcessorRef', 'ProcessorReceipt'),
+  // Statuses.
+  ...of('TransactionStatuses', 'EditHistory', 'EditHistoryArray'),
+  // Recorded work.
+  ...of('Processes', 'Collections'),
+  // From other fields, or by the back-end. The customer and their group are looked at by themselves.
+  ...of(
+    'labelsGivenByRule',
+    'Customer',
+    'CustomerId',
+    'CustomerGroupContactId',
+    'Subscriber',
+    'ExtraData',
+    'TransactionIds',
+  ),
+  ...of('TransactionDateTime', 'LastGroupId', 'Item', 'Category', 'SeparateSequence', 'ProgressTracking'),
+  ...of('CollectionTracking', 'IsGrouped', 'TransactionDetailDisplayId', 'Tax'),
+  // Bookkeeping.
+  ...of('Controller', 'Id', 'OfflinePrefix', 'TransactionId', 'TransactionDetailId', 'TransactionDetailTaxId'),
+  ...of('StoreId', 'CompanyId', 'InsertedBy', 'Revision', 'LastModified', 'SyncStatus', 'LastPersisted'),
+  // The back-end's own.
+  'PreviousRevision',
+  // Of this device.
+  ...of('wasSent', 'sentSchedule', 'knownRefund', 'cartOf', 'knownGoods', 'isExisting', 'returnedSale'),
+  ...of('isOnlineBooking', 'isPaidOnline', 'isAutomatic', 'bundle', 'isEditable', 'showDetail', 'ShowDetails'),
+  ...of('selected'),
+]);
 /** Those of its lines. */
-const OWN_BOOKING = ['BookingDateTime', 'BookingEndDateTime', 'BookingWith'];
+const OWN_BOOKING = of('BookingDateTime', 'BookingEndDateTime', 'BookingWith');
 
 /** Whether the stored version of a new sale holds all that a cashier can change between two attempts to save it. */
 export function isStoredAs(sale: Transaction, stored: Transaction): boolean {

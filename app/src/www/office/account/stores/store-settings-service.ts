@@ -2,13 +2,12 @@ import { inject, Injectable, linkedSignal, signal, untracked } from '@angular/co
 import { StateProvider } from '@core/state/state-provider';
 import { ModelFactory } from '@model/model-factory';
 import type { Store } from '@model/store/store';
-import { RecordWriter } from '@shared/records/record-writer';
+import { waiting } from '@shared/records/record-fields';
 import { StoreWriter } from '@shared/records/store-writer';
 
 @Injectable({ providedIn: 'root' })
 export class StoreSettingsService {
   readonly #factory = inject(ModelFactory);
-  readonly #records = inject(RecordWriter);
   readonly #state = inject(StateProvider);
   readonly #writer = inject(StoreWriter);
 
@@ -28,7 +27,7 @@ export class StoreSettingsService {
   async addStore(Name: string, StoreId: string): Promise<Store | undefined> {
     const { CountryCode, Culture } = this.#state.Store ?? {};
     const draft = Object.assign(this.#factory.createStore(), { StoreId, Name, CountryCode, Culture });
-    const isWaiting = this.#records.waiting(this.editingStore);
+    const isWaiting = waiting(this.editingStore);
     const store = await this.#writer.create(draft);
     if (store && isWaiting()) this.selectedStore.set(store);
     return store;

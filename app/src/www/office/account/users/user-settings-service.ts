@@ -47,7 +47,7 @@ export class UserSettingsService {
     const shown = this.editingUser();
     if (saved && shown?.UserId === saved.record.UserId) {
       this.selectedUser.set(saved.record);
-      this.editingUser.set(this.#writer.reopen(shown, saved.record));
+      this.editingUser.set(this.#writer.open(saved.record, shown));
     }
     return saved?.record;
   }

@@ -152,7 +152,7 @@ export class ItemDetails {
 
   /** What has been typed stays. */
   #showChangesOf(held: Item): void {
-    this.item.update((shown) => shown && this.#records.reopen(shown, held));
+    this.item.update((shown) => shown && this.#records.open(held, shown));
   }
 
   async #saveMember(member: Item, done: () => void): Promise<void> {

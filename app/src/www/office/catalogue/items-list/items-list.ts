@@ -19,7 +19,7 @@ import type { Item } from '@model/catalogue/item';
 import { ModelFactory } from '@model/model-factory';
 import { EmptyState } from '@shared/empty-state/empty-state';
 import { LoadState } from '@shared/load-state/load-state';
-import { RecordWriter } from '@shared/records/record-writer';
+import { waiting } from '@shared/records/record-fields';
 import { SidenavSelector } from '@shared/sidenav-selector/sidenav-selector';
 import type { BundleReturn } from '@www/counter/sale/cart/bundle-return';
 import { firstValueFrom } from 'rxjs';
@@ -65,7 +65,6 @@ export class ItemsList {
   readonly #dialogs = inject(DialogProvider);
   readonly #factory = inject(ModelFactory);
   readonly #isStillHere = stillHere();
-  readonly #records = inject(RecordWriter);
   readonly #router = inject(Router);
   readonly #writer = inject(ItemWriter);
 
@@ -111,7 +110,7 @@ export class ItemsList {
 
     await this.#bundles.abandon();
     const fields = { ItemId, Name: answer.name, IsAddOn: answer.type === ItemType.AddOn };
-    const isWaiting = this.#records.waiting(this.itemSettingsService.editingItem);
+    const isWaiting = waiting(this.itemSettingsService.editingItem);
     const item = await this.#writer.save(Object.assign(this.#factory.createItem(), fields));
     if (!item) return this.addNewItem(answer, ItemId);
     if (isWaiting()) await this.#openNew(item);

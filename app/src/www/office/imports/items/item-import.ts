@@ -117,7 +117,7 @@ export class ItemImport {
     for (const item of known) {
       const [opened, stored, { Stock }] = [this.#opened.get(item), fresh.get(item.ItemId), item];
       if (!opened || !stored) continue;
-      Object.assign(item, merge({ opened, edited: fieldsOf(item), stored: fieldsOf(stored) }));
+      Object.assign(item, merge({ opened, edited: fieldsOf(item), stored: fieldsOf(stored) }, item));
       if (this.#counted.has(item)) item.Stock = Stock;
     }
   }

@@ -47,7 +47,7 @@ export class PaymentMethodSettingsService extends RecordList<PaymentMethod> {
   applyLinks(methodId: string, links: Links): void {
     const method = this.find(methodId);
     method?.updateFrom(links);
-    if (method) this.editing.update((edited) => edited && this.writer.reopen(edited, method));
+    if (method) this.editing.update((edited) => edited && this.writer.open(method, edited));
     this.updateNavItems();
   }
 

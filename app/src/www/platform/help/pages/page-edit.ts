@@ -62,7 +62,7 @@ export class PageEdit {
     const page = this.currentPage();
     if (!page || !/[^.\s]/.test(page.Permalink)) return;
     const failed = 'The page could not be saved.';
-    const saved = await this.#writer.saveShown(this.currentPage, { failed });
+    const saved = await this.#writer.save(this.currentPage, { failed });
     if (!saved || this.#destroyRef.destroyed) return;
     // Or a reload would ask for the page by its old permalink.
     this.location.replaceState(`/pages/${encodeURIComponent(saved.record.Permalink)}/edit`);

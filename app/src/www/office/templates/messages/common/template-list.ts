@@ -9,6 +9,7 @@ import type { Template } from '@model/templates/template';
 import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
 import { TemplateTypeToNamePipe } from '@shared/pipes/template-type-to-name-pipe';
 import { askUntilStored } from '@shared/records/ask-until-stored';
+import { waiting } from '@shared/records/record-fields';
 import { RecordWriter } from '@shared/records/record-writer';
 import { sameId } from '@shared/records/same-id';
 import type { SidenavItem } from '@shared/sidenav-selector/sidenav-item';
@@ -103,14 +104,14 @@ export abstract class TemplateList<T extends Template> {
 
   async save(template: T): Promise<boolean> {
     const address = this.#address();
-    const isWaiting = this.#writer.waiting(this.editing);
+    const isWaiting = waiting(this.editing);
     const saved = await this.#writer.save(template);
     if (!saved) {
       // It may have been deleted elsewhere.
       this.updateNavItems();
       return false;
     }
-    this.editing.update((shown) => this.#writer.reopen(shown, saved.record));
+    this.editing.update((shown) => this.#writer.open(saved.record, shown));
     this.onSaved.next();
     if (saved.isNew && isWaiting() && this.#address() === address) await this.open(saved.record);
     return true;
