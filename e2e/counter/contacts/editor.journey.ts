@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test';
 import { expect } from '../../fixtures';
 import { localRows } from '../../local-rows';
 import type { Till } from '../../pages/till';
+import { scan } from '../../scanner';
 import { test } from './fixtures';
 
 const answer = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
@@ -258,4 +259,35 @@ test.describe('without contacts on the device', () => {
     await expect(editor.root.getByText('Contact not found')).toBeVisible();
     await expect(editor.button('Save contact')).toBeDisabled();
   });
+});
+
+test('a card that is scanned in the editor is the searchable ID, and saves nothing', async ({
+  page,
+  backend,
+  signIn,
+  till,
+  editor,
+}) => {
+  const { ExtraFieldId } = await backend.add('ExtraFields', { Name: 'Locker', Type: 0, Target: 0 });
+  await backend.patch('Registers', 'Front counter', { ExtraFields: JSON.stringify([ExtraFieldId]) });
+  await signIn();
+  await addNewContact(page, till, 'john smith');
+  await expect(editor.field('Phone number')).toBeFocused();
+  await page.keyboard.type('0400', { delay: 65 });
+  await scan(page, 'C7777');
+  await expect(editor.field('Searchable ID')).toHaveValue('C7777');
+  await page.keyboard.type('111', { delay: 65 });
+  await expect(editor.field('Phone number')).toHaveValue('0400111');
+  for (const place of ['Total points', 'Searchable ID']) {
+    await editor.field(place).click();
+    await scan(page, 'C8888');
+    await expect(editor.field('Searchable ID')).toHaveValue('C8888');
+  }
+  await editor.field('Locker').click();
+  await scan(page, 'L1234');
+  await expect(editor.field('Locker')).toHaveValue('L1234');
+  await editor.save();
+  const stored = await backend.record<{ Phones: string }>('Contacts', 'John Smith');
+  expect(stored).toMatchObject({ SearchableId: 'C8888', ExtraData: expect.stringContaining('L1234') });
+  expect(JSON.parse(stored.Phones)).toMatchObject([{ Number: '0400111' }]);
 });

@@ -3,6 +3,8 @@ import { TransactionDialog } from '../../pages/transaction-dialog';
 import { scan } from '../../scanner';
 import { CEDAR_HANGER, LINT_ROLLER } from './shop';
 
+const BY_HAND = { delay: 65 };
+
 test('codes that are scanned over a dialog press nothing there, and are looked up after it', async ({
   page,
   signIn,
@@ -37,4 +39,63 @@ test('the next order is scanned while one is open', async ({ page, backend, sign
   await expect(shell.toast('0002 was scanned.')).toBeVisible();
   await order.close();
   await expect(order.line('Skirt')).toBeVisible();
+});
+
+test('a scan into a half-typed search finds its item alone', async ({ page, signIn, till }) => {
+  await signIn();
+  const box = await till.cart.search('');
+  await box.click();
+  for (const code of [LINT_ROLLER, CEDAR_HANGER]) {
+    await page.keyboard.type('ali', BY_HAND);
+    await scan(page, code);
+  }
+  await expect(till.cart.lines).toHaveText([/Lint roller/, /Cedar hanger/]);
+});
+
+test('Enter takes the customer who is found alone, and leaves several on the list', async ({
+  page,
+  signIn,
+  shell,
+  till,
+}) => {
+  await signIn();
+  await (await till.cart.search('')).click();
+  await page.keyboard.type('alice m', BY_HAND);
+  await page.keyboard.press('Enter');
+  await expect(till.cart.customer).toContainText('Alice Morgan');
+
+  await (await till.cart.search('')).click();
+  await page.keyboard.type('04', BY_HAND);
+  await page.keyboard.press('Enter');
+  await expect(page.getByRole('option')).toContainText(['Alice Morgan', 'Ben Carter']);
+  await expect(shell.toast('Nothing found')).toBeHidden();
+  await page.keyboard.type('zed quo', BY_HAND);
+  await page.keyboard.press('Enter');
+  await expect(shell.toast('Nothing found for zed quo')).toBeVisible();
+  await expect(page.getByRole('option', { name: 'Add new contact' })).toBeVisible();
+});
+
+test('an amount that is typed on the pay page is the amount, and a scan there is none', async ({
+  page,
+  backend,
+  signIn,
+  till,
+}) => {
+  await signIn();
+  await till.grid.pick('Coat');
+  await till.cart.pay();
+  await expect(till.pay.amount).toHaveValue('28.00');
+  await page.keyboard.type('12.5', BY_HAND);
+  await expect(till.pay.amount).toHaveValue('12.5');
+  await till.pay.cash();
+  await expect(till.pay.amount).toHaveValue('15.50');
+  await till.pay.button('Add customer').focus();
+  await scan(page, LINT_ROLLER);
+  await expect(till.cart.lines).toHaveText([/Coat/, /Lint roller/]);
+  await till.cart.pay();
+  await expect(till.pay.amount).toHaveValue('21.00');
+  await page.keyboard.type('alice m', BY_HAND);
+  await page.keyboard.press('Enter');
+  await expect(till.cart.customer).toContainText('Alice Morgan');
+  expect(await backend.sales()).toEqual([]);
 });

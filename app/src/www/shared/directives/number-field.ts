@@ -24,16 +24,7 @@ import { currencyDecimals } from '@core/utilities/money';
 import { roundTo } from '@core/utilities/numbers';
 import { readingsOf, writeNumber } from '@core/utilities/typed-numbers';
 
-declare global {
-  interface DocumentEventMap {
-    /** A code was scanned into a number field. */
-    scan: CustomEvent<string>;
-  }
-}
-
 const EXPLANATION_MS = 8000;
-/** Nobody presses this many keys so fast, and then Enter. */
-const SCANNED = { keys: 4, withinMs: 50 };
 
 const decimalsOf = (plain: string) => plain.split('.')[1]?.replace(/0+$/, '').length ?? 0;
 
@@ -51,12 +42,12 @@ const decimalsOf = (plain: string) => plain.split('.')[1]?.replace(/0+$/, '').le
     role: 'spinbutton',
     autocomplete: 'off',
     '[attr.inputmode]': 'keyboard()',
+    '[attr.data-codes]': 'asText() && !moneyField() ? null : "read"',
     '(input)': 'typed($event)',
     '(change)': 'showUnderstood()',
     '(focus)': 'entered()',
     '(mouseup)': 'clicked($event)',
     '(blur)': 'left()',
-    '(keydown)': 'keyPressed($event)',
     '(keydown.arrowup)': 'stepBy(1, $event)',
     '(keydown.arrowdown)': 'stepBy(-1, $event)',
   },
@@ -79,8 +70,6 @@ export class NumberField implements ControlValueAccessor, OnChanges, Validator {
   #validatorChanged: () => void = () => undefined;
   /** Until the next key. */
   #isPasted = false;
-  /** The keys that came without a pause, and what stood in the field before them. */
-  #burst = { keys: '', before: '', lastAt: 0 };
   /** The first click only goes into the field. A second one finds the place for a correction, as typing has. */
   #visit: 'away' | 'arrived' | 'clicked' | 'editing' = 'away';
   /** A stored amount may be finer than the currency, and so may the one that replaces it. */
@@ -121,23 +110,6 @@ export class NumberField implements ControlValueAccessor, OnChanges, Validator {
   validate(control: AbstractControl): ValidationErrors | null {
     if (this.#field.value.trim() && this.#reading === undefined) return { numberField: true };
     return Validators.min(this.min())(control) ?? Validators.max(this.max())(control);
-  }
-
-  /** A scanner types wherever the focus is. Its code is no number, unless the field takes codes. */
-  protected keyPressed(event: KeyboardEvent): void {
-    const { key, repeat, timeStamp } = event;
-    if (timeStamp - this.#burst.lastAt > SCANNED.withinMs)
-      this.#burst = { keys: '', before: this.#field.value, lastAt: 0 };
-    this.#burst.lastAt = timeStamp;
-    if (key.length === 1 && !repeat) this.#burst.keys += key;
-    const { keys, before } = this.#burst;
-    if (key !== 'Enter' || keys.length < SCANNED.keys || (this.asText() && !this.moneyField())) return;
-
-    event.preventDefault();
-    event.stopPropagation();
-    this.#enter(before);
-    this.#offer('arrived');
-    document.dispatchEvent(new CustomEvent('scan', { detail: keys }));
   }
 
   protected entered(): void {

@@ -4,12 +4,13 @@ import {
   computed,
   DestroyRef,
   effect,
-  type ElementRef,
+  ElementRef,
   inject,
   input,
   output,
   SecurityContext,
   signal,
+  untracked,
   viewChild,
 } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
@@ -33,39 +34,18 @@ import type { Contact } from '@model/contact/contact';
 import { environment } from '@www/environments/environment';
 import { filter, map, type Observable, of, switchMap, tap, timer } from 'rxjs';
 import { Capitalize } from '../directives/capitalize';
-import { focusCue, isField } from '../directives/focus-cue';
+import { focusCue } from '../directives/focus-cue';
 import { FocusOnInit } from '../directives/focus-on-init';
 import { scanWithCamera } from '../scanner/scanner';
 import { CustomerSearch } from './customer-search';
 import { itemWithSku, suggestItems } from './item-search';
-
-declare global {
-  interface DocumentEventMap {
-    /** A scanned code is offered to the page: whatever looks it up prevents the default. */
-    lookup: CustomEvent<string>;
-  }
-}
+import { Scans } from './scans';
 
 type Suggestion = { customer: Contact } | { item: Item } | { command: 'add' | 'viewAll' };
 
 const CUSTOMER_SUGGESTIONS = 5;
 const SEARCH_PAUSE_MS = 500;
 const FOCUS_DELAY_MS = 100;
-const OPEN_DIALOG_OR_MENU = '.cdk-overlay-backdrop-showing';
-
-/** A scanner types wherever the focus is. */
-export function isTypedNowhere({ key, ctrlKey, altKey, metaKey }: KeyboardEvent): boolean {
-  const isText = key.length === 1 && key !== ' ' && !ctrlKey && !altKey && !metaKey;
-  return isText && !isField(document.activeElement);
-}
-
-export function isForFinder(event: KeyboardEvent): boolean {
-  return isTypedNowhere(event) && !isCovered();
-}
-
-export function isCovered(): boolean {
-  return !!document.querySelector(OPEN_DIALOG_OR_MENU);
-}
 
 /** The "Search or scan" box: suggestions while typing, and exact look-ups on Enter. */
 @Component({
@@ -85,8 +65,7 @@ export function isCovered(): boolean {
   host: {
     '[class.on-header]': 'isInBar',
     '[class.dialog-body]': 'isDialog',
-    '(document:keydown)': 'keyPressed($event)',
-    '(document:lookup)': 'scanned($event)',
+    '[attr.data-codes]': 'readsCodes ? "read" : null',
   },
 })
 export class Finder {
@@ -145,23 +124,39 @@ export class Finder {
   protected readonly offersCamera = !environment.isMobileApp && isHandheld();
   protected readonly display = (value: string | Suggestion) => (typeof value === 'string' ? value : '');
   private readonly field = viewChild.required<ElementRef<HTMLInputElement>>('field');
+  /** What Enter was pressed on, until the search for it has ended. */
+  readonly #entered = signal('');
 
   constructor() {
+    inject(Scans).offerTo({
+      host: inject<ElementRef<HTMLElement>>(ElementRef).nativeElement,
+      read: (code) => this.readsCodes && this.lookUp(code),
+      fieldFor: () => (this.readsCodes ? this.input : undefined),
+    });
+    effect(() => {
+      const { text } = this.#answer();
+      if (text && text === this.#entered() && text === this.#text()) untracked(() => this.#takeOnlyMatch(text));
+    });
     effect((onCleanup) => {
       if (this.focus() === undefined || (environment.isMobileApp && this.#device.isiOS)) return;
-      const cue = focusCue(timer(FOCUS_DELAY_MS)).subscribe(() => this.focusBox());
+      const cue = focusCue(timer(FOCUS_DELAY_MS)).subscribe(() => this.input.focus());
       onCleanup(() => cue.unsubscribe());
     });
   }
 
-  focusBox(): void {
-    this.field().nativeElement.focus();
+  get input(): HTMLInputElement {
+    return this.field().nativeElement;
   }
 
-  /** As if the code had been scanned into the box. */
-  lookUp(code: string): void {
+  /** A code is looked up as it is: no name or phone number begins with it. */
+  lookUp(code: string): true {
     this.box.setValue(code);
-    this.enter();
+    this.enter({ isCode: true });
+    return true;
+  }
+
+  protected get readsCodes(): boolean {
+    return this.focus() !== undefined || this.isDialog;
   }
 
   protected get isDialog(): boolean {
@@ -181,27 +176,16 @@ export class Finder {
     else void this.#viewAll(text);
   }
 
-  protected keyPressed(event: KeyboardEvent): void {
-    if (this.focus() === undefined || !isForFinder(event)) return;
-    this.focusBox();
-    this.field().nativeElement.select();
-  }
-
-  /** A code that was scanned outside the box. */
-  protected scanned(event: CustomEvent<string>): void {
-    if (event.defaultPrevented || this.focus() === undefined || isCovered()) return;
-    event.preventDefault();
-    this.lookUp(event.detail);
-  }
-
   /** The first look-up that takes the text ends the matter. */
-  protected enter(): void {
+  protected enter({ isCode = false } = {}): void {
     const text = this.#text();
-    if (this.canSearchByTransaction()) return this.onTransactionNumberSelected.emit(this.#asNumber(this.#take()));
+    const isName = this.canSearchByCustomer() && /^\P{Nd}+$/u.test(text);
+    if (this.canSearchByTransaction() && !isName)
+      return this.onTransactionNumberSelected.emit(this.#asNumber(this.#take()));
     if (!text) return;
 
     // The next scan may come while the box still shows this one, and must replace it.
-    this.field().nativeElement.select();
+    this.input.select();
     const item = this.canSearchByItem() ? itemWithSku(this.#state.Store?.Items ?? [], text) : undefined;
     if (item?.Disable) {
       this.#toasts.toast(`Item is disabled.${text}`);
@@ -209,7 +193,9 @@ export class Finder {
       this.#take();
       this.onItemScanned.emit(item);
     } else if (this.canSearchBySearchId()) {
-      this.#findBySearchableId(text);
+      this.#findBySearchableId(text, isCode);
+    } else {
+      this.#entered.set(text);
     }
   }
 
@@ -234,24 +220,38 @@ export class Finder {
     );
   }
 
-  #findBySearchableId(id: string): void {
-    const mayBeItem = this.canSearchByItem() && this.#state.IsLoadingItemsAndImages;
+  #findBySearchableId(id: string, isCode: boolean): void {
     this.customerSearch
       .withSearchableId(id)
       .pipe(takeUntilDestroyed(this.#destroyRef))
       .subscribe((contact) => {
+        if (!contact && !isCode) return this.#entered.set(id);
         if (this.#text() === id) this.#take();
         if (contact) this.onFoundBySearchableId.emit(contact);
-        else if (mayBeItem) this.#toasts.toastError(`The items are still loading. Please try ${id} again in a moment.`);
-        else this.#toasts.toastError(`Nothing found for ${id}`);
+        else this.#tellNotFound(id);
       });
+  }
+
+  /** Several matches stay on the list, and so does the offer to add a contact. */
+  #takeOnlyMatch(text: string): void {
+    this.#entered.set('');
+    const customers = this.customers().map((customer) => ({ customer }));
+    const [match, another] = [...customers, ...this.items().map((item) => ({ item }))];
+    if (!match) this.#tellNotFound(text);
+    else if (!another) this.choose(match);
+  }
+
+  #tellNotFound(text: string): void {
+    const mayBeItem = this.canSearchByItem() && this.#state.IsLoadingItemsAndImages;
+    if (mayBeItem) this.#toasts.toastError(`The items are still loading. Please try ${text} again in a moment.`);
+    else this.#toasts.toastError(`Nothing found for ${text}`);
   }
 
   async #viewAll(text: string): Promise<void> {
     const contact = await this.customerSearch.pickFromFullList(text, this.storeId() ?? '');
     if (this.#destroyRef.destroyed) return;
     if (contact) this.#selectCustomer(contact);
-    else this.focusBox();
+    else this.input.focus();
   }
 
   #selectCustomer(contact: Contact): void {

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, input, output } from '@angular/core';
+import { ChangeDetectionStrategy, Component, ElementRef, inject, input, output, viewChild } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { StateProvider } from '@core/state/state-provider';
@@ -6,10 +6,13 @@ import { type PaymentMethod, PaymentMethodUse } from '@model/payment-method/paym
 import type { Transaction } from '@model/transaction/transaction';
 import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
 import { NumberField } from '@shared/directives/number-field';
+import { Scans } from '@shared/finder/scans';
 import { MoneyPipe } from '@shared/pipes/money-pipe';
 import { ShowPaymentMethodPipe } from '@shared/pipes/payment-pipes';
 import { balanceLeft, spendsBalance } from '@www/payments/gate/payment-verdict';
 import type { AmountToPay } from './amount-to-pay';
+
+const AMOUNT_KEY = /[\p{Nd}.,٫-]/u;
 
 /** The amount paid now, and a button for each of the register's methods. Its content stands between the two. */
 @Component({
@@ -29,6 +32,15 @@ export class TenderPad {
 
   readonly #offer = inject(ShowPaymentMethodPipe);
   readonly #state = inject(StateProvider);
+  private readonly field = viewChild.required<ElementRef<HTMLInputElement>>('field');
+
+  constructor() {
+    inject(Scans).offerTo({
+      host: inject<ElementRef<HTMLElement>>(ElementRef).nativeElement,
+      read: () => false,
+      fieldFor: (key) => (AMOUNT_KEY.test(key) ? this.field().nativeElement : undefined),
+    });
+  }
 
   protected get methods(): PaymentMethod[] {
     const sale = this.sale();

@@ -1,4 +1,4 @@
-import { Component, inject } from '@angular/core';
+import { Component, ElementRef, inject } from '@angular/core';
 import { FormsModule, ReactiveFormsModule } from '@angular/forms';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
@@ -22,6 +22,7 @@ import { FocusOnInit } from '@shared/directives/focus-on-init';
 import { NeedsConnection } from '@shared/directives/needs-connection';
 import { EmptyState } from '@shared/empty-state/empty-state';
 import { ExtraData } from '@shared/extra-data/extra-data';
+import { Scans } from '@shared/finder/scans';
 import { firstValueFrom, Subject } from 'rxjs';
 import { BalanceFields } from './balance-fields';
 import { ContactBalances } from './contact-balances';
@@ -106,6 +107,10 @@ export class NewEditContactComponent {
     void this.draft.refreshContactGroups();
     if (contactId) void this.draft.load(contactId);
     else this.draft.startNew(searchStr);
+    inject(Scans).offerTo({
+      host: inject<ElementRef<HTMLElement>>(ElementRef).nativeElement,
+      read: (code) => this.#readCard(code),
+    });
   }
 
   protected capitalized(text: string): string {
@@ -135,6 +140,12 @@ export class NewEditContactComponent {
     }
     const saved = await this.#saver.save();
     if (saved) this.#dialog.close(saved);
+  }
+
+  #readCard(code: string): boolean {
+    if (this.draft.isLoading()) return false;
+    this.draft.searchId.searchIdControl.setValue(code);
+    return true;
   }
 
   protected back(): void {

@@ -11,7 +11,6 @@ import { ViewSize } from '@core/state/view-size';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
 import { KeptInView } from '@shared/directives/kept-in-view';
 import { Finder } from '@shared/finder/finder';
-import { ScanUnderWay } from '@shared/finder/scan-under-way';
 import { TransactionHistoryService } from '@www/counter/saved-transaction/queries/transaction-history-service';
 import { chosen, type TransactionListFilter } from '@www/counter/saved-transaction/transaction-list-filter';
 import { TransactionsListService } from '@www/counter/saved-transaction/transactions-list-service';
@@ -28,7 +27,6 @@ const AREA = 'transactionhistory';
   imports: [Finder, KeptInView, MatButton, MatIcon, MatIconButton, MatMenuModule, RouterOutlet],
   templateUrl: './transaction-history-page.html',
   styleUrl: './transaction-history-page.scss',
-  providers: [ScanUnderWay],
   host: { class: 'page' },
 })
 export class TransactionHistoryPage {
@@ -66,7 +64,6 @@ export class TransactionHistoryPage {
   ]);
 
   constructor() {
-    inject(ScanUnderWay);
     inject(DestroyRef).onDestroy(() => {
       this.#listService.initiallySelectedFilters = [];
       this.history.clear();

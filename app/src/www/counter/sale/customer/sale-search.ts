@@ -1,7 +1,8 @@
-import { ApplicationRef, Component, inject, output, viewChild } from '@angular/core';
+import { ApplicationRef, Component, computed, ElementRef, inject, output, viewChild } from '@angular/core';
 import { StateProvider } from '@core/state/state-provider';
 import type { Item } from '@model/catalogue/item';
-import { Finder, isCovered, isForFinder } from '@shared/finder/finder';
+import { Finder } from '@shared/finder/finder';
+import { Scans } from '@shared/finder/scans';
 import { TransactService } from '../transact-service';
 import { ContactPinnedFields } from './contact-pinned-fields';
 
@@ -11,7 +12,6 @@ import { ContactPinnedFields } from './contact-pinned-fields';
   imports: [ContactPinnedFields, Finder],
   templateUrl: './sale-search.html',
   styleUrl: './sale-search.scss',
-  host: { '(document:keydown)': 'keyPressed($event)', '(document:lookup)': 'scanned($event)' },
 })
 export class SaleSearch {
   readonly itemScanned = output<Item>();
@@ -19,21 +19,19 @@ export class SaleSearch {
 
   protected readonly state = inject(StateProvider);
   protected readonly transactService = inject(TransactService);
+  /** A page that is just coming up has no sale yet. */
+  protected readonly isReady = computed(() => !!this.state.currentTransaction && !this.transactService.isSending());
   readonly #app = inject(ApplicationRef);
   private readonly finder = viewChild(Finder);
   /** On a phone it hides the way to the cart. */
   #closesAfterScan = false;
 
-  protected keyPressed(event: KeyboardEvent): void {
-    if (!this.transactService.isSearchMode() && isForFinder(event)) this.#openFinder();
-  }
-
-  protected scanned(event: CustomEvent<string>): void {
-    // The finder below must not take it either.
-    if (isCovered() || this.transactService.isSending()) return event.stopImmediatePropagation();
-    event.preventDefault();
-    this.#openFinder();
-    this.finder()?.lookUp(event.detail);
+  constructor() {
+    inject(Scans).offerTo({
+      host: inject<ElementRef<HTMLElement>>(ElementRef).nativeElement,
+      read: (code) => this.isReady() && !!this.#openFinder()?.lookUp(code),
+      fieldFor: () => this.#openFinder()?.input,
+    });
   }
 
   protected found(item: Item): void {
@@ -42,11 +40,10 @@ export class SaleSearch {
     this.itemScanned.emit(item);
   }
 
-  /** It must be there before the browser enters the first character. */
-  #openFinder(): void {
+  #openFinder(): Finder | undefined {
     this.#closesAfterScan ||= !this.transactService.isSearchMode();
     this.transactService.isSearchMode.set(true);
     this.#app.tick();
-    this.finder()?.focusBox();
+    return this.finder();
   }
 }

@@ -1,4 +1,4 @@
-import { Component, DestroyRef, inject } from '@angular/core';
+import { Component, DestroyRef, ElementRef, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatProgressBar } from '@angular/material/progress-bar';
 import { NavigationEnd, Router, RouterOutlet } from '@angular/router';
@@ -10,7 +10,7 @@ import { escapeHtml } from '@core/utilities/escape-html';
 import type { PriceBook } from '@model/catalogue/price-book';
 import { ModelFactory } from '@model/model-factory';
 import type { Transaction } from '@model/transaction/transaction';
-import { ScanUnderWay } from '@shared/finder/scan-under-way';
+import { Scans } from '@shared/finder/scans';
 import { environment } from '@www/environments/environment';
 import { filter, firstValueFrom } from 'rxjs';
 import { TransactService } from '../transact-service';
@@ -39,7 +39,6 @@ const FOCUS_CHECK_DELAY_MS = 300;
       inset-block-start: 0;
     }
   `,
-  providers: [ScanUnderWay],
   host: { class: 'page', '(window:focus)': 'onFocus()' },
 })
 export class TransactComponent {
@@ -54,7 +53,8 @@ export class TransactComponent {
   #focusCheck: ReturnType<typeof setTimeout> | undefined;
 
   constructor() {
-    inject(ScanUnderWay);
+    // The summary reads no codes: what is scanned there waits for the next cart.
+    inject(Scans).offerTo({ host: inject<ElementRef<Element>>(ElementRef).nativeElement, read: () => false });
     inject(DestroyRef).onDestroy(() => clearTimeout(this.#focusCheck));
     // Before the page below looks at the sale, so that its preference is resolved, and asked for, only once.
     this.#transact.forgetPreference();

@@ -1,0 +1,141 @@
+import { DestroyRef, inject, Injectable } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { concat, concatMap, first, fromEvent, interval, type Observable, of, Subject, takeWhile, tap } from 'rxjs';
+import { isField } from '../directives/focus-cue';
+
+/** The keys of one scan follow each other more quickly, and nobody presses this many so fast, and then Enter. */
+const PAUSE_MS = 50;
+const SHORTEST_CODE = 4;
+const OFFERED_EVERY_MS = 100;
+/** A page that is just coming up has read the code by then. */
+const OFFERS_UNTOLD = 5;
+
+/** A part of a page that looks codes up, or that text belongs to. It is left alone while a dialog or menu covers it. */
+export interface CodeReader {
+  host: Element;
+  /** Whether it has read the code. One that nobody reads is offered again. */
+  read: (code: string) => boolean;
+  /** Where a text goes whose first key was pressed outside of all fields. */
+  fieldFor?: (key: string) => HTMLInputElement | undefined;
+}
+
+/**
+ * Hears the keys of a scanner, which types wherever the focus is: on a button, in a dialog, into a number, on a page that
+ * gives way to the next. An ordinary field takes the code as its text. A field gets back what stood in it when it, or a
+ * part around it, has `data-codes="read"`: the code then goes to the page's readers. With "kept" the code stays there, but
+ * its Enter does not send the form.
+ */
+@Injectable({ providedIn: 'root' })
+export class Scans {
+  readonly #toasts = inject(ToastProvider);
+  readonly #codes = new Subject<string>();
+  readonly #readers = new Set<CodeReader>();
+  #keys = '';
+  #lastKeyAt = 0;
+  #undo = undoTyping(null);
+  #waiting = 0;
+
+  constructor() {
+    fromEvent<KeyboardEvent>(document, 'keydown', { capture: true })
+      .pipe(takeUntilDestroyed())
+      .subscribe((event) => this.#hear(event));
+    this.#codes
+      .pipe(
+        tap((code) => this.#waiting++ && this.#tell(code)),
+        concatMap((code) => this.#offer(code)),
+        takeUntilDestroyed(),
+      )
+      .subscribe();
+  }
+
+  /** Offers every code to the caller, a component, until it is gone. */
+  offerTo(reader: CodeReader): void {
+    this.#readers.add(reader);
+    inject(DestroyRef).onDestroy(() => this.#readers.delete(reader));
+  }
+
+  /** The last on the page first: it stands over or inside the others. */
+  get #inReach(): CodeReader[] {
+    return Array.from(this.#readers)
+      .filter(({ host }) => !isCovered(host))
+      .sort((a, b) => (follows(a.host, b.host) ? 1 : -1));
+  }
+
+  #hear(event: KeyboardEvent): void {
+    const { key, timeStamp } = event;
+    if (timeStamp - this.#lastKeyAt > PAUSE_MS) {
+      this.#keys = '';
+      this.#undo = undoTyping(document.activeElement);
+    }
+    this.#lastKeyAt = timeStamp;
+    if (key.length === 1) this.#keys += key;
+    if (isTypedNowhere(event)) this.#lead(key);
+    if (key === 'Enter') this.#end(event);
+  }
+
+  /** It must have the focus before the browser enters the character. */
+  #lead(key: string): void {
+    for (const { fieldFor } of this.#inReach) {
+      const field = fieldFor?.(key);
+      if (!field) continue;
+      field.focus();
+      this.#undo = undoTyping(field);
+      return field.select();
+    }
+  }
+
+  #end(event: KeyboardEvent): void {
+    const code = this.#keys;
+    this.#keys = '';
+    if (code.length < SHORTEST_CODE) return;
+    const field = document.activeElement;
+    const isRead = isField(field) ? field?.closest<HTMLElement>('[data-codes]')?.dataset['codes'] : this.#readers.size;
+    if (!isRead) return;
+    // It would press the button that was pressed last, or look up the code together with what stood in the field.
+    event.preventDefault();
+    event.stopPropagation();
+    if (isRead === 'kept') return;
+    this.#undo();
+    this.#codes.next(code);
+  }
+
+  #offer(code: string): Observable<unknown> {
+    return concat(of(0), interval(OFFERED_EVERY_MS)).pipe(
+      takeWhile(() => this.#readers.size > 0),
+      tap((offers) => offers === OFFERS_UNTOLD && this.#tell(code)),
+      first(() => this.#inReach.some(({ read }) => read(code)), undefined),
+      tap(() => this.#waiting--),
+    );
+  }
+
+  #tell(code: string): void {
+    this.#toasts.toast(`${code} was scanned. It is looked up once you are done here.`);
+  }
+}
+
+function isTypedNowhere({ key, ctrlKey, altKey, metaKey }: KeyboardEvent): boolean {
+  const isText = key.length === 1 && key !== ' ' && !ctrlKey && !altKey && !metaKey;
+  return isText && !isField(document.activeElement);
+}
+
+/** What lies over an element comes after it in the page. */
+function isCovered(element: Element): boolean {
+  const backdrops = Array.from(document.querySelectorAll('.cdk-overlay-backdrop-showing'));
+  return backdrops.some((backdrop) => follows(element, backdrop) && !element.contains(backdrop));
+}
+
+function follows(first: Element, second: Element): boolean {
+  return !!(first.compareDocumentPosition(second) & Node.DOCUMENT_POSITION_FOLLOWING);
+}
+
+function undoTyping(field: Element | null): () => void {
+  if (!(field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement)) return () => undefined;
+  const { value, selectionStart, selectionEnd } = field;
+  return () => {
+    field.value = value;
+    // Whoever listens for typing must hear of this too.
+    field.dispatchEvent(new Event('input', { bubbles: true }));
+    if (selectionStart !== null) field.setSelectionRange(selectionStart, selectionEnd);
+  };
+}
