@@ -13,6 +13,7 @@ describe('StoreDateAdapter', () => {
     ['de-DE', '05.04.2025', '2025-04-05'],
     ['sv-SE', '2025-04-05', '2025-04-05'],
     ['Cy-az-AZ', '05.04.2025', '2025-04-05'],
+    ['en-AU', '5/4/62', '1962-04-05'],
     ['en-AU', '31/4/2025', 'Invalid Date'],
     ['en-AU', '5/4/202', 'Invalid Date'],
     ['en-AU', 'soon', 'Invalid Date'],

@@ -1,6 +1,8 @@
 import { dayjs, type Dayjs } from '@core/utilities/dates';
 import { latinDigits } from '@core/utilities/typed-numbers';
 
+const FARTHEST_AHEAD = 20;
+
 /**
  * Reads day, month and year in the order of a locale's short pattern, whatever separates them.
  * A date that does not exist is invalid rather than rolled over into the next month.
@@ -15,8 +17,15 @@ export function parseTypedDate(text: string, shortPattern: string): Dayjs {
   if (parts[0].length === 4) order = ['Y', 'M', 'D'];
   else if (parts[2].length === 4 && patternOrder[0] === 'Y') order = ['D', 'M', 'Y'];
   const [year, month, day] = ['Y', 'M', 'D'].map((unit) => parts[order.indexOf(unit)]);
-  const fullYear = year.length === 2 ? dayjs(year, 'YY').year() : year;
+  const fullYear = year.length === 2 ? inCentury(Number(year)) : year;
   return dayjs(`${fullYear}-${Number(month)}-${Number(day)}`, 'YYYY-M-D', true);
+}
+
+/** Someone born in '62 is not yet to come, while a booking or a warranty may be. */
+function inCentury(year: number): number {
+  const thisYear = dayjs().year();
+  const inThis = thisYear - (thisYear % 100) + year;
+  return inThis > thisYear + FARTHEST_AHEAD ? inThis - 100 : inThis;
 }
 
 /** Reads "2:05 PM", "2pm", "14:05" or a time with the locale's own words as that time today. */

@@ -1,3 +1,5 @@
+import { Component } from '@angular/core';
+import { FormsModule } from '@angular/forms';
 import { dayjs } from '@core/utilities/dates';
 import type { StoreUser } from '@model/access/store-user';
 import type { Store } from '@model/store/store';
@@ -5,6 +7,17 @@ import { render, setUpWidgets } from '@www/testing/render';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { MDatePicker } from './m-date-picker';
+
+@Component({
+  imports: [FormsModule, MDatePicker],
+  template: `
+    <form #form="ngForm">
+      <m-date-picker datePickerPlaceHolder="Birthday" [initialize]="false" [fromDate]="null" />
+      <button [disabled]="form.invalid">Save</button>
+    </form>
+  `,
+})
+class Birthday {}
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const type = async (name: string, text: string) => {
@@ -42,11 +55,24 @@ describe('MDatePicker', () => {
     expect(sent).toEqual([`to ${day} 23:59`, `from ${day} 00:00`, 'change']);
   });
 
-  it('sends nothing for a typed date that is unreadable or that the filter refuses', async () => {
+  it('says why it does not take a typed date', async () => {
     const sent = await show({ filter: () => false });
     await type('Select a date', '3/4/2025');
-    await type('Select a date', '31/2/2025');
+    await expect.element(page.getByText('This date cannot be chosen')).toBeVisible();
+    await type('Select a date', '5/3');
+    await expect.element(page.getByText('Enter the date like').first()).toBeVisible();
     expect(sent).toEqual([]);
+  });
+
+  it('holds up the form around it while its date cannot be read', async () => {
+    setUpWidgets();
+    await render(Birthday, {});
+    const save = button('Save');
+    await type('Birthday', '5/3');
+    await expect.element(save).toBeDisabled();
+    await type('Birthday', '5/3/62');
+    await expect.element(save).toBeEnabled();
+    await expect.element(page.getByRole('textbox')).toHaveValue('5/3/1962');
   });
 
   it("locks typing and earlier days under the role's day limit", async () => {

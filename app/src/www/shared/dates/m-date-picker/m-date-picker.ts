@@ -14,7 +14,7 @@ import {
   viewChild,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
+import { ControlContainer, FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatButtonToggleModule } from '@angular/material/button-toggle';
 import {
@@ -31,7 +31,7 @@ import { ViewSize } from '@core/state/view-size';
 import { dayjs, type Dayjs } from '@core/utilities/dates';
 import { endedDays } from '@core/utilities/new-day';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
-import { type Observable, timer } from 'rxjs';
+import { merge, type Observable, timer } from 'rxjs';
 import { onEach } from '../../directives/on-each';
 import { DatePipe } from '../../pipes/date-pipe';
 import { StoreDateAdapter } from '../../providers/store-date-adapter';
@@ -43,6 +43,9 @@ type StepperButton = 'back' | 'today' | 'date' | 'forward';
 
 const SETTLE_MS = 200;
 const REPEAT_GUARD_MS = 2000;
+const UNREADABLE = 'matDatepickerParse';
+
+let readableDates = 0;
 
 /** One date, a range, or a stepper over days or weeks; never further back than the user's role allows. */
 @Component({
@@ -96,7 +99,7 @@ export class MDatePicker {
     begin: new FormControl<Dayjs | null>(null),
     end: new FormControl<Dayjs | null>(null),
   });
-  protected readonly rangeError = signal('');
+  protected readonly fault = signal('');
   protected readonly activatePicker = signal<StepperButton | undefined>(undefined);
   protected readonly inputDisabled = computed(() => this.#dayLimit.applies());
   protected readonly isPhone = computed(() => this.#state.currentViewSize === ViewSize.XS);
@@ -111,6 +114,7 @@ export class MDatePicker {
 
   constructor() {
     inject(StoreDateAdapter).useStoreCulture();
+    this.#holdUpForm();
     onEach(this.markTouched, () => this.date.markAsTouched());
     effect(() => this.date.setValue(this.fromDateInternal()));
     effect(() => this.dateRange.setValue({ begin: this.fromDateInternal(), end: this.#to() }));
@@ -132,6 +136,7 @@ export class MDatePicker {
       this.fromDateInternal.set(null);
       this.cleared.emit();
     }
+    this.#tellFault(this.date);
   }
 
   protected todayClicked(): void {
@@ -168,14 +173,14 @@ export class MDatePicker {
     const fields = Object.values(this.dateRange.controls);
     // Each field was checked when it was typed, perhaps against the other's earlier date.
     for (const field of fields) field.updateValueAndValidity();
-    this.rangeError.set(this.#faultInRange());
+    this.#tellFault(this.dateRange.controls.begin, this.dateRange.controls.end);
     if (!from || !to || this.dateRange.invalid) return;
 
     const limit = this.limitByMonths();
     if (limit && to.diff(from, 'month') > limit) {
       // The host goes on showing other days than these.
       for (const field of fields) field.setErrors({ tooLong: true });
-      this.rangeError.set(`At most ${limit} months`);
+      this.fault.set(`At most ${limit} months`);
       this.#toasts.toastError(`'Start date' must be within ${limit} months of 'End date.'`, 'OK', 5000);
       return;
     }
@@ -187,11 +192,32 @@ export class MDatePicker {
     this.dateChange.emit();
   }
 
-  #faultInRange(): string {
-    const errors = { ...this.dateRange.controls.begin.errors, ...this.dateRange.controls.end.errors };
-    if ('matDatepickerParse' in errors) return `Enter each date like ${dayjs().format('L')}`;
-    if ('matStartDateInvalid' in errors || 'matEndDateInvalid' in errors) return 'The end is before the start';
-    return this.dateRange.invalid ? 'These dates cannot be chosen' : '';
+  #tellFault(...fields: FormControl[]): void {
+    const errors = Object.assign({}, ...fields.map((field) => field.errors)) as object;
+    const isRange = fields.length > 1;
+    if (UNREADABLE in errors) {
+      this.fault.set(`Enter ${isRange ? 'each' : 'the'} date like ${dayjs().format('L')}`);
+      // The page goes on showing what belongs to the date before.
+      this.#toasts.toastError(this.fault());
+    } else if ('matStartDateInvalid' in errors || 'matEndDateInvalid' in errors) {
+      this.fault.set('The end is before the start');
+    } else {
+      this.fault.set(isRange ? 'These dates cannot be chosen' : 'This date cannot be chosen');
+    }
+  }
+
+  /** It would store another date than the one that stands here. */
+  #holdUpForm(): void {
+    const form = inject(ControlContainer, { optional: true })?.control;
+    if (!(form instanceof FormGroup)) return;
+    const fields = [this.date, ...Object.values(this.dateRange.controls)];
+    const isReadable = new FormControl(null, () => fields.find((field) => field.hasError(UNREADABLE))?.errors ?? null);
+    const name = `readable date ${++readableDates}`;
+    form.addControl(name, isReadable);
+    merge(...fields.map((field) => field.statusChanges))
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => isReadable.updateValueAndValidity());
+    this.#destroyRef.onDestroy(() => form.removeControl(name));
   }
 
   /** A list or report that stays open over midnight goes on with the new day. A date that somebody enters stays. */
