@@ -71,7 +71,7 @@ export class DialogProvider {
     const isOpen = opened?.component === component && opened.dialog.getState() === MatDialogState.OPEN;
     if (isRepeated && isOpen) return withoutResult(opened.dialog as MatDialogRef<T, R>);
     const restoreFocus = buttonOfMenuAround(this.#page.querySelector(':focus-visible')) ?? true;
-    const dialog = this.#dialog.open<T, unknown, R>(component, { restoreFocus, ...settings, autoFocus: false });
+    const dialog = this.#dialog.open<T, unknown, R>(component, { restoreFocus, autoFocus: false, ...settings });
     // Each message is another one.
     if (component !== MDialog) this.#lastPress.opened ??= { component, dialog };
     return dialog;

@@ -49,6 +49,18 @@ describe('HtmlEditor', () => {
     await expect.poll(() => sent.at(-1)).toBe(`${head}<p>Dear {FirstName}!</p></body></html>`);
   });
 
+  it('is not edited by looking at it, or once an edit has been taken back', async () => {
+    setUpWidgets();
+    const html = '<P>Dear <b>Ann</b><br>Bye</P>';
+    const { sent, editor } = await show(html);
+    editor.focus();
+    editor.fire('blur');
+    editor.insertContent('!');
+    await expect.poll(() => sent.at(-1)).toContain('!');
+    editor.undoManager.undo();
+    await expect.poll(() => sent).toEqual([expect.stringContaining('!'), html]);
+  });
+
   it('uploads a picture scaled down', async () => {
     await signInTestSession();
     const { sent } = await show('');

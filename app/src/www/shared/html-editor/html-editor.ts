@@ -71,6 +71,8 @@ export class HtmlEditor implements ControlValueAccessor {
   readonly #state = inject(StateProvider);
   readonly #utilities = inject(UtilitiesProvider);
   #html = '';
+  /** The editor writes HTML in its own way, which is no edit. */
+  #shown = { html: '', asWritten: '' };
   #editor: Editor | undefined;
   #onChange: ((html: string) => void) | undefined;
   #onTouched: (() => void) | undefined;
@@ -92,7 +94,7 @@ export class HtmlEditor implements ControlValueAccessor {
     const html = value ?? '';
     if (html === this.#html) return;
     this.#html = html;
-    if (this.#editor?.initialized && this.#editor.getContent() !== html) this.#editor.setContent(html);
+    if (this.#editor?.initialized) this.#show(this.#editor);
     this.contentTextChange.emit(html);
   }
 
@@ -132,13 +134,14 @@ export class HtmlEditor implements ControlValueAccessor {
     editor.on('init', () => {
       this.isReady.set(true);
       mendElementPath(editor);
-      editor.setContent(this.#html);
+      this.#show(editor);
       // Or the first undo would empty the text.
       editor.undoManager.reset();
       editor.on('blur change SwitchMode ExecCommand CloseWindow undo redo', () => this.#take(editor));
       editor.on('blur', () => this.#onTouched?.());
-      // Its own document keeps the event to itself.
-      editor.on('input', () => this.#host.dispatchEvent(new Event('input', { bubbles: true })));
+      // Its own document keeps the events to itself.
+      const passOn = ({ type }: Event) => this.#host.dispatchEvent(new Event(type, { bubbles: true }));
+      for (const type of ['input', 'click', 'keyup']) editor.on(type, passOn);
       editor.on('keyup', () => {
         this.#take(editor);
         this.onEditorKeyup.emit(this.#html);
@@ -146,9 +149,15 @@ export class HtmlEditor implements ControlValueAccessor {
     });
   }
 
+  #show(editor: Editor): void {
+    editor.setContent(this.#html);
+    this.#shown = { html: this.#html, asWritten: editor.getContent() };
+  }
+
   #take(editor: Editor): void {
     if (this.#destroyRef.destroyed) return;
-    const html = editor.getContent();
+    const written = editor.getContent();
+    const html = written === this.#shown.asWritten ? this.#shown.html : written;
     if (html === this.#html) return;
     this.#html = html;
     this.#log.log('Content updated');

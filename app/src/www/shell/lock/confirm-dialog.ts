@@ -3,12 +3,16 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatDialogRef } from '@angular/material/dialog';
 import { MatIcon } from '@angular/material/icon';
 import { MatProgressBar } from '@angular/material/progress-bar';
+import { isField } from '@shared/directives/focus-cue';
 import { interval, take, takeUntil } from 'rxjs';
 
 const TICKS = 100;
 const TICK_MS = 100;
 
-/** Counts ten seconds and closes with true, unless a click or a key closes it first. */
+/**
+ * Counts ten seconds and closes with true, unless a click or a key closes it first. The focus stays where it is, so that
+ * whoever types goes on typing.
+ */
 @Component({
   selector: 'confirm-dialog',
   imports: [MatIcon, MatProgressBar],
@@ -22,7 +26,13 @@ const TICK_MS = 100;
     </div>
   `,
   styles: 'p { gap: var(--space-4); font: var(--mat-sys-body-large); }',
-  host: { '(window:click)': 'dialog.close()', '(window:keyup)': 'dialog.close()' },
+  host: {
+    '(window:mousedown)': '$event.preventDefault()',
+    '(window:keydown.enter)': 'keepFromButton($event)',
+    '(window:keydown.space)': 'keepFromButton($event)',
+    '(window:click)': 'dialog.close()',
+    '(window:keyup)': 'dialog.close()',
+  },
 })
 export class ConfirmDialog {
   readonly message = signal('');
@@ -37,5 +47,10 @@ export class ConfirmDialog {
         this.timeoutValue.set(tick + 1);
         if (tick + 1 === TICKS) this.dialog.close(true);
       });
+  }
+
+  /** A key that is meant for the warning would press what was pressed last, such as a payment. */
+  protected keepFromButton(event: Event): void {
+    if (!isField(document.activeElement)) event.preventDefault();
   }
 }

@@ -9,6 +9,8 @@ import { debounceTime, finalize, fromEvent, merge, type Observable, switchMap, t
 import { CounterExit } from '../pin/counter-exit';
 import { ConfirmDialog } from './confirm-dialog';
 
+/** Where no element is: even without a field of its own, a dialog takes the focus to itself. */
+const NOWHERE = ':not(*)';
 const SETTLE_MS = 1000;
 const WARNING = 'You are about to time out. Click anywhere on the page to continue your session';
 
@@ -53,6 +55,7 @@ export class InactivityLock {
   #warn(): Observable<true | undefined> {
     const dialog = this.#dialogs.open<ConfirmDialog, true>(ConfirmDialog, {
       disableClose: true,
+      autoFocus: NOWHERE,
       ariaLabel: 'Time out',
       width: '440px',
       maxWidth: '90vw',

@@ -1,0 +1,60 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from '../fixtures';
+
+const BY_HAND = { delay: 65 };
+const warningOn = (page: Page) => page.getByText('You are about to time out');
+
+async function leaveAlone(page: Page): Promise<void> {
+  await page.clock.runFor(31_500);
+  await expect(warningOn(page)).toBeVisible();
+}
+
+test('whoever pauses while typing goes on where they were, and the warning presses nothing', async ({
+  page,
+  signIn,
+  till,
+}) => {
+  const warning = warningOn(page);
+  await page.clock.install();
+  await signIn();
+  await till.grid.pick('Coat');
+  await page.getByRole('button', { name: 'Edit Coat' }).click();
+  const dialog = page.getByRole('dialog', { name: 'Coat' });
+  const price = dialog.getByLabel('Price', { exact: true });
+  await price.click();
+  await page.keyboard.type('9', BY_HAND);
+  await leaveAlone(page);
+  await page.keyboard.type('40', BY_HAND);
+  await expect(price).toHaveValue('940');
+  await leaveAlone(page);
+  await warning.click();
+  await page.keyboard.type('.5', BY_HAND);
+  await expect(price).toHaveValue('940.5');
+  await dialog.getByRole('button', { name: 'Apply', exact: true }).click();
+
+  await till.cart.payButton.focus();
+  await leaveAlone(page);
+  await page.keyboard.press('Enter');
+  await warning.waitFor({ state: 'detached' });
+  await expect(page).toHaveURL(/cart$/);
+  await page.keyboard.press('Enter');
+  await expect(till.pay.amount).toHaveValue('940.50');
+});
+
+test('a counter is not left alone while its user writes a rich text', async ({ page, signIn }) => {
+  await page.clock.install();
+  await signIn({ at: 'settings/pagetemplates' });
+  await page.getByRole('tab', { name: 'Template' }).click();
+  const text = page.frameLocator('html-editor iframe').first().locator('body');
+  await text.click();
+  await page.keyboard.press('ControlOrMeta+A');
+  for (const word of ['Thank ', 'you ', 'for ', 'coming ']) {
+    await page.keyboard.type(word, BY_HAND);
+    await page.clock.runFor(20_000);
+    await expect(warningOn(page)).toBeHidden();
+  }
+  await leaveAlone(page);
+  await page.keyboard.type('again', BY_HAND);
+  await expect(text).toHaveText('Thank you for coming again');
+  await expect(warningOn(page)).toBeHidden();
+});
