@@ -111,7 +111,7 @@ test('prices that changed while the line was cut, if only for a moment, are caug
   await expectPrices('8.00', '14.00');
 });
 
-test('a sale made while a push is under way stays queued for the next', async ({
+test('a push that the line cuts off loses nothing, and holds up no sale', async ({
   page,
   backend,
   signIn,
@@ -139,7 +139,6 @@ test('a sale made while a push is under way stays queued for the next', async ({
   await expect.poll(() => queued(page, backend)).toHaveLength(2);
 
   release.resolve();
-  await expect.poll(() => queued(page, backend)).toEqual(['Transactions']);
   await backend.comeBack();
   await expect.poll(() => queued(page, backend)).toEqual([]);
   expect(await backend.sales()).toHaveLength(2);

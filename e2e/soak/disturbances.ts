@@ -28,6 +28,10 @@ type Target = keyof typeof TARGETS;
 const AIM_MS = 15_000;
 /** Longer than a call's ten resends, and than the till takes to go offline. */
 const OUTAGE_MS = 6500;
+/** Sometimes too short for the till to go offline, and sometimes long enough. */
+const SILENCE_MS = 25_000;
+/** All that a till needs but its terminals: another processor's would hold the cashier up for five minutes. */
+const SWALLOWED = ['Stores', 'Transactions', 'Contacts', 'InStoreCredits', 'batch'];
 
 /** All that goes wrong in a day. Each disturbance is over when it settles. */
 export function disturbancesOf(
@@ -85,6 +89,18 @@ export function disturbancesOf(
     },
     'a page reloads while the terminal hangs': () => strike('hold', 'terminal', reload),
     'the browser is killed while a save hangs': () => strike('hold', 'save', kill),
+    'the line falls silent': async () => {
+      for (const path of SWALLOWED) await company.swallow({ path });
+      await nextAt(random.pick<Target>(['save', 'update']));
+      await moment(SILENCE_MS);
+      await company.comeBack();
+    },
+    "a guest network answers in the back-end's place": async () => {
+      await company.answerWithForeignPage();
+      await nextAt(anyTarget());
+      await outage();
+      await company.comeBack();
+    },
     'the back-end is killed': async () => {
       await nextAt(anyTarget());
       await moment(30);
@@ -119,4 +135,4 @@ export function disturbancesOf(
 }
 
 /** The first so many hold one of each kind, which is what a short day has room for. */
-export const ESSENTIAL_DISTURBANCES = 7;
+export const ESSENTIAL_DISTURBANCES = 9;

@@ -2,7 +2,7 @@ export enum ContentType {
   ApplicationJson = 'application/json',
 }
 
-/** One call to the back-end. Every flag but the last is on unless it is switched off. */
+/** One call to the back-end. The flags are on unless it says otherwise. */
 export interface BackendCall {
   method: 'GET' | 'POST' | 'PUT' | 'DELETE';
   /** Controller, action and query string. */
@@ -21,11 +21,19 @@ export interface BackendCall {
   reportFailure?: boolean;
   /** Asked after each failure. Once it says no, the call ends silently: its caller has another way to go on. */
   isWorthResending?: () => boolean;
+  /** On: may move money, or take minutes. It ends with its answer alone, however dead the line seems. */
+  waitsForAnswer?: boolean;
+  /** It ends unanswered after so long. For a call that is made before the connection is watched. */
+  patienceMs?: number;
+  /** On: the back-end knows a repeat, even if `retryOnFailure` is off. By default that says so, and a GET always is. */
+  isRepeatable?: boolean;
   logRequest?: boolean;
   responseType?: 'json' | 'text';
   /** On: the reply may be thousands of rows long, and must not freeze the screen. */
   isLong?: boolean;
 }
+
+export const LOG_IN_PATIENCE_MS = 16_000;
 
 export function updateMultiCall(
   controller: string,
@@ -33,7 +41,13 @@ export function updateMultiCall(
   rows: readonly object[],
   retryOnFailure = false,
 ): BackendCall {
-  return { method: 'POST', path: `${controller}/UpdateMulti?revision=${revision}`, body: rows, retryOnFailure };
+  return {
+    method: 'POST',
+    path: `${controller}/UpdateMulti?revision=${revision}`,
+    body: rows,
+    retryOnFailure,
+    isRepeatable: true,
+  };
 }
 
 export function withQuery(path: string, query: string | null | undefined): string {

@@ -1,14 +1,22 @@
 import { HttpClient, HttpContext } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { catchError, defer, firstValueFrom, map, type Observable, of, retry, switchMap, timer } from 'rxjs';
+import { catchError, defer, firstValueFrom, map, type Observable, of, retry, switchMap, tap, timer } from 'rxjs';
 import { environment } from '../../environments/environment';
 import { LogProvider } from '../log/log-provider';
 import { Utilities } from '../utilities/utilities';
 import { type BackendCall, ContentType, isAccountPath, updateMultiCall, withQuery } from './backend-call';
-import { type CallOutcome, LoggedOutError, outcomeOfFailure, outcomeOfReply, statusOf } from './call-outcome';
+import {
+  type CallOutcome,
+  isVerdict,
+  LoggedOutError,
+  outcomeOfFailure,
+  outcomeOfReply,
+  statusOf,
+} from './call-outcome';
 import { ConnectionStatusProvider } from './connection-status-provider';
 import { IS_LONG } from './long-replies/long-replies';
 import { SessionTokens, type TokenPair } from './session-tokens';
+import { LineLostError, onSilentLine } from './silent-line';
 
 const MAX_RESENDS = 10;
 const RESEND_DELAY_MS = 500;
@@ -143,12 +151,19 @@ export class HttpServiceProvider {
     rows: readonly object[],
     retryOnFailure = false,
   ): Observable<T | null> {
-    return this.#reply(updateMultiCall(controller, revision, rows, retryOnFailure));
+    return this.#reply({ ...updateMultiCall(controller, revision, rows, retryOnFailure), waitsForAnswer: true });
   }
 
   importContacts<T = unknown>(rows: readonly object[], retryOnFailure = false): Observable<T | null> {
     const path = 'Contacts/Import?revision=0';
-    return this.#reply({ method: 'POST', path, body: rows, retryOnFailure, reportFailure: false });
+    return this.#reply({
+      method: 'POST',
+      path,
+      body: rows,
+      retryOnFailure,
+      reportFailure: false,
+      waitsForAnswer: true,
+    });
   }
 
   /** A plain fetch of a page; unlike the other operations it fails when the request does. */
@@ -181,7 +196,14 @@ export class HttpServiceProvider {
     const body = Utilities.stringify(viaProxy ? envelope : call.body) || null;
     const [verb, url] = viaProxy ? ['POST', `${this.serverUrl}proxy/route`] : [method, path];
     return defer(() => this.#getOptions(call)).pipe(
-      switchMap((options) => this.#http.request(verb, url, { ...options, body }) as Observable<T | null>),
+      switchMap((options) =>
+        onSilentLine(
+          this.#connection,
+          call,
+          this.#http.request(verb, url, { ...options, body }) as Observable<T | null>,
+        ),
+      ),
+      tap(() => viaProxy && this.#connection.answers.next()),
     );
   }
 
@@ -202,7 +224,8 @@ export class HttpServiceProvider {
     let refreshRounds = 0;
     return (error: unknown, failures: number): Observable<unknown> => {
       const status = statusOf(error);
-      if (status === 0 || Number(status) >= 500) this.#connection.doubts.next();
+      if (error === LineLostError) throw error;
+      if (!isVerdict(error)) this.#connection.doubts.next();
       if (status === 0 && (environment.isMobileApp || !retryWithoutConnection)) throw error;
       if (status === LoggedOutError.status) throw error;
       if (status === UNAUTHORIZED) {

@@ -5,7 +5,7 @@ import { firstValueFrom, forkJoin, map, type Observable, of } from 'rxjs';
 import { LocalKey } from '../databases/local-key';
 import { LocalStorageProvider } from '../databases/local-storage-provider';
 import { DialogProvider } from '../dialogs/dialog-provider';
-import { type BackendCall, toQuery } from '../http/backend-call';
+import { type BackendCall, LOG_IN_PATIENCE_MS, toQuery } from '../http/backend-call';
 import { CHECK_CONNECTION, replyOrError } from '../http/call-outcome';
 import { ConnectionStatusProvider } from '../http/connection-status-provider';
 import { HttpServiceProvider } from '../http/http-service-provider';
@@ -80,14 +80,16 @@ export class AuthProvider {
       body: this.userLoggingIn,
       withAuth: false,
       reportFailure: false,
+      patienceMs: LOG_IN_PATIENCE_MS,
     });
   }
 
   /** Null when the back-end could not be asked: the name may well be taken. */
   userNameExist(userName: string): Observable<boolean | null> {
     const path = `jwt?${toQuery({ userName })}`;
+    const flags = { withAuth: false, checkToken: false, reportFailure: false, patienceMs: LOG_IN_PATIENCE_MS };
     return this.#http
-      .send({ method: 'GET', path, withAuth: false, checkToken: false, reportFailure: false })
+      .send({ method: 'GET', path, ...flags })
       .pipe(map(({ kind, reply }) => (kind === 'notReached' ? null : kind === 'answered' && !!reply)));
   }
 

@@ -4,7 +4,7 @@ import { firstValueFrom } from 'rxjs';
 import { LocalKey } from '../databases/local-key';
 import { LocalStorageProvider } from '../databases/local-storage-provider';
 import { ToastProvider } from '../dialogs/toast-provider';
-import { toQuery } from '../http/backend-call';
+import { LOG_IN_PATIENCE_MS, toQuery } from '../http/backend-call';
 import { HttpServiceProvider } from '../http/http-service-provider';
 import { LogProvider } from '../log/log-provider';
 import { StateProvider } from '../state/state-provider';
@@ -32,6 +32,7 @@ export class StoreChooser {
         method: 'GET',
         path: 'Stores/GetStoresList',
         retryOnFailure: false,
+        patienceMs: LOG_IN_PATIENCE_MS,
       }),
     );
     if (!stores) {
@@ -75,6 +76,7 @@ export class StoreChooser {
         path: `jwt/GetToken?${toQuery({ storeId: StoreId })}`,
         body: authProvider.userLoggingIn,
         retryOnFailure: false,
+        patienceMs: LOG_IN_PATIENCE_MS,
       }),
     );
     if (reply?.access_token && (await this.#localStoreProvider.refreshJWT(reply.access_token))) {

@@ -10,6 +10,7 @@ import { Overtaken } from '../http/call-outcome';
 import { ConnectionStatusProvider } from '../http/connection-status-provider';
 import { StateProvider } from '../state/state-provider';
 import { newGuid } from '../utilities/guid';
+import { LocalCopies } from './local-copies';
 import { withPushLock } from './push-lock';
 import { Revision } from './revision';
 import type { StoredRow } from './row';
@@ -214,10 +215,8 @@ describe('the offline queue', () => {
     const pushes = Promise.all([push(), push(), push()]);
     await expect.poll(() => backend.calls('Transactions')).toMatchObject([{ outcome: 'held' }]);
 
-    connection.IsOnline = false;
-    await save('Transactions', { ...changed, Notes: 'Changed' });
-    await save('Transactions', newSale());
-    connection.IsOnline = true;
+    for (const sale of [{ ...changed, Notes: 'Changed' }, newSale()])
+      await TestBed.inject(LocalCopies).queueNext('Transactions', sale);
     await backend.release();
 
     expect(await pushes).toMatchObject([{ length: 2 }, { length: 2 }, true]);

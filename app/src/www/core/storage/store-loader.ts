@@ -24,8 +24,8 @@ export interface CompanyAndStore {
   SubscribedCustomer?: Row<Contact> | null;
 }
 
-/** With a local copy to fall back on, give up before the navigation watchdog logs the cashier out. */
-const PATIENCE_MS = 45_000;
+/** With a local copy to fall back on, the counter does not wait for a dead line. */
+const PATIENCE_MS = 18_000;
 
 /** Fetches the session's company and store. A back-end that cannot be reached makes it an offline start. */
 @Injectable({ providedIn: 'root' })

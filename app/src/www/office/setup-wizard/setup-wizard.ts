@@ -99,7 +99,13 @@ export class SetupWizardComponent {
 
   async #setUp(): Promise<void> {
     const path = 'StoreImport/SetupWizard';
-    const call = { method: 'POST', path, body: this.#storeSetupData(), reportFailure: false } as const;
+    const call = {
+      method: 'POST',
+      path,
+      body: this.#storeSetupData(),
+      reportFailure: false,
+      waitsForAnswer: true,
+    } as const;
     const { kind, reply } = await firstValueFrom(this.#http.send(call));
     if (kind !== 'answered' || !reply) this.errorSettingUp.set(true);
     else if ((await this.#reload.openCart()) && !this.#isPhone()) this.#dialogs.showVideoTutorials();

@@ -2,8 +2,11 @@ import { type BackendCall, toQuery, withQuery } from '@core/http/backend-call';
 import type { CallOutcome } from '@core/http/call-outcome';
 import { roundTo } from '@core/utilities/numbers';
 
-/** A call that may move money: a resend could charge twice, and a token that looks expired must not hold it up. */
+/** A call about cards: a resend could charge twice, and a token that looks expired must not hold it up. */
 export const CARD_CALL = { retryOnFailure: false, checkToken: false } satisfies Partial<BackendCall>;
+
+/** One that may move money. Nobody knows what became of it before it is answered. */
+export const MONEY_CALL = { ...CARD_CALL, waitsForAnswer: true } satisfies Partial<BackendCall>;
 
 /** The request was refused or never taken up. Silence is something else: the money may have moved. */
 export function isTurnedDown(outcome: CallOutcome): boolean {

@@ -7,7 +7,7 @@ import { StateProvider } from '@core/state/state-provider';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
 import { delay, map, type Observable, of, switchMap } from 'rxjs';
 import { encodeAppInfo } from './app-info';
-import { CARD_CALL, inCents, isTurnedDown, pathWith } from './card-calls';
+import { inCents, isTurnedDown, MONEY_CALL, pathWith } from './card-calls';
 import { PaymentResult, PaymentResultStatus, type ProcessorPaymentReply } from './payment-result';
 import { UnansweredCard } from './unanswered-card';
 
@@ -37,7 +37,7 @@ export class PaymentProcessorService {
       'ProcessPayment',
       this.#paymentQuery(reference, method, amount, requestRef),
       method,
-      CARD_CALL,
+      MONEY_CALL,
     );
   }
 
@@ -63,7 +63,7 @@ export class PaymentProcessorService {
       xTransactionId: refundedId || reference,
       ...this.#attempt(reference, method, requestRef),
     };
-    return this.#moveMoney('ProcessRefund', query, method, SENT_ONCE);
+    return this.#moveMoney('ProcessRefund', query, method, { ...SENT_ONCE, waitsForAnswer: true });
   }
 
   processButton(reference: string, method: PaymentMethod, amount: number, button: string): Reply {
@@ -77,7 +77,7 @@ export class PaymentProcessorService {
     previousReference: string,
   ): Observable<PaymentResult> {
     const query = { amount: inCents(amount), reference: `Refund: ${transactionId}`, previousReference };
-    return this.#send<OnlineRefundReply>('ProcessEcommerceRefund', query, method, CARD_CALL).pipe(
+    return this.#send<OnlineRefundReply>('ProcessEcommerceRefund', query, method, MONEY_CALL).pipe(
       this.#busy.untilReply(),
       switchMap((outcome) => {
         const { reply } = outcome;

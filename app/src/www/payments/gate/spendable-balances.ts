@@ -17,6 +17,7 @@ import { firstValueFrom } from 'rxjs';
 import { MoneyAdvice } from './money-advice';
 
 export type Spendable = Pick<Contact, 'InStoreCredits' | 'TotalPoints'>;
+type StoredBalances = Spendable & { Revision?: number };
 
 /**
  * The one answer to what a customer can spend now: the stored balance, with what its ledger has yet to apply to it and
@@ -32,7 +33,9 @@ export class SpendableBalances {
   readonly #log = inject(LogProvider);
   readonly #state = inject(StateProvider);
   readonly #storage = inject(StorageProvider);
-  #refreshed = Promise.resolve();
+  readonly #refreshed = new WeakMap<Contact, Promise<void>>();
+  /** Each customer as they were last read, which spares the next reading a question. */
+  readonly #lastRead = new Map<string, StoredBalances>();
 
   constructor() {
     // By whatever road a customer comes onto the sale, their record may lag behind.
@@ -49,13 +52,14 @@ export class SpendableBalances {
 
   /**
    * Brings the customer's balances up to date, unless the back-end cannot be asked. One after the other, so that a late
-   * answer never replaces a newer one.
+   * answer never replaces a newer one; but nobody waits for another customer's.
    */
   refresh(customer: Contact | null | undefined): Promise<void> {
     if (!customer) return Promise.resolve();
     const read = () => this.#read(customer);
-    this.#refreshed = this.#refreshed.then(read, read);
-    return this.#refreshed;
+    const refreshed = (this.#refreshed.get(customer) ?? Promise.resolve()).then(read, read);
+    this.#refreshed.set(customer, refreshed);
+    return refreshed;
   }
 
   /** Moves the balance at once, and back when the credit is refused. */
@@ -113,7 +117,8 @@ export class SpendableBalances {
   async now(contactId: string): Promise<Spendable | undefined> {
     if (!this.#connection.IsOnline || !this.#state.currentStoreUser) return undefined;
     try {
-      return await this.#add(contactId, await this.#contacts.findContactsById(contactId));
+      const stored = this.#lastRead.get(contactId) ?? (await this.#contacts.findContactsById(contactId));
+      return await this.#add(contactId, stored);
     } catch (error) {
       this.#log.handleError(error);
       return undefined;
@@ -121,11 +126,12 @@ export class SpendableBalances {
   }
 
   /** The ledger may be applied between the questions, so the balance must be the same before and after them. */
-  async #add(contactId: string, stored: (Spendable & { Revision?: number }) | null): Promise<Spendable | undefined> {
+  async #add(contactId: string, stored: StoredBalances | null): Promise<Spendable | undefined> {
     if (!stored) return undefined;
     const [pending, unsent] = await Promise.all([this.#contacts.pendingBalances(contactId), this.#unsent(contactId)]);
     const again = pending && (await this.#contacts.findContactsById(contactId));
     if (!again) return undefined;
+    this.#lastRead.set(contactId, again);
     if (again.Revision !== stored.Revision) return this.#add(contactId, again);
     return {
       InStoreCredits: toCents(numeric(stored.InStoreCredits) + pending.credit + sumOf(unsent, ({ credit }) => credit)),

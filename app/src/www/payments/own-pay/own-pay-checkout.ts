@@ -6,7 +6,7 @@ import type { CreditCard } from '@model/contact/contact';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
 import { type CheckoutCard, CheckoutKit, type CheckoutSession } from '@www/integrations/card-kits/checkout-kit';
 import { firstValueFrom, Subject } from 'rxjs';
-import { CARD_CALL, inCents, pathWith } from '../charging/card-calls';
+import { CARD_CALL, inCents, MONEY_CALL, pathWith } from '../charging/card-calls';
 import { PaymentGuard } from '../charging/payment-guard';
 import { UnansweredCard } from '../charging/unanswered-card';
 
@@ -100,7 +100,7 @@ export class OwnPayCheckout {
       requestRef: order.requestRef,
       softwareVersion: this.#state.version,
     });
-    const call = this.#http.send<{ resultCode?: string }>({ method: 'POST', path, body: method, ...CARD_CALL });
+    const call = this.#http.send<{ resultCode?: string }>({ method: 'POST', path, body: method, ...MONEY_CALL });
     const { kind, reply } = await firstValueFrom(call);
     if (kind === 'notReached') this.refuse(this.error() || this.#unanswered.advice);
     else this.#takeResult(reply?.resultCode);

@@ -11,7 +11,7 @@ import type { PaymentMethod } from '@model/payment-method/payment-method';
 import { environment } from '@www/environments/environment';
 import { settings } from '@www/environments/settings';
 import { firstValueFrom, forkJoin, map, type Observable } from 'rxjs';
-import { CARD_CALL, inCents, isTurnedDown, pathWith } from '../charging/card-calls';
+import { CARD_CALL, inCents, isTurnedDown, MONEY_CALL, pathWith } from '../charging/card-calls';
 
 export const NOT_PROCESSED = 'Error processing the payment';
 
@@ -115,7 +115,7 @@ export class StripeProvider {
   chargeExistingCustomer(order: StripeOrder, stripePaymentMethodId: string): Observable<StripeReply | null> {
     const path = pathWith('StripePayment/ChargeExistingCustomer', queryOf(order, { stripePaymentMethodId }));
     return this.#http
-      .send<StripeReply>({ method: 'POST', path, ...CARD_CALL, body: {} })
+      .send<StripeReply>({ method: 'POST', path, ...MONEY_CALL, body: {} })
       .pipe(map((outcome) => outcome.reply ?? (isTurnedDown(outcome) ? { error: NOT_PROCESSED } : null)));
   }
 

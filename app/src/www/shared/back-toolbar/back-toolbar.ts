@@ -40,6 +40,8 @@ export class BackToolbar {
   readonly endButtonLabel = input('Done');
   readonly endButtonMenu = input<MatMenuPanel>();
   readonly endButtonDisabled = input(false, { transform: booleanAttribute });
+  /** For work that does not raise the application's own flag. */
+  readonly isBusy = input(false);
   readonly onBackButtonClick = output();
   readonly onEndButtonClick = output();
 

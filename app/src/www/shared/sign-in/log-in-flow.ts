@@ -4,7 +4,7 @@ import { LocalKey } from '@core/databases/local-key';
 import { LocalStorageProvider } from '@core/databases/local-storage-provider';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
-import { toQuery } from '@core/http/backend-call';
+import { LOG_IN_PATIENCE_MS, toQuery } from '@core/http/backend-call';
 import { CHECK_CONNECTION } from '@core/http/call-outcome';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
@@ -66,7 +66,7 @@ export class LogInFlow {
       this.#log.log('Store selected, loading store...');
       const path = `jwt/GetToken?${toQuery({ storeId: StoreId })}`;
       const { reply } = await firstValueFrom(
-        this.#http.send<LogInReply>({ method: 'POST', path, body, checkToken: false }),
+        this.#http.send<LogInReply>({ method: 'POST', path, body, checkToken: false, patienceMs: LOG_IN_PATIENCE_MS }),
       );
       if (await this.#keep(reply?.access_token)) return this.#enter();
       this.#toasts.toastError('The store could not be opened. Please try again.');

@@ -5,7 +5,7 @@ import { ConnectionStatusProvider } from '@core/http/connection-status-provider'
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { Realtime } from '@www/integrations/realtime/realtime';
 import { coreTestProviders } from '@www/testing/test-session';
-import { defer, NEVER, type Observable, of, Subject, type Subscription } from 'rxjs';
+import { defer, NEVER, type Observable, of, Subject, type Subscription, switchMap, timer } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { ConnectionWatch } from './connection-watch';
 import { LocalDataSync } from './local-data-sync';
@@ -79,10 +79,38 @@ it('goes offline when calls find no back-end, though the realtime service is con
   expect(connection.IsOnline).toBe(false);
 });
 
-it('goes offline when the question is never answered', async () => {
+it('goes offline when the question is never answered, even in a hidden window whose call is silent', async () => {
   isAlive = NEVER;
-  await loseConnection(13_000);
+  await loseConnection(9000);
   expect(connection.IsOnline).toBe(false);
+
+  reports.next(true);
+  setHidden(true);
+  connection.doubts.next();
+  await vi.advanceTimersByTimeAsync(9000);
+  expect(connection.IsOnline).toBe(false);
+});
+
+it('comes back on a line that answers after eleven seconds, and stays', async () => {
+  isAlive = timer(11_000).pipe(switchMap(() => EMPTY_ANSWER));
+  await loseConnection(9000);
+  expect(connection.IsOnline).toBe(false);
+  await vi.advanceTimersByTimeAsync(45_000);
+  expect(connection.IsOnline).toBe(true);
+  connection.doubts.next();
+  await vi.advanceTimersByTimeAsync(15_000);
+  expect(connection.IsOnline).toBe(true);
+});
+
+it('takes the answer to any call for a sign of life, and tells the silent ones', async () => {
+  const verdicts: boolean[] = [];
+  connection.verdicts.subscribe((isAlive) => verdicts.push(isAlive));
+  isAlive = NEVER;
+  connection.doubts.next();
+  await vi.advanceTimersByTimeAsync(4000);
+  connection.answers.next();
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect([connection.IsOnline, verdicts]).toEqual([true, [true]]);
 });
 
 it('finds the back-end again when no report ever comes', async () => {

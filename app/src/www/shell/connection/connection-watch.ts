@@ -3,7 +3,6 @@ import { Router } from '@angular/router';
 import { LockHolds } from '@core/access/lock-holds';
 import { changePageUnasked } from '@core/device/double-tap-guard';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
-import { NOT_REACHED } from '@core/http/call-outcome';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
@@ -13,6 +12,7 @@ import { StateProvider } from '@core/state/state-provider';
 import { environment } from '@www/environments/environment';
 import { Realtime } from '@www/integrations/realtime/realtime';
 import {
+  defer,
   exhaustMap,
   filter,
   firstValueFrom,
@@ -27,6 +27,7 @@ import {
   skipWhile,
   type Subscription,
   switchMap,
+  take,
   takeUntil,
   tap,
   timeout,
@@ -36,8 +37,9 @@ import { LocalDataSync } from './local-data-sync';
 
 /** A connection that drops for a moment is no reason to go offline. */
 const GRACE_MS = 3000;
-/** A network that swallows requests is as good as none. */
-const IS_ALIVE_PATIENCE_MS = 10_000;
+/** A network that swallows requests is as good as none. One that has been slower is given twice its time, up to a limit. */
+const IS_ALIVE_PATIENCE_MS = 6000;
+const MOST_PATIENCE_MS = 12_000;
 /** The realtime service may be blocked or not set up, and queued sales must not wait for it. */
 const ASK_AGAIN_MS = 30_000;
 const LEAVE_AFTER_MS = 100;
@@ -58,6 +60,7 @@ export class ConnectionWatch {
   readonly #router = inject(Router);
   readonly #stateProvider = inject(StateProvider);
   readonly #storeItems = inject(StoreItems);
+  #lastAnswerMs = 0;
 
   start(companyId: string): Subscription {
     const host = environment.isMobileApp ? this.#document : window;
@@ -81,10 +84,12 @@ export class ConnectionWatch {
     const answers = this.#aliveOn(merge(shown, ticks));
     const found = merge(reports.pipe(filter(Boolean)), networkBack, answers).pipe(share());
     // Reports are ignored while the page is hidden, so a page that is shown again has to ask.
-    const doubted = merge(reports.pipe(filter((isConnected) => !isConnected)), shown, this.#connection.doubts);
+    const reported = merge(reports.pipe(filter((isConnected) => !isConnected)), shown);
+    // A call that nobody answers may hold up the other windows, even if its own is hidden.
+    const doubted = merge(reported.pipe(map(() => false)), this.#connection.doubts.pipe(map(() => true)));
     const lost = doubted.pipe(
       filter(() => this.#connection.IsOnline),
-      exhaustMap(() => this.#confirmLoss().pipe(takeUntil(found))),
+      exhaustMap((askIfHidden) => this.#confirmLoss(askIfHidden).pipe(takeUntil(found))),
     );
 
     const pushes = ticks.pipe(
@@ -121,22 +126,30 @@ export class ConnectionWatch {
     );
   }
 
-  #confirmLoss(): Observable<unknown> {
+  #confirmLoss(askIfHidden: boolean): Observable<unknown> {
+    const answered = this.#connection.answers.pipe(map(() => true));
+    const patience = Math.min(Math.max(IS_ALIVE_PATIENCE_MS, 2 * this.#lastAnswerMs), MOST_PATIENCE_MS);
     return timer(GRACE_MS).pipe(
-      filter(() => !this.#document.hidden),
-      switchMap(() => this.#isAlive()),
+      filter(() => askIfHidden || !this.#document.hidden),
+      switchMap(() => merge(this.#isAlive(patience), answered).pipe(take(1))),
+      tap((isAlive) => isAlive && this.#connection.verdicts.next(true)),
       filter((isAlive) => !isAlive || !navigator.onLine),
       tap(() => this.#logProvider.log('Server offline...')),
     );
   }
 
   /** Any answer counts, an empty one too. */
-  #isAlive(): Observable<boolean> {
+  #isAlive(patience = ASK_AGAIN_MS): Observable<boolean> {
     const quietly = { withAuth: false, checkToken: false, retryOnFailure: false, logRequest: false };
-    return this.#httpServiceProvider.send({ method: 'GET', path: 'Stores/IsAlive', ...quietly }).pipe(
-      timeout({ first: IS_ALIVE_PATIENCE_MS, with: () => of(NOT_REACHED) }),
-      map(({ kind }) => kind !== 'notReached'),
-    );
+    const question = { method: 'GET', path: 'Stores/IsAlive', waitsForAnswer: true, ...quietly } as const;
+    return defer(() => {
+      const start = Date.now();
+      return this.#httpServiceProvider.send(question).pipe(
+        map(({ kind }) => kind !== 'notReached'),
+        tap((isAlive) => isAlive && (this.#lastAnswerMs = Date.now() - start)),
+        timeout({ first: patience, with: () => of(false) }),
+      );
+    });
   }
 
   #leavePageThatNeedsBackend(): void {

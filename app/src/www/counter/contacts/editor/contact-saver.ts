@@ -1,6 +1,6 @@
 import { DestroyRef, inject, Injectable } from '@angular/core';
 import { ToastProvider } from '@core/dialogs/toast-provider';
-import { type CallOutcome, NOT_REACHED } from '@core/http/call-outcome';
+import { type CallOutcome, CHECK_CONNECTION, NOT_REACHED } from '@core/http/call-outcome';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { GlobalsProvider } from '@core/session/globals-provider';
@@ -83,7 +83,8 @@ export class ContactSaver {
       return null;
     }
     if (outcome.kind !== 'answered' || !outcome.reply) {
-      this.#toasts.toastError('Error saving contact. Please check for data errors.');
+      const isRefused = outcome.kind !== 'notReached';
+      this.#toasts.toastError(isRefused ? 'Error saving contact. Please check for data errors.' : CHECK_CONNECTION);
       return null;
     }
 

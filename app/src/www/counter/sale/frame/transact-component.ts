@@ -23,7 +23,7 @@ const FOCUS_CHECK_DELAY_MS = 300;
   selector: 'transact-component',
   imports: [MatProgressBar, RouterOutlet],
   template: `
-    @if (state.IsBusy) {
+    @if (state.IsBusy || isSending()) {
       <mat-progress-bar mode="indeterminate" aria-label="Working" />
     }
     <router-outlet />
@@ -48,6 +48,7 @@ export class TransactComponent {
   readonly #log = inject(LogProvider);
   readonly #toasts = inject(ToastProvider);
   readonly #transact = inject(TransactService);
+  protected readonly isSending = this.#transact.isSending;
 
   #alreadyMessaged = false;
   #focusCheck: ReturnType<typeof setTimeout> | undefined;

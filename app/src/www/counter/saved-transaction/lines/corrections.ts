@@ -63,7 +63,7 @@ export class Corrections {
 
   async #correct(shown: Transaction, successKey: string, change: (sale: Transaction) => void): Promise<void> {
     const working = await this.#saved.latest(shown);
-    if (!working) return void this.#toasts.toast('Transaction is not found.');
+    if (!working) return;
     // What is on screen may be an earlier copy, from before the transaction was completed or voided.
     if (!this.#mayCorrect(working)) return;
 

@@ -120,10 +120,7 @@ export class TransactionVoider {
 
   async #reloadVoidable(shown: Transaction): Promise<Transaction | null> {
     const sale = await this.#saved.reload(shown.TransactionId, { forEdit: true });
-    if (!sale) {
-      this.#toasts.toast('Transaction is not found.');
-      return null;
-    }
+    if (!sale) return null;
     if (sale.isVoidUnfinished) this.#saved.refill(shown, sale);
     else if (this.#saved.refuseReversed(shown, sale)) return null;
     sale.noteGoods();

@@ -75,7 +75,9 @@ export class MergeService {
     for (const pair of pairs) {
       this.hasMerged = true;
       const path = `${kind.mergePath}?${toQuery(kind.query(pair))}`;
-      const outcome = await this.#busy.during(this.#http.send({ method: 'POST', path, reportFailure: false }));
+      const outcome = await this.#busy.during(
+        this.#http.send({ method: 'POST', path, reportFailure: false, waitsForAnswer: true }),
+      );
       const isMerged = outcome?.reply === true;
       hasFailed ||= !isMerged;
       const goesOn = !stop.signal.aborted && pair !== pairs.at(-1);

@@ -80,8 +80,8 @@ export class CustomersFromVendaroComponent {
   async #fetch(apiKey: string): Promise<Run | undefined> {
     const path = 'Vendaro/ImportCustomersFromVendaro';
     const call = { method: 'POST', path, body: { apiKey, pin: this.pin() } } as const;
-    const quietly = { logRequest: false, reportFailure: false };
-    const outcome = await firstValueFrom(this.#http.send<PreviousCustomer[]>({ ...call, ...quietly }));
+    const flags = { logRequest: false, reportFailure: false, waitsForAnswer: true };
+    const outcome = await firstValueFrom(this.#http.send<PreviousCustomer[]>({ ...call, ...flags }));
     if (outcome.kind === 'notReached') this.#toasts.toastError(CHECK_CONNECTION);
     if (outcome.kind === 'refused' && typeof outcome.error === 'string') this.#toasts.toastError(outcome.error);
     if (outcome.kind !== 'answered' || !outcome.reply) return undefined;

@@ -112,7 +112,9 @@ export class GettingStartedComponent {
 
   async #import(): Promise<void> {
     const path = `StoreImport?${this.#query()}`;
-    const outcome = await firstValueFrom(this.#http.send({ method: 'POST', path, retryOnFailure: false }));
+    const outcome = await firstValueFrom(
+      this.#http.send({ method: 'POST', path, retryOnFailure: false, waitsForAnswer: true }),
+    );
     if (outcome.kind === 'answered') {
       if (await this.#busy.during(this.#reload.openCart())) this.#toasts.toast('Data imported successfully');
     } else if (outcome.kind === 'refused') {

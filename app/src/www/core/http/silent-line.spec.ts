@@ -1,0 +1,89 @@
+import { TestBed } from '@angular/core/testing';
+import type { TestCompany } from '@backend/testing/controls-client';
+import { setUpDevice } from '@www/testing/test-session';
+import { firstValueFrom } from 'rxjs';
+import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
+import { LocalStorageProvider } from '../databases/local-storage-provider';
+import { newGuid } from '../utilities/guid';
+import { type BackendCall, LOG_IN_PATIENCE_MS, updateMultiCall } from './backend-call';
+import { ConnectionStatusProvider } from './connection-status-provider';
+import { HttpServiceProvider } from './http-service-provider';
+
+const READ = { method: 'GET', path: 'Contacts/GetAll?revision=0' } as const;
+const WRITE = { method: 'POST', path: 'Contacts', body: { ContactId: newGuid() } } as const;
+
+const CALLS: Record<string, BackendCall> = {
+  'a read': READ,
+  'a long list': { ...READ, isLong: true },
+  'a write': WRITE,
+  'a write that is sent once': { ...WRITE, retryOnFailure: false },
+  'a push of the queue': updateMultiCall('Contacts', 0, []),
+  'a payment': { ...WRITE, retryOnFailure: false, waitsForAnswer: true },
+};
+
+const CONTACTS = { path: 'Contacts' };
+const LINES = {
+  refused: (backend: TestCompany) => backend.cut(CONTACTS),
+  silent: (backend: TestCompany) => backend.swallow(CONTACTS),
+  'cut in the middle of a reply': (backend: TestCompany) => backend.halveReply(CONTACTS),
+  'answered with a foreign page': (backend: TestCompany) => backend.answerWithForeignPage(CONTACTS),
+};
+
+/** RxJS timers run on `setInterval`. */
+const HASTE = 40;
+
+let backend: TestCompany;
+let connection: ConnectionStatusProvider;
+const send = (call: BackendCall) => firstValueFrom(TestBed.inject(HttpServiceProvider).send(call));
+const sends = async () => (await backend.calls(CONTACTS.path)).length;
+
+beforeEach(async () => {
+  ({ backend } = await setUpDevice());
+  await TestBed.inject(LocalStorageProvider).refreshJWT(await backend.token());
+  connection = TestBed.inject(ConnectionStatusProvider);
+  const setRealInterval = window.setInterval.bind(window);
+  const spy = vi.spyOn(window, 'setInterval').mockImplementation((run, ms = 0) => setRealInterval(run, ms / HASTE));
+  onTestFinished(() => spy.mockRestore());
+});
+
+describe.each(Object.entries(LINES))('on a line that is %s', (line, cut) => {
+  it.each(Object.entries(CALLS))('%s raises doubts, and ends once the line is found dead', async (_, call) => {
+    await cut(backend);
+    connection.doubts.subscribe(() => (connection.IsOnline = false));
+    const settled = vi.fn();
+    const outcome = send(call).then(settled);
+
+    if (line === 'silent' && call.waitsForAnswer) {
+      await vi.waitFor(async () => expect(await sends()).toBe(1));
+      connection.IsOnline = false;
+      await new Promise((resolve) => setTimeout(resolve, 500));
+      expect(settled).not.toHaveBeenCalled();
+      return;
+    }
+    await outcome;
+    expect(settled).toHaveBeenCalledWith({ kind: 'notReached', reply: null });
+    expect(connection.IsOnline).toBe(false);
+  });
+});
+
+it('repeats what was lost while the line was dead for a moment, but never a write that is sent once', async () => {
+  await backend.swallow({ ...CONTACTS, times: 3 });
+  const { doubts, verdicts } = connection;
+  doubts.subscribe(() => verdicts.next(true));
+  const once = vi.fn();
+  void send({ ...WRITE, retryOnFailure: false }).then(once);
+  await vi.waitFor(async () => expect(await sends()).toBe(1));
+
+  expect(await Promise.all([send(READ), send(WRITE)])).toMatchObject([{ kind: 'answered' }, { kind: 'answered' }]);
+  expect(await sends()).toBe(5);
+  expect(once).not.toHaveBeenCalled();
+});
+
+it.each([
+  ['is made offline', {}, false],
+  ['has a limit of its own', { patienceMs: LOG_IN_PATIENCE_MS }, true],
+])('ends a call that %s, though nobody asks after the line', async (_, flags, isOnline) => {
+  await backend.swallow(CONTACTS);
+  connection.IsOnline = isOnline;
+  expect(await send({ ...READ, ...flags })).toEqual({ kind: 'notReached', reply: null });
+});

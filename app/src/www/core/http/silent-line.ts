@@ -1,0 +1,43 @@
+import { filter, ignoreElements, interval, map, merge, type Observable, switchMap, take, tap } from 'rxjs';
+import type { BackendCall } from './backend-call';
+import type { ConnectionStatusProvider } from './connection-status-provider';
+
+const SILENCE_MS = 4000;
+/** An answer that has not come by then, while others do, is taken for lost. */
+const LOST_READ_MS = 8000;
+/** Two copies of a write must never be worked on side by side: both might be stored. */
+const LOST_WRITE_MS = 30_000;
+
+/** Ends a call that the line has swallowed. Its fate is unknown, and there is no use in sending it again. */
+export const LineLostError = Object.assign(new Error('The line is dead'), { status: 0 });
+
+/**
+ * A dead line mostly says nothing at all. So a silent call raises doubts, until the back-end has been asked whether it is
+ * there. If it is not, the call ends. If it is, only this call was lost, and a repeat goes after it: the first answer counts.
+ */
+export function onSilentLine<T>(connection: ConnectionStatusProvider, call: BackendCall, request: Observable<T>) {
+  if (call.waitsForAnswer) return request;
+  let silentMs = 0;
+  const doubts = interval(SILENCE_MS).pipe(
+    tap(() => {
+      silentMs += SILENCE_MS;
+      // Offline, nobody asks after the line on behalf of a call.
+      if (silentMs >= (call.patienceMs ?? (connection.IsOnline ? Infinity : 0))) throw LineLostError;
+      connection.doubts.next();
+    }),
+    ignoreElements(),
+  );
+  const repeat = connection.verdicts.pipe(
+    map((isAlive) => {
+      if (!isAlive) throw LineLostError;
+    }),
+    filter(() => isRepeatable(call) && silentMs >= (call.method === 'GET' ? LOST_READ_MS : LOST_WRITE_MS)),
+    take(1),
+    switchMap(() => request),
+  );
+  return merge(request, repeat, doubts).pipe(take(1));
+}
+
+function isRepeatable({ method, isLong, retryOnFailure = true, isRepeatable = retryOnFailure }: BackendCall): boolean {
+  return !isLong && (isRepeatable || method === 'GET');
+}
