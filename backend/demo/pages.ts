@@ -11,7 +11,7 @@ const isSomething = (attribute: string) =>
 
 const STYLE = `<style>
 .shop [data-if]:not(${isSomething('data-if')}), .shop [data-unless]${isSomething('data-unless')} { display: none }
-.shop.Quote .of-sale, .shop:not(.Quote) .of-quote { display: none }
+.shop.Quote .of-sale, .shop:not(.Quote) .of-quote, .voided .shop .due { display: none }
 .shop { display: grid; gap: 20px; grid-template-columns: minmax(0, 1fr); font-size: 16px; line-height: 1.5; overflow-wrap: anywhere }
 .shop h1 { font-size: 22px; line-height: 1.25; font-weight: 500 }
 .shop h2 { font-size: 18px; font-weight: 500 }

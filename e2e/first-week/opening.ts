@@ -32,7 +32,6 @@ export async function setUpStore(page: Page): Promise<void> {
   await buttonIn(page, 'Finalize Store Setup').click();
   await expect(page).toHaveURL('/app/transact/cart');
   await buttonIn(page.getByRole('complementary', { name: 'Help' }), 'Close').click();
-  await buttonIn(page, 'Remove live chat').click();
 }
 
 async function openSetting(page: Page, name: string): Promise<void> {

@@ -5,6 +5,8 @@ import type { ChatPages, ChatType } from './chat-pages';
 /** The brand's assistant and its Bitrix24 staff chat. */
 @Injectable()
 export class HostedChatPages implements ChatPages {
+  readonly isConnected = true;
+
   readonly #stateProvider = inject(StateProvider);
 
   address(type: ChatType): string {

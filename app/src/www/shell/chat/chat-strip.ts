@@ -5,6 +5,7 @@ import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { StateProvider } from '@core/state/state-provider';
 import { PopOver } from '@shared/pop-over/pop-over';
+import { ChatPages } from '@www/integrations/chat/chat-pages';
 import { debounceTime, delay, filter, map, merge } from 'rxjs';
 import { ChatSwitch } from './chat-switch';
 import { LiveChat } from './live-chat';
@@ -24,9 +25,10 @@ export class ChatStrip {
   protected readonly isExpanded = signal(false);
 
   constructor() {
+    const { isConnected } = inject(ChatPages);
     const wantedAtStartUp = toObservable(computed(() => this.state.currentStoreUser?.User)).pipe(
       debounceTime(START_UP_DELAY_MS),
-      filter((user) => !!user?.Preferences.showLiveChatAtStartup && !this.state.currentStoreId),
+      filter((user) => isConnected && !!user?.Preferences.showLiveChatAtStartup && !this.state.currentStoreId),
       map(() => true),
     );
     merge(wantedAtStartUp, this.state.showLiveChat.pipe(delay(0)))

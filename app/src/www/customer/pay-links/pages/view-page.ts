@@ -19,6 +19,8 @@ import { PageText } from './page-text';
       }
     </page-frame>
   `,
+  // By which a template can leave out what a cancelled order does not ask for.
+  host: { '[class.voided]': 'isVoided()' },
 })
 export class ViewPage {
   protected readonly html = signal('');
