@@ -80,7 +80,7 @@ export class ContactsApiProvider {
 
   #sendOnce<T>(call: BackendCall): Observable<T | null> {
     return this.#http
-      .send<T>({ ...call, retryOnFailure: false })
+      .send<T>({ ...call, retryOnFailure: false, isRepeatable: true })
       .pipe(map((outcome) => (outcome.kind === 'answered' ? outcome.reply : null)));
   }
 

@@ -25,7 +25,7 @@ export interface BackendCall {
   waitsForAnswer?: boolean;
   /** It ends unanswered after so long. For a call that is made before the connection is watched. */
   patienceMs?: number;
-  /** On: the back-end knows a repeat, even if `retryOnFailure` is off. By default that says so, and a GET always is. */
+  /** On: it changes nothing, or the back-end knows a repeat, and so it may be sent again while it waits for its answer. */
   isRepeatable?: boolean;
   logRequest?: boolean;
   responseType?: 'json' | 'text';

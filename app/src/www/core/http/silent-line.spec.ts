@@ -66,15 +66,18 @@ describe.each(Object.entries(LINES))('on a line that is %s', (line, cut) => {
   });
 });
 
-it('repeats what was lost while the line was dead for a moment, but never a write that is sent once', async () => {
+it('repeats what was lost while the line was dead for a moment, if the back-end knows a repeat', async () => {
   await backend.swallow({ ...CONTACTS, times: 3 });
   const { doubts, verdicts } = connection;
   doubts.subscribe(() => verdicts.next(true));
   const once = vi.fn();
-  void send({ ...WRITE, retryOnFailure: false }).then(once);
+  void send(READ).then(once);
   await vi.waitFor(async () => expect(await sends()).toBe(1));
 
-  expect(await Promise.all([send(READ), send(WRITE)])).toMatchObject([{ kind: 'answered' }, { kind: 'answered' }]);
+  expect(await Promise.all([READ, WRITE].map((call) => send({ ...call, isRepeatable: true })))).toMatchObject([
+    { kind: 'answered' },
+    { kind: 'answered' },
+  ]);
   expect(await sends()).toBe(5);
   expect(once).not.toHaveBeenCalled();
 });

@@ -13,7 +13,7 @@ export const LineLostError = Object.assign(new Error('The line is dead'), { stat
 
 /**
  * A dead line mostly says nothing at all. So a silent call raises doubts, until the back-end has been asked whether it is
- * there. If it is not, the call ends. If it is, only this call was lost, and a repeat goes after it: the first answer counts.
+ * there. If it is not, the call ends. If it is, only this call was lost, and a repeat may go after it: the first answer counts.
  */
 export function onSilentLine<T>(connection: ConnectionStatusProvider, call: BackendCall, request: Observable<T>) {
   if (call.waitsForAnswer) return request;
@@ -31,13 +31,9 @@ export function onSilentLine<T>(connection: ConnectionStatusProvider, call: Back
     map((isAlive) => {
       if (!isAlive) throw LineLostError;
     }),
-    filter(() => isRepeatable(call) && silentMs >= (call.method === 'GET' ? LOST_READ_MS : LOST_WRITE_MS)),
+    filter(() => !!call.isRepeatable && silentMs >= (call.method === 'GET' ? LOST_READ_MS : LOST_WRITE_MS)),
     take(1),
     switchMap(() => request),
   );
   return merge(request, repeat, doubts).pipe(take(1));
-}
-
-function isRepeatable({ method, isLong, retryOnFailure = true, isRepeatable = retryOnFailure }: BackendCall): boolean {
-  return !isLong && (isRepeatable || method === 'GET');
 }

@@ -99,6 +99,7 @@ export class OnlineSaves {
         path: controller + urlSuffix,
         body: row,
         reportFailure: !cloudOnly,
+        isRepeatable: true,
         ...this.#untilOffline(controller),
       }),
     );
@@ -121,7 +122,7 @@ export class OnlineSaves {
   async #update({ controller, row, cloudOnly, urlSuffix, superseded }: Save): Promise<CallOutcome<StoredRow>> {
     this.#log.log('saving an existing object...');
     const path = `${controller}/${row.Id}${urlSuffix}`;
-    const call = { method: 'PUT', path, body: row, reportFailure: !cloudOnly } as const;
+    const call = { method: 'PUT', path, body: row, reportFailure: !cloudOnly, isRepeatable: true } as const;
     let outcome = await firstValueFrom(this.#http.send<StoredRow>({ ...call, ...this.#untilOffline(controller) }));
     if (!outcome.reply) this.#log.log('Error updating the transaction. Result is null.');
     if (outcome.kind !== 'conflict') {

@@ -46,7 +46,7 @@ export class MailedCode {
   /** The back-end's reply once it has acted. A failure is shown here. */
   async confirm(): Promise<Reply | undefined> {
     const path = `${this.#action.confirmPath}?${toQuery({ urlId: this.#urlId, code: this.code() })}`;
-    const outcome = await this.#busy.during(this.#http.send<Reply>({ method: 'GET', path }));
+    const outcome = await this.#busy.during(this.#http.send<Reply>({ method: 'GET', path, waitsForAnswer: true }));
     if (outcome?.kind === 'answered' && outcome.reply) return outcome.reply;
 
     const error = outcome?.reply?.error;

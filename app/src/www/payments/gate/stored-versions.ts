@@ -43,7 +43,7 @@ export class StoredVersions {
 
   lookUp(transactionId: string, flags: Flags = {}): Observable<Found | null> {
     const path = `Transactions/GetByTransactionId?${toQuery({ transactionId })}`;
-    return this.#http.send<Found>({ method: 'GET', path, ...flags }).pipe(
+    return this.#http.send<Found>({ method: 'GET', path, isRepeatable: true, ...flags }).pipe(
       map((outcome) => (outcome.kind === 'answered' ? outcome.reply : null)),
       map((reply) => (!reply || reply.warning ? reply : { transaction: reply as SavedTransaction })),
     );
