@@ -59,19 +59,34 @@ export const OFFICE_CHANGES: Record<string, OfficeChange> = {
     seen: toolbarShows('Harbourside'),
   },
   Registers: {
-    change: (backend) => backend.patch('Registers', 'Fitting room', { Name: 'Workroom' }),
-    seen: toolbarShows('Workroom'),
+    async change(backend) {
+      const { ContactId: DefaultCustomerId } = await backend.record('Contacts', 'Ben Carter');
+      await backend.patch('Registers', 'Fitting room', { Name: 'Workroom', DefaultCustomerId });
+    },
+    async seen(page) {
+      await toolbarShows('Workroom')(page);
+      await expect((await cart(page)).cart.customer).toContainText('Ben Carter');
+    },
   },
   Items: {
     async change(backend) {
-      const { ItemId, ...hanger } = await backend.record('Items', 'Cedar hanger');
-      await backend.call('POST', 'Items', { ...hanger, Name: 'Silk scarf', SKU: 'SCARF', RetailPrice: 30 });
-      return ItemId;
+      const add = (model: Row, changes: Row) => backend.call('POST', 'Items', { ...model, ItemId: null, ...changes });
+      const hanger = await backend.record('Items', 'Cedar hanger');
+      await add(hanger, { Name: 'Silk scarf', SKU: 'SCARF', RetailPrice: 30 });
+
+      const variant = await backend.record<Record<string, string>>('Items', 'Suit 3 piece Dry clean');
+      const suit = await backend.record<Record<string, string>>('Items', variant['ParentItemId']);
+      const { ItemId } = await add(variant, { Attributes: variant['Attributes'].replace('3 piece', 'Frock coat') });
+      const Variants = JSON.stringify([...(JSON.parse(suit['Variants']) as string[]), ItemId]);
+      await backend.patch('Items', suit['ItemId'], { Variants });
     },
     async seen(page) {
       const till = await cart(page);
       await till.cart.scan('SCARF');
       await expect(till.cart.line('Silk scarf')).toContainText('$30.00');
+      await till.grid.tile('Suit').click();
+      await expect(till.grid.choice('Frock coat')).toBeVisible();
+      await button(page, 'Close').click();
     },
   },
   Layouts: {

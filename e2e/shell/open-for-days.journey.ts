@@ -19,6 +19,8 @@ test('a till goes by everything that the office has changed since it was opened'
   );
   expect(kinds.sort(), 'what a till starts from').toEqual(Object.keys(OFFICE_CHANGES).sort());
 
+  const { ContactId } = await backend.record('Contacts', 'Daniel Okafor');
+  await backend.patch('Registers', 'Fitting room', { DefaultCustomerId: ContactId });
   await signIn({ register: 'Fitting room' });
   for (const { change } of Object.values(OFFICE_CHANGES)) await change(backend);
   await shell.switchUser();
@@ -69,7 +71,7 @@ test('whoever was dismissed is refused, with and without a line, and a line that
   await pinPad.enter(cashier.pin);
   await expect(shell.toast('You do not have permission')).toBeVisible();
 
-  await backend.hold({ path: 'Stores' });
+  await backend.goSilent();
   await pinPad.enter(NEW_PIN);
   await expect(shell.toolbar).toContainText(manager.displayName, { timeout: 6000 });
 

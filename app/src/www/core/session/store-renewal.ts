@@ -15,8 +15,11 @@ import { Utilities } from '../utilities/utilities';
 import { StoreItems } from './store-items';
 import { StoreSession } from './store-session';
 
-/** On a dead line too, the counter is to open within 3 s. */
-export const PATIENCE_MS = 2500;
+export interface RenewalOptions {
+  patienceMs: number;
+  /** Asked once the reply is there. */
+  isWelcome?: () => boolean;
+}
 
 /**
  * Brings the open store up to date with what was changed elsewhere. Unlike a load it leaves everything in place that is
@@ -35,14 +38,11 @@ export class StoreRenewal {
   readonly #state = inject(StateProvider);
   readonly #report = (error: unknown) => this.#log.handleError(error);
 
-  /**
-   * Tells whether the store is now as the back-end has it. New items follow in the background.
-   * @param isWelcome asked again once the reply is there
-   */
-  async renew(isWelcome = () => true): Promise<boolean> {
+  /** Tells whether the store is now as the back-end has it. New items follow in the background. */
+  async renew({ patienceMs, isWelcome = () => true }: RenewalOptions): Promise<boolean> {
     const store = this.#state.Store;
     if (!store || !this.#connection.IsOnline) return false;
-    const reply = await this.#loader.latest(PATIENCE_MS);
+    const reply = await this.#loader.latest(patienceMs);
     // The user may have left the store meanwhile, or another window has switched the device's log-in to another one.
     if (reply?.Store?.StoreId !== store.StoreId || this.#state.Store !== store || !isWelcome()) return false;
     try {

@@ -7,7 +7,7 @@ import { changePageUnasked } from '@core/device/double-tap-guard';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { GlobalsProvider } from '@core/session/globals-provider';
-import { PATIENCE_MS, StoreRenewal } from '@core/session/store-renewal';
+import { type RenewalOptions, StoreRenewal } from '@core/session/store-renewal';
 import { StateProvider } from '@core/state/state-provider';
 import { ContactCache } from '@core/storage/contact-cache';
 import { ModelFactory } from '@model/model-factory';
@@ -15,6 +15,9 @@ import { DeviceTrust } from '@shared/device-trust/device-trust';
 import { exhaustMap, filter, fromEvent, interval, lastValueFrom, merge, type Observable, switchMap, tap } from 'rxjs';
 import { CounterExit } from './counter-exit';
 
+/** On a dead line too, the counter is to open within 3 s. */
+const AT_PIN_MS = 2500;
+const WHILE_IDLE_MS = 30_000;
 /** A counter that is in use never stands idle for as long in the middle of something. */
 const IDLE_MS = 20_000;
 const CATCH_UP_EVERY_MS = 900_000;
@@ -45,21 +48,22 @@ export class CounterUpkeep {
    * For the moment when a PIN was entered: no page is open, and the sale rests. Never rejects, and never takes long. Tells
    * whether the store is up to date.
    */
-  async catchUp(isWelcome?: () => boolean): Promise<boolean> {
+  async catchUp(options: RenewalOptions = { patienceMs: AT_PIN_MS }): Promise<boolean> {
     const { CacheContacts, LedgerCutoverAt } = this.#state.Company ?? {};
     const sale = this.#isSaleUntouched() ? this.#state.currentTransaction : undefined;
     const isTrusted = this.#trust.confirm().catch((error: unknown) => this.#log.handleError(error));
-    const timeIsUp = new Promise((resolve) => setTimeout(resolve, PATIENCE_MS));
-    const [isRenewed] = await Promise.all([this.#renewal.renew(isWelcome), Promise.race([isTrusted, timeIsUp])]);
+    const timeIsUp = new Promise((resolve) => setTimeout(resolve, options.patienceMs));
+    const [isRenewed] = await Promise.all([this.#renewal.renew(options), Promise.race([isTrusted, timeIsUp])]);
+    // What was not to be had in time is fetched as soon as the counter stands idle.
+    this.#caughtUpAt = isRenewed ? Date.now() : 0;
     if (!isRenewed) return false;
 
-    this.#caughtUpAt = Date.now();
     // The device's customers must be there when they are searched from now on.
     const { Company: company } = this.#state;
     if (company?.CacheContacts !== CacheContacts || company?.LedgerCutoverAt !== LedgerCutoverAt)
       void this.#contacts.refresh();
     // It has the customer, the fields and the type that were usual when it was made.
-    if (sale && sale === this.#state.currentTransaction && this.#isSaleUntouched())
+    if (sale && sale === this.#state.currentTransaction && !sale.TransactionDetails.length)
       await lastValueFrom(this.#globals.cancelAndPrepareForNewTransaction(this.#factory, false), {
         defaultValue: null,
       });
@@ -92,7 +96,7 @@ export class CounterUpkeep {
   }
 
   async #catchUpInPlace(): Promise<void> {
-    const isUpToDate = await this.catchUp(() => this.#isIdle());
+    const isUpToDate = await this.catchUp({ patienceMs: WHILE_IDLE_MS, isWelcome: () => this.#isIdle() });
     const { currentStoreUser: user, Store, showHeader } = this.#state;
     // A customer at the kiosk must not meet the PIN pad.
     if (!isUpToDate || !user || !showHeader) return;
