@@ -6,7 +6,6 @@ import { NotificationType } from '@model/messaging/notification';
 import { ConnectionWatch } from '../connection/connection-watch';
 import { LocalDataSync } from '../connection/local-data-sync';
 import { NotificationsProvider } from '../notifications/notifications-provider';
-import { CounterUpkeep } from '../pin/counter-upkeep';
 import { RealtimeListener } from '../realtime/realtime-listener';
 import { ErrorWatch } from '../updates/error-watch';
 import { UpdateNotices } from '../updates/update-notices';
@@ -22,7 +21,6 @@ export function startBackgroundWork(): void {
 
   const watches = inject(ErrorWatch).start();
   watches.add(inject(UpdateNotices).start());
-  watches.add(inject(CounterUpkeep).watch().subscribe());
   inject(DestroyRef).onDestroy(() => watches.unsubscribe());
 
   state.syncRequested.pipe(takeUntilDestroyed()).subscribe(() => void localDataSync.pushLeftovers());

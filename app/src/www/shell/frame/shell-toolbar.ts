@@ -1,4 +1,5 @@
 import { Component, computed, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatMenuModule } from '@angular/material/menu';
@@ -10,6 +11,7 @@ import { HelpDialogs } from '@www/platform/help/help-dialogs';
 import { ContextMenu } from '../context-menu/context-menu';
 import { NotificationBell } from '../notifications/notification-bell';
 import { CounterExit } from '../pin/counter-exit';
+import { CounterUpkeep } from '../pin/counter-upkeep';
 
 @Component({
   selector: 'shell-toolbar',
@@ -38,4 +40,9 @@ export class ShellToolbar {
       square: Store?.HeadingSquareLogoUrl?.length ? Store.HeadingSquareLogoUrl : squareLogoUrl,
     };
   });
+
+  constructor() {
+    // It is there for as long as somebody has the counter, and comes after the PIN pad.
+    inject(CounterUpkeep).watch().pipe(takeUntilDestroyed()).subscribe();
+  }
 }

@@ -8,6 +8,7 @@ export function fetchCounterAhead(): void {
       import('../frame/shell-toolbar'),
       import('../chat/chat-strip'),
       import('../main-menu/main-menu'),
+      import('./counter-upkeep'),
       import('@www/counter/checkout/transact-routes'),
     ]);
   requestAnimationFrame(() => setTimeout(fetchCode));

@@ -1,4 +1,4 @@
-import { Component, DestroyRef, inject, signal } from '@angular/core';
+import { Component, DestroyRef, inject, Injector, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { verifyPin } from '@core/access/pin-hash';
 import { ConfigurationProvider } from '@core/configuration/configuration-provider';
@@ -11,11 +11,12 @@ import { StateProvider } from '@core/state/state-provider';
 import type { StoreUser } from '@model/access/store-user';
 import { firstValueFrom, forkJoin, timer } from 'rxjs';
 import { CounterTurn } from './counter-turn';
-import { CounterUpkeep } from './counter-upkeep';
 import { PinPadComponent } from './pin-pad/pin-pad';
 
 /** Time for a user who is leaving to be let go, and for the device's address to be looked up. */
 const AUTOMATIC_LOG_IN_DELAY_MS = 500;
+/** For code that is fetched while the PIN is typed. Where it has not come by then, the page has just loaded the store. */
+const CODE_PATIENCE_MS = 500;
 
 /** The page on which store users take turns. It needs no back-end. */
 @Component({
@@ -31,11 +32,11 @@ const AUTOMATIC_LOG_IN_DELAY_MS = 500;
 export class PinEntryComponent {
   readonly #configuration = inject(ConfigurationProvider);
   readonly #destroyRef = inject(DestroyRef);
+  readonly #injector = inject(Injector);
   readonly #keys = inject(LocalStorageProvider);
   readonly #log = inject(LogProvider);
   readonly #toasts = inject(ToastProvider);
   readonly #turn = inject(CounterTurn);
-  readonly #upkeep = inject(CounterUpkeep);
   protected readonly state = inject(StateProvider);
 
   protected readonly needsPin = signal(false);
@@ -54,7 +55,7 @@ export class PinEntryComponent {
   protected async pinEntered(pin: string): Promise<void> {
     this.isChecking.set(true);
     this.state.isNavigating = true;
-    await this.#upkeep.catchUp();
+    await this.#catchUp();
     this.state.isNavigating = false;
     this.isChecking.set(false);
     if (this.#destroyRef.destroyed || !this.state.Store) return;
@@ -62,6 +63,12 @@ export class PinEntryComponent {
     const users = this.#users;
     const matches = await Promise.all(users.map(async ({ Pin }) => (Pin ? verifyPin(pin, Pin) : !pin)));
     await this.#admit(users.find((_, index) => matches[index]));
+  }
+
+  async #catchUp(): Promise<void> {
+    const loading = import('./counter-upkeep').catch(() => undefined);
+    const code = await Promise.race([loading, firstValueFrom(timer(CODE_PATIENCE_MS))]);
+    if (typeof code === 'object') await this.#injector.get(code.CounterUpkeep).catchUp();
   }
 
   get #users(): StoreUser[] {
@@ -84,7 +91,7 @@ export class PinEntryComponent {
     const pause = timer(AUTOMATIC_LOG_IN_DELAY_MS).pipe(takeUntilDestroyed(this.#destroyRef));
     await firstValueFrom(pause, { defaultValue: 0 });
     // Whoever is handed over comes from a page that has just loaded the store.
-    if (!userId && isAutomatic()) await this.#upkeep.catchUp();
+    if (!userId && isAutomatic()) await this.#catchUp();
     if (this.#destroyRef.destroyed) return;
 
     this.#findSoleUser();
