@@ -35,7 +35,7 @@ test('a mailed receipt is read, resent, and deleted while it waits', async ({
   await contact.tab('Emails').click();
   await expect(contact.rows).toContainText([/Later.*Pending/s, /Invoice for order.*Sent/s]);
   await contact.button('View email').last().click();
-  await expect(page.locator('email-preview')).toContainText('Hi Alice, thank you for your order.');
+  await expect(page.locator('email-preview')).toContainText('Hi Alice, thank you for choosing us.');
   await shell.answer('View attachment');
   const source = String(await page.getByTitle('Receipt.pdf').getAttribute('src'));
   const read = () => page.evaluate(async (url) => (await fetch(url)).text(), source);

@@ -81,10 +81,10 @@ test('a row, the filtered list and a selection are printed', async ({ page, back
   await job(0).toMatch(/Order 2.*Alice Morgan.*Shirt.*Balance \$13\.00/s);
   await list.filter('Not paid');
   await list.choose('Print list', 'Order list');
-  await job(1).toMatch(/Total 26\.00.*Owing 26\.00/s);
+  await job(1).toMatch(/Total,.* 26\.00.*Owing 26\.00/s);
   await list.tick('3');
   await list.choose('Print using template', 'Order list');
-  await job(2).toMatch(/Total 13\.00.*Owing 13\.00/s);
+  await job(2).toMatch(/Total,.* 13\.00.*Owing 13\.00/s);
 
   await list.row('2').getByRole('button', { name: 'Alice Morgan' }).click();
   const own = new TransactionsList(page.getByRole('dialog'));
