@@ -40,7 +40,7 @@ export default defineConfig<object, { shopZone: string | undefined }>({
   use: {
     launchOptions: chromiumLaunchOptions(),
     viewport: { width: 1280, height: 800 },
-    actionTimeout: 15_000,
+    actionTimeout: 8000,
     reducedMotion: 'reduce',
     screenshot: 'only-on-failure',
     // It would copy the whole application for every journey. Those that reload offline allow it.

@@ -1,19 +1,22 @@
 import { setTimeout as delay } from 'node:timers/promises';
-import type { BrowserContext, Locator, Page } from '@playwright/test';
+import { type BrowserContext, expect, type Locator, type Page } from '@playwright/test';
 
 type Action = (this: Locator, ...parameters: unknown[]) => Promise<void>;
+type Fill = Locator['fill'];
 
-const PRESSES = [
-  'click',
-  'tap',
-  'check',
-  'uncheck',
-  'setChecked',
-  'dblclick',
-  'hover',
-  'fill',
-  'setInputFiles',
-] as const;
+const PRESSES = ['click', 'tap', 'check', 'uncheck', 'setChecked', 'dblclick', 'hover', 'setInputFiles'] as const;
+declare global {
+  interface Document {
+    /** The field that a journey has typed into last. */
+    typedInto?: Element;
+  }
+}
+
+/** Whoever is quicker is a scanner. */
+const KEY_MS = 65;
+const PATIENCE_MS = 8000;
+/** Nobody types more than this: it is pasted. */
+const TYPED_LENGTH = 60;
 /** Until then the page may still show what the last step has changed. */
 const DRAWN_AFTER_MS = 20;
 
@@ -39,6 +42,41 @@ function teachLocators(page: Page): void {
   areLocatorsTaught = true;
   const actions = Object.getPrototypeOf(page.locator('html')) as Record<string, Action>;
   for (const name of PRESSES) actions[name] = standingAlone(actions[name]);
+  actions['fill'] = typed(actions['fill']) as Action;
+}
+
+/**
+ * Text goes where the focus is, key by key, as a person's does. Only text fields are emptied first, and a field that is
+ * corrected at once: what is typed into a number field has to replace what stood there.
+ */
+function typed(set: Fill): Fill {
+  return async function (this: Locator, text, options) {
+    const field = await this.evaluate(
+      (element) => {
+        const { type = '', value } = element as Partial<HTMLInputElement>;
+        const isCorrected = element === document.activeElement && element === document.typedInto;
+        document.typedInto = element;
+        return {
+          isNative: /^(date|time|datetime-local|month|week|color|range)$/.test(type),
+          isNumber: element.role === 'spinbutton' || type === 'number',
+          isEmpty: !value,
+          isCorrected,
+        };
+      },
+      undefined,
+      options,
+    );
+    if (field.isNative) return set.call(this, text, options);
+
+    await expect(this).toBeEditable({ timeout: PATIENCE_MS, ...options });
+    // An empty field may lie under its label.
+    await this.click({ ...options, force: field.isEmpty });
+    const { keyboard } = this.page();
+    if (!field.isEmpty && (!field.isNumber || field.isCorrected)) await keyboard.press('ControlOrMeta+A');
+    if (!text) await keyboard.press('Delete');
+    else if (text.length > TYPED_LENGTH) await keyboard.insertText(text);
+    else await keyboard.type(text, { delay: KEY_MS });
+  };
 }
 
 function standingAlone(press: Action): Action {

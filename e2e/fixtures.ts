@@ -11,6 +11,9 @@ import { StartPage } from './pages/start-page';
 import { Till } from './pages/till';
 import { localDataStart, seedSession, type SignInOptions } from './session';
 
+/** The lock that a new user gets. A journey that is about something slower switches it off. */
+const NEW_USER_TIME_OUT_SECS = 30;
+
 interface JourneyFixtures {
   /** Varies the journey's company: `test.use({ company: { stores: 2 } })`. */
   company: CompanyOptions;
@@ -57,10 +60,13 @@ export const test = base.extend<JourneyFixtures, WorkerFixtures>({
 
   baseURL: ({ server }, use) => use(server.url),
 
+  /** Half of the journeys, always the same ones, meet what moves. */
+  reducedMotion: ({ reducedMotion }, use, { title }) => use(title.length % 2 ? reducedMotion : 'no-preference'),
+
   company: [{}, { option: true }],
 
   backend: async ({ server, company }, use) => {
-    const backend = await createTestCompany(server.url, company);
+    const backend = await createTestCompany(server.url, { timeOutSecs: NEW_USER_TIME_OUT_SECS, ...company });
     await use(backend);
     expect(await backend.unknownPaths(), 'calls that the back-end does not know').toEqual([]);
   },

@@ -55,7 +55,7 @@ const FIRST_STORE_SHARE = 0.7;
 
 /** Makes the dry cleaner and tailor of the demo, the tests and the benchmarks, at the size asked for. */
 export async function generateCompany(services: Services, options: Options): Promise<CompanyDescription> {
-  const { password, mailDomain, staff: working = STAFF_ROLES, automaticActions = false } = options;
+  const { password, mailDomain, staff: working = STAFF_ROLES, automaticActions = false, timeOutSecs } = options;
   const secrets = await hashSecrets(password);
   const exitPin = options.kiosk && (await hashPin(KIOSK_EXIT_PIN));
   const company = { ...contextOf(services), companyId: randomUUID() };
@@ -69,7 +69,7 @@ export async function generateCompany(services: Services, options: Options): Pro
       storeId: createStore(company, shop, { SendItemsWithStore: options.itemsWithStore ?? false }),
     }));
     const storeIds = shops.map((shop) => shop.storeId);
-    const users = hireStaff(company, { storeIds, working, mailDomain, secrets });
+    const users = hireStaff(company, { storeIds, working, mailDomain, secrets, timeOutSecs });
     if (options.author) appointAuthor(company, users.owner.userId);
     const workingIds = working.map((role) => users[role].userId);
 

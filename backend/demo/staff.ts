@@ -96,11 +96,13 @@ interface Hiring {
   working: StaffRole[];
   mailDomain: string;
   secrets: Secrets;
+  /** Default: each has their own. */
+  timeOutSecs?: number;
 }
 
 export function hireStaff(
   context: CompanyContext,
-  { storeIds, working, mailDomain, secrets }: Hiring,
+  { storeIds, working, mailDomain, secrets, timeOutSecs }: Hiring,
 ): CompanyDescription['users'] {
   const hire = (staffRole: StaffRole) => {
     const person = STAFF[staffRole];
@@ -134,7 +136,7 @@ export function hireStaff(
         UserId: userId,
         RoleId,
         Pin: secrets.pinHashes.get(person.pin),
-        TimeOutSecs: person.timeOutSecs,
+        TimeOutSecs: timeOutSecs ?? person.timeOutSecs,
       };
       storeUsers.create({ ...context, storeId }, { ...membership, DefaultPage: 'transact', LimitAccessFromIPs: '' });
     }

@@ -7,6 +7,8 @@ export interface CompanyOptions {
   stores?: 1 | 2;
   /** Who works there. Default all three. */
   staff?: StaffRole[];
+  /** After how many idle seconds a register locks, whoever uses it; 0 for never. Default as in the demo. */
+  timeOutSecs?: number;
   /** Default true. */
   cacheContacts?: boolean;
   /** Whether the store load brings the items, or the client has to fetch them. Default false. */

@@ -1,6 +1,7 @@
 import { expect, test } from '../fixtures';
 import { PinPad } from '../pages/pin-pad';
 import { Shell } from '../pages/shell';
+import { changeStoreUser } from '../session';
 
 for (const trusted of [true, false]) {
   test(`a session that ends at the counter of a ${trusted ? 'formerly trusted' : 'foreign'} device leads to the log-in`, async ({
@@ -34,6 +35,8 @@ test('a session that runs out while the line is cut goes on until it is back', a
   startPage,
   till,
 }) => {
+  // The day that passes here would lock the till.
+  await changeStoreUser(backend, 'owner', { TimeOutSecs: 0 });
   await page.clock.install();
   await signIn({ trusted: false });
   await shell.answer('No');

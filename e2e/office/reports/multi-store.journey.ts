@@ -156,8 +156,10 @@ test('it opens on today, lists a store’s sales, and shows only the newest load
   await sales.first().click();
   await expect(page.locator('transaction-totals')).toContainText('€');
   await expect(page.locator('transaction-totals')).not.toContainText('$');
-  await page.keyboard.press('Escape');
-  await page.keyboard.press('Escape');
+  for (const left of [1, 0]) {
+    await page.keyboard.press('Escape');
+    await expect(page.getByRole('dialog')).toHaveCount(left);
+  }
 
   await screen.startOn(dayjs().subtract(101, 'days'));
   await expect(shell.toast('"To date" must be within 100 days of "From date"')).toBeVisible();
