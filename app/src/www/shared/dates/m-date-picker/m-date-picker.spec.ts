@@ -60,7 +60,7 @@ describe('MDatePicker', () => {
     await type('Select a date', '3/4/2025');
     await expect.element(page.getByText('This date cannot be chosen')).toBeVisible();
     await type('Select a date', '5/3');
-    await expect.element(page.getByText('Enter the date like').first()).toBeVisible();
+    await expect.element(page.getByText('Enter the date like', { exact: false }).first()).toBeVisible();
     expect(sent).toEqual([]);
   });
 
