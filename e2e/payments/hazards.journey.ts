@@ -647,7 +647,10 @@ test('a refund that was never begun is not asked about, although its note was st
 const returned = (backend: TestCompany) =>
   change(backend, ({ TransactionStatuses: rows }) => ({ TransactionStatuses: [...rows, { Status: STATUS.RETURNED }] }));
 
-const GIVEN_BACK_OFFLINE: { by: string; elsewhere: (backend: TestCompany) => Promise<void>; told: string }[] = [
+/** Without `told`, nothing has happened elsewhere. */
+const GIVEN_BACK_OFFLINE: { by: string; elsewhere?: (backend: TestCompany) => Promise<void>; told?: string }[] = [
+  { by: 'an edit' },
+  { by: 'a return' },
   {
     by: 'an edit',
     elsewhere: takeShirtBack,
@@ -664,7 +667,7 @@ const GIVEN_BACK_OFFLINE: { by: string; elsewhere: (backend: TestCompany) => Pro
 ];
 
 for (const [index, { by, elsewhere, told }] of GIVEN_BACK_OFFLINE.entries()) {
-  test(`the cashier hears of money that ${by} gave back offline, and another till too (${index + 1})`, async ({
+  test(`what the cashier hears of money that ${by} gave back offline (${index + 1})`, async ({
     page,
     backend,
     signIn,
@@ -679,10 +682,15 @@ for (const [index, { by, elsewhere, told }] of GIVEN_BACK_OFFLINE.entries()) {
     await expect(shell.offlineBanner).toBeVisible();
     await till.pay.cash();
     await expect(till.summary.title).toBeVisible();
-    await elsewhere(backend);
+    await elsewhere?.(backend);
     await backend.comeBack();
-    await expect(page.getByRole('dialog').last()).toContainText(told, { timeout: 45_000 });
-    await shell.answer('OK');
+    if (told) {
+      await expect(page.getByRole('dialog').last()).toContainText(told, { timeout: 45_000 });
+      await shell.answer('OK');
+    }
+    await expect
+      .poll(() => localRows(page, backend.storeId, 'Transactions'), { timeout: 45_000 })
+      .not.toContainEqual(expect.objectContaining({ SyncStatus: 'Sync' }));
     await expect(page.getByRole('dialog')).toHaveCount(0);
   });
 }

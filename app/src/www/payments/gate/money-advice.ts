@@ -114,8 +114,11 @@ export class MoneyAdvice {
 
   /** For a charge that is to be taken off its sale. Answers what to do, if anything. */
   async deletes(charge: Payment, refundable: number): Promise<'refund' | 'delete' | undefined> {
-    const next = charge.Amount < 0 ? 'would give it back again' : 'asks for the money again';
-    const text = `The card ${this.#describe([charge], ' went through')}. Deleted here, it moves no money and its reference is gone, but the till ${next}.`;
+    const fate =
+      charge.Amount < 0
+        ? 'takes nothing back, and the till would give the money out again'
+        : 'refunds nothing: the till asks for the money again, and this charge can no longer be refunded';
+    const text = `The card ${this.#describe([charge], ' went through')}. Deleting it here ${fate}.`;
     const question = (yes: string, no: string, cancel?: string) =>
       firstValueFrom(this.#dialogs.showYesNo('Delete a card payment?', escapeHtml(text), yes, no, cancel));
     if (!refundable) return (await question('Delete', 'Cancel')) ? 'delete' : undefined;
