@@ -11,7 +11,10 @@ const POINTS_PER_DOLLAR: Partial<Record<string, number>> = { 'Loyalty points': -
 
 const amountOf = (payments: { Amount: number }[]) => toCents(sumOf(payments, ({ Amount }) => Amount));
 
-export function* checkSales({ sales }: Books, { shown, unfinishedVoids, overpaid }: Daybook): Generator<string> {
+export function* checkSales(
+  { sales }: Books,
+  { shown, unfinishedVoids, overpaid, takenBack, contested }: Daybook,
+): Generator<string> {
   const byTicket = Map.groupBy(
     // A sale gets its ticket on the pay page, so a parked one has none.
     sales.filter(({ isCounter, ticket }) => !isCounter && ticket),
@@ -23,7 +26,11 @@ export function* checkSales({ sales }: Books, { shown, unfinishedVoids, overpaid
     const sale = byTicket.get(ticket)?.at(0) ?? sales.find(isPaidTwice);
     if (!sale) yield `${ticket} was shown as ${number}, and is not stored`;
     else if (sale.number !== number) yield `${ticket} was shown as ${number}, and is stored as ${sale.number}`;
-    // An edit only ever adds to a sale.
+    else if (takenBack.has(number)) {
+      if (toCents(sale.total - sale.paid) > due && !contested.has(number))
+        yield `${ticket} was shown with ${due} due, and ${sale.paid} of ${sale.total} are stored`;
+    }
+    // Any other edit only adds to a sale.
     else if (sale.statuses.includes(STATUS.EDITED) ? sale.total < total : sale.total !== total)
       yield `${ticket} was shown with a total of ${total}, and is stored with ${sale.total}`;
     else if (Math.abs(sale.paid) < Math.abs(toCents(total - due))) yield `${ticket} has lost a payment`;
@@ -191,5 +198,38 @@ export function* checkClosures({ closures, sales }: Books, { corrected }: Dayboo
     const holders = closures.filter(({ listed }) => listed.some((row) => row.Id === Id));
     if (holders.length !== 1) yield `payment ${Id} is in ${holders.length} closures`;
     else if (holders[0].registerId !== RegisterId) yield `payment ${Id} is in another register's closure`;
+  }
+}
+
+/** What the cashiers have in hand is what the books say, give or take the payments of which no till has told the end. */
+export function* checkDrawers({ drawers }: Books, { cash }: Daybook): Generator<string> {
+  for (const { name, cash: booked } of drawers) {
+    const own = cash.filter(({ register }) => register === name);
+    const sure = amountOf(own.filter(({ isSure }) => isSure).map(({ amount }) => ({ Amount: amount })));
+    const open = own.filter(({ isSure }) => !isSure).map(({ amount }) => amount);
+    const least = toCents(sure + sumOf(open, (amount) => Math.min(0, amount)));
+    const most = toCents(sure + sumOf(open, (amount) => Math.max(0, amount)));
+    if (booked < least || booked > most)
+      yield `${name} has ${booked} in cash, and its cashiers have between ${least} and ${most} in hand`;
+  }
+}
+
+/** The reports add up what is stored, each in its own way. */
+export function* checkReports({ reports, sales }: Books): Generator<string> {
+  const payments = sales.flatMap((sale) => sale.payments);
+  for (const [methodId, own] of Map.groupBy(payments, ({ PaymentMethodId }) => PaymentMethodId)) {
+    const reported = sumOf(
+      reports.payments.filter(({ PaymentMethodId }) => PaymentMethodId === methodId),
+      ({ Total }) => Total,
+    );
+    if (toCents(reported) !== amountOf(own))
+      yield `${own[0].method} has ${amountOf(own)}, and is reported with ${reported}`;
+  }
+  const isCounted = ({ statuses }: Sale) =>
+    !statuses.includes(STATUS.VOIDED) && statuses.some((code) => code !== STATUS.PARKED && code !== STATUS.EDITED);
+  const sold = toCents(sumOf(sales.filter(isCounted), ({ total }) => total));
+  for (const name of ['sales', 'items'] as const) {
+    const reported = toCents(sumOf(reports[name], ({ Total }) => Total));
+    if (reported !== sold) yield `${sold} was sold, and the report of the ${name} says ${reported}`;
   }
 }

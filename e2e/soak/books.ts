@@ -97,14 +97,41 @@ export interface Books {
   charges: LedgerEntry[];
   customers: Customer[];
   closures: Closure[];
+  /** The cash that was booked to each register. */
+  drawers: { name: string; cash: number }[];
+  reports: {
+    payments: { PaymentMethodId: string; Total: number }[];
+    sales: { Total: number }[];
+    items: { Total: number }[];
+  };
 }
 
 export async function readBooks(company: TestCompany): Promise<Books> {
   const methods = await company.records<{ PaymentMethodId: string; Name: string }>('PaymentMethods');
   const methodNames = new Map(methods.map(({ PaymentMethodId, Name }) => [PaymentMethodId, Name]));
   const closures = await company.call<Record<string, string>[]>('GET', 'RegisterClosures/GetReport');
+  const registers = await company.records<{ RegisterId: string; Name: string }>('Registers');
+  const report = <Row>(path: string) => company.call<Row[]>('GET', path);
+  const sales = (await company.sales<StoredSale>())
+    .sort((a, b) => a.Id - b.Id)
+    .map((sale) => saleOf(sale, methodNames));
+  const cash = sales.flatMap(({ payments }) => payments).filter(({ method }) => method === 'Cash');
   return {
-    sales: (await company.sales<StoredSale>()).sort((a, b) => a.Id - b.Id).map((sale) => saleOf(sale, methodNames)),
+    sales,
+    drawers: registers.map(({ RegisterId, Name }) => ({
+      name: Name,
+      cash: toCents(
+        sumOf(
+          cash.filter((payment) => payment.RegisterId === RegisterId),
+          ({ Amount }) => Amount,
+        ),
+      ),
+    })),
+    reports: {
+      payments: await report('PaymentsReport/GetDailyPayments'),
+      sales: await report('TransactionsReport/GetDailyTransactions'),
+      items: await report('ItemsReport/TransactionsByItems'),
+    },
     charges: await company.charges(),
     customers: await Promise.all(CUSTOMERS.map((name) => readCustomer(company, name))),
     closures: closures.map((closure) => ({

@@ -108,9 +108,14 @@ export class Cashier {
     if (component === 'calendars') return new Calendar(this.window.page).back();
     if (component === 'settle-transaction' && !buttons.includes('Mark collected')) {
       const last = buttons.find((name) => ['Finish', 'Save'].includes(name));
+      if (last === 'Finish') this.window.noteCashStands();
       return last ? this.#press(last) : this.#tender(till.settlement);
     }
-    if (component === 'paymentmethodselector') return this.#press(this.#nextTender().method);
+    if (component === 'paymentmethodselector') {
+      const { method } = this.#nextTender();
+      this.window.noteCash(method === 'Cash' ? moneyIn(/Total due: (-?\$[\d,.]+)/, text) : 0);
+      return this.#press(method);
+    }
     if (buttons.includes('Not paid')) {
       if (buttons.includes('Check again') && this.random.chance(0.7)) return this.#press('Check again');
       this.window.noteUnverified();
@@ -119,6 +124,8 @@ export class Cashier {
     // Such a void would, as the question says, leave the customer's money with the shop.
     if (text.includes('are not refunded when a transaction is voided')) return this.#press('Cancel');
     const answer = ANSWERS.flatMap((wanted) => buttons.filter((name) => name.match(wanted)?.[0] === name)).at(0);
+    if (answer === 'Refund again') for (const number of this.window.numbers) this.book.contested.add(number);
+    if (answer?.endsWith('void')) this.window.noteCash(-moneyIn(/(\$[\d,.]+) by Cash/, text));
     if (answer) await this.#press(answer);
   }
 
@@ -131,6 +138,9 @@ export class Cashier {
     const { page, till } = this.window;
     if (!(await canPay(till.pay))) {
       // Another till has been paid for it meanwhile.
+      const save = till.pay.button('Save').and(till.pay.root.locator(':enabled'));
+      // An even exchange.
+      if (this.book.takenBack.has(this.window.numbers[0]) && (await save.count())) return save.click();
       const isSettled = await till.pay.amount.evaluateAll((fields: HTMLInputElement[]) =>
         fields.some(({ value, disabled }) => value === '0.00' && !disabled),
       );
@@ -166,6 +176,12 @@ export class Cashier {
     this.book.count('payments deleted after a failed save');
   }
 
+  /** Change is handed back at once. */
+  async #cashFor(pad: TenderPad, amount = Infinity): Promise<number> {
+    const due = Number((await pad.amount.inputValue()).replace(/,/g, ''));
+    return Math.min(amount, due);
+  }
+
   #nextTender(): Tender {
     return this.tenders.shift() ?? { method: this.random.pick(['Cash', 'Cash', 'Pay terminal']) };
   }
@@ -173,9 +189,16 @@ export class Cashier {
   async #tender(pad: TenderPad): Promise<void> {
     if (!(await canPay(pad))) return;
     const { method, amount } = this.#nextTender();
+    const isOnlySaved = await pad.root.getByText('Paid in full, but not saved yet.').isVisible();
+    if (!isOnlySaved) this.window.noteCash(method === 'Cash' ? await this.#cashFor(pad, amount) : 0);
     this.window.write(`tenders ${method} ${amount ?? 'in full'} (last ticket ${this.window.ticket})`);
     await (method === ON_ACCOUNT ? pad.button(method).click() : pad.by(method, amount));
   }
+}
+
+/** Nothing when there is none. */
+function moneyIn(pattern: RegExp, text: string): number {
+  return Number(pattern.exec(text)?.[1].replace(/[$,]/g, '') ?? 0);
 }
 
 async function canPay(pad: TenderPad): Promise<boolean> {

@@ -9,6 +9,14 @@ export interface ShownSale {
   due: number;
 }
 
+/** Cash that a cashier has put into their drawer, or taken out of it. */
+export interface CashMove {
+  register: string;
+  amount: number;
+  /** The till has said that the payment stands. Otherwise it may have been refused, or lost with its window. */
+  isSure: boolean;
+}
+
 /** What the cashiers saw and what befell them, kept outside the browsers and the back-end. */
 export class Daybook {
   readonly shown: ShownSale[] = [];
@@ -22,6 +30,11 @@ export class Daybook {
   readonly overspent = new Set<string>();
   /** The tickets of the sales from which a payment was deleted after a failed save. */
   readonly corrected = new Set<string>();
+  /** The numbers of the sales of which an item was taken back, or exchanged. */
+  readonly takenBack = new Set<string>();
+  /** The numbers of the sales that, as the till said, another device had changed or may have refunded. */
+  readonly contested = new Set<string>();
+  readonly cash: CashMove[] = [];
   /** The ids of the orders whose payment page went on to the receipt. */
   readonly paidByLink = new Set<string>();
   /** The marks of the bookings that the customers read were successful. */

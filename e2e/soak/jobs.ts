@@ -78,6 +78,8 @@ const FOLLOW_UPS = {
   return: { begin: intoCart('Refund / Return'), methods: ['Cash', 'Pay terminal', 'Store credit'] },
   resume: { begin: intoCart('Continue'), methods: NEED_NO_CUSTOMER },
   edit: { begin: addToSale, methods: NEED_NO_CUSTOMER },
+  'take back': { begin: takeBack, methods: ['Cash', 'Pay terminal', 'Store credit'] },
+  exchange: { begin: exchange, methods: NEED_NO_CUSTOMER },
   'process in a batch': { begin: inBatch('Mark all done!'), methods: [] },
   'pay in a batch': { begin: inBatch('Mark paid'), methods: NEED_NO_CUSTOMER },
   scan: { begin: scan, methods: NEED_NO_CUSTOMER },
@@ -119,6 +121,34 @@ function intoCart(entry: string) {
 async function addToSale(cashier: Cashier, numbers: string[]): Promise<void> {
   await intoCart('Edit')(cashier, numbers);
   await pick(cashier, GOODS.layout, cashier.random.pick(GOODS.items));
+}
+
+/** Gives the money for an item back, and keeps the rest of the sale. */
+async function takeBack(cashier: Cashier, numbers: string[]): Promise<void> {
+  const { lines } = cashier.window.till.cart;
+  await intoCart('Edit')(cashier, numbers);
+  // Of an only item, the customer would be given the whole sale back.
+  if ((await lines.count()) < 2) return exchangeFor(cashier, numbers);
+  await takeOff(cashier, numbers);
+}
+
+async function exchange(cashier: Cashier, numbers: string[]): Promise<void> {
+  await intoCart('Edit')(cashier, numbers);
+  await exchangeFor(cashier, numbers);
+}
+
+async function exchangeFor(cashier: Cashier, numbers: string[]): Promise<void> {
+  const { lines } = cashier.window.till.cart;
+  const before = await lines.count();
+  await pick(cashier, GOODS.layout, cashier.random.pick(GOODS.items));
+  await expect(lines).toHaveCount(before + 1);
+  await takeOff(cashier, numbers);
+}
+
+async function takeOff({ window }: Cashier, [number]: string[]): Promise<void> {
+  const [line] = await window.till.cart.lines.all();
+  window.noteTakenBack(number);
+  await line.getByRole('button', { name: /^Delete / }).click();
 }
 
 function inBatch(action: string) {

@@ -18,6 +18,7 @@ export function businessIn({ sales }: Books): Record<string, number> {
     processed: having(STATUS.DONE),
     collected: having(STATUS.COLLECTEDBYCUSTOMER),
     edited: having(STATUS.EDITED),
+    'given back by an edit': count(({ total, payments }) => total > 0 && payments.some(({ Amount }) => Amount < 0)),
     voided: having(STATUS.VOIDED),
     returned: having(STATUS.RETURNED),
     'paid by link': count(({ mark, payments }) => !mark && payments.some(({ method }) => METHODS.includes(method))),
@@ -37,6 +38,7 @@ export function describeDay(books: Books, book: Daybook): string {
     `Voids that the till reported as unfinished: ${book.unfinishedVoids.size}.`,
     `Business: ${list(Object.entries(businessIn(books)))}.`,
     `Cards: ${books.charges.length} charges, warnings on ${book.unverified.size} transactions, ${differing.size} differ.`,
+    `Cash: ${books.drawers.map(({ name, cash }) => `${name} ${cash}`).join(', ')}; ${book.cash.length} times, ${book.cash.filter(({ isSure }) => !isSure).length} of them with an open end.`,
     `Events: ${list(book.tally)}.`,
   ].join('\n');
 }

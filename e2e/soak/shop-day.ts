@@ -44,7 +44,7 @@ const ROADS: FollowUp[][] = [
   ['process', 'collect'],
 ];
 
-const AFTERTHOUGHTS: FollowUp[] = ['void', 'return', 'edit'];
+const AFTERTHOUGHTS: FollowUp[] = ['take back', 'void', 'return', 'exchange', 'edit'];
 /** What another cashier may do to the same order at the same time. */
 const RIVALS: Partial<Record<FollowUp, FollowUp[]>> = {
   process: ['process in a batch', 'scan'],
@@ -53,7 +53,8 @@ const RIVALS: Partial<Record<FollowUp, FollowUp[]>> = {
   scan: ['pay in a batch', 'collect'],
   collect: ['pay in a batch', 'collect'],
   resume: ['resume'],
-  return: ['return', 'void'],
+  return: ['return', 'void', 'take back'],
+  'take back': ['take back', 'return'],
 };
 
 interface Job {

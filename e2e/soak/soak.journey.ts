@@ -7,6 +7,8 @@ import {
   checkClosures,
   checkCopies,
   checkCustomers,
+  checkDrawers,
+  checkReports,
   checkSales,
   checkSlots,
   checkUnits,
@@ -57,6 +59,8 @@ for (const plan of plans) {
       expect.soft([...checkUnits(books)], 'no unit is done or collected twice').toEqual([]);
       expect.soft([...checkBalances(books, book)], 'credit and points equal their ledgers').toEqual([]);
       expect.soft([...checkClosures(books, book)], 'each closure equals its payments').toEqual([]);
+      expect.soft([...checkDrawers(books, book)], 'each drawer holds what its cashiers have in hand').toEqual([]);
+      expect.soft([...checkReports(books)], 'the reports add up the books').toEqual([]);
       for (const register of registers) {
         const copies = () => register.rows(office.company.companyId, 'Contacts');
         await expect.soft.poll(async () => [...checkCopies(books, register.name, await copies())]).toEqual([]);

@@ -3,7 +3,7 @@ import { Shell } from '../pages/shell';
 import { Till } from '../pages/till';
 import { TransactionDialog } from '../pages/transaction-dialog';
 import { CUSTOMERS } from './back-office';
-import type { Daybook } from './daybook';
+import type { CashMove, Daybook } from './daybook';
 import { DeviceWindow } from './device-window';
 import type { Sighting } from './screen';
 
@@ -27,6 +27,8 @@ const CARD_WARNING =
 const INTERRUPTED_CARD = /The window closed during a card (?:payment|refund) of (\S+)/;
 const INTERRUPTED_VOID = /(?:The window closed|The connection failed) while (\S+) was being voided/;
 const OVERPAID = /([\d.]+) (?:was changed on another device. It )?is now overpaid/;
+const CONTESTED = /([\d.]+) (?:was changed|was also \w+|has been \w+) on another device/;
+const CASH_STANDS = /Payment added|marked paid successfully|Transaction voided/;
 const COUNTER_FAILED = /counter transaction failed/;
 
 export class TillWindow extends DeviceWindow {
@@ -37,6 +39,8 @@ export class TillWindow extends DeviceWindow {
   /** The last that was to be voided. The toast of a failure comes late, and does not name it. */
   voided = '';
   #lastOnTerminal: TerminalRequest | undefined;
+  /** Those of the sale in hand. The last may still be refused. */
+  #cash: CashMove[] = [];
 
   /** @param interrupted the register's terminal requests that were their window's last before it died */
   constructor(
@@ -63,8 +67,27 @@ export class TillWindow extends DeviceWindow {
     return new TransactionDialog(this.page);
   }
 
+  noteTakenBack(number: string): void {
+    this.book.takenBack.add(number);
+  }
+
+  /** Before a press that may move money. The till's answer to the one before it has come, or never will. */
+  noteCash(amount: number): void {
+    const move = { register: this.name.replace(/ \d+$/, ''), amount, isSure: false };
+    this.#cash.push(move);
+    if (amount) this.book.cash.push(move);
+  }
+
+  /** The till has told that the last payment stands. */
+  noteCashStands(): void {
+    Object.assign(this.#cash.at(-1) ?? {}, { isSure: true });
+  }
+
   override noteDeath(): void {
     super.noteDeath();
+    // What was not saved yet is taken again, and the customer pays once.
+    for (const move of this.#cash) move.isSure = false;
+    this.#cash = [];
     if (this.#lastOnTerminal) this.interrupted.push(this.#lastOnTerminal);
     this.#lastOnTerminal = undefined;
   }
@@ -78,6 +101,9 @@ export class TillWindow extends DeviceWindow {
     if (kind === 'summary') return this.#noteSummary(text);
     super.noteSighting(sighting);
     if (CARD_WARNING.test(text)) this.noteUnverified();
+    if (CASH_STANDS.test(text)) this.noteCashStands();
+    const contested = CONTESTED.exec(text)?.[1];
+    if (contested) this.book.contested.add(contested);
 
     const amount = Math.abs(amountAfter(INTERRUPTED_CARD, text));
     for (const request of this.interrupted) {
@@ -106,6 +132,8 @@ export class TillWindow extends DeviceWindow {
       due: text.includes('Change:') ? 0 : amountAfter(/Total due: ?(-?\$[\d,]+\.\d\d)/, text),
     };
     this.book.shown.push(sale);
+    this.noteCashStands();
+    this.#cash = [];
     this.write(`summary ${JSON.stringify(sale)}`);
   }
 
