@@ -16,6 +16,9 @@ import { SentSchedules } from './subscriptions/sent-schedules';
 export const SAVE_FAILED = 'Error saving the transaction. Please refresh the page or recreate the transaction.';
 const SAVE_FAILED_TOAST_MS = 10_000;
 
+/** Another till was quicker, so the sale is to be caught up and saved again. */
+export type Attempt = SavedTransaction | 'overtaken' | null;
+
 /** The saves that end a sale. Each gives the stored record, or null once the cashier has been told that it failed. */
 @Injectable({ providedIn: 'root' })
 export class SaleSaver {
@@ -26,16 +29,10 @@ export class SaleSaver {
   readonly #schedules = inject(SentSchedules);
   readonly #toasts = inject(ToastProvider);
   readonly #unanswered = new WeakSet<Transaction>();
-  readonly #overtaken = new WeakSet<Transaction>();
 
   /** Whether a save of this very object was neither stored nor refused. */
   wentUnanswered(sale: Transaction): boolean {
     return this.#unanswered.has(sale);
-  }
-
-  /** Whether the last save of this very object met a newer version, so that it is to be caught up and saved again. */
-  wasOvertaken(sale: Transaction): boolean {
-    return this.#overtaken.has(sale);
   }
 
   /**
@@ -45,15 +42,15 @@ export class SaleSaver {
   async close(
     sale: Transaction,
     { prepare, onNoResult }: { prepare: () => void; onNoResult?: () => void },
-  ): Promise<SavedTransaction | null> {
+  ): Promise<Attempt> {
     const statuses = [...sale.TransactionStatuses];
     prepare();
     const closingStatuses = sale.TransactionStatuses;
     sale.TransactionStatuses = statuses;
     await this.keepUntilFinished(sale, { wasSent: true });
     sale.TransactionStatuses = closingStatuses;
-    const saved = await this.submit(sale, { catchesUp: true, onNoResult });
-    if (saved) {
+    const saved = await this.attempt(sale, { onNoResult });
+    if (saved && saved !== 'overtaken') {
       void this.#schedules.followUp(sale);
       Object.assign(sale, { wasSent: false, sentSchedule: undefined });
     } else {
@@ -62,16 +59,15 @@ export class SaleSaver {
     return saved;
   }
 
-  /**
-   * @param options `catchesUp`: the caller asks `wasOvertaken`. `onNoResult` hears of a save that was neither stored nor
-   * refused.
-   */
-  async submit(
-    sale: Transaction,
-    options: { cloudOnly?: boolean; catchesUp?: boolean; onNoResult?: () => void } = {},
-  ): Promise<SavedTransaction | null> {
+  /** For a sale that nobody catches up. */
+  async submit(sale: Transaction, options: { cloudOnly?: boolean } = {}): Promise<SavedTransaction | null> {
+    const saved = await this.attempt(sale, options);
+    return saved === 'overtaken' ? this.fail() : saved;
+  }
+
+  /** @param options `onNoResult` hears of a save that was neither stored nor refused */
+  async attempt(sale: Transaction, options: { cloudOnly?: boolean; onNoResult?: () => void }): Promise<Attempt> {
     const spending = this.#balances.spending(sale);
-    this.#overtaken.delete(sale);
     try {
       const saved = await sale.submit(options);
       // A queued one is checked when it is sent.
@@ -82,9 +78,7 @@ export class SaleSaver {
       return this.fail();
     } catch (error) {
       // A refusal has shown its own message.
-      if (!(error instanceof Overtaken)) return null;
-      this.#overtaken.add(sale);
-      return options.catchesUp ? null : this.fail();
+      return error instanceof Overtaken ? 'overtaken' : null;
     }
   }
 

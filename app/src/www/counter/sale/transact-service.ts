@@ -175,7 +175,7 @@ export class TransactService {
     if (['changed', 'unsent', 'over'].includes(standing)) return;
     // A voided sale only records what its card was charged.
     const saved = await this.#saver.close(sale, { prepare: () => standing !== 'voided' && this.#park(sale) });
-    if (this.#saver.wasOvertaken(sale)) return this.#sendToPark(sale);
+    if (saved === 'overtaken') return this.#sendToPark(sale);
     if (!saved) return;
     await this.#creditReturns.returnAll(sale);
     await this.cancelTransaction(false, sale);

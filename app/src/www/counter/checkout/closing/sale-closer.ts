@@ -74,10 +74,10 @@ export class SaleCloser {
     const saved = await this.#original.watch(sale.returnedSale, () =>
       this.#saver.close(sale, { prepare, onNoResult: () => this.#reportLostSave() }),
     );
-    if (saved) return this.#finish(sale, saved);
+    if (saved && saved !== 'overtaken') return this.#finish(sale, saved);
     moveStock(sale, 1);
     sale.refreshCalculations();
-    if (this.#saver.wasOvertaken(sale)) await this.submitTransaction(sale, status ?? sale.statusUponFullPayment());
+    if (saved === 'overtaken') await this.submitTransaction(sale, status ?? sale.statusUponFullPayment());
   }
 
   #prepare(sale: Transaction, status: Status): void {

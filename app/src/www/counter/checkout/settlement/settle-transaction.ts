@@ -192,7 +192,7 @@ export class SettleTransactionComponent implements OnDestroy {
     if (!(await this.#isReadyToSave())) return;
     const collected = settlement.hasCollection && !settlement.transaction.IsVoided;
     const isSaved = await this.#saver.save(settlement.transaction, { collected });
-    if (this.#saver.wasOvertaken(settlement.transaction)) return this.#save();
+    if (isSaved === 'overtaken') return this.#save();
     settlement.unsaved.set(!isSaved);
     if (!isSaved) return;
     if (settlement.exit() === 'collected') return this.#closeSaved();

@@ -19,22 +19,13 @@ export class SettlementSaver {
   readonly #state = inject(StateProvider);
   readonly #toasts = inject(ToastProvider);
 
-  /** Whether the last save failed because another till was quicker. */
-  wasOvertaken(transaction: Transaction): boolean {
-    return this.#saver.wasOvertaken(transaction);
-  }
-
-  /**
-   * False when it was not stored, which the cashier has been told, unless it was overtaken. It adds nothing, so it may be
-   * repeated.
-   */
-  async save(transaction: Transaction, { collected }: { collected: boolean }): Promise<boolean> {
+  /** False when it was not stored, which the cashier has been told. It adds nothing, so it may be repeated. */
+  async save(transaction: Transaction, { collected }: { collected: boolean }): Promise<boolean | 'overtaken'> {
     stampForSave(transaction, this.#state);
-    const saved = await this.#saver.submit(transaction, {
-      catchesUp: true,
+    const saved = await this.#saver.attempt(transaction, {
       onNoResult: () => this.#log.log('Error saving the transaction from the settlement window. The result is null.'),
     });
-    if (!saved) return false;
+    if (!saved || saved === 'overtaken') return saved ?? false;
 
     refill(transaction, saved);
     refreshKeptStop(this.#state, transaction);
