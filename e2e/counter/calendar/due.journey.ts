@@ -52,6 +52,31 @@ test('the pay page sets the due date against the week’s workload, and allocate
   ]);
 });
 
+test('a second press while the calendar still loads does not undo what is chosen there', async ({
+  page,
+  backend,
+  signIn,
+  till,
+  calendar,
+}) => {
+  await backend.patch('Registers', 'Front counter', { ShowSetDueOnCalendar: true });
+  await signIn();
+  await till.grid.pick('Coat');
+  await till.cart.pay();
+  const button = page.getByRole('button', { name: 'Set due date/time on calendar' });
+  const pressed = Promise.withResolvers<void>();
+  await page.route('**/*.js', async (route) => {
+    await pressed.promise;
+    await route.continue();
+  });
+  await button.click();
+  await button.click();
+  pressed.resolve();
+  await calendar.slot('Thu', '11:00 AM').click();
+  await expect(calendar.root).toBeHidden();
+  await expect(page.getByRole('region', { name: 'Due date time' })).toContainText('11:00 AM');
+});
+
 test('a dragged due card is saved with its history and runs the action, or goes back when it cannot be loaded', async ({
   page,
   backend,

@@ -49,7 +49,7 @@ class Press {
   }
 }
 
-export function controlOf(target: EventTarget | null): Element | null {
+function controlOf(target: EventTarget | null): Element | null {
   return target instanceof Element ? (target.closest(CONTROL) ?? target) : null;
 }
 

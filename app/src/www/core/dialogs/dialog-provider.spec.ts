@@ -1,20 +1,13 @@
-import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { MATERIAL_ANIMATIONS } from '@angular/material/core';
-import { MatDialogClose, MatDialogState } from '@angular/material/dialog';
 import { firstValueFrom } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { StateProvider } from '../state/state-provider';
 import { ViewSize } from '../state/view-size';
 import { DialogProvider } from './dialog-provider';
+import { loadOnce } from './load-once';
 import { MDialog } from './m-dialog/m-dialog';
-
-@Component({
-  imports: [MatDialogClose],
-  template: '<button mat-dialog-close="one">one</button><button mat-dialog-close="two">two</button>',
-})
-class Choice {}
 
 const QUESTION = { title: 'Delete', text: 'Delete A12?', yes: 'Delete it' };
 
@@ -65,36 +58,17 @@ it('moves the progress bar on by itself until the dialog closes', async () => {
   expect(progress.loadedPercentage()).toBe(5);
 });
 
-it('opens a dialog or question once when its button is pressed again while it loads, and answers the first press alone', async () => {
-  const answers: unknown[] = [];
-  const button = document.body.appendChild(document.createElement('button'));
-  button.onclick = async () => {
-    await new Promise((loaded) => setTimeout(loaded));
-    const dialog = dialogProvider.openDialog<Choice, string>(Choice);
-    answers.push(await firstValueFrom(dialog.afterClosed()));
-  };
-  for (const choice of ['one', 'two']) {
-    button.click();
-    button.click();
-    await page.getByRole('dialog').getByText(choice).click();
-    await expect.poll(() => answers).toEqual([choice, undefined]);
-    answers.length = 0;
-  }
-  button.onclick = () => setTimeout(async () => answers.push(await dialogProvider.confirm(QUESTION)));
-  button.click();
-  button.click();
+it('asks a question once at a time, and answers whoever asked first', async () => {
+  const answers = Promise.all([dialogProvider.confirm(QUESTION), dialogProvider.confirm(QUESTION)]);
   await page.getByRole('dialog').getByText('Delete it').click();
-  await expect.poll(() => answers).toEqual([true, false]);
+  expect(await answers).toEqual([true, false]);
+  const again = dialogProvider.confirm(QUESTION);
+  await page.getByRole('dialog').getByText('Delete it').click();
+  expect(await again).toBe(true);
+});
 
-  button.onclick = null;
-  button.click();
-  button.click();
-  // Without a press, as a scan opens them.
-  for (let scans = 0; scans < 2; scans++) {
-    const dialog = dialogProvider.openDialog(Choice);
-    expect(dialog.getState()).toBe(MatDialogState.OPEN);
-    await userEvent.keyboard('{Escape}');
-    await expect.poll(() => dialog.getState()).toBe(MatDialogState.CLOSED);
-  }
-  button.remove();
+it('loads the code of a dialog for the first press alone', async () => {
+  const load = loadOnce(() => Promise.resolve('code'));
+  expect(await Promise.all([load(), load()])).toEqual(['code', undefined]);
+  expect(await load()).toBe('code');
 });

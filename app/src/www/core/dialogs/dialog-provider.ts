@@ -1,8 +1,7 @@
 import type { ComponentType } from '@angular/cdk/portal';
 import { DOCUMENT, inject, Injectable, Injector } from '@angular/core';
-import { MatDialog, type MatDialogConfig, type MatDialogRef, MatDialogState } from '@angular/material/dialog';
+import { MatDialog, type MatDialogConfig, type MatDialogRef } from '@angular/material/dialog';
 import { firstValueFrom, map, type Observable } from 'rxjs';
-import { controlOf } from '../device/double-tap-guard';
 import { StateProvider } from '../state/state-provider';
 import { ViewSize } from '../state/view-size';
 import { DIALOG_SIZES, type DialogSize } from './dialog-sizes';
@@ -26,13 +25,6 @@ export interface Question {
   no?: string;
 }
 
-/** What was pressed last, whether it had been pressed before without an effect, and the dialog that has opened since. */
-interface LastPress {
-  control?: Element | null;
-  isRepeated?: boolean;
-  opened?: { component: ComponentType<unknown>; dialog: MatDialogRef<unknown> };
-}
-
 /** Opens every dialog of the application, in one of a few sizes. `R` is the dialog's result. */
 @Injectable({ providedIn: 'root' })
 export class DialogProvider {
@@ -41,15 +33,6 @@ export class DialogProvider {
   readonly #page = inject(DOCUMENT);
   readonly #stateProvider = inject(StateProvider);
   #conversationOver: Promise<unknown> = Promise.resolve();
-  #lastPress: LastPress = {};
-
-  constructor() {
-    const note = ({ target }: Event) => {
-      const { control, opened } = this.#lastPress;
-      this.#lastPress = { control: controlOf(target), isRepeated: controlOf(target) === control && !opened };
-    };
-    this.#page.addEventListener('click', note, { capture: true });
-  }
 
   /** A dialog that nobody asked for waits for this, so that it does not land on a question. */
   get conversationOver(): Promise<unknown> {
@@ -62,19 +45,10 @@ export class DialogProvider {
     return questions;
   }
 
-  /**
-   * No dialog focuses its first control by itself: on a tablet that would raise the keyboard. A button that is pressed again
-   * while its dialog still loads opens it once, and only the first press hears what was chosen there.
-   */
+  /** No dialog focuses its first control by itself: on a tablet that would raise the keyboard. */
   open<T, R = unknown>(component: ComponentType<T>, settings: MatDialogConfig<unknown> = {}): MatDialogRef<T, R> {
-    const { isRepeated, opened } = this.#lastPress;
-    const isOpen = opened?.component === component && opened.dialog.getState() === MatDialogState.OPEN;
-    if (isRepeated && isOpen) return withoutResult(opened.dialog as MatDialogRef<T, R>);
     const restoreFocus = buttonOfMenuAround(this.#page.querySelector(':focus-visible')) ?? true;
-    const dialog = this.#dialog.open<T, unknown, R>(component, { restoreFocus, autoFocus: false, ...settings });
-    // Each message is another one.
-    if (component !== MDialog) this.#lastPress.opened ??= { component, dialog };
-    return dialog;
+    return this.#dialog.open<T, unknown, R>(component, { restoreFocus, autoFocus: false, ...settings });
   }
 
   openDialog<T, R = unknown>(component: ComponentType<T>, options?: DialogOptions) {
@@ -105,7 +79,10 @@ export class DialogProvider {
     return this.open<T, R>(component, this.#settings(DIALOG_SIZES.mediumVariableHeight, options));
   }
 
-  /** Emits true for yes, false for no and nothing for cancel. Only its buttons close the question. */
+  /**
+   * Emits true for yes, false for no and nothing for cancel. Only its buttons close the question. While it stands, whoever
+   * asks it again hears nothing.
+   */
   showYesNo(
     title: string,
     content: string,
@@ -113,8 +90,8 @@ export class DialogProvider {
     noText = 'No',
     cancelText = '',
   ): Observable<boolean | undefined> {
-    const asked = this.#lastPress.isRepeated && this.#questionLike(title, content);
-    if (asked) return withoutResult(asked).afterClosed();
+    const asked = this.#questionLike(title, content);
+    if (asked) return asked.afterClosed().pipe(map(() => undefined));
     const dialog = this.openDialog(MDialog, { disableClose: true, closeOnNavigation: false });
     const question = dialog.componentInstance;
     question.title.set(title);
@@ -165,7 +142,7 @@ export class DialogProvider {
     this.#dialog.closeAll();
   }
 
-  #questionLike(title: string, content: string): MatDialogRef<unknown, undefined> | undefined {
+  #questionLike(title: string, content: string): MatDialogRef<unknown> | undefined {
     return this.#dialog.openDialogs.find(
       ({ componentInstance: open }) => open instanceof MDialog && open.title() === title && open.content() === content,
     );
@@ -176,11 +153,6 @@ export class DialogProvider {
     if (isPhone) return { ...size.xs, ...rest };
     return { ...size.larger, ...(width && { width }), ...(minHeight && { minHeight }), ...rest };
   }
-}
-
-function withoutResult<T, R>(dialog: MatDialogRef<T, R>): MatDialogRef<T, R> {
-  const afterClosed = () => dialog.afterClosed().pipe(map(() => undefined));
-  return Object.create(dialog, { afterClosed: { value: afterClosed } }) as MatDialogRef<T, R>;
 }
 
 /** A menu closes under the dialog that its entry has opened, and the keyboard would lose its place with the entry. */

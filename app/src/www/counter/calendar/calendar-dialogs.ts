@@ -1,5 +1,6 @@
 import { inject, Injectable, Injector } from '@angular/core';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { loadOnce } from '@core/dialogs/load-once';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { TransactionType } from '@core/state/transaction-type';
@@ -10,6 +11,9 @@ import { firstValueFrom } from 'rxjs';
 import type { CalendarRequest, CalendarResult, EventType } from './calendar-request';
 
 export type { EventType };
+
+const loadCards = loadOnce(() => import('./screen/card-dialogs'));
+const loadCalendars = loadOnce(() => import('./screen/calendars'));
 
 /** The door through which the other areas open the calendars, which load when first used. */
 @Injectable({ providedIn: 'root' })
@@ -51,10 +55,11 @@ export class CalendarDialogs implements TransactionCalendar {
   }
 
   async editBooking(transaction: Transaction, line: TransactionDetail): Promise<BookingEdit | undefined> {
-    const { CardDialogs } = await import('./screen/card-dialogs');
+    const code = await loadCards();
+    if (!code) return undefined;
     // Whatever saved the cart's sale from here would save its unfinished edits too.
     const offersActions = transaction.TransactionId !== this.#state.currentTransaction?.TransactionId;
-    return this.#injector.get(CardDialogs).viewBookingDetails(transaction, line, { offersActions });
+    return this.#injector.get(code.CardDialogs).viewBookingDetails(transaction, line, { offersActions });
   }
 
   /** The screen works on a copy, which is taken back unless something there has put another sale into the cart. */
@@ -75,7 +80,9 @@ export class CalendarDialogs implements TransactionCalendar {
   }
 
   async #open(data: CalendarRequest): Promise<CalendarResult> {
-    const { Calendars } = await import('./screen/calendars');
-    return firstValueFrom(this.#dialogs.openFullScreen<unknown, CalendarResult>(Calendars, { data }).afterClosed());
+    const code = await loadCalendars();
+    if (!code) return undefined;
+    const dialog = this.#dialogs.openFullScreen<unknown, CalendarResult>(code.Calendars, { data });
+    return firstValueFrom(dialog.afterClosed());
   }
 }

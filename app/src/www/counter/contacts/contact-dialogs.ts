@@ -1,12 +1,15 @@
 import { inject, Injectable } from '@angular/core';
 import { ConfigurationProvider } from '@core/configuration/configuration-provider';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { loadOnce } from '@core/dialogs/load-once';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { Contact } from '@model/contact/contact';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import { firstValueFrom } from 'rxjs';
+
+const loadPage = loadOnce(() => import('./page/contact-page'));
 
 export const MAY_NOT_EDIT_CONTACT = 'You do not have permission to edit the customer.';
 
@@ -25,7 +28,7 @@ export class ContactDialogs {
       return void this.#toasts.toastError(this.#texts.text('GENERAL.ACCESSDENIED'));
     }
     this.#state.putInHand({ currentContact: filled(this.#factory.createContact(), contact) });
-    const { ContactPage } = await import('./page/contact-page');
-    await firstValueFrom(this.#dialogs.openFullScreen(ContactPage).afterClosed());
+    const code = await loadPage();
+    if (code) await firstValueFrom(this.#dialogs.openFullScreen(code.ContactPage).afterClosed());
   }
 }

@@ -1,7 +1,11 @@
 import { inject, Injectable, type Injector } from '@angular/core';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { loadOnce } from '@core/dialogs/load-once';
 import type { Transaction } from '@model/transaction/transaction';
 import { firstValueFrom } from 'rxjs';
+
+const loadDialog = loadOnce(() => import('./dialog/transaction-dialog'));
+const loadView = loadOnce(() => import('./dialog/transaction-view'));
 
 /** Opens a saved transaction, from any area. The dialogs load when first used. */
 @Injectable({ providedIn: 'root' })
@@ -13,8 +17,9 @@ export class TransactionDialogs {
     transaction: Transaction,
     { transactions = [transaction], customerApp = false } = {},
   ): Promise<Transaction | null | undefined> {
-    const { TransactionDialog } = await import('./dialog/transaction-dialog');
-    const dialog = this.#dialogs.openFullScreenNarrow<unknown, Transaction | null>(TransactionDialog);
+    const code = await loadDialog();
+    if (!code) return undefined;
+    const dialog = this.#dialogs.openFullScreenNarrow<unknown, Transaction | null>(code.TransactionDialog);
     dialog.componentRef?.setInput('transaction', transaction);
     dialog.componentRef?.setInput('transactions', transactions);
     dialog.componentRef?.setInput('customerApp', customerApp);
@@ -25,8 +30,9 @@ export class TransactionDialogs {
     transaction: Transaction,
     { customerApp = false, injector }: { customerApp?: boolean; injector?: Injector } = {},
   ): Promise<void> {
-    const { TransactionView } = await import('./dialog/transaction-view');
-    const { componentRef } = this.#dialogs.openFullScreenNarrow(TransactionView, { injector });
+    const code = await loadView();
+    if (!code) return;
+    const { componentRef } = this.#dialogs.openFullScreenNarrow(code.TransactionView, { injector });
     componentRef?.setInput('transaction', transaction);
     componentRef?.setInput('customerApp', customerApp);
   }

@@ -1,5 +1,6 @@
 import { computed, inject, Injectable, linkedSignal, signal, untracked } from '@angular/core';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { loadOnce } from '@core/dialogs/load-once';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { Busy } from '@core/state/busy';
@@ -19,6 +20,8 @@ import { HeldItems } from './held-items';
 import { readEntries } from './layouts/arrangement';
 import { AddItems } from './price-change/add-items';
 import { changedPrice, type PriceChange } from './price-change/price-change';
+
+const loadPriceBookImport = loadOnce(() => import('./price-books/import/pricebook-import-dialog'));
 
 /** A price of 12.375 must come back as one. */
 const decimalsOf = (price: number) => String(roundTo(price, 4)).split('.').at(1)?.length ?? 0;
@@ -127,8 +130,9 @@ export class ItemSettingsService {
   }
 
   async importPriceBook(): Promise<void> {
-    const { PricebookImportDialog } = await import('./price-books/import/pricebook-import-dialog');
-    const dialog = this.#dialogs.openMediumSizeVariableHeight<unknown, PriceBook>(PricebookImportDialog, {
+    const code = await loadPriceBookImport();
+    if (!code) return;
+    const dialog = this.#dialogs.openMediumSizeVariableHeight<unknown, PriceBook>(code.PricebookImportDialog, {
       disableClose: true,
     });
     const imported = await firstValueFrom(dialog.afterClosed());

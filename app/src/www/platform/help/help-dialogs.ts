@@ -1,8 +1,14 @@
 import { inject, Injectable, signal } from '@angular/core';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { type HelpScreens, SUPPORT_TICKET, TRAINING_VIDEOS } from '@core/dialogs/help-screens';
+import { loadOnce } from '@core/dialogs/load-once';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
+
+const loadFeedback = loadOnce(() => import('./messages/send-feedback'));
+const loadTicket = loadOnce(() => import('./messages/create-ticket'));
+const loadVideos = loadOnce(() => import('./videos/training-videos'));
+const loadHelp = loadOnce(() => import('./viewer/help'));
 
 const PANEL_SCREENS: Partial<Record<string, string>> = {
   [SUPPORT_TICKET]: 'CreateTicket',
@@ -29,25 +35,28 @@ export class HelpDialogs implements HelpScreens {
   }
 
   async sendFeedback(type: string): Promise<void> {
-    const { SendFeedbackComponent } = await import('./messages/send-feedback');
-    const form = this.#dialogs.openMediumSize(SendFeedbackComponent).componentInstance;
+    const code = await loadFeedback();
+    if (!code) return;
+    const form = this.#dialogs.openMediumSize(code.SendFeedbackComponent).componentInstance;
     form.feedback.FeedbackType = type;
     form.setHeader();
   }
 
   async askForFeedback(): Promise<void> {
-    const { SendFeedbackComponent } = await import('./messages/send-feedback');
-    this.#dialogs.openMediumSizeVariableHeight(SendFeedbackComponent, { ariaLabel: 'Send feedback' });
+    const code = await loadFeedback();
+    if (code) this.#dialogs.openMediumSizeVariableHeight(code.SendFeedbackComponent, { ariaLabel: 'Send feedback' });
   }
 
   async #openDialog(path: string): Promise<void> {
     if (path === SUPPORT_TICKET) {
-      this.#dialogs.openFullScreen((await import('./messages/create-ticket')).CreateTicketComponent);
+      const code = await loadTicket();
+      if (code) this.#dialogs.openFullScreen(code.CreateTicketComponent);
     } else if (path === TRAINING_VIDEOS) {
-      this.#dialogs.openFullScreen((await import('./videos/training-videos')).TrainingVideosComponent);
+      const code = await loadVideos();
+      if (code) this.#dialogs.openFullScreen(code.TrainingVideosComponent);
     } else {
-      const { HelpComponent } = await import('./viewer/help');
-      this.#dialogs.openFullScreen(HelpComponent, { ariaLabel: 'Help' }).componentInstance.show(path);
+      const code = await loadHelp();
+      if (code) this.#dialogs.openFullScreen(code.HelpComponent, { ariaLabel: 'Help' }).componentInstance.show(path);
     }
   }
 }

@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { loadOnce } from '@core/dialogs/load-once';
 import { LogProvider } from '@core/log/log-provider';
 import { Address, type AddressFields } from '@model/contact/address';
 import {
@@ -10,6 +11,8 @@ import {
   type Position,
 } from '@www/integrations/maps/maps';
 import { defer, EMPTY, map, type Observable, of, switchMap } from 'rxjs';
+
+const loadSearch = loadOnce(() => import('./address-autocomplete'));
 
 type TextField = Exclude<keyof AddressFields, 'Latitude' | 'Longitude'>;
 
@@ -79,9 +82,9 @@ export class GoogleMapService {
   /** Opens the address search, and emits once it has closed. */
   openGetAddress(): Observable<Address | undefined> {
     const settings = { panelClass: 'full-screen-dialog-variable-height', ariaLabel: 'Search address' };
-    return defer(() => import('./address-autocomplete')).pipe(
-      switchMap(({ AddressAutocomplete }) =>
-        this.#dialogs.open<unknown, Address>(AddressAutocomplete, settings).afterClosed(),
+    return defer(loadSearch).pipe(
+      switchMap((code) =>
+        code ? this.#dialogs.open<unknown, Address>(code.AddressAutocomplete, settings).afterClosed() : of(undefined),
       ),
     );
   }

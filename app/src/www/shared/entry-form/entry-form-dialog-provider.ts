@@ -2,9 +2,14 @@ import { inject, Injectable } from '@angular/core';
 import { ConfigurationProvider } from '@core/configuration/configuration-provider';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { resultOf } from '@core/dialogs/dialog-result';
+import { loadOnce } from '@core/dialogs/load-once';
 import { type ExtraField, isDateField } from '@model/company/extra-field';
 import { from, map, type Observable, of, switchAll, switchMap } from 'rxjs';
 import { InputForm } from './input-form';
+
+/** It brings the date pickers with it. */
+const loadExtraFieldForm = loadOnce(() => import('./entry-form-dialog'));
+const loadTextForm = loadOnce(() => import('./textarea-input-form'));
 
 const PANEL = { panelClass: 'full-screen-dialog-variable-height', disableClose: false, minWidth: '350px' };
 
@@ -59,9 +64,9 @@ export class EntryFormDialogProvider {
   showExtraFieldDialog(extraField: ExtraField, value?: string | null): Observable<string | undefined> {
     const isDate = isDateField(extraField);
     const title = `${isDate ? 'Set' : 'Enter'} ${extraField.Name}`;
-    // Loaded on first use: it brings the date pickers with it.
-    const opened = import('./entry-form-dialog').then(({ EntryFormDialog }) => {
-      const dialog = this.#dialogs.open<InstanceType<typeof EntryFormDialog>, string>(EntryFormDialog, {
+    const opened = loadExtraFieldForm().then((code) => {
+      if (!code) return of(undefined);
+      const dialog = this.#dialogs.open<InstanceType<typeof code.EntryFormDialog>, string>(code.EntryFormDialog, {
         ...PANEL,
         minHeight: '100px',
       });
@@ -76,7 +81,9 @@ export class EntryFormDialogProvider {
     errorMessage = '',
     templateType?: number,
   ): Observable<string | undefined> {
-    const opened = import('./textarea-input-form').then(({ TextareaInputForm: form }) => {
+    const opened = loadTextForm().then((code) => {
+      if (!code) return of(undefined);
+      const form = code.TextareaInputForm;
       const dialog = this.#dialogs.openMediumSizeVariableHeight<InstanceType<typeof form>, string>(form);
       return resultOf(dialog, { title, placeholder, errorMessage, templateType });
     });

@@ -1,7 +1,11 @@
 import { inject, Injectable } from '@angular/core';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { loadOnce } from '@core/dialogs/load-once';
 import { NotificationType } from '@model/messaging/notification';
 import { Notices } from '@shared/notification/notices';
+
+const loadNotices = loadOnce(() => import('@shared/notification/notification-dialog'));
+const loadReplies = loadOnce(() => import('../reply-inbox/text-replies-dialog'));
 
 /** The notices behind the bell, and the dialogs that show them. */
 @Injectable({ providedIn: 'root' })
@@ -10,14 +14,15 @@ export class NotificationsProvider extends Notices {
 
   async viewNotifications(type: NotificationType, title: string): Promise<void> {
     if (type === NotificationType.CustomerReply) return this.#viewReplies();
-    const { NotificationDialog } = await import('@shared/notification/notification-dialog');
-    const dialog = this.#dialogProvider.openDialog(NotificationDialog).componentInstance;
+    const code = await loadNotices();
+    if (!code) return;
+    const dialog = this.#dialogProvider.openDialog(code.NotificationDialog).componentInstance;
     dialog.notificationType.set(type);
     dialog.notificationTitle.set(title);
   }
 
   async #viewReplies(): Promise<void> {
-    const { TextRepliesDialog } = await import('../reply-inbox/text-replies-dialog');
-    this.#dialogProvider.openFullScreenNarrow(TextRepliesDialog, { width: '560px' });
+    const code = await loadReplies();
+    if (code) this.#dialogProvider.openFullScreenNarrow(code.TextRepliesDialog, { width: '560px' });
   }
 }

@@ -12,6 +12,7 @@ import {
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { resultOf } from '@core/dialogs/dialog-result';
+import { loadOnce } from '@core/dialogs/load-once';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
 import type { RoutePoint } from '@core/state/kept-route';
@@ -25,6 +26,8 @@ import { MapProvider } from '../route/map-provider';
 import { positionOf } from '../route/stops';
 import { markerLook } from './marker-look';
 import { enableDrawMode } from './polygon-drawing';
+
+const loadView = loadOnce(() => import('../trip/pickup-delivery-view'));
 
 const DELETE_OFFER_MS = 4000;
 
@@ -121,8 +124,9 @@ export class RouteMap {
   }
 
   async #viewPickupDeliveryDetail({ transaction, side: eventType, address }: RoutePoint): Promise<void> {
-    const { PickupDeliveryView } = await import('../trip/pickup-delivery-view');
-    const dialog = this.#dialogs.openFullScreenNarrowVarHeight(PickupDeliveryView);
+    const code = await loadView();
+    if (!code) return;
+    const dialog = this.#dialogs.openFullScreenNarrowVarHeight(code.PickupDeliveryView);
     await firstValueFrom(resultOf(dialog, { transaction, eventType, address }));
   }
 

@@ -5,6 +5,7 @@ import { MatIcon } from '@angular/material/icon';
 import { MatInputModule } from '@angular/material/input';
 import { MatTooltip } from '@angular/material/tooltip';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { loadOnce } from '@core/dialogs/load-once';
 import { StateProvider } from '@core/state/state-provider';
 import { Utilities } from '@core/utilities/utilities';
 import { parseList } from '@model/json-twins';
@@ -20,6 +21,8 @@ import { firstValueFrom } from 'rxjs';
 import { Breakups } from './breakups';
 import { countedMethod } from './counted-method';
 import { DifferenceChip } from './difference-chip';
+
+const loadPayments = loadOnce(() => import('../payments-list/payments-list'));
 
 /** What was entered for one payment method. */
 export type Count = Pick<ClosurePaymentGroup, 'paymentMethodId'> &
@@ -76,8 +79,9 @@ export class ClosureRows {
   }
 
   protected async showPayentsList(paymentMethodId: string): Promise<void> {
-    const { PaymentsList } = await import('../payments-list/payments-list');
-    const { componentRef } = this.#dialogs.openFullScreenNarrow(PaymentsList, { injector: this.#injector });
+    const code = await loadPayments();
+    if (!code) return;
+    const { componentRef } = this.#dialogs.openFullScreenNarrow(code.PaymentsList, { injector: this.#injector });
     componentRef?.setInput(
       'payments',
       this.payments().filter((payment) => countedMethod(payment, this.#state.Store) === paymentMethodId),

@@ -1,7 +1,12 @@
 import { inject, Injectable } from '@angular/core';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { loadOnce } from '@core/dialogs/load-once';
 import type { Contact } from '@model/contact/contact';
 import { firstValueFrom } from 'rxjs';
+
+const loadEditor = loadOnce(() => import('@www/counter/contacts/editor/new-edit-contact'));
+const loadFinder = loadOnce(() => import('./customer-finder-dialog'));
+const loadCard = loadOnce(() => import('./customer-card-dialog'));
 
 /** The dialogs that the sale opens for its customer. */
 @Injectable({ providedIn: 'root' })
@@ -10,21 +15,21 @@ export class CustomerDialogs {
 
   /** The contact editor's result; nothing when it was left or the contact was deleted. */
   async edit(contact: { contactId: string } | { searchStr: string }): Promise<Contact | undefined> {
-    const { editContact } = await import('@www/counter/contacts/editor/new-edit-contact');
-    return editContact(this.#dialogs, contact);
+    return (await loadEditor())?.editContact(this.#dialogs, contact);
   }
 
   /** A contact chosen in the finder, or the text typed for a new one. */
   async find(): Promise<Contact | string | undefined> {
-    const { CustomerFinderDialog } = await import('./customer-finder-dialog');
-    return firstValueFrom(
-      this.#dialogs.openNarrowVarHeight<unknown, Contact | string>(CustomerFinderDialog).afterClosed(),
-    );
+    const code = await loadFinder();
+    if (!code) return undefined;
+    const dialog = this.#dialogs.openNarrowVarHeight<unknown, Contact | string>(code.CustomerFinderDialog);
+    return firstValueFrom(dialog.afterClosed());
   }
 
   async showCard(contact: Contact): Promise<void> {
-    const { CustomerCardDialog } = await import('./customer-card-dialog');
-    const dialog = this.#dialogs.openFullScreenNarrowVarHeight(CustomerCardDialog, { data: contact });
+    const code = await loadCard();
+    if (!code) return;
+    const dialog = this.#dialogs.openFullScreenNarrowVarHeight(code.CustomerCardDialog, { data: contact });
     await firstValueFrom(dialog.afterClosed());
   }
 }

@@ -1,5 +1,6 @@
 import { Component, computed, inject, Injector, signal } from '@angular/core';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { loadOnce } from '@core/dialogs/load-once';
 import { LogProvider } from '@core/log/log-provider';
 import { PaymentMethodIdToNamePipe } from '@model/pipes/payment-method-id-to-name-pipe';
 import type { ChartItem } from '@shared/charts/chart-basics';
@@ -21,6 +22,8 @@ import { FigureColumns } from '../table/figure-columns';
 import type { ReportColumn } from '../table/report-column';
 import { ReportTable } from '../table/report-table';
 import { exportLines, type PaymentsRow, paymentsTable } from './payments-table';
+
+const loadPayments = loadOnce(() => import('@www/counter/closing/payments-list/payments-list'));
 
 const EXPORT_NAME = 'payments_export';
 
@@ -88,8 +91,9 @@ export class PaymentsReportPage {
   protected readonly viewPayments = async (row: Period): Promise<void> => {
     this.#log.log(['Viewing the payments of a row', row.name]);
     const { from, to } = this.report.range.visible(row);
-    const { PaymentsList } = await import('@www/counter/closing/payments-list/payments-list');
-    const dialog = this.#dialogs.openFullScreenNarrow(PaymentsList, { injector: this.#injector });
+    const code = await loadPayments();
+    if (!code) return;
+    const dialog = this.#dialogs.openFullScreenNarrow(code.PaymentsList, { injector: this.#injector });
     await dialog.componentInstance.updatePaymentList(from, to);
   };
 
