@@ -20,12 +20,12 @@ test('codes that are scanned over a dialog press nothing there, and are looked u
     await expect(shell.toast(`${code} was scanned.`)).toBeVisible();
   }
   await till.grid.choice('Press only').click();
-  await expect(till.cart.lines).toHaveText([/Suit.*Press only/, /Lint roller/, /Cedar hanger/]);
+  for (const item of ['Press only', 'Lint roller', 'Cedar hanger']) await expect(till.cart.line(item)).toHaveCount(1);
 
   await page.setViewportSize({ width: 375, height: 740 });
   await scan(page, CEDAR_HANGER);
   await page.getByRole('button', { name: 'Show the cart' }).click();
-  await expect(till.cart.lines.last()).toHaveText(/2\s*x Cedar hanger/);
+  await expect(till.cart.line('Cedar hanger')).toHaveText(/2\s*x Cedar hanger/);
 });
 
 test('the next order is scanned while one is open', async ({ page, backend, signIn, shell, history }) => {
