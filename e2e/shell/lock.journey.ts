@@ -4,8 +4,8 @@ import { expect, test } from '../fixtures';
 const BY_HAND = { delay: 65 };
 const warningOn = (page: Page) => page.getByText('You are about to time out');
 
-async function leaveAlone(page: Page): Promise<void> {
-  await page.clock.runFor(31_500);
+async function leaveAlone(page: Page, forMs = 31_500): Promise<void> {
+  await page.clock.runFor(forMs);
   await expect(warningOn(page)).toBeVisible();
 }
 
@@ -53,7 +53,8 @@ test('a counter is not left alone while its user writes a rich text', async ({ p
     await page.clock.runFor(20_000);
     await expect(warningOn(page)).toBeHidden();
   }
-  await leaveAlone(page);
+  // With the 20 seconds since the last word.
+  await leaveAlone(page, 11_500);
   await page.keyboard.type('again', BY_HAND);
   await expect(text).toHaveText('Thank you for coming again');
   await expect(warningOn(page)).toBeHidden();
