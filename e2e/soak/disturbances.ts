@@ -28,8 +28,8 @@ type Target = keyof typeof TARGETS;
 const AIM_MS = 15_000;
 /** Longer than a call's ten resends, and than the till takes to go offline. */
 const OUTAGE_MS = 6500;
-/** Sometimes too short for the till to go offline, and sometimes long enough. */
-const SILENCE_MS = 25_000;
+/** Long enough for a till to notice. */
+const SILENCE_MS = 20_000;
 /** All that a till needs but its terminals: another processor's would hold the cashier up for five minutes. */
 const SWALLOWED = ['Stores', 'Transactions', 'Contacts', 'InStoreCredits', 'batch'];
 
@@ -92,7 +92,7 @@ export function disturbancesOf(
     'the line falls silent': async () => {
       for (const path of SWALLOWED) await company.swallow({ path });
       await nextAt(random.pick<Target>(['save', 'update']));
-      await moment(SILENCE_MS);
+      await pause(SILENCE_MS);
       await company.comeBack();
     },
     "a guest network answers in the back-end's place": async () => {

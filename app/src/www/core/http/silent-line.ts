@@ -7,6 +7,8 @@ const SILENCE_MS = 4000;
 const LOST_READ_MS = 8000;
 /** Two copies of a write must never be worked on side by side: both might be stored. */
 const LOST_WRITE_MS = 30_000;
+/** Nobody waits for ever for what was lost and cannot be repeated. A long list may be on its way for longer. */
+const MOST_MS = 120_000;
 
 /** Ends a call that the line has swallowed. Its fate is unknown, and there is no use in sending it again. */
 export const LineLostError = Object.assign(new Error('The line is dead'), { status: 0 });
@@ -17,12 +19,13 @@ export const LineLostError = Object.assign(new Error('The line is dead'), { stat
  */
 export function onSilentLine<T>(connection: ConnectionStatusProvider, call: BackendCall, request: Observable<T>) {
   if (call.waitsForAnswer) return request;
+  const mostMs = call.isLong ? Infinity : MOST_MS;
   let silentMs = 0;
   const doubts = interval(SILENCE_MS).pipe(
     tap(() => {
       silentMs += SILENCE_MS;
       // Offline, nobody asks after the line on behalf of a call.
-      if (silentMs >= (call.patienceMs ?? (connection.IsOnline ? Infinity : 0))) throw LineLostError;
+      if (silentMs >= (call.patienceMs ?? (connection.IsOnline ? mostMs : 0))) throw LineLostError;
       connection.doubts.next();
     }),
     ignoreElements(),

@@ -40,7 +40,13 @@ export class SignupService {
   }
 
   setupNewCompany(body: VisitorInfo): Observable<CompanySetupReply | null> {
-    return this.#call({ method: 'POST', path: 'jwt/setupNewCompany', body, reportFailure: false });
+    return this.#call({
+      method: 'POST',
+      path: 'jwt/setupNewCompany',
+      body,
+      reportFailure: false,
+      waitsForAnswer: true,
+    });
   }
 
   #call<T extends object>(call: BackendCall) {
