@@ -1,6 +1,5 @@
 import { ModelBase } from '@core/storage/model-base';
 import type { MergeRules } from '@core/utilities/merge';
-import { Utilities } from '@core/utilities/utilities';
 import type { ModelServices } from './model-services';
 
 /** A row from the back-end or a local table, parsed JSON, or another model. */
@@ -77,21 +76,6 @@ interface Fillable {
 export function filled<T extends Fillable>(model: T, source: Source): T {
   model.updateFrom(source);
   return model;
-}
-
-/**
- * Makes the owner's list what it is now. The list, and each record that it holds already, stay the same objects: the
- * pages that stay in memory, a running save and the sale in hand refer to them.
- */
-export function renewList<Name extends string, T extends Entity>(
-  owner: Record<Name, T[]>,
-  name: Name,
-  records: readonly T[],
-): void {
-  const held = owner[name];
-  const keyOf = (record: T) => Reflect.get(record, Utilities.getKeyName(name)) as string;
-  const known = new Map(held.map((record) => [keyOf(record), record]));
-  held.splice(0, held.length, ...records.map((record) => Object.assign(known.get(keyOf(record)) ?? record, record)));
 }
 
 /** A new model for each source. */

@@ -1,7 +1,9 @@
 import { inject, Injectable } from '@angular/core';
-import { fillAll, filled } from '@model/entity';
+import type { Company } from '@model/company/company';
+import { type Entity, fillAll, filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { Store } from '@model/store/store';
+import { STORE_COLLECTIONS } from '@model/store/store-collections';
 import { firstValueFrom } from 'rxjs';
 import { LocalKey } from '../databases/local-key';
 import { LocalStorageProvider } from '../databases/local-storage-provider';
@@ -63,8 +65,11 @@ export class StoreRenewal {
     const keepMethodsInUse = this.#methodsInUse(store);
     // Its many lines would push what led to a fault out of the log.
     this.#log.muted(() => {
-      state.Company?.renew(reply.Company);
-      store.renew(reply.Store);
+      if (state.Company) renewCompany(state.Company, reply.Company);
+      store.updateWithoutCollections(reply.Store);
+      // In their order, since registers find their payment methods in the store.
+      for (const [name, create] of STORE_COLLECTIONS)
+        renewList<typeof name, Entity>(store, name, fillAll<Entity>(this.#factory[create], reply.Store[name]));
       keepMethodsInUse();
       if (reply.PaymentProcessors)
         state.PaymentProcessors = fillAll(this.#factory.createPaymentProcessor, reply.PaymentProcessors);
@@ -101,4 +106,28 @@ export class StoreRenewal {
     await this.#copy.renew(store);
     if (this.#state.Store === store && this.#state.Company) await firstValueFrom(this.#state.Company.updateLocalDb());
   }
+}
+
+/**
+ * Makes the owner's list what it is now. The list, and each record that it holds already, stay the same objects: the
+ * pages that stay in memory, a running save and the sale in hand refer to them.
+ */
+function renewList<Name extends string, T extends Entity>(
+  owner: Record<Name, T[]>,
+  name: Name,
+  records: readonly T[],
+): void {
+  const held = owner[name];
+  const keyOf = (record: T) => Reflect.get(record, Utilities.getKeyName(name)) as string;
+  const known = new Map(held.map((record) => [keyOf(record), record]));
+  held.splice(0, held.length, ...records.map((record) => Object.assign(known.get(keyOf(record)) ?? record, record)));
+}
+
+function renewCompany(company: Company, row: object): void {
+  const { Users, Roles, Stores, StoreUsers, ExtraFields } = company;
+  const held = { Users, Roles, Stores, StoreUsers, ExtraFields };
+  company.updateFrom(row);
+  for (const name of Object.keys(held) as (keyof typeof held)[])
+    renewList<typeof name, Entity>(held, name, company[name]);
+  Object.assign(company, held);
 }

@@ -2,7 +2,7 @@ import { ExtraFieldTarget } from '@core/utilities/field-lists';
 import { Utilities } from '@core/utilities/utilities';
 import type { Role } from '../access/role';
 import type { StoreUser } from '../access/store-user';
-import { Entity, fillAll, filled, renewList } from '../entity';
+import { Entity, fillAll, filled } from '../entity';
 import { omit, parseList, parseRecord } from '../json-twins';
 import type { Reseller } from '../reseller/reseller';
 import type { Store } from '../store/store';
@@ -60,15 +60,6 @@ export class Company extends Entity {
     this.EmployeePayStructuresJson = Utilities.stringify(this.EmployeePayStructures);
     this.PinnedFields = Utilities.stringify(this.PinnedFieldsArray);
     this.CustomerAppSettingsJson = Utilities.stringify(this.CustomerAppSettings);
-  }
-
-  /** As `updateFrom`, for a company that others refer to. */
-  renew(source: Partial<Company>): void {
-    const { Users, Roles, Stores, StoreUsers, ExtraFields } = this;
-    const held: Record<(typeof COLLECTIONS)[number], Entity[]> = { Users, Roles, Stores, StoreUsers, ExtraFields };
-    this.updateFrom(source);
-    for (const name of COLLECTIONS) renewList(held, name, this[name]);
-    Object.assign(this, held);
   }
 
   /** Saves the record without its collections. Only a save that succeeded reaches the signed-in company. */

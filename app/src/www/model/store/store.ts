@@ -13,7 +13,7 @@ import { findItem } from '../catalogue/list-index';
 import type { PriceBook } from '../catalogue/price-book';
 import type { Tax } from '../catalogue/tax';
 import type { SurchargeDiscountLabel } from '../discounts/surcharge-discount-label';
-import { Entity, fillAll, filled, renewList } from '../entity';
+import { Entity, fillAll, filled } from '../entity';
 import { omit, parseList, parseRecord } from '../json-twins';
 import type { PaymentMethod } from '../payment-method/payment-method';
 import type { Register } from '../register/register';
@@ -151,14 +151,6 @@ export class Store extends Entity {
     this.copyFrom(omit(source, COLLECTION_NAMES));
     this.TransactionsPrefix ??= '';
     this.#readSettings(this);
-  }
-
-  /** Takes over the record and its lists as they are stored now, but for the items and their pictures. */
-  renew(source: Partial<Store>): void {
-    this.updateWithoutCollections(source);
-    // In their order, since registers find their payment methods here.
-    for (const [name, create] of STORE_COLLECTIONS)
-      renewList<typeof name, Entity>(this, name, fillAll<Entity>(this.services.modelFactory[create], source[name]));
   }
 
   /** Delays, the corners of a driver's area, and what a button of the kiosk does. */
