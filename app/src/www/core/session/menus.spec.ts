@@ -74,3 +74,10 @@ it('lists the service queue once, while somebody waits', () => {
     'Sale, Transaction History, Tools',
   ]);
 });
+
+it('keeps the mark of the open page when the menu is built again', () => {
+  menus.updateMenus();
+  state.mainMenuLinks[0].IsOpened = true;
+  menus.updateMenus();
+  expect(titles(state.mainMenuLinks.filter(({ IsOpened }) => IsOpened))).toBe('Sale');
+});

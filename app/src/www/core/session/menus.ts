@@ -65,7 +65,10 @@ export class Menus {
     const state = this.#stateProvider;
     const isNewStore = !state.Store?.Items.length && !state.currentRegister;
     const offersWizard = isNewStore && state.currentStoreUser?.checkAccess(SETUP_WIZARD.ROUTE, false) !== false;
+    const openUrl = state.mainMenuLinks.find(({ IsOpened }) => IsOpened)?.Url;
     state.mainMenuLinks = [...(offersWizard ? [toLink(SETUP_WIZARD)] : []), ...this.getMenu('Main')];
+    // The next navigation marks them anew, but until then the user stays where they are.
+    for (const link of state.mainMenuLinks) link.IsOpened = link.Url === openUrl;
     state.settingLinks = this.#getMenuWithout('Settings', {
       Merge: environment.production && state.userStoreList?.length === 1,
       Processes: !state.enableProgressTracking,
