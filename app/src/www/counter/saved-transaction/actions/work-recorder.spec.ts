@@ -72,9 +72,13 @@ describe('processing', () => {
     await outcome(service.processTransaction(sale, by(100)));
     triggers.length = 0;
     expect(await outcome(service.processTransaction(first, by(100)))).toBe('nothing');
+    expect(toasts).toEqual(['This transaction is already completed']);
+    expect([first.IsDone, triggers]).toEqual([true, []]);
     await outcome(service.processTransactionDetail(second, by(100), units(second, 1)));
-    expect([first.IsDone, second.IsDone, triggers]).toEqual([true, true, []]);
-    expect(toasts).toEqual(Array(2).fill('This transaction is already completed'));
+    await expect
+      .poll(() => triggers, { message: 'a step on finished work is recorded' })
+      .toEqual(['TRANSACTION_PROCESSED']);
+    expect(shares(second)).toEqual(['1:100', '2:100', '3:100', '1:0']);
 
     await outcome(service.markCollected(sale, 'N/A'));
     await expect.poll(() => triggers).toContain('TRANSACTION_COMPLETION');

@@ -42,7 +42,11 @@ export class WorkRecorder {
     this.#log.log(`Processing transaction...${percent}%`);
     const working = shown.IsDone ? shown : await this.#saved.latest(shown);
     if (!working) return null;
-    if (this.#refuseDone(working)) return undefined;
+    // Another device may have been first. Done again, the customer would be told again.
+    if (working.IsDone) {
+      this.#toasts.toast('This transaction is already completed');
+      return undefined;
+    }
 
     working.markProcessed(percent, result.notes, label?.ProcessLabelId ?? '', result.doneByUser);
     return this.#handBack(shown, await this.#saved.submit(working), ({ IsDone, IsCompleted }) => [
@@ -59,13 +63,16 @@ export class WorkRecorder {
     list?: readonly Transaction[],
   ): Promise<void> {
     const working = await this.#saved.latest(shown);
-    if (!working || this.#refuseDone(working)) return;
+    if (!working) return;
 
+    // A step can be recorded on finished work too, but only who finishes it tells the customer.
+    const wasDone = working.IsDone;
     this.addProcesses(working, result, units);
     const saved = await this.#saved.save(working, { cloudOnly: true });
     if (!saved) return;
     this.#saved.applySaved(shown, list, saved);
-    const triggers = [TriggerAction.TRANSACTION_PROCESSED, ...(shown.IsDone ? [TriggerAction.TRANSACTION_DONE] : [])];
+    const isFinished = shown.IsDone && !wasDone;
+    const triggers = [TriggerAction.TRANSACTION_PROCESSED, ...(isFinished ? [TriggerAction.TRANSACTION_DONE] : [])];
     void this.#actions.run(shown, triggers);
   }
 
@@ -117,12 +124,6 @@ export class WorkRecorder {
     if (typeof percentOrLabel === 'number') return { percent: percentOrLabel, label: undefined };
     const label = this.#state.Store?.ProcessLabels.find(({ ProcessLabelId }) => ProcessLabelId === percentOrLabel);
     return { percent: label?.Percentage ?? 0, label };
-  }
-
-  /** Another device may have been first. Done again, the customer would be told again. */
-  #refuseDone({ IsDone }: Transaction): boolean {
-    if (IsDone) this.#toasts.toast('This transaction is already completed');
-    return IsDone;
   }
 
   #handBack(
