@@ -1,6 +1,8 @@
+import { dayjs } from '@core/utilities/dates';
 import { of } from 'rxjs';
 import { describe, expect, it, vi } from 'vitest';
 import { entityWorld, json } from '../testing/entity-world';
+import type { Store } from './store';
 
 const attributes = (values: Record<string, string>) =>
   json(Object.entries(values).map(([AttributeId, Value]) => ({ AttributeId, Value })));
@@ -51,6 +53,12 @@ describe('Store', () => {
       Interval: 15,
       Users: [{ UserId: 'driver', Coverage: [], IntervalCapacity: 1 }],
     });
+  });
+
+  it('takes the week of its culture where a renewed record names no first day', () => {
+    const { store } = entityWorld({ store: {} });
+    store.updateWithoutCollections({ FirstDayOfWeek: null } as unknown as Store);
+    expect(store.FirstDayOfWeek).toBe(dayjs().startOf('week').day());
   });
 
   it('merges items in place, and skips one that cannot be read', () => {

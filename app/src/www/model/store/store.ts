@@ -150,6 +150,7 @@ export class Store extends Entity {
   updateWithoutCollections(source: Partial<Store> | Row<Store>): void {
     this.copyFrom(omit(source, COLLECTION_NAMES));
     this.TransactionsPrefix ??= '';
+    this.FirstDayOfWeek ??= dayjs().startOf('week').day();
     this.#readSettings(this);
   }
 
