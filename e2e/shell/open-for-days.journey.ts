@@ -1,5 +1,6 @@
 import dayjs from 'dayjs';
 import { expect, test } from '../fixtures';
+import { Calendar } from '../pages/calendar';
 import { changeStoreUser } from '../session';
 import { NEW_PIN, OFFICE_CHANGES } from './office-changes';
 
@@ -57,6 +58,40 @@ test('the sale in hand keeps its prices, taxes and payments', async ({ backend, 
   expect(Payments).toMatchObject([{ Amount: 2 }, { Amount: 12 }]);
 });
 
+test('what was begun without an item yet goes on after the next PIN, for the customer who is usual by now', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+  pinPad,
+  till,
+}) => {
+  const usual = async (name: string) => {
+    const { ContactId } = await backend.record('Contacts', name);
+    await backend.patch('Registers', 'Front counter', { DefaultCustomerId: ContactId });
+  };
+  const { owner, manager } = backend.users;
+  await usual('Alice Morgan');
+  await signIn();
+  await shell.switchUser();
+  await pinPad.enter(owner.pin);
+  await expect(till.cart.customer, 'on a new device, the customers come after the store').toContainText('Alice Morgan');
+  const calendar = new Calendar(page);
+  await calendar.open('Bookings');
+  await calendar.slot('Chloe', '02:00 PM').click();
+  await shell.answer('New booking');
+  await expect(shell.toast('Add items to the booking')).toBeVisible();
+
+  await usual('Ben Carter');
+  await shell.switchUser();
+  await pinPad.enter(manager.pin);
+  await expect(till.cart.customer).toContainText('Ben Carter');
+  await till.grid.showLayout('Alterations');
+  await till.grid.pick('Hem trousers');
+  await calendar.open('Bookings');
+  await expect(calendar.cardsOf('Chloe')).toHaveText([/New Booking\s+02:00 PM-02:20 PM/]);
+});
+
 test('whoever was dismissed is refused, with and without a line, and a line that is silent keeps nobody waiting', async ({
   page,
   backend,
@@ -84,12 +119,36 @@ test('whoever was dismissed is refused, with and without a line, and a line that
   await expect(shell.toolbar).toContainText(manager.displayName);
 });
 
-test('a device that is no longer trusted is logged out at the next PIN', async ({ page, backend, signIn, pinPad }) => {
-  await signIn({ at: 'pin' });
-  const [device] = await backend.records<{ RefreshTokenId: string }>('RefreshTokens');
-  await backend.call('GET', `Companies/RemoveTrustedDevice?refreshTokenId=${device.RefreshTokenId}`);
-  await pinPad.enter(backend.users.owner.pin);
-  await expect(page).toHaveURL(/\/app\/start/);
+test.describe(() => {
+  test.use({ company: { cardMethods: true } });
+
+  test('a device that is no longer trusted is logged out at the next PIN, once the sale that a card has paid is saved', async ({
+    page,
+    backend,
+    signIn,
+    shell,
+    pinPad,
+    till,
+  }) => {
+    const { owner } = backend.users;
+    await signIn();
+    await till.grid.pick('Shirt');
+    await till.cart.pay();
+    await till.pay.by('Pay terminal', 2);
+    await expect(till.pay.totals).toContainText('$4.50');
+    const [device] = await backend.records<{ RefreshTokenId: string }>('RefreshTokens');
+    await backend.call('GET', `Companies/RemoveTrustedDevice?refreshTokenId=${device.RefreshTokenId}`);
+
+    await shell.switchUser();
+    await pinPad.enter(owner.pin);
+    await till.cart.pay();
+    await till.pay.cash();
+    await till.summary.finish();
+    await shell.switchUser();
+    await pinPad.enter(owner.pin);
+    await expect(page).toHaveURL(/\/app\/start/);
+    expect(await backend.sales()).toMatchObject([{ Payments: [{ Amount: 2 }, { Amount: 4.5 }] }]);
+  });
 });
 
 test('a till that nobody locks follows while it stands idle, but not in the middle of a sale', async ({
@@ -110,8 +169,12 @@ test('a till that nobody locks follows while it stands idle, but not in the midd
 
   await till.cart.saleMenu('Cancel');
   await expect(till.cart.lines).toHaveCount(0);
+  await till.grid.showLayout('Shop');
+  // Nobody waits for the reply, so it may take its time.
+  await backend.hold({ path: 'Stores' });
   await page.clock.runFor(30_000);
-  await till.grid.showLayout('Shelf');
+  await backend.release();
+  await expect(till.grid.pane.getByRole('tab', { name: 'Shelf', selected: true })).toBeVisible();
 });
 
 test('a list that stays open over midnight goes on with the new day', async ({ page, backend, signIn, history }) => {

@@ -79,7 +79,8 @@ export class StoreRenewal {
     if (state.Company) Utilities.initFields(state.Company);
 
     const now = store.Registers.find(({ RegisterId }) => RegisterId === register?.RegisterId) ?? store.Registers.at(0);
-    if (now && now.DefaultCustomerId === DefaultCustomerId) now.DefaultCustomer = DefaultCustomer;
+    // On a new device, the customers come after the store.
+    if (now && DefaultCustomer && now.DefaultCustomerId === DefaultCustomerId) now.DefaultCustomer = DefaultCustomer;
     else await this.#session.findDefaultCustomer(now, this.#factory);
     state.currentRegister = now;
 

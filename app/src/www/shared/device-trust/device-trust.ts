@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { LocalKey } from '@core/databases/local-key';
 import { LocalStorageProvider, type TrustedDeviceRecord } from '@core/databases/local-storage-provider';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { InterruptedWork } from '@core/dialogs/interrupted-work';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { toQuery } from '@core/http/backend-call';
 import { LoggedOutError } from '@core/http/call-outcome';
@@ -24,6 +25,7 @@ export class DeviceTrust {
   readonly #dialogs = inject(DialogProvider);
   readonly #entryForm = inject(EntryFormDialogProvider);
   readonly #http = inject(HttpServiceProvider);
+  readonly #interrupted = inject(InterruptedWork);
   readonly #keys = inject(LocalStorageProvider);
   readonly #state = inject(StateProvider);
   readonly #toasts = inject(ToastProvider);
@@ -52,8 +54,15 @@ export class DeviceTrust {
     const call = { method: 'GET', path, reportFailure: false, retryOnFailure: false } as const;
     const { reply } = await firstValueFrom(this.#http.send<Pick<TrustedDeviceRecord, 'DeviceId'>[]>(call));
     const isMissing = Array.isArray(reply) && !reply.some(({ DeviceId }) => DeviceId === device.DeviceId);
+    // Only this device can record what a card has been charged, so that sale is finished first.
+    if (
+      !isMissing ||
+      this.#state.currentTransaction?.HasUnsavedCardPayment ||
+      (await this.#interrupted.refuseToLeave())
+    )
+      return;
     // The back-end knows whether it was removed, or has yet to be listed.
-    if (isMissing) await this.generateNewRefreshToken(device);
+    await this.generateNewRefreshToken(device);
   }
 
   /** Only the device's latest token is good, so two windows that start at once must also keep theirs in that order. */

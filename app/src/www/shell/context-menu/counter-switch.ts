@@ -77,16 +77,11 @@ export class CounterSwitch {
     this.#keys.setItem(LocalKey.CurrentRegisterId, registerId).subscribe();
     state.currentRegister = register;
     this.#toasts.toast(`Register "${register.Name}" has been activated`);
-    await this.#applyDefaultCustomer(register);
+    await this.applyDefaultCustomer(register);
   }
 
-  async #takeTokenOf(newStoreId: string): Promise<boolean> {
-    const path = `jwt/SwitchStore?${toQuery({ userId: this.#state.currentStoreUser?.UserId, newStoreId })}`;
-    const { reply } = await firstValueFrom(this.#http.send<LogInReply>({ method: 'GET', path, retryOnFailure: false }));
-    return !!reply?.access_token && this.#keys.refreshJWT(reply.access_token);
-  }
-
-  async #applyDefaultCustomer(register: Register): Promise<void> {
+  /** Gives the sale in hand the customer that the register gives to each new one. */
+  async applyDefaultCustomer(register: Register): Promise<void> {
     const inHand = this.#state.inHand();
     const row = await this.#database.findContactById(register.DefaultCustomerId ?? '');
     const customer = row ? filled(this.#factory.createContact(), row) : null;
@@ -100,5 +95,11 @@ export class CounterSwitch {
     this.#state.customerDiscountUsage = undefined;
     sale.persistChanges().subscribe();
     this.#state.refreshTransaction();
+  }
+
+  async #takeTokenOf(newStoreId: string): Promise<boolean> {
+    const path = `jwt/SwitchStore?${toQuery({ userId: this.#state.currentStoreUser?.UserId, newStoreId })}`;
+    const { reply } = await firstValueFrom(this.#http.send<LogInReply>({ method: 'GET', path, retryOnFailure: false }));
+    return !!reply?.access_token && this.#keys.refreshJWT(reply.access_token);
   }
 }

@@ -10,9 +10,11 @@ import { GlobalsProvider } from '@core/session/globals-provider';
 import { type RenewalOptions, StoreRenewal } from '@core/session/store-renewal';
 import { StateProvider } from '@core/state/state-provider';
 import { ContactCache } from '@core/storage/contact-cache';
-import { ModelFactory } from '@model/model-factory';
+import { ExtraFieldTarget } from '@core/utilities/field-lists';
+import { extraDataSlots } from '@model/company/extra-field';
 import { DeviceTrust } from '@shared/device-trust/device-trust';
-import { exhaustMap, filter, fromEvent, interval, lastValueFrom, merge, type Observable, switchMap, tap } from 'rxjs';
+import { exhaustMap, filter, fromEvent, interval, merge, type Observable, switchMap, tap } from 'rxjs';
+import { CounterSwitch } from '../context-menu/counter-switch';
 import { CounterExit } from './counter-exit';
 
 /** On a dead line too, the counter is to open within 3 s. */
@@ -31,7 +33,6 @@ export class CounterUpkeep {
   readonly #contacts = inject(ContactCache);
   readonly #dialogs = inject(MatDialog);
   readonly #exit = inject(CounterExit);
-  readonly #factory = inject(ModelFactory);
   readonly #globals = inject(GlobalsProvider);
   readonly #holds = inject(LockHolds);
   readonly #log = inject(LogProvider);
@@ -39,7 +40,9 @@ export class CounterUpkeep {
   readonly #renewal = inject(StoreRenewal);
   readonly #router = inject(Router);
   readonly #state = inject(StateProvider);
+  readonly #switch = inject(CounterSwitch);
   readonly #trust = inject(DeviceTrust);
+  readonly #report = (error: unknown) => this.#log.handleError(error);
 
   readonly #isOnline = toObservable(computed(() => this.#connection.IsOnline));
   #caughtUpAt = Date.now();
@@ -50,8 +53,8 @@ export class CounterUpkeep {
    */
   async catchUp(options: RenewalOptions = { patienceMs: AT_PIN_MS }): Promise<boolean> {
     const { CacheContacts, LedgerCutoverAt } = this.#state.Company ?? {};
-    const sale = this.#isSaleUntouched() ? this.#state.currentTransaction : undefined;
-    const isTrusted = this.#trust.confirm().catch((error: unknown) => this.#log.handleError(error));
+    const renewEmptyCart = this.#emptyCart();
+    const isTrusted = this.#trust.confirm().catch(this.#report);
     const timeIsUp = new Promise((resolve) => setTimeout(resolve, options.patienceMs));
     const [isRenewed] = await Promise.all([this.#renewal.renew(options), Promise.race([isTrusted, timeIsUp])]);
     // What was not to be had in time is fetched as soon as the counter stands idle.
@@ -62,11 +65,7 @@ export class CounterUpkeep {
     const { Company: company } = this.#state;
     if (company?.CacheContacts !== CacheContacts || company?.LedgerCutoverAt !== LedgerCutoverAt)
       void this.#contacts.refresh();
-    // It has the customer, the fields and the type that were usual when it was made.
-    if (sale && sale === this.#state.currentTransaction && !sale.TransactionDetails.length)
-      await lastValueFrom(this.#globals.cancelAndPrepareForNewTransaction(this.#factory, false), {
-        defaultValue: null,
-      });
+    await renewEmptyCart?.().catch(this.#report);
     return true;
   }
 
@@ -85,14 +84,28 @@ export class CounterUpkeep {
     const { currentStoreUser, IsBusy } = this.#state;
     const { url } = this.#router;
     if (!currentStoreUser || IsBusy || this.#holds.isHeld() || this.#dialogs.openDialogs.length) return false;
-    return url.endsWith(KIOSK_AT_REST) || (url.endsWith(CART) && this.#isSaleUntouched());
+    return url.endsWith(KIOSK_AT_REST) || (url.endsWith(CART) && !this.#state.inHand().content);
   }
 
-  #isSaleUntouched(): boolean {
-    const { currentTransaction: sale, currentBundleItem, currentSubscriber, editAction } = this.#state;
-    const isOther =
-      currentBundleItem || currentSubscriber || editAction || sale?.Notes || sale?.Memo || sale?.DueDateTime;
-    return !isOther && !this.#state.inHand().content;
+  /**
+   * An empty cart has the customer and the fields that were usual when it was made. Gives what renews them: all else that
+   * somebody has begun with it stays, such as a booking's time.
+   */
+  #emptyCart(): (() => Promise<void>) | undefined {
+    const { sale, content } = this.#state.inHand();
+    if (!sale || sale.Id || content) return undefined;
+    const usualId = this.#state.currentRegister?.DefaultCustomerId;
+    const customerId = sale.Customer?.ContactId;
+    return async () => {
+      const { Company, currentRegister: register, currentTransaction } = this.#state;
+      if (currentTransaction !== sale || sale.TransactionDetails.length) return;
+      const entered = new Map(sale.ExtraDataArray.map(({ Key, Value }) => [Key, Value]));
+      sale.ExtraDataArray = extraDataSlots(Company?.ExtraFields, ExtraFieldTarget.Transaction);
+      for (const slot of sale.ExtraDataArray) slot.Value = entered.get(slot.Key) || slot.Value;
+      this.#state.refreshTransaction();
+      if (register && register.DefaultCustomerId !== usualId && sale.Customer?.ContactId === customerId)
+        await this.#switch.applyDefaultCustomer(register);
+    };
   }
 
   async #catchUpInPlace(): Promise<void> {

@@ -107,11 +107,16 @@ export class TransactionDetailsSelector {
     return inRows(tilesOf(this.#priced.transform(this.selectedLayout()?.ItemsCollection, filter)), this.columns());
   });
 
+  /** The register is renewed while the grid is open, which must not change the tiles under somebody's finger. */
+  readonly #offeredIds = computed(
+    () => (this.isLoading() === false ? (this.#state.currentRegister?.RegisterLayouts ?? []) : this.layoutIds()),
+    { equal: (before, now) => before.join() === now.join() },
+  );
+
   constructor() {
     effect(() => {
       this.display();
-      const layoutIds =
-        this.isLoading() === false ? (this.#state.currentRegister?.RegisterLayouts ?? []) : this.layoutIds();
+      const layoutIds = this.#offeredIds();
       untracked(() => this.#showFirst(layoutIds));
     });
     effect(() => {
