@@ -157,6 +157,7 @@ test('a till that nobody locks follows while it stands idle, but not in the midd
   signIn,
   till,
 }) => {
+  await changeStoreUser(backend, 'owner', { TimeOutSecs: 0 });
   await page.clock.install();
   await signIn();
   await till.grid.pick('Shirt');
