@@ -47,8 +47,14 @@ export function contactsEqualTo(
   term: string,
   limit: number,
 ): Promise<ContactRow[]> {
-  const terms = [term.trim(), ...(index === 'PhoneNums' ? digitsIn(term) : [])];
-  return contacts.where(index).anyOfIgnoreCase(terms).distinct().filter(isSearchable).limit(limit).toArray();
+  const terms = new Set([term.trim(), ...(index === 'PhoneNums' ? digitsIn(term) : [])]);
+  return contacts
+    .where(index)
+    .anyOfIgnoreCase([...terms])
+    .distinct()
+    .filter(isSearchable)
+    .limit(limit)
+    .toArray();
 }
 
 /** One index range for each searched field, each cut off at the limit: the cost does not grow with the table. */

@@ -39,6 +39,16 @@ it('upgrades a company database from version 5 to 12 with its rows', async () =>
   expect(await db().getRevision('Contacts')).toBeUndefined();
 });
 
+it('has the contacts of an earlier version loaded anew, with the digits that find them', async () => {
+  const { backend } = await setUpDevice();
+  const old = new Dexie(backend.companyId);
+  old.version(11).stores({ Contacts: 'ContactId, SyncStatus', Locals: 'Key, Value' });
+  await old.table('Locals').put({ Key: 20, Value: 9 });
+  old.close();
+  await db().loadGlobalDataBase(backend.companyId);
+  expect(await db().getRevision('Contacts')).toMatchObject({ Revision: -1 });
+});
+
 it('derives the indexed fields of a contact, and stores one whose texts do not parse', async () => {
   await signInTestSession();
   const Phones = JSON.stringify([{ Number: '111' }, { Number: '222', EnableTextMessage: true }]);
@@ -152,7 +162,7 @@ describe.each([true, false])('the contact finders, with CacheContacts %s', (cach
     expect(await names(db().findContacts('zQ', 5, newGuid()))).toEqual([]);
     expect(await names(db().findContacts('+99'))).toEqual(['Zqoe']);
     for (const typed of [' +99 2 ', '+۹۹ ۲']) expect(await names(db().findContactsByPhone(typed))).toEqual(['Zqoe']);
-    for (const typed of ['+992', '(99) 2', '99-2']) {
+    for (const typed of ['+992', '(99) 2', '99-2', '992']) {
       expect([typed, await names(db().findContactsByPhone(typed))]).toEqual([typed, ['Zqoe']]);
       expect([typed, await names(db().findContacts(typed))]).toEqual([typed, ['Zqoe']]);
     }
