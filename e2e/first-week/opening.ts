@@ -31,7 +31,6 @@ export async function setUpStore(page: Page): Promise<void> {
   await nextStep(page);
   await buttonIn(page, 'Finalize Store Setup').click();
   await expect(page).toHaveURL('/app/transact/cart');
-  await buttonIn(page.getByRole('complementary', { name: 'Help' }), 'Close').click();
 }
 
 async function openSetting(page: Page, name: string): Promise<void> {

@@ -19,6 +19,7 @@ import { LoadState } from '@shared/load-state/load-state';
 import { PAGE_STEPS } from '@shared/directives/page-steps';
 import { BusinessCard } from '@www/office/imports/store/business-card';
 import { DemoBusinesses } from '@www/office/imports/store/demo-businesses';
+import { VideoSite } from '@www/integrations/videos/video-site';
 import { firstValueFrom } from 'rxjs';
 import { createStoreDetailsForm, createTaxesForm } from './setup-forms';
 import { SetupReview } from './setup-review';
@@ -66,6 +67,7 @@ export class SetupWizardComponent {
   readonly #lock = inject(LockHolds);
   readonly #log = inject(LogProvider);
   readonly #reload = inject(StoreReload);
+  readonly #videos = inject(VideoSite);
   protected readonly state = inject(StateProvider);
   /** There the videos would cover the cart that the owner has been led to. */
   readonly #isPhone = computed(() => this.state.currentViewSize === ViewSize.XS);
@@ -108,7 +110,8 @@ export class SetupWizardComponent {
     } as const;
     const { kind, reply } = await firstValueFrom(this.#http.send(call));
     if (kind !== 'answered' || !reply) this.errorSettingUp.set(true);
-    else if ((await this.#reload.openCart()) && !this.#isPhone()) this.#dialogs.showVideoTutorials();
+    else if ((await this.#reload.openCart()) && !this.#isPhone() && this.#videos.canPlay)
+      this.#dialogs.showVideoTutorials();
   }
 
   #storeSetupData(): StoreSetupData {
