@@ -14,6 +14,7 @@ import type { Contact } from '../../contact/contact';
 import { filled } from '../../entity';
 import { ModelFactory } from '../../model-factory';
 import type { Counter } from '../order-numbers';
+import { noteRefund, refundBegunOn } from '../statuses/till-notes';
 import type { Transaction } from '../transaction';
 import { TransactionStatusCode as Status } from '../transaction-status';
 
@@ -119,14 +120,19 @@ describe('order numbers', () => {
   });
 });
 
-it('takes off the note of its own refund, which a version of another device can bring back, and leaves any other', async () => {
+it.each([
+  [
+    'takes off the note of its own refund, which a version of another device can bring back',
+    '$2.00 by Cash',
+    undefined,
+  ],
+  ['leaves the note of a refund that another till has begun', '$5.00 by Cash', '$5.00 by Cash'],
+])('%s', async (_name, noted, left) => {
   const till = await openTill();
   const sale = till.newSale();
-  sale.addStatus(Status.DONE);
-  const notes = ['Refund begun: $2.00', 'Refund begun: $5.00'];
-  sale.TransactionStatuses.forEach((row, index) => (row.Notes = notes[index]));
-  sale.knownRefund = notes[0];
-  expect((await till.submit(sale)).TransactionStatuses.map(({ Notes }) => Notes)).toEqual(['', notes[1]]);
+  noteRefund(sale, noted);
+  sale.knownRefund = '$2.00 by Cash';
+  expect(refundBegunOn(await till.submit(sale))).toBe(left);
 });
 
 describe('balances', () => {

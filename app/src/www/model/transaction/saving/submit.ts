@@ -7,6 +7,7 @@ import { firstValueFrom } from 'rxjs';
 import type { ModelServices } from '../../model-services';
 import { writeExtraData } from '../rebuild-transaction';
 import { StatusHistory } from '../statuses/status-history';
+import { noteRefund, refundBegunOn } from '../statuses/till-notes';
 import type { SavedTransaction, Transaction } from '../transaction';
 import { followEarlierVersion } from './earlier-version';
 import { groupOf } from './essence';
@@ -44,7 +45,7 @@ function prepare(sale: Transaction, services: ModelServices): void {
   sale.refreshCalculations();
   new StatusHistory(sale, services).normalise();
   // It may have come back with another device's version, and its payment is on the sale.
-  for (const row of sale.TransactionStatuses) if (row.Notes && row.Notes === sale.knownRefund) row.Notes = '';
+  if (sale.knownRefund && refundBegunOn(sale) === sale.knownRefund) noteRefund(sale);
   writeExtraData(sale);
   if (sale.EditHistoryArray.length) sale.EditHistory = Utilities.stringify(sale.EditHistoryArray);
   sale.CustomerGroupContactId = groupOf(sale);
