@@ -24,14 +24,16 @@ export interface DiscountRuleContext {
 /** The reason of the first rule that refuses. */
 export function refusalOf(rules: DiscountRules, context: DiscountRuleContext, labelId = ''): string | null {
   return (
-    expired(rules) ??
+    expired(rules, context) ??
     belowMinimum(rules, context) ??
     outsideCategories(rules, context) ??
     beyondCustomerLimits(rules, context, labelId)
   );
 }
 
-function expired({ ExpiryDate }: DiscountRules): string | null {
+function expired({ ExpiryDate }: DiscountRules, { transaction, isGiven }: DiscountRuleContext): string | null {
+  // It was valid on the day of the sale, which may be edited on a later one.
+  if (isGiven && transaction?.Id) return null;
   if (!ExpiryDate || plainDate(dayjs()) <= ExpiryDate) return null;
   return `Expired on ${dayjs(ExpiryDate).format('L')}.`;
 }

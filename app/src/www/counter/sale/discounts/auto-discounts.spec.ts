@@ -4,7 +4,7 @@ import { firstValueFrom } from 'rxjs';
 import { expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { openCounter } from '../testing/counter';
-import { applyToSale } from './apply-label';
+import { applyToLine, applyToSale } from './apply-label';
 import { AutoDiscounts } from './auto-discounts';
 import { SurchargeDiscount } from './surcharge-discount';
 
@@ -59,6 +59,38 @@ it.each([
     }
   },
 );
+
+it('gives the same discounts each time Pay is pressed, although those of the lines take the sale below its minimum', async () => {
+  const { sale, state, label, apply } = await counterWithAutomatic('lines');
+  const ofSale = Object.assign(label('Seniors 10%'), { EntireTransaction: true, SingleItem: false });
+  Object.assign(ofSale.RulesObj, { Enabled: true, AutoApply: true, MinTransactionTotal: 20 });
+  expect(state.currentRegister?.RegisterDiscounturchargeLabels).toContain(ofSale.SurchargeDiscountLabelId);
+  await apply();
+  const due = sale.TotalDue;
+  expect(due).toBeLessThan(18);
+  await apply();
+  expect(sale.TotalDue).toBe(due);
+});
+
+it('leaves the discount on a saved sale that is edited after the label has expired', async () => {
+  const { sale, label, apply } = await counterWithAutomatic('sale');
+  await apply();
+  sale.Id = 1;
+  label('Staff 25%').RulesObj.ExpiryDate = '2020-01-01';
+  await apply();
+  expect(sale.TotalDue).toBe(18);
+});
+
+it('takes back no line discount that a person gave before the till gave it to the others', async () => {
+  const { sale, lines, label, apply } = await counterWithAutomatic('lines');
+  label('Staff 25%').RulesObj.MinTransactionTotal = 20;
+  applyToLine(lines[0], label('Staff 25%'));
+  await apply();
+  sale.TransactionDetails = [lines[0]];
+  await apply();
+  sale.refreshCalculations();
+  expect(sale.TotalDue).toBe(9);
+});
 
 it.each([
   ['sale', 'Keep the current surcharge / discount', 25.2],

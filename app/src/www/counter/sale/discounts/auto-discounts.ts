@@ -4,6 +4,7 @@ import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { getUnique } from '@core/utilities/lists';
 import { DiscountRules } from '@model/discounts/discount-rules';
+import type { SurchargeDiscountLabel } from '@model/discounts/surcharge-discount-label';
 import { priceAtPercentage } from '@model/transaction/line-amounts';
 import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
@@ -46,21 +47,26 @@ export class AutoDiscounts {
     const given = this.#discounts
       .labels()
       .filter(({ SurchargeDiscountLabelId: id }) => sale.labelsGivenByRule?.includes(id));
+    if (!given.length) return;
     const context = { ...this.#discounts.ruleContext(), isGiven: true };
-    for (const label of given) {
-      const bears = (target: Transaction | TransactionDetail) =>
-        target.SurchargeDiscountLabelId === label.SurchargeDiscountLabelId;
-      if (bears(sale) && !hasLockedLine(sale) && DiscountRules.evaluate(label, context)) applyToSale(sale, NO_LABEL);
+    const qualifies = (label: SurchargeDiscountLabel, transactionDetail?: TransactionDetail) =>
+      !DiscountRules.evaluate(label, { ...context, transactionDetail });
+    const bears = (target: Transaction | TransactionDetail, label: SurchargeDiscountLabel) =>
+      target.SurchargeDiscountLabelId === label.SurchargeDiscountLabelId;
 
-      // A discounted line lowers the total that the rule may ask for, so all are judged without it.
-      const lines = sale.TransactionDetails.filter(
-        (line) => line.isEditable && bears(line) && line.Price === priceAtPercentage(line, label.Percentage),
-      );
-      for (const line of lines) applyToLine(line, NO_LABEL);
-      const qualified = lines.filter((line) => !DiscountRules.evaluate(label, { ...context, transactionDetail: line }));
-      for (const line of qualified) applyToLine(line, label);
+    const discounted = given.flatMap((label) =>
+      sale.TransactionDetails.filter(
+        (line) => line.isEditable && bears(line, label) && line.Price === priceAtPercentage(line, label.Percentage),
+      ).map((line) => ({ line, label })),
+    );
+    // A discounted line lowers the total that a rule may ask for, so all are judged without, as when they were given.
+    for (const { line } of discounted) applyToLine(line, NO_LABEL);
+    const qualified = discounted.filter(({ line, label }) => qualifies(label, line));
+    if (!hasLockedLine(sale) && given.some((label) => bears(sale, label) && !qualifies(label))) {
+      applyToSale(sale, NO_LABEL);
     }
-    if (given.length) saveLocally(sale);
+    for (const { line, label } of qualified) applyToLine(line, label);
+    saveLocally(sale);
   }
 
   #ask(offer: AutoDiscountOffer): Promise<AutoDiscountChoice | undefined> {
@@ -71,6 +77,11 @@ export class AutoDiscounts {
   }
 
   #apply(sale: Transaction, { transactionLabel, itemLabel }: AutoDiscountChoice): void {
+    const ids = [transactionLabel, itemLabel].flatMap((label) => label?.SurchargeDiscountLabelId ?? []);
+    // A label that is on a part of the sale already was given there by a person, and is not the till's to take back.
+    const own = ids.filter(
+      (id) => ![sale, ...sale.TransactionDetails].some((has) => has.SurchargeDiscountLabelId === id),
+    );
     if (transactionLabel) applyToSale(sale, transactionLabel);
     if (itemLabel) {
       for (const line of eligibleLines(sale, itemLabel, this.#discounts.ruleContext())) {
@@ -78,8 +89,7 @@ export class AutoDiscounts {
         if (line.SurchargeDiscountLabelId !== itemLabel.SurchargeDiscountLabelId) applyToLine(line, itemLabel);
       }
     }
-    const ids = [transactionLabel, itemLabel].flatMap((label) => label?.SurchargeDiscountLabelId ?? []);
-    sale.labelsGivenByRule = getUnique([...(sale.labelsGivenByRule ?? []), ...ids]);
+    sale.labelsGivenByRule = getUnique([...(sale.labelsGivenByRule ?? []), ...own]);
     saveLocally(sale);
   }
 }
