@@ -17,6 +17,9 @@ export const NOT_REACHED = { kind: 'notReached', reply: null } as const;
 /** Ends a call when the session is over. */
 export const LoggedOutError = Object.assign(new Error('Logged out'), { status: 440 });
 
+/** Ends a call that was turned away for its token, when the back-end cannot be reached for a new one. */
+export const TokenNotRenewedError = new Error('The token could not be renewed');
+
 /** A sale was not saved, because another device had stored a newer version of it. */
 export class Overtaken extends Error {
   constructor() {
@@ -61,7 +64,7 @@ const TRY_LATER = [408, TOO_MANY_REQUESTS];
 
 export function outcomeOfFailure(error: unknown): CallOutcome<never> {
   const status = statusOf(error) ?? 0;
-  if (status === TOO_MANY_REQUESTS) return { ...NOT_REACHED, wasTurnedAway: true };
+  if (status === TOO_MANY_REQUESTS || error === TokenNotRenewedError) return { ...NOT_REACHED, wasTurnedAway: true };
   const isRefusal = isVerdict(error) && !TRY_LATER.includes(status);
   return isRefusal ? { kind: 'refused', reply: null, error } : NOT_REACHED;
 }

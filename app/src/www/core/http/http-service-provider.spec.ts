@@ -135,7 +135,8 @@ describe('tokens', () => {
     await backend.expireTokens();
     await backend.fail({ path: 'JWT/refresh', status: 503, times: 1 });
 
-    expect(await firstValueFrom(http.send({ method: 'GET', path: PATH }))).toMatchObject({ kind: 'notReached' });
+    const unsent = { kind: 'notReached', wasTurnedAway: true };
+    expect(await firstValueFrom(http.send({ method: 'GET', path: PATH }))).toMatchObject(unsent);
     expect(await get()).toMatchObject([{ StoreId: backend.storeId }]);
   });
 

@@ -12,6 +12,7 @@ import {
   outcomeOfFailure,
   outcomeOfReply,
   statusOf,
+  TokenNotRenewedError,
 } from './call-outcome';
 import { ConnectionStatusProvider } from './connection-status-provider';
 import { IS_LONG } from './long-replies/long-replies';
@@ -177,7 +178,7 @@ export class HttpServiceProvider {
       const call: BackendCall = { method: 'POST', path: 'JWT/refresh', body, checkToken: false };
       this.#logRequest(call);
       return firstValueFrom(this.#callViaProxyOrDirect<TokenPair>(call)).catch((error: unknown) => {
-        if (outcomeOfFailure(error).kind === 'notReached') throw error;
+        if (outcomeOfFailure(error).kind === 'notReached') throw TokenNotRenewedError;
         return null;
       });
     };
