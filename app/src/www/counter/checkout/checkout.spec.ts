@@ -1,6 +1,7 @@
 import { Injector } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
+import { ContactsApiProvider } from '@core/databases/contacts-api-provider';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { Revision } from '@core/storage/revision';
@@ -224,6 +225,17 @@ describe('saving an edited sale', () => {
     await firstValueFrom(storage.syncInStoreCreditsFromClient());
     expect((await contact('Ben Carter')).InStoreCredits).toBe(25);
     expect(await backend.sales()).toMatchObject([{ Notes, Payments: paid }]);
+  });
+
+  it('goes by the stored balance, even if it has moved without a new revision', async () => {
+    const { ContactId } = await (await openCounter()).contact('Ben Carter');
+    const balances = TestBed.inject(SpendableBalances);
+    expect(await balances.now(ContactId)).toMatchObject({ InStoreCredits: 25 });
+
+    const contacts = TestBed.inject(ContactsApiProvider);
+    const stored = (await contacts.findContactsById(ContactId)) ?? expect.unreachable();
+    vi.spyOn(contacts, 'findContactsById').mockResolvedValue({ ...stored, InStoreCredits: 10 });
+    expect(await balances.now(ContactId)).toMatchObject({ InStoreCredits: 10 });
   });
 
   it('takes the credit back, and says so, when it cannot be returned', async () => {

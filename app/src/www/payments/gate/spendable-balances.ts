@@ -132,7 +132,7 @@ export class SpendableBalances {
     const again = pending && (await this.#contacts.findContactsById(contactId));
     if (!again) return undefined;
     this.#lastRead.set(contactId, again);
-    if (again.Revision !== stored.Revision) return this.#add(contactId, again);
+    if (again.Revision !== stored.Revision || !isSame(again, stored)) return this.#add(contactId, again);
     return {
       InStoreCredits: toCents(numeric(stored.InStoreCredits) + pending.credit + sumOf(unsent, ({ credit }) => credit)),
       TotalPoints: numeric(stored.TotalPoints) + pending.points + sumOf(unsent, ({ points }) => points),
