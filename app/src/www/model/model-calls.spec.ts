@@ -1,9 +1,10 @@
 import { TestBed } from '@angular/core/testing';
+import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { StorageProvider } from '@core/storage/storage-provider';
 import { signInTestSession } from '@www/testing/test-session';
 import { firstValueFrom } from 'rxjs';
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import type { Contact } from './contact/contact';
 import { filled } from './entity';
 import { ModelFactory } from './model-factory';
@@ -53,12 +54,14 @@ describe('against the back-end', () => {
     await expect.poll(() => invoice.replaceTags('{DisplayName}')).toBe('Zoe Quinn');
   });
 
-  it("a subscription's payment is reported", async () => {
+  it("a subscription's payment is reported, and no silent line ends the report", async () => {
     const { backend, factory } = await signIn();
+    const send = vi.spyOn(TestBed.inject(HttpServiceProvider), 'send');
     const { SubscriberId } = factory.createSubscriber();
     Object.assign(factory.createTransaction(), { SubscriberId }).processSubscription(12.5);
     await expect
       .poll(() => backend.records('SubscriptionPayments'))
       .toMatchObject([{ SubscriberId, AmountPaid: 12.5 }]);
+    expect(send).toHaveBeenCalledWith(expect.objectContaining({ waitsForAnswer: true }));
   });
 });

@@ -35,6 +35,9 @@ export interface BackendCall {
 
 export const LOG_IN_PATIENCE_MS = 16_000;
 
+/** The back-end may work on more for longer than a lost write is waited for, and must not get them twice at once. */
+const MOST_REPEATED_ROWS = 20;
+
 export function updateMultiCall(
   controller: string,
   revision: number,
@@ -46,7 +49,7 @@ export function updateMultiCall(
     path: `${controller}/UpdateMulti?revision=${revision}`,
     body: rows,
     retryOnFailure,
-    isRepeatable: true,
+    isRepeatable: rows.length <= MOST_REPEATED_ROWS,
   };
 }
 

@@ -67,18 +67,19 @@ describe.each(Object.entries(LINES))('on a line that is %s', (line, cut) => {
 });
 
 it('repeats what was lost while the line was dead for a moment, if the back-end knows a repeat', async () => {
-  await backend.swallow({ ...CONTACTS, times: 3 });
+  await backend.swallow({ ...CONTACTS, times: 4 });
   const { doubts, verdicts } = connection;
   doubts.subscribe(() => verdicts.next(true));
   const once = vi.fn();
-  void send(READ).then(once);
-  await vi.waitFor(async () => expect(await sends()).toBe(1));
+  const manyRows = Array.from({ length: 50 }, () => WRITE.body);
+  for (const call of [READ, updateMultiCall('Contacts', 0, manyRows)]) void send(call).then(once);
+  await vi.waitFor(async () => expect(await sends()).toBe(2));
 
   expect(await Promise.all([READ, WRITE].map((call) => send({ ...call, isRepeatable: true })))).toMatchObject([
     { kind: 'answered' },
     { kind: 'answered' },
   ]);
-  expect(await sends()).toBe(5);
+  expect(await sends()).toBe(6);
   expect(once).not.toHaveBeenCalled();
 });
 

@@ -306,9 +306,9 @@ export class Transaction extends TransactionDocuments {
   }
 
   processSubscription(amountPaid: number): void {
-    this.services.httpServiceProvider
-      .postObject(`Subscribers/ProcessSubscription?amountPaid=${amountPaid}`, this)
-      .subscribe();
+    const path = `Subscribers/ProcessSubscription?amountPaid=${amountPaid}`;
+    // Nothing else would ever report the payment.
+    this.services.httpServiceProvider.send({ method: 'POST', path, body: this, waitsForAnswer: true }).subscribe();
   }
 
   // Derived transactions; callers recalculate or submit them

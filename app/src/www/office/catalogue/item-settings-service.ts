@@ -164,7 +164,8 @@ export class ItemSettingsService {
       this.#state.Store?.Items.map((item) => [item.ItemId, changedPrice(item.RetailPrice, change)]),
     );
     // Never sent again: a repeat would raise the raised prices.
-    const call = this.#http.send({ method: 'POST', path: `items/IncreasePrices?${query}`, retryOnFailure: false });
+    const path = `items/IncreasePrices?${query}`;
+    const call = this.#http.send({ method: 'POST', path, retryOnFailure: false, waitsForAnswer: true });
     const outcome = await this.#busy.during(call);
     const reply = outcome?.kind === 'answered' ? outcome.reply : null;
     if (reply) this.#held.changeEach((item) => (item.RetailPrice = prices.get(item.ItemId) ?? item.RetailPrice));

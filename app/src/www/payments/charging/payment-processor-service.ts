@@ -67,7 +67,7 @@ export class PaymentProcessorService {
   }
 
   processButton(reference: string, method: PaymentMethod, amount: number, button: string): Reply {
-    return this.#post('ButtonClick', { amount, transactionId: reference, button }, method);
+    return this.#post('ButtonClick', { amount, transactionId: reference, button }, method, { waitsForAnswer: true });
   }
 
   processEcommerceRefund(

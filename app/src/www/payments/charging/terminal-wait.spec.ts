@@ -163,8 +163,8 @@ describe("a terminal's question", () => {
     await pass(400_000);
     await answer('GetPaymentResult', QUESTION);
     await press('Yes');
-    expect(calls('ButtonClick').map(({ query }) => query)).toEqual([
-      { amount: '12.5', transactionId: 'sale-1', button: 'Yes' },
+    expect(calls('ButtonClick')).toMatchObject([
+      { query: { amount: '12.5', transactionId: 'sale-1', button: 'Yes' }, waitsForAnswer: true },
     ]);
     await answer('ButtonClick', APPROVED);
     expect([attempt.result?.Status, sale.ProcessorRef]).toEqual([Success, 'PSP1']);

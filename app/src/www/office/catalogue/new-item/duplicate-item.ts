@@ -59,6 +59,7 @@ export class DuplicateItem implements OnInit {
       path: 'Items/DuplicateItems',
       body,
       retryOnFailure: false,
+      waitsForAnswer: true,
     });
     const outcome = await this.#busy.during(call);
     if (outcome?.kind !== 'answered' || !outcome.reply) {
