@@ -644,6 +644,26 @@ test('a refund that was never begun is not asked about, although its note was st
   expect((await backend.charges()).map(({ amount }) => amount)).toEqual([-6.5]);
 });
 
+test('a refund in cash leaves no note when the line dies while it is announced', async ({
+  page,
+  backend,
+  signIn,
+  till,
+}) => {
+  await addOrder(backend, { lines: [{ item: 'Trousers' }, { item: 'Shirt' }], state: 'paid' });
+  await signIn();
+  await REFUNDS['an edit'].open(page);
+  await backend.dropReply({ ...UPDATE, times: 11 });
+  await till.pay.cash();
+  const stored = async () => JSON.stringify(await backend.sales());
+  await expect.poll(stored).toContain('Refund begun');
+  await backend.goDown();
+  await expect(till.summary.title).toBeVisible({ timeout: 60_000 });
+  await backend.comeBack();
+  await expect.poll(stored, { timeout: 45_000 }).toContain('"Amount":-6.5');
+  expect(await stored()).not.toContain('Refund begun');
+});
+
 const returned = (backend: TestCompany) =>
   change(backend, ({ TransactionStatuses: rows }) => ({ TransactionStatuses: [...rows, { Status: STATUS.RETURNED }] }));
 

@@ -10,6 +10,7 @@ import { sumOf, toCents } from '@model/transaction/line-amounts';
 import type { Payment } from '@model/transaction/payment';
 import { goodsOf } from '@model/transaction/saving/essence';
 import { joinedWork } from '@model/transaction/saving/next-version';
+import { dropRefundNote } from '@model/transaction/statuses/till-notes';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
 import { carryPayments } from './carry-payments';
@@ -65,7 +66,10 @@ export class LateSales {
         return [];
       }
       const isLate = row.Id && newer && newer.Revision > Math.abs(row.Revision);
-      return isLate ? Utilities.getObjectCopy(this.#putOn(this.#saleOf(row), this.#saleOf(newer))) : row;
+      if (!isLate) return row;
+      const next = this.#putOn(this.#saleOf(row), this.#saleOf(newer));
+      dropRefundNote(next, row.knownRefund);
+      return Utilities.getObjectCopy(next);
     });
   }
 

@@ -7,7 +7,7 @@ import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import { escapeHtml } from '@core/utilities/escape-html';
 import { toCents } from '@model/transaction/line-amounts';
-import { noteRefund, refundBegunOn } from '@model/transaction/statuses/till-notes';
+import { dropRefundNote } from '@model/transaction/statuses/till-notes';
 import type { Transaction } from '@model/transaction/transaction';
 import type { ReturnedSale } from '@model/transaction/transaction-fields';
 import { TransactionStatusCode } from '@model/transaction/transaction-status';
@@ -74,7 +74,7 @@ export class ReturnedOriginal {
     if (typeof original === 'string')
       return !!(await inHand?.saveWithOutcome().then(({ kind }) => kind === 'answered'));
     if (original && !isReversed(original)) {
-      if (refundBegunOn(original) === knownRefund) noteRefund(original);
+      dropRefundNote(original, knownRefund);
       const { kind } = await asReturned(original).saveWithOutcome();
       return kind === 'conflict' ? this.#saveAsReturned(returned, inHand, knownRefund) : kind === 'answered';
     }

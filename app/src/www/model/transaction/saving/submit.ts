@@ -7,7 +7,7 @@ import { firstValueFrom } from 'rxjs';
 import type { ModelServices } from '../../model-services';
 import { writeExtraData } from '../rebuild-transaction';
 import { StatusHistory } from '../statuses/status-history';
-import { noteRefund, refundBegunOn } from '../statuses/till-notes';
+import { dropRefundNote } from '../statuses/till-notes';
 import type { SavedTransaction, Transaction } from '../transaction';
 import { followEarlierVersion } from './earlier-version';
 import { groupOf } from './essence';
@@ -44,8 +44,7 @@ function prepare(sale: Transaction, services: ModelServices): void {
   if (!sale.Id) sale.InsertedBy ||= sale.actingUserId;
   sale.refreshCalculations();
   new StatusHistory(sale, services).normalise();
-  // It may have come back with another device's version, and its payment is on the sale.
-  if (sale.knownRefund && refundBegunOn(sale) === sale.knownRefund) noteRefund(sale);
+  dropRefundNote(sale, sale.knownRefund);
   writeExtraData(sale);
   if (sale.EditHistoryArray.length) sale.EditHistory = Utilities.stringify(sale.EditHistoryArray);
   sale.CustomerGroupContactId = groupOf(sale);

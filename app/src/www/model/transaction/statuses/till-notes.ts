@@ -20,6 +20,11 @@ export function noteRefund(sale: Sale, refund = ''): void {
   Object.assign(status ?? {}, { Notes: refund && REFUND_BEGUN + refund });
 }
 
+/** Takes off the note of a refund whose result is known, which a version read from the back-end can bring back. */
+export function dropRefundNote(sale: Sale, known: string | undefined): void {
+  if (known && refundBegunOn(sale) === known) noteRefund(sale);
+}
+
 /** What another till must know to finish a void. */
 export interface UnfinishedVoid {
   counterTransactionId: string;
