@@ -70,8 +70,8 @@ test('a bounced address is flagged until it is unblocked', async ({ page, backen
   await contact.button(/^Email delivery problem/).click();
   await expect(page.getByRole('dialog')).toContainText('Provider detail: 550 <a@b> unknown');
   await shell.answer('Unblock');
+  await expect.poll(() => backend.records('SuppressedEmails')).toEqual([]);
   await expect(contact.button(/^Email delivery problem/)).toBeHidden();
-  expect(await backend.records('SuppressedEmails')).toEqual([]);
   expect(await backend.calls('QueuedEmails/EmailHealth')).toHaveLength(1);
 });
 

@@ -122,9 +122,9 @@ test('tiles, steppers and the PIN pad repeat, and a later tap counts', async ({
   await expect(addOn.getByRole('status')).toHaveText('3');
 
   await till.grid.dialog.getByRole('button', { name: 'Confirm add-ons' }).tap();
-  const lines = await till.cart.lines.count();
+  await expect(till.cart.lines).toHaveCount(11);
   const binAgain = await touch(page.getByRole('button', { name: 'Delete Shirt' }).first());
-  await expect(till.cart.lines).toHaveCount(lines - 1);
+  await expect(till.cart.lines).toHaveCount(10);
   await binAgain(600);
-  await expect(till.cart.lines).toHaveCount(lines - 2);
+  await expect(till.cart.lines).toHaveCount(9);
 });
