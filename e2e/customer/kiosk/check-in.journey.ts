@@ -97,7 +97,7 @@ test('each channel takes only its own code, and the time-out closes the sheet an
   await kiosk.press('Continue');
   await expect(kiosk.heading('Verify your phone')).toBeVisible();
   await page.clock.fastForward(50_000);
-  await expect(page.getByRole('dialog')).toBeHidden();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
   await expect(kiosk.menu).toBeVisible();
 });
 
