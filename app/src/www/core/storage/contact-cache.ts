@@ -9,6 +9,7 @@ import { MDialog } from '../dialogs/m-dialog/m-dialog';
 import { ConnectionStatusProvider } from '../http/connection-status-provider';
 import { LogProvider } from '../log/log-provider';
 import { StateProvider } from '../state/state-provider';
+import { getObjectCopy } from '../utilities/json';
 import { formatCount } from '../utilities/numbers';
 import { StorageProvider } from './storage-provider';
 
@@ -50,7 +51,8 @@ export class ContactCache {
       // Only their sales have changed, and this device may know more of their balances.
       if (held && ahead <= 0) return;
       if (held && ahead === 1) {
-        await firstValueFrom(contact.updateLocalDb());
+        // Another window may have written a newer version since.
+        await this.#indexedDbProvider.bulkPut(CONTACTS, [getObjectCopy(contact)]);
         await this.#indexedDbProvider.updateRevision(CONTACTS, contact.Revision);
       } else {
         await this.#getCustomersFromDB({ full: !held });

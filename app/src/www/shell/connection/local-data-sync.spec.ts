@@ -103,6 +103,22 @@ it('writes contacts that follow each other, and fetches the changes only after a
   expect(await db.findContactById(missed.ContactId)).toMatchObject({ Notes: 'Changed' });
 });
 
+it('keeps the newest balance when an earlier notice is taken in after it, as two windows may do', async () => {
+  const { ContactId } = await backend.record<Contact>('Contacts', 'Alice Morgan');
+  const earn = async (Delta: number) => {
+    await backend.call('POST', 'Contacts/AdjustLoyaltyPoints', { ContactId, Delta });
+    return filled(TestBed.inject(ModelFactory).createContact(), await backend.record<Contact>('Contacts', ContactId));
+  };
+  await sync.initialize();
+  const earlier = await earn(20);
+  const latest = await earn(50);
+
+  // The rows are written before the revision is raised.
+  await db.bulkPut('Contacts', [await backend.record('Contacts', ContactId)]);
+  await TestBed.inject(ContactCache).receive(earlier);
+  expect(await db.findContactById(ContactId)).toMatchObject({ TotalPoints: latest.TotalPoints });
+});
+
 it('fetches no customers for a company that does not cache them', async () => {
   Object.assign(TestBed.inject(StateProvider).Company ?? {}, { CacheContacts: false });
   await sync.initialize();
