@@ -67,7 +67,8 @@ describe.each(Object.entries(LINES))('on a line that is %s', (line, cut) => {
 });
 
 it('repeats what was lost while the line was dead for a moment, if the back-end knows a repeat', async () => {
-  await backend.swallow({ ...CONTACTS, times: 4 });
+  // The read's first repeat too.
+  await backend.swallow({ ...CONTACTS, times: 5 });
   const { doubts, verdicts } = connection;
   doubts.subscribe(() => verdicts.next(true));
   const once = vi.fn();
@@ -79,7 +80,7 @@ it('repeats what was lost while the line was dead for a moment, if the back-end 
     { kind: 'answered' },
     { kind: 'answered' },
   ]);
-  expect(await sends()).toBe(6);
+  expect(await sends()).toBe(7);
   expect(once).not.toHaveBeenCalled();
 });
 

@@ -1,4 +1,4 @@
-import { filter, ignoreElements, interval, map, merge, type Observable, switchMap, take, tap } from 'rxjs';
+import { filter, ignoreElements, interval, map, merge, mergeMap, type Observable, take, tap } from 'rxjs';
 import type { BackendCall } from './backend-call';
 import type { ConnectionStatusProvider } from './connection-status-provider';
 
@@ -30,13 +30,17 @@ export function onSilentLine<T>(connection: ConnectionStatusProvider, call: Back
     }),
     ignoreElements(),
   );
+  const isRead = call.method === 'GET';
+  let repeatAtMs = isRead ? LOST_READ_MS : LOST_WRITE_MS;
   const repeat = connection.verdicts.pipe(
     map((isAlive) => {
       if (!isAlive) throw LineLostError;
     }),
-    filter(() => !!call.isRepeatable && silentMs >= (call.method === 'GET' ? LOST_READ_MS : LOST_WRITE_MS)),
-    take(1),
-    switchMap(() => request),
+    filter(() => !!call.isRepeatable && silentMs >= repeatAtMs),
+    // The silence may have swallowed a read's repeat too.
+    tap(() => (repeatAtMs = 2 * silentMs)),
+    take(isRead ? Infinity : 1),
+    mergeMap(() => request),
   );
   return merge(request, repeat, doubts).pipe(take(1));
 }

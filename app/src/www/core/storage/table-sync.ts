@@ -59,7 +59,7 @@ export class TableSync {
   async load<T>(controller: string, revision: number, onProgress: (count: number) => void): Promise<RowCollection<T>> {
     let rows: T[] = [];
     for (;;) {
-      const page = await this.#getAll<T>(controller, `revision=${revision}&pageSize=${PAGE_SIZE}&skip=${rows.length}`);
+      const page = await this.#getAll<T>(controller, revision, `&pageSize=${PAGE_SIZE}&skip=${rows.length}`);
       if (!page) throw new Error(`${controller} could not be loaded`);
       const pageRows = page.Collection ?? [];
       rows = rows.concat(pageRows);
@@ -73,7 +73,7 @@ export class TableSync {
     this.#log.log('syncing from server...');
     if (!this.#connection.IsOnline) return;
     try {
-      const changes = await this.#getAll<StoredRow>(controller, `revision=${await this.storedRevision(controller)}`);
+      const changes = await this.#getAll<StoredRow>(controller, await this.storedRevision(controller));
       if (changes?.Collection) await firstValueFrom(this.#db.bulkPutRecursive(controller, changes.Collection));
       if (changes?.Revision) await this.#db.updateRevision(controller, changes.Revision);
     } catch (error) {
@@ -154,11 +154,13 @@ export class TableSync {
     return this.#keys.isLoggedInTo(this.#db.companyDB.name, 'CompanyId');
   }
 
-  async #getAll<T>(controller: string, query: string): Promise<Partial<RowCollection<T>> | null> {
+  async #getAll<T>(controller: string, revision: number, page = ''): Promise<Partial<RowCollection<T>> | null> {
     if (!(await this.#isOwnLogIn())) return null;
-    const path = `${controller}/GetAll?${query}`;
+    const path = `${controller}/GetAll?revision=${revision}${page}`;
+    // All else waits for the latest changes, which are few. A whole table may well be on its way for long.
+    const isRepeatable = revision > INITIAL_REVISION;
     const outcome = await firstValueFrom(
-      this.#http.send<Partial<RowCollection<T>>>({ method: 'GET', path, isLong: true }),
+      this.#http.send<Partial<RowCollection<T>>>({ method: 'GET', path, isLong: true, isRepeatable }),
     );
     return outcome.kind === 'answered' ? (outcome.reply ?? {}) : null;
   }

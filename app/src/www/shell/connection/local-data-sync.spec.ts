@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import type { TestCompany } from '@backend/testing/controls-client';
 import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
+import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { ContactCache } from '@core/storage/contact-cache';
 import { SyncStatus } from '@core/storage/sync-status';
@@ -12,7 +13,7 @@ import { ModelFactory } from '@model/model-factory';
 import { MoneyAdvice } from '@www/payments/gate/money-advice';
 import { WIDGET_PROVIDERS } from '@www/testing/render';
 import { signInTestSession } from '@www/testing/test-session';
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { LocalDataSync } from './local-data-sync';
 
 let backend: TestCompany;
@@ -117,6 +118,21 @@ it('keeps the newest balance when an earlier notice is taken in after it, as two
   await db.bulkPut('Contacts', [await backend.record('Contacts', ContactId)]);
   await TestBed.inject(ContactCache).receive(earlier);
   expect(await db.findContactById(ContactId)).toMatchObject({ TotalPoints: latest.TotalPoints });
+});
+
+it('asks again for the changes that a short silence has swallowed, so that later ones do not wait for them', async () => {
+  await sync.initialize();
+  const { doubts, verdicts } = TestBed.inject(ConnectionStatusProvider);
+  doubts.subscribe(() => verdicts.next(true));
+  const setRealInterval = window.setInterval.bind(window);
+  const clock = vi.spyOn(window, 'setInterval').mockImplementation((run, ms = 0) => setRealInterval(run, ms / 40));
+  onTestFinished(() => clock.mockRestore());
+
+  await backend.patch('Contacts', 'Alice Morgan', { Notes: 'Changed' });
+  await backend.swallow({ path: 'Contacts/GetAll', times: 1 });
+  await TestBed.inject(ContactCache).refresh();
+  const { ContactId } = await backend.record<Contact>('Contacts', 'Alice Morgan');
+  expect(await db.findContactById(ContactId)).toMatchObject({ Notes: 'Changed' });
 });
 
 it('fetches no customers for a company that does not cache them', async () => {
