@@ -11,7 +11,7 @@ const isSomething = (attribute: string) =>
 
 const STYLE = `<style>
 .shop [data-if]:not(${isSomething('data-if')}), .shop [data-unless]${isSomething('data-unless')} { display: none }
-.shop.Quote .of-sale, .shop:not(.Quote) .of-quote, .voided .shop .due { display: none }
+.shop.Quote .of-sale, .shop:not(.Quote) .of-quote, .voided .shop :is(.due, .owing) { display: none }
 .shop { display: grid; gap: 20px; grid-template-columns: minmax(0, 1fr); font-size: 16px; line-height: 1.5; overflow-wrap: anywhere }
 .shop h1 { font-size: 22px; line-height: 1.25; font-weight: 500 }
 .shop h2 { font-size: 18px; font-weight: 500 }
@@ -52,7 +52,7 @@ const totals = (taxLabel: string, discount = '') => `<table class="totals">
 ${discount}<tr><td><b>Total</b></td><td><b>{TotalIncTax}</b></td></tr>
 <tr><td>${taxLabel}</td><td>{TotalTax}</td></tr>
 <tr class="of-sale"><td>Paid</td><td>{TotalPaid}</td></tr>
-<tr class="of-sale"><td><b>Still to pay</b></td><td><b>{TotalDue}</b></td></tr>
+<tr class="of-sale owing"><td><b>Still to pay</b></td><td><b>{TotalDue}</b></td></tr>
 </table>`;
 
 const documents = (taxLabel: string) => [

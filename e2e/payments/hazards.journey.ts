@@ -242,10 +242,13 @@ for (const [name, screen] of Object.entries(SCREENS)) {
     });
 
     for (const what of ['part paid', 'voided', 'deleted'] as const) {
-      test(`charges nothing for an order that was ${what} while it stood open`, async ({ page, backend }) => {
+      test(`charges nothing for an order that was ${what} while it stood open`, async ({ page, backend, shell }) => {
         await ELSEWHERE[what](backend);
         await screen.charge(page);
         await expect(page.getByText(/(changed|deleted) on another device/)).toBeVisible();
+        // Who has one order in hand is told in a dialog, which holds up the work.
+        if (await page.getByRole('dialog', { name: /^Transaction (changed|deleted)/ }).isVisible())
+          await shell.answer('OK');
         await expect(page.getByRole('progressbar', { name: 'Working' })).toHaveCount(0);
         expect(await backend.calls('PaymentProcessors')).toEqual([]);
       });

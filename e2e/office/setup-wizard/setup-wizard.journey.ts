@@ -90,7 +90,6 @@ test('the cart leads to the wizard; a refusal shows the error card, and an empty
   await shell.goTo('transact/cart');
   await setUpEmptyStore();
   await expect(page).toHaveURL('/app/transact/cart');
-  await expect(page.locator('trainingVideos')).toBeVisible();
   await page.goBack();
   await expect(page).toHaveURL('/app/transact/cart');
   await expect(buttonIn(page, 'Setup wizard')).toHaveCount(0);

@@ -153,7 +153,8 @@ test('the filtered roster is mailed and exported', async ({ page, backend, signI
   await page.getByPlaceholder('New filter...').pressSequentially('cashier,nobody,');
   await expect(roster.rows).toHaveCount(1);
   await page.getByRole('row', { name: 'nobody' }).dblclick();
-  await page.locator('[matchipeditinput]').fill('MARCO');
+  await page.keyboard.press('ControlOrMeta+A');
+  await page.keyboard.type('MARCO', { delay: 65 });
   await page.keyboard.press('Enter');
   await expect(roster.rows).toHaveCount(2);
   await page.getByRole('dialog', { name: 'Filters' }).getByRole('button', { name: 'Close' }).click();

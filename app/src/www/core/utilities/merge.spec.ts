@@ -99,6 +99,13 @@ it.each<[string, unknown, unknown, unknown, unknown]>([
     ],
   ],
   [
+    'a new entry that was left blank here',
+    null,
+    [{ ItemId: 'a', Book: '', Tax: 'x' }],
+    [{ ItemId: 'a', Book: 'vip', Tax: '' }],
+    [{ ItemId: 'a', Book: 'vip', Tax: 'x' }],
+  ],
+  [
     'a text that a person wrote',
     { Body: '{"a":1}' },
     { Body: '{ "a": "1" }' },

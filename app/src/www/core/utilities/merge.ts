@@ -107,7 +107,8 @@ export function mergedList<T>(
     .filter((key) => isNew(key) || (ours.has(key) && theirs.has(key)))
     .map((key) => {
       const versions = { opened: opened[Number(key)], edited: ours.get(key), stored: theirs.get(key) } as Versions<T>;
-      return isNew(key) ? (versions.edited ?? versions.stored) : mergeEntry(versions);
+      // What one side has left blank in a new entry, the other may have filled in.
+      return isNew(key) ? merge(versions) : mergeEntry(versions);
     });
 }
 

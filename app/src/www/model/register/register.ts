@@ -92,7 +92,7 @@ export class Register extends Entity {
 
   /** Nobody chose a delay that is half of each. */
   override get inseparable() {
-    return [...DELAYS.map(([text]) => [text]), ['StartHour', 'EndHour']];
+    return DELAYS.map(([text]) => [text]);
   }
 
   override get listKeys() {

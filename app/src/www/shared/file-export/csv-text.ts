@@ -27,7 +27,7 @@ export function amountIn(text: string): Amount | undefined {
   if (figures === undefined) return undefined;
   // Letters before any other figures may be a code.
   const isCurrency =
-    /^(\p{L}*\p{Sc}\s?)?$/u.test(currency) || (/\.\d\d$/.test(figures) && letterSigns().has(bare(currency)));
+    /^(\p{L}*\p{Sc}\s?)?$/u.test(currency) || (/\.\d{2,}$/.test(figures) && letterSigns().has(bare(currency)));
   return isCurrency ? { minus, currency, figures } : undefined;
 }
 

@@ -76,11 +76,13 @@ export class ColumnMapping {
   cellMaps(style?: NumberStyle): ImportCells[] {
     const fields = this.previewFields();
     const rows = this.#dataRows().map((row) => cellsOf(row, fields, this.mapping()));
-    for (const { key } of fields.filter(({ type }) => type === 'number')) {
+    for (const field of fields.filter(({ type }) => type === 'number')) {
+      const { key } = field;
       const filled = rows.filter((cells) => cells[key]);
       const numbers = plainColumn(
         filled.map((cells) => cells[key] ?? ''),
         style,
+        field,
       );
       filled.forEach((cells, index) => (cells[key] = numbers[index]));
     }

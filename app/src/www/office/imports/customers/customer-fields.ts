@@ -36,8 +36,14 @@ const MORE_FIELDS: ImportField[] = [
   { key: 'Phone3', label: 'Phone 3', aliases: ['Work'] },
   { key: 'Phone3Type', label: 'Phone 3 type', options: PHONE_TYPES },
   { key: 'Website', label: 'Website' },
-  { key: 'TotalPoints', label: BALANCE_LABELS.TotalPoints, aliases: ['Points'], type: 'number' },
-  { key: 'InStoreCredits', label: BALANCE_LABELS.InStoreCredits, aliases: ['Credits', 'Store credit'], type: 'number' },
+  { key: 'TotalPoints', label: BALANCE_LABELS.TotalPoints, aliases: ['Points'], type: 'number', isBare: true },
+  {
+    key: 'InStoreCredits',
+    label: BALANCE_LABELS.InStoreCredits,
+    aliases: ['Credits', 'Store credit'],
+    type: 'number',
+    isBare: true,
+  },
   { key: 'InsertDateTime', label: 'Customer since', aliases: ['Created', 'Date created', 'Added on'], type: 'date' },
 ];
 

@@ -25,6 +25,8 @@ export interface ImportField {
   aliases?: string[];
   /** A "date" brings up the choice of format, and a "number" arrives as `numberIn` reads it. */
   type?: 'date' | 'number' | 'boolean';
+  /** A number that stands alone: "owes 25" is no credit of 25. */
+  isBare?: boolean;
   /** Must be mapped. */
   required?: boolean;
   /** While it is mapped, a row that leaves it blank cannot be imported. */

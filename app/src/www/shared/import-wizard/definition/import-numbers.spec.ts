@@ -24,5 +24,7 @@ describe("a column's numbers", () => {
   it('ignores the words around an amount, and takes no number from what holds several', () => {
     const column = ['Rs. 500', 'USD 12.50 each', 'now only A$ 9.95', '2 for 5.00', 'free'];
     expect(plainColumn(column, { Culture: 'en-IN' })).toEqual(['500', '12.50', '9.95', '2 for 5.00', 'free']);
+    const balances = ['owes 25', 'DR 25.00', '25.00 DR', '$25.00'];
+    expect(plainColumn(balances, {}, { isBare: true })).toEqual(['owes 25', 'DR 25.00', '25.00 DR', '25.00']);
   });
 });

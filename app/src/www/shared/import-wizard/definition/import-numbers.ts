@@ -6,6 +6,7 @@ import {
   plainNumber,
   withoutCurrency,
 } from '@core/utilities/typed-numbers';
+import type { ImportField } from './import-definition';
 
 /** "12 kg" holds one number. "1:30" and "12/05/2024" do not. */
 const UNIT = /(?<=\p{Nd})\s*[^\p{Nd}\s:/-][^\p{Nd}]*$/u;
@@ -19,8 +20,13 @@ const WORDS = new RegExp(
  * The texts of one column, each as a plain number such as "1250.5" where it is one. They share the decimal mark under
  * which most can be read; where either would do, the store's culture decides.
  */
-export function plainColumn(column: readonly string[], style: NumberStyle = {}): string[] {
-  const bare = column.map((text) => withoutCurrency(text, style).replace(WORDS, '').replace(UNIT, ''));
+export function plainColumn(
+  column: readonly string[],
+  style: NumberStyle = {},
+  { isBare = false }: Pick<ImportField, 'isBare'> = {},
+): string[] {
+  const withoutWords = (text: string) => (isBare ? text : text.replace(WORDS, '').replace(UNIT, ''));
+  const bare = column.map((text) => withoutWords(withoutCurrency(text, style)));
   const readBy = (mark: DecimalMark) => bare.map((text) => plainNumber(text, mark));
   const home = decimalMarkOf(style.Culture);
   const [byHome, byOther] = [readBy(home), readBy(home === ',' ? '.' : ',')];
