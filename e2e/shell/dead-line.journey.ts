@@ -74,7 +74,8 @@ const ACTIONS: Record<string, Action> = {
       await new ContactEditor(page).root.waitFor();
     },
     press: (page) => new ContactEditor(page).button('Save contact').click(),
-    word: /Cart[^]*Nina Novak/,
+    // On the cart, and no longer in the editor's title.
+    word: /^(?![^]*New: Nina)[^]*Cart[^]*Nina Novak/,
     stored: { controller: 'Contacts', more: 1 },
   },
   'work that is marked done': {
