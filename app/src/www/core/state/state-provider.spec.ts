@@ -2,11 +2,11 @@ import { computed } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import type { StoreUser } from '@model/access/store-user';
 import type { Company } from '@model/company/company';
-import type { Register } from '@model/register/register';
 import type { Transaction } from '@model/transaction/transaction';
 import { environment } from '@www/environments/environment';
 import { settings } from '@www/environments/settings';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import type { VisitorInfo } from '../visitor/visitor-info';
 import { StateProvider } from './state-provider';
 import { ViewSize } from './view-size';
 
@@ -20,18 +20,21 @@ afterEach(() => {
   environment.domain = buildDomain;
 });
 
-it('publishes the same sale again, but not the same register', () => {
+it('publishes the same sale again, but not the same visitor', () => {
   const state = TestBed.inject(StateProvider);
-  const register = (state.currentRegister = { Name: 'Old' } as Register);
+  const visitor = (state.currentVisitorInfo = { City: 'Old' } as VisitorInfo);
   const sale = { Notes: 'Old' } as Transaction;
   Object.assign(state, { currentTransaction: sale });
-  const [name, notes] = [computed(() => state.currentRegister?.Name), computed(() => state.currentTransaction?.Notes)];
-  expect([name(), notes()]).toEqual(['Old', 'Old']);
+  const [city, notes] = [
+    computed(() => state.currentVisitorInfo?.City),
+    computed(() => state.currentTransaction?.Notes),
+  ];
+  expect([city(), notes()]).toEqual(['Old', 'Old']);
 
-  register.Name = sale.Notes = 'New';
-  state.currentRegister = register;
+  visitor.City = sale.Notes = 'New';
+  state.currentVisitorInfo = visitor;
   state.refreshTransaction();
-  expect([name(), notes()]).toEqual(['Old', 'New']);
+  expect([city(), notes()]).toEqual(['Old', 'New']);
 });
 
 it('puts a late reply in the hand only in place of what was there, or of an empty cart', () => {
