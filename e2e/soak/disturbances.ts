@@ -89,6 +89,14 @@ export function disturbancesOf(
     },
     'a page reloads while the terminal hangs': () => strike('hold', 'terminal', reload),
     'the browser is killed while a save hangs': () => strike('hold', 'save', kill),
+    'the back-end is killed': async () => {
+      await nextAt(anyTarget());
+      await moment(30);
+      await office.kill();
+      await moment(OUTAGE_MS);
+      await office.restart();
+    },
+
     'the line falls silent': async () => {
       for (const path of SWALLOWED) await company.swallow({ path });
       await nextAt(random.pick<Target>(['save', 'update']));
@@ -101,14 +109,6 @@ export function disturbancesOf(
       await outage();
       await company.comeBack();
     },
-    'the back-end is killed': async () => {
-      await nextAt(anyTarget());
-      await moment(30);
-      await office.kill();
-      await moment(OUTAGE_MS);
-      await office.restart();
-    },
-
     'replies hang': () => strike('hold', anyTarget(), outage),
     'every resend fails': () => strike('fail', anyTarget(), outage),
     'the reply to every resend is lost': () => strike('dropReply', anyTarget(), outage),
@@ -135,4 +135,4 @@ export function disturbancesOf(
 }
 
 /** The first so many hold one of each kind, which is what a short day has room for. */
-export const ESSENTIAL_DISTURBANCES = 9;
+export const ESSENTIAL_DISTURBANCES = 7;

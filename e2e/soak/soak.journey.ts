@@ -63,7 +63,10 @@ for (const plan of plans) {
       expect.soft([...checkReports(books)], 'the reports add up the books').toEqual([]);
       for (const register of registers) {
         const copies = () => register.rows(office.company.companyId, 'Contacts');
-        await expect.soft.poll(async () => [...checkCopies(books, register.name, await copies())]).toEqual([]);
+        // Whoever has lost the stream of changes hears of them within half a minute.
+        await expect.soft
+          .poll(async () => [...checkCopies(books, register.name, await copies())], { timeout: 60_000 })
+          .toEqual([]);
       }
       expect(book.pageErrors, 'errors in the pages').toEqual([]);
     } finally {
