@@ -27,13 +27,13 @@ const resets = new Collection<{ UrlId: string; UserId: string; ExpiresAt: string
   parent: 'UserId',
 });
 
-/** The log-in of that name, or else those of the staff who have that address. */
+/** The log-in of that name, and those of the staff who have that address: they may be somebody's customer too. */
 function userIdsOf(context: Context, nameOrAddress: string): string[] {
-  const account = findAccount(context, nameOrAddress);
-  if (account) return [account.userId];
   const sql = `SELECT user_id AS id FROM accounts CROSS JOIN records ON key = user_id
                WHERE kind = ? AND lower(body ->> 'Email') = lower(?)`;
-  return context.db.all<{ id: string }>(sql, users.controller, nameOrAddress.trim()).map(({ id }) => id);
+  const staff = context.db.all<{ id: string }>(sql, users.controller, nameOrAddress.trim()).map(({ id }) => id);
+  const named = findAccount(context, nameOrAddress)?.userId;
+  return [...new Set([...(named ? [named] : []), ...staff])];
 }
 
 /** Staff keep their log-in name when they change their address, so it may name one that they no longer have. */
@@ -62,7 +62,7 @@ export const lostPasswordRoutes = [
         sendFromService(context, {
           Recipient: addressOf(context, UserId),
           Subject: 'Reset your password',
-          Copy: `To choose a new password, open this link within ${LINK_LIFE_MINUTES} minutes: ${link}`,
+          Copy: `To choose a new password for ${userNameOf(context, UserId)}, open this link within ${LINK_LIFE_MINUTES} minutes: ${link}`,
         });
       }
       return { message: 'Email sent' };

@@ -151,5 +151,15 @@ describe('a reset link', () => {
     expect(await logIn('chosen-456', company.userName)).toHaveProperty('access_token');
     expect(await company.serviceMails(company.userName)).toEqual([]);
     expect(await client.get('jwt/SendResetPasswodEmail?id=nobody')).toEqual(REFUSED);
+
+    // Who is somebody's customer too gets a link for each log-in.
+    const customer = { ContactId: randomUUID(), Email: moved, StoreId: company.storeId, DisplayName: 'Olivia' };
+    await client.post('CustomerApp/CreateCustomerAppUser?password=a-secret-1', customer);
+    const earlier = (await company.serviceMails(moved)).length;
+    await resetLink(moved);
+    expect((await company.serviceMails(moved)).slice(earlier).map(({ Copy }) => Copy)).toEqual([
+      expect.stringContaining(`for ${moved}`),
+      expect.stringContaining(`for ${company.userName}`),
+    ]);
   });
 });
