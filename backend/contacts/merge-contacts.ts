@@ -2,7 +2,6 @@ import { toCents } from '@model/transaction/line-amounts';
 import { z } from 'zod';
 import { storedCards } from '../cards/stored-cards';
 import { asStripeCustomer, tokensOf } from '../cards/stripe-customers';
-import { customerAccounts } from '../customer-app/customer-accounts';
 import type { CompanyContext } from '../frame/context';
 import { route } from '../frame/route';
 import { invoices } from '../invoices/invoices';
@@ -38,7 +37,6 @@ function moveRecords(context: CompanyContext, { from, to }: Move): void {
   const changes = { ContactId: to };
   for (const row of subscribers.childrenOf(context, from)) subscribers.update(context, row, changes);
   for (const row of invoices.childrenOf(context, from)) invoices.update(context, row, changes);
-  for (const row of customerAccounts.childrenOf(context, from)) customerAccounts.update(context, row, changes);
   for (const row of queuedEmails.childrenOf(context, from)) queuedEmails.update(context, row, changes);
   for (const row of queuedTextMessages.childrenOf(context, from)) queuedTextMessages.update(context, row, changes);
 }

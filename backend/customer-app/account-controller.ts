@@ -1,22 +1,30 @@
 import { z } from 'zod';
-import { type Account, findAccount, renameAccount, setPasswordHash } from '../accounts/accounts';
+import { type Account, customerClaims, findAccount, renameAccount, setPasswordHash } from '../accounts/accounts';
 import { passwordErrors } from '../accounts/identity-rules';
 import { hashPassword, isPassword } from '../accounts/passwords';
-import { changeContact, type Contact, findContact, saveContact } from '../contacts/contacts';
-import type { CompanyContext, StoreContext } from '../frame/context';
+import { changeContact, findContact, saveContact } from '../contacts/contacts';
+import type { StoreContext } from '../frame/context';
 import { Refusal } from '../frame/errors';
 import { customerRoute, publicRoute } from '../frame/route';
+import { followMerges, idsMergedInto } from '../merges/merged-ids';
 import type { Fields } from '../storage/fields';
 import { shopNamed } from './booking-settings';
-import { customerAccounts, customerAt, joinStore, openCustomerAccount, profile } from './customer-accounts';
+import {
+  customerAccounts,
+  customerAt,
+  customerNamed,
+  joinStore,
+  openCustomerAccount,
+  profile,
+} from './customer-accounts';
 import { ADDRESS_FIELDS, NAME_FIELDS, ownContact } from './customer-records';
 
 type Reply = { message: string } | { error: string };
 
 const CREATED = { message: 'User created' };
 const REGISTERED = { error: 'This email address is already registered.' };
-const REGISTERED_ELSEWHERE = {
-  error: 'This email address is already registered with another store. Please enter the password that you use there.',
+const REGISTERED_BEFORE = {
+  error: 'This email address already has a log-in, from before or from another store. Please enter its password.',
 };
 
 const newPassword = z.string().transform(async (text) => ({ text, hash: await hashPassword(text) }));
@@ -36,34 +44,37 @@ function changesOfInvited({ Phones, ...entered }: z.output<typeof profile>): Fie
 }
 
 /**
- * For an address that has a log-in. A customer of another company's store who gives its password joins this store with
- * it. Checking that takes longer than the call's transaction.
+ * For an address that has a log-in. A customer of another company's store, or one whose record here was deleted, joins
+ * this store by giving its password. Checking that takes longer than the call's transaction.
  */
 async function answerKnown(
   shop: StoreContext,
   account: Account,
-  { invited, password, join }: { invited?: Contact; password: string; join: () => Reply },
+  { ContactId, password, join }: { ContactId: string; password: string; join: () => Reply },
 ): Promise<Reply> {
   const isOwner = !!account.passwordHash && (await isPassword(password, account.passwordHash));
   const own = customerAccounts.find(shop, account.userId);
-  if (own) return isOwner && (!invited || invited.ContactId === own.ContactId) ? CREATED : REGISTERED;
+  const customer = own && customerNamed(shop, own.ContactId);
+  if (customer) {
+    const invited = customerNamed(shop, ContactId) ?? customer;
+    return isOwner && invited.ContactId === customer.ContactId ? CREATED : REGISTERED;
+  }
   const home = account.companyId && customerAccounts.find({ ...shop, companyId: account.companyId }, account.userId);
-  if (!home) return REGISTERED;
-  return isOwner ? shop.db.transaction(join) : REGISTERED_ELSEWHERE;
+  if (!own && !home) return REGISTERED;
+  return isOwner ? shop.db.transaction(join) : REGISTERED_BEFORE;
 }
 
-/** Customers log in with the address that their profile shows. */
-function renameLogIn(context: CompanyContext & { loginId: string }, Email: string): void {
-  const holder = findAccount(context, Email);
-  if (holder && holder.userId !== context.loginId) throw new Refusal(REGISTERED.error);
-  if (customerAccounts.find(context, context.loginId)) renameAccount(context, context.loginId, Email);
-}
-
+/** Customers log in with the address that their profile shows, unless it is the store's entry and somebody else's log-in. */
 const updateContact = (address: `PUT ${string}`) =>
   customerRoute(address, { body: profile }, (context, { body }) => {
     const { customer } = customerAt(context);
-    if (body.Email !== customer['Email']) renameLogIn(context, body.Email);
-    return ownContact(changeContact(context, customer, { ...blanks([...NAME_FIELDS, ...ADDRESS_FIELDS]), ...body }));
+    const holder = findAccount(context, body.Email);
+    if (holder && holder.userId !== context.loginId && body.Email !== customer['Email'])
+      throw new Refusal(REGISTERED.error);
+    const NewLogIn = !holder && customerAccounts.find(context, context.loginId) ? body.Email : undefined;
+    if (NewLogIn) renameAccount(context, context.loginId, NewLogIn);
+    const changes = { ...blanks([...NAME_FIELDS, ...ADDRESS_FIELDS]), ...body };
+    return { ...ownContact(changeContact(context, customer, changes)), NewLogIn };
   });
 
 export const customerAccountRoutes = [
@@ -77,9 +88,10 @@ export const customerAccountRoutes = [
     const weakness = passwordErrors(input.password.text).at(0);
     if (weakness) return { error: weakness.Description };
 
-    const invited = findContact(shop, ContactId);
     const enter = (openLogIn: () => void) => {
-      if (invited?.IsDeleted || customerAccounts.childrenOf(shop, ContactId).length)
+      const invited = findContact(shop, followMerges(shop, ContactId));
+      const ids = invited ? [invited.ContactId, ...idsMergedInto(shop, invited.ContactId)] : [];
+      if (invited?.IsDeleted || ids.some((id) => customerAccounts.childrenOf(shop, id).length))
         return { error: 'This invitation can no longer be used. Please log in, or ask the store.' };
       if (invited) changeContact(shop, invited, changesOfInvited(entered));
       else saveContact(shop, { ...entered, ContactId, SearchableId: '', Notes: '' });
@@ -89,7 +101,7 @@ export const customerAccountRoutes = [
     const account = findAccount(shop, entered.Email);
     if (account) {
       const join = () => enter(() => joinStore(shop, ContactId, account.userId));
-      return answerKnown(shop, account, { invited, password: input.password.text, join });
+      return answerKnown(shop, account, { ContactId, password: input.password.text, join });
     }
     const login = { userName: entered.Email, passwordHash: input.password.hash };
     return enter(() => openCustomerAccount(shop, ContactId, login));
@@ -98,11 +110,13 @@ export const customerAccountRoutes = [
   updateContact('PUT CustomerApp/UpdateContact'),
   updateContact('PUT CustomerApp/UpdateContact/:id'),
 
-  customerRoute('POST CustomerApp/ResetMyPassword', { body: newPassword }, (context, { body }) => {
+  // The new password ends the caller's token too.
+  customerRoute('POST CustomerApp/ResetMyPassword', { body: newPassword }, async (context, { body }) => {
     const errors = passwordErrors(body.text);
     if (errors.length) return errors;
     if (!customerAccounts.find(context, context.loginId)) return null;
     setPasswordHash(context, context.loginId, body.hash);
-    return { message: 'Password changed' };
+    const access_token = await context.tokens.issue(customerClaims({ ...context, userId: context.loginId }));
+    return { message: 'Password changed', access_token };
   }),
 ];

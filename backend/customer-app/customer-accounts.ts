@@ -77,16 +77,21 @@ export function customerLogIn(
   const company = { ...context, companyId: store?.CompanyId ?? context.companyId };
   const account = customerAccounts.find(company, userId);
   if (!account) return { error: 'CustomerBelongsToAnotherCompany' };
-  const contact = findContact(company, account.ContactId);
-  if (!contact || contact.IsDeleted) return { error: 'InactiveUser' };
+  if (!customerNamed(company, account.ContactId)) return { error: 'InactiveUser' };
   const { companyId } = company;
   const storeId = store?.StoreId ?? account.HomeStoreId;
   return customerClaims({ companyId, storeId, userId, contactId: account.ContactId });
 }
 
-/** The token's own contact, or the one that the store has merged it into, and its store with nobody at the counter. */
+/** The contact, or the one that the store has merged it into. Nothing once that is deleted. */
+export function customerNamed(context: CompanyContext, contactId: string): Contact | undefined {
+  const contact = findContact(context, followMerges(context, contactId));
+  return contact?.IsDeleted ? undefined : contact;
+}
+
+/** The token's customer, and its store with nobody at the counter. */
 export function customerAt(call: CustomerCall): { shop: StoreContext; customer: Contact } {
-  const customer = findContact(call, followMerges(call, call.contactId));
-  if (!customer || customer.IsDeleted) throw new Refusal('This account no longer exists.');
+  const customer = customerNamed(call, call.contactId);
+  if (!customer) throw new Refusal('This account no longer exists.');
   return { shop: { ...call, userId: '' }, customer };
 }

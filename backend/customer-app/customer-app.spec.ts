@@ -157,9 +157,57 @@ describe('an account', () => {
     await company.patch('Contacts', 'Ben again', { IsDeleted: true });
     await company.call('GET', `Contacts/Merge?primaryContactId=${kept}&secondaryContactId=${ContactId}`);
     for (const customer of [before, await logIn()])
-      expect(await customer.get('CustomerApp/GetCustomerApp')).toMatchObject({ Customer: { ContactId: kept } });
+      expect(await customer.get('CustomerApp/GetCustomerApp')).toMatchObject({
+        Customer: { ContactId: kept, MergedIds: [ContactId] },
+      });
     expect(await place(before, booking)).toMatchObject({ Payments: [{ Amount: 8.5 }] });
     expect(await company.sales()).toMatchObject([{ CustomerId: kept }]);
+
+    // It was a mistake.
+    await clientOf(company.host, await company.token()).post('Contacts', { ...profile, IsDeleted: false });
+    for (const customer of [before, await logIn()])
+      expect(await customer.get('CustomerApp/GetCustomerApp')).toMatchObject({
+        Customer: { ContactId, MergedIds: [] },
+      });
+  });
+
+  it('whose record was deleted starts anew with its password', async () => {
+    const { company, stranger } = await open();
+    const Email = `${randomUUID()}@example.com`;
+    const signUp = (DisplayName: string, password = 'a-secret-1') =>
+      stranger.post(`CustomerApp/CreateCustomerAppUser?password=${password}`, {
+        ...{ ContactId: randomUUID(), Email, StoreId: company.storeId, DisplayName },
+      });
+    await signUp('Twin');
+    await company.patch('Contacts', 'Twin', { IsDeleted: true });
+    expect(await signUp('Ann', 'another-1')).toHaveProperty('error');
+    expect([await signUp('Ann'), await signUp('Ann')]).toEqual([
+      { message: 'User created' },
+      { message: 'User created' },
+    ]);
+    const { access_token } = await stranger.post('jwt/login', { UserName: Email, Password: 'a-secret-1' });
+    expect(await clientOf(company.host, String(access_token)).get('CustomerApp/GetCustomerApp')).toMatchObject({
+      Customer: { DisplayName: 'Ann' },
+    });
+  });
+
+  it('is lost to whoever was logged in before its password was set', async () => {
+    const { company, stranger } = await open();
+    const Email = `${randomUUID()}@example.com`;
+    const profile = { ContactId: randomUUID(), Email, StoreId: company.storeId, DisplayName: 'Ann Lee' };
+    await stranger.post('CustomerApp/CreateCustomerAppUser?password=a-secret-1', profile);
+    const logIn = async (Password: string) =>
+      clientOf(company.host, String((await stranger.post('jwt/login', { UserName: Email, Password }))['access_token']));
+    const [thief, ann] = [await logIn('a-secret-1'), await logIn('a-secret-1')];
+    const renewed = String((await ann.post('CustomerApp/ResetMyPassword', 'a-secret-2'))['access_token']);
+    expect(await clientOf(company.host, renewed).get('CustomerApp/GetCustomerApp')).toHaveProperty('Customer');
+    await expect(thief.post('CustomerApp/ResetMyPassword', 'a-secret-3')).rejects.toThrow('401');
+
+    await stranger.get(`jwt/SendResetPasswodEmail?id=${Email}`);
+    const [{ Copy }] = await company.serviceMails(Email);
+    const [, urlId, userId] = /resetpassword\/([^/]+)\/(\S+)/.exec(Copy) ?? [];
+    await stranger.get(`jwt/ResetPasswordExt?userId=${userId}&urlId=${urlId}&newPassword=a-secret-4`);
+    await expect(clientOf(company.host, renewed).get('CustomerApp/GetCustomerApp')).rejects.toThrow('401');
   });
 
   it('is opened with the address that its profile shows', async () => {
@@ -182,6 +230,13 @@ describe('an account', () => {
     expect(await signUp(Email, 'another-1')).toHaveProperty('error');
     await stranger.get(`jwt/SendResetPasswodEmail?id=${Email}`);
     expect(await company.serviceMails(Email)).toMatchObject([{ Subject: 'Reset your password' }]);
+
+    // Corrected at the till. The customer takes it over by saving the profile, unless it is somebody's log-in.
+    for (const [corrected, NewLogIn] of [[company.userName], [old, old]]) {
+      await company.patch('Contacts', 'Ann Lee', { Email: corrected });
+      expect((await changeTo(corrected))['NewLogIn']).toBe(NewLogIn);
+    }
+    expect(await logIn(old)).toHaveProperty('access_token');
   });
 
   it('serves the stores of two companies, with one password', async () => {

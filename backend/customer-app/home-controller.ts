@@ -6,6 +6,7 @@ import type { StoreContext } from '../frame/context';
 import { customerRoute, publicRoute } from '../frame/route';
 import type { DateKind } from '../lists/list-indexes';
 import { type Selection, selectTransactions, transactionPage } from '../lists/transaction-page';
+import { idsMergedInto } from '../merges/merged-ids';
 import { publicPageTemplate, publicStore } from '../public/public-store';
 import { staffNamedBy } from '../public/public-transaction';
 import { taggedCustomer, tagsIn } from '../public/tagged-fields';
@@ -73,7 +74,11 @@ export const customerHomeRoutes = [
     const template = pageTemplates.find(shop, appSettingsOf(shop).HomePageTemplateId);
     return {
       ...storeAndCompany(shop),
-      Customer: { ...(template && taggedCustomer(shop, customer, tagsIn([template]))), ...ownContact(customer) },
+      Customer: {
+        ...(template && taggedCustomer(shop, customer, tagsIn([template]))),
+        ...ownContact(customer),
+        MergedIds: idsMergedInto(shop, customer.ContactId),
+      },
       PageTemplate: template && publicPageTemplate(template),
     };
   }),

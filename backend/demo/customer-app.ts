@@ -107,6 +107,7 @@ Delivery: <b>{DeliveryDay} {DeliveryDate}, {DeliveryTime}</b>`,
   const { contactId, ...credentials } = login;
   const customer = findContact(context, contactId);
   const suburb = SUBURBS.find(({ name }) => name === customer?.['CitySuburb']);
-  if (customer) changeContact(context, customer, { Latitude: suburb?.lat, Longitude: suburb?.lng });
+  const position = { Latitude: suburb?.lat, Longitude: suburb?.lng };
+  if (customer) changeContact(context, customer, { ...position, Email: credentials.userName });
   openCustomerAccount(context, contactId, credentials);
 }

@@ -1,3 +1,4 @@
+import { createTestCompany } from '@backend/testing/controls-client';
 import { expect } from '../../fixtures';
 import { changeSettings, customerLogIn, newEmail, test } from './fixtures';
 
@@ -69,7 +70,7 @@ test('a customer changes profile and password, logs off and logs in anew', async
   await expect(app.page.getByText('Account saved.')).toBeVisible();
   // The store has corrected the address since the page was opened.
   expect(await backend.record('Contacts', 'Alicia Morgan')).toMatchObject({
-    ...{ FirstName: 'Alicia', Street: '9 New Street', Email: 'alice.morgan@example.com' },
+    ...{ FirstName: 'Alicia', Street: '9 New Street', Email: customerLogIn(backend) },
     Phones: expect.stringContaining('0491570006'),
   });
 
@@ -135,14 +136,29 @@ test('an account that the store has closed leads to the log-in, and one that it 
   await app.logIn(customerLogIn(backend), backend.password);
   await expect(app.page.getByRole('heading', { name: 'Hello Alice' })).toBeVisible();
 
+  await app.userMenu('Manage profile');
   await backend.patch('Contacts', 'Alice Morgan', { IsDeleted: true });
-  await app.page.reload();
+  await app.press('Save');
   await expect(app.page.getByText('This account no longer exists.')).toBeVisible();
   await expect(app.page).toHaveURL(/customerapp\/login/);
 
   await backend.call('GET', `Contacts/Merge?primaryContactId=${kept}&secondaryContactId=${ContactId}`);
   await app.logIn(customerLogIn(backend), backend.password);
   await expect(app.page.getByRole('heading', { name: 'Hello Ben' })).toBeVisible();
+});
+
+test('the link of another of their shops leads a customer to that one', async ({ backend, server, visit }) => {
+  const other = await createTestCompany(server.url, { customerApp: true });
+  const app = await visit(backend.storeId);
+  await app.logIn(customerLogIn(backend), backend.password);
+  await expect(app.page.getByRole('heading', { name: 'Hello Alice' })).toBeVisible();
+  await app.page.reload();
+  await expect(app.page.getByRole('heading', { name: 'Hello Alice' })).toBeVisible();
+
+  await app.page.goto(`/customerapp/${other.storeId}`);
+  await app.logIn(customerLogIn(other), other.password);
+  await expect(app.page.getByRole('heading', { name: 'Hello Alice' })).toBeVisible();
+  expect(await other.calls('CustomerApp/GetCustomerApp')).toHaveLength(1);
 });
 
 test('a visitor from another time zone reads the whole history on a phone', async ({ backend, visit }) => {

@@ -172,6 +172,30 @@ test('a card that Stripe had to store pays for the next booking', async ({ backe
   expect(await backend.sales()).toMatchObject([{ Calc_TotalDue: 0 }, { Calc_TotalDue: 0 }]);
 });
 
+test('a booking that was paid for is placed also after the store has joined its customer to another', async ({
+  backend,
+  visit,
+}) => {
+  await changeSettings(backend, 'Appointment', { ChargeInAdvance: true, AutoSelectStaff: true });
+  const app = await visit(backend.storeId);
+  await app.logIn(customerLogIn(backend), backend.password);
+  await app.press('New appointment');
+  await chooseFitting(app, '10:00 AM');
+  await backend.fail({ path: 'CustomerApp/InsertTransaction', status: 200, body: { Error: 'Not now.' }, times: 1 });
+  await app.card.payWith();
+  await expect(app.page.getByText('Not now.')).toBeVisible();
+
+  const idOf = async (name: string) => String((await backend.record('Contacts', name))['ContactId']);
+  const [from, to] = [await idOf('Alice Morgan'), await idOf('Ben Carter')];
+  await backend.patch('Contacts', from, { IsDeleted: true });
+  await backend.call('GET', `Contacts/Merge?primaryContactId=${to}&secondaryContactId=${from}`);
+  await app.page.reload();
+  await app.press('Confirm booking');
+  await app.expectBooked();
+  expect(await backend.charges()).toMatchObject([{ amount: 24 }]);
+  expect(await backend.sales()).toMatchObject([{ CustomerId: to, Calc_TotalDue: 0 }]);
+});
+
 test('a charge that the browser never heard of is not taken again', async ({ backend, visit }) => {
   await changeSettings(backend, 'Appointment', { ChargeInAdvance: true, AutoSelectStaff: true });
   await takeOnlinePaymentsBy(backend, 'Stripe');

@@ -286,15 +286,16 @@ test('a page offers to pay only what can be paid, and says why there is no card'
   await changeAtTill(backend, voided, { TransactionStatuses: [{ Status: 100 }] });
   await payAtTill(backend, paid, 13);
   const offer = page.getByRole('link', { name: 'Pay online' });
+  const debt = page.getByRole('row', { name: 'Still to pay $13.00' });
   await page.goto(`/transaction/${open.TransactionId}`);
-  await expect(offer).toBeVisible();
+  for (const asked of [offer, debt]) await expect(asked).toBeVisible();
   for (const [order, text] of [
     [voided, 'This order has been cancelled.'],
     [paid, 'Order 3 is paid'],
   ] as const) {
     await page.goto(`/transaction/${order.TransactionId}`);
     await expect(page.getByText(text)).toBeVisible();
-    await expect(offer).toBeHidden();
+    for (const asked of [offer, debt]) await expect(asked).toBeHidden();
   }
 
   await backend.patch('PaymentMethods', 'Pay online', { EcommerceRegisterId: null });

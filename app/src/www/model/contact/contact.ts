@@ -60,6 +60,8 @@ export class Contact extends Entity {
   TotalPoints = 0;
   InStoreCredits = 0;
   IsDeleted?: boolean;
+  /** Only in the customer app: the records that the store has merged into this one. */
+  MergedIds?: string[];
   InsertDateTime = dayjs();
   InsertedByUserId?: string;
   LastEditedByUserId?: string;

@@ -5,6 +5,7 @@ import { MatDialogRef } from '@angular/material/dialog';
 import { MatIcon } from '@angular/material/icon';
 import { joinIdentityErrors } from '@core/access/identity-errors';
 import { PASSWORD_PATTERN, PASSWORD_RULE_TEXT } from '@core/access/password-rule';
+import { LocalStorageProvider } from '@core/databases/local-storage-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { type CallOutcome, CHECK_CONNECTION, NOT_REACHED } from '@core/http/call-outcome';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
@@ -28,9 +29,18 @@ const PARTS = [
   ['Street', 'CitySuburb', 'ZipPostCode', 'State', 'Country', 'Latitude', 'Longitude'],
 ] as const;
 
+const NOTICE_MS = 10_000;
+
 interface SaveReply {
   ContactId?: string;
+  /** The address that the log-in now has. */
+  NewLogIn?: string;
   Error?: string;
+}
+
+interface PasswordReply {
+  message?: string;
+  access_token?: string;
 }
 
 /** The profile dialog. It edits a copy of the signed-in customer. */
@@ -63,6 +73,7 @@ export class ManageAccount {
   readonly #entryForms = inject(EntryFormDialogProvider);
   readonly #factory = inject(ModelFactory);
   readonly #http = inject(HttpServiceProvider);
+  readonly #keys = inject(LocalStorageProvider);
   readonly #session = inject(CustomerSession);
   readonly #toasts = inject(ToastProvider);
   protected readonly dialog = inject(MatDialogRef);
@@ -83,14 +94,18 @@ export class ManageAccount {
     customer.writePhones();
     if (customer.DisplayName !== this.state.currentContact?.DisplayName) splitNameAnew(customer);
     const { kind, reply } = await this.#busy.during(this.#save(customer));
+    // Closed by the store: the log-in page says so.
+    if (!this.state.currentContact) return;
     if (kind === 'notReached') return void this.#toasts.toastError(CHECK_CONNECTION);
     if (!reply?.ContactId) {
       this.#toasts.toastError(reply?.Error ?? 'Could not save. Please try again.');
       return;
     }
-    this.state.currentContact?.updateFrom(reply);
+    const { NewLogIn, ...stored } = reply;
+    this.state.currentContact.updateFrom(stored);
     this.state.refreshContact();
-    this.#toasts.toast('Account saved.');
+    if (NewLogIn) this.#toasts.toast(`Account saved. From now on, log in with ${NewLogIn}.`, 'OK', NOTICE_MS);
+    else this.#toasts.toast('Account saved.');
     this.dialog.close();
   }
 
@@ -116,8 +131,10 @@ export class ManageAccount {
     }
     const path = 'CustomerApp/ResetMyPassword';
     const outcome = await this.#busy.during(
-      this.#http.send<{ message?: string }>({ method: 'POST', path, body, logRequest: false, reportFailure: false }),
+      this.#http.send<PasswordReply>({ method: 'POST', path, body, logRequest: false, reportFailure: false }),
     );
+    // The former token is void.
+    if (outcome?.reply?.access_token) await this.#keys.refreshJWT(outcome.reply.access_token);
     if (outcome?.kind === 'notReached') return void this.#toasts.toastError(CHECK_CONNECTION);
     const reasons = joinIdentityErrors(outcome?.reply, { separator: ' ' });
     if (outcome?.reply?.message) this.#toasts.toast('Password changed successfully');

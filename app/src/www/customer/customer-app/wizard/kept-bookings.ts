@@ -63,13 +63,16 @@ export class KeptBookings {
   async #load({ StoreId, CompanyId }: Store): Promise<Transaction[]> {
     await this.#databases.loadStoreDataBase(StoreId);
     await this.#databases.loadGlobalDataBase(CompanyId);
-    const contactId = this.#state.currentContact?.ContactId;
+    const { ContactId, MergedIds = [] } = this.#state.currentContact ?? {};
     const stored = await this.#factory.createTransaction().load();
     this.#log.log('Loaded transaction: ');
     this.#log.log(stored);
     return fillAll(this.#factory.createTransaction, stored)
       .filter((row) => row.isOnlineBooking)
-      .filter((row) => !row.CustomerId || row.CustomerId === contactId || (row.isPaidOnline && !contactId))
+      .filter(
+        ({ CustomerId, isPaidOnline }) =>
+          !CustomerId || [ContactId, ...MergedIds].includes(CustomerId) || (isPaidOnline && !ContactId),
+      )
       .sort((a, b) => a.TransactionDateTime.diff(b.TransactionDateTime));
   }
 
