@@ -1,12 +1,11 @@
 import { Component, input, output } from '@angular/core';
-import { MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { MatMenuModule } from '@angular/material/menu';
 import { MatTooltip } from '@angular/material/tooltip';
+import { BUTTONS } from '../controls/buttons';
 
 @Component({
   selector: 'export-menu',
-  imports: [MatIcon, MatIconButton, MatMenuModule, MatTooltip],
+  imports: [BUTTONS, MatMenuModule, MatTooltip],
   template: `
     <button
       matIconButton

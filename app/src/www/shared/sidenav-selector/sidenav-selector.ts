@@ -11,8 +11,6 @@ import {
   output,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { type MatMenuPanel, MatMenuTrigger } from '@angular/material/menu';
 import { MatTooltip } from '@angular/material/tooltip';
 import { ActivatedRoute, Router } from '@angular/router';
@@ -23,6 +21,7 @@ import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
 import { timer } from 'rxjs';
 import { BackToolbar } from '../back-toolbar/back-toolbar';
+import { BUTTONS } from '../controls/buttons';
 import { EmptyState } from '../empty-state/empty-state';
 import { sameId } from '../records/same-id';
 import type { SidenavItem } from './sidenav-item';
@@ -36,7 +35,7 @@ const SHELL_MENU_WIDTH_PX = 300;
  */
 @Component({
   selector: 'sidenav-selector',
-  imports: [BackToolbar, EmptyState, MatButton, MatIcon, MatIconButton, MatMenuTrigger, MatTooltip],
+  imports: [BackToolbar, BUTTONS, EmptyState, MatMenuTrigger, MatTooltip],
   templateUrl: './sidenav-selector.html',
   styleUrl: './sidenav-selector.scss',
   host: { class: 'page' },

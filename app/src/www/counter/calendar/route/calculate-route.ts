@@ -2,10 +2,7 @@ import { CdkDrag, CdkDragHandle, CdkDropList, moveItemInArray } from '@angular/c
 import { TitleCasePipe } from '@angular/common';
 import { Component, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatCheckbox } from '@angular/material/checkbox';
 import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
-import { MatIcon } from '@angular/material/icon';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { Busy } from '@core/state/busy';
@@ -15,7 +12,8 @@ import { AddressPipe } from '@shared/address/address-pipe';
 import { GoogleMapService } from '@shared/address/google-map-service';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { ClickToCall } from '@shared/click-to-call/click-to-call';
-import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
+import { BUTTONS } from '@shared/controls/buttons';
+import { SWITCHES } from '@shared/controls/switches';
 import type { Position } from '@www/integrations/maps/maps';
 import { firstValueFrom } from 'rxjs';
 import type { EventType } from '../calendar-request';
@@ -52,15 +50,12 @@ const endAt = (label: string, position?: Position) => ({
   imports: [
     AddressPipe,
     BackToolbar,
+    BUTTONS,
     CdkDrag,
     CdkDragHandle,
     CdkDropList,
     ClickToCall,
-    MatButton,
-    MatCheckbox,
-    MatIcon,
-    MatIconButton,
-    NeedsClickDirective,
+    SWITCHES,
     TitleCasePipe,
   ],
   templateUrl: './calculate-route.html',

@@ -1,14 +1,13 @@
 import { Component, input, output } from '@angular/core';
-import { MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import type { Payment } from '@model/transaction/payment';
+import { BUTTONS } from '@shared/controls/buttons';
 import { DatePipe } from '@shared/pipes/date-pipe';
 import { MoneyPipe } from '@shared/pipes/money-pipe';
 import { isRemovable } from './settlement-rules';
 
 @Component({
   selector: 'payment-rows',
-  imports: [DatePipe, MatIcon, MatIconButton, MoneyPipe],
+  imports: [BUTTONS, DatePipe, MoneyPipe],
   templateUrl: './payment-rows.html',
   host: { class: 'stack tight' },
 })

@@ -1,9 +1,8 @@
 import { Component, inject, signal } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatDialogRef } from '@angular/material/dialog';
-import { MatInputModule } from '@angular/material/input';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { FIELDS } from '@shared/controls/fields';
 import { closeUnlessAllowed } from './close-unless-allowed';
 
 /** What the dialog closes with when nothing was typed, since the empty text means "cancelled". */
@@ -12,7 +11,7 @@ export const NO_NOTES = 'N/A';
 /** Asks for the notes of a collection. */
 @Component({
   selector: 'transaction-collection',
-  imports: [BackToolbar, FormsModule, MatButton, MatInputModule],
+  imports: [BackToolbar, FIELDS, MatButton],
   templateUrl: './transaction-collection.html',
 })
 export class TransactionCollection {

@@ -1,8 +1,10 @@
 import { type AfterViewInit, booleanAttribute, DestroyRef, Directive, ElementRef, inject, input } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { FormsModule } from '@angular/forms';
 import { MatDialogRef } from '@angular/material/dialog';
+import { MatInputModule } from '@angular/material/input';
 import { delay, merge, NEVER, timer } from 'rxjs';
-import { focusCue } from './focus-cue';
+import { focusCue } from '../directives/focus-cue';
 
 const FOCUS_DELAY_MS = 300;
 
@@ -32,3 +34,5 @@ export class FocusOnInit implements AfterViewInit {
     if (element instanceof HTMLInputElement || element instanceof HTMLTextAreaElement) element.select();
   }
 }
+
+export const FIELDS = [FormsModule, MatInputModule, FocusOnInit] as const;
