@@ -39,14 +39,27 @@ it('upgrades a company database from version 5 to 12 with its rows', async () =>
   expect(await db().getRevision('Contacts')).toBeUndefined();
 });
 
-it('has the contacts of an earlier version loaded anew, with the digits that find them', async () => {
-  const { backend } = await setUpDevice();
+it('finds the contacts of an earlier version by their digits without loading them anew, and leaves queued ones alone', async () => {
+  const { backend } = await signInTestSession({ cacheContacts: true });
+  db().companyDB.close();
+  await Dexie.delete(backend.companyId);
   const old = new Dexie(backend.companyId);
-  old.version(11).stores({ Contacts: 'ContactId, SyncStatus', Locals: 'Key, Value' });
+  old.version(11).stores({ Contacts: 'ContactId, SyncStatus, *PhoneNums', Locals: 'Key, Value' });
+  const row = (id: number, more = {}) => {
+    const Number = `0491 570 ${1000 + id}`;
+    return { ContactId: `${id}`, Phones: JSON.stringify([{ Number }]), PhoneNums: [Number], ...more };
+  };
+  await old.table('Contacts').bulkPut(Array.from({ length: 501 }, (_, id) => row(id)));
+  await old.table('Contacts').put(row(7, { SyncStatus: 'SYNC' }));
   await old.table('Locals').put({ Key: 20, Value: 9 });
   old.close();
+
   await db().loadGlobalDataBase(backend.companyId);
-  expect(await db().getRevision('Contacts')).toMatchObject({ Revision: -1 });
+  await db().addMissingDigits();
+  const found = async (id: number) =>
+    (await firstValueFrom(db().findContactsByPhone(`0491570${1000 + id}`))).map(({ ContactId }) => ContactId);
+  expect([await found(0), await found(500), await found(7)]).toEqual([['0'], ['500'], []]);
+  expect(await db().getRevision('Contacts')).toMatchObject({ Revision: 9 });
 });
 
 it('derives the indexed fields of a contact, and stores one whose texts do not parse', async () => {

@@ -30,4 +30,6 @@ export enum LocalKey {
   UnrecordedRouteCredit = 30,
   /** Kept in the company's table `Locals`: the rows of a customer import that is under way or was cut short. */
   UnfinishedImport = 31,
+  /** Kept in the company's table `Locals`, until the contacts of an earlier version are found by their phones' digits. */
+  ContactsWithoutDigits = 32,
 }

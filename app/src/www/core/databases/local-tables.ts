@@ -6,7 +6,7 @@ import type { StoredRow } from '../storage/row';
 import { isQueued, spellingsOf, SyncStatus } from '../storage/sync-status';
 import { getObjectCopy } from '../utilities/json';
 import { inSlices } from '../utilities/slices';
-import { addDerivedFields } from './contact-rows';
+import { addDerivedFields, type ContactRow } from './contact-rows';
 import { LocalKey } from './local-key';
 import {
   type CompanyDatabase,
@@ -176,15 +176,21 @@ export abstract class LocalTables {
       }
     }
     const isOutdated = (row: StoredRow) => !isUnsent(row) && !isSame(row, current.get(keyOf(table, row)));
-    let last: string | undefined = '';
-    while (last !== undefined) {
-      const start: string = last;
-      last = await table.db.transaction('rw', table, async () => {
-        const page = await table.where(':id').above(start).limit(PAGE_SIZE).toArray();
-        await table.bulkDelete(page.filter(isOutdated).map((row) => keyOf(table, row)));
-        return page.length ? keyOf(table, page[page.length - 1]) : undefined;
-      });
-    }
+    await changeInPages(table, (page) => table.bulkDelete(page.filter(isOutdated).map((row) => keyOf(table, row))));
+  }
+
+  /** The contacts that an earlier version has stored are then found by the digits of their phone numbers. */
+  async addMissingDigits(): Promise<void> {
+    const { Locals } = this.companyDB;
+    if (!(await Locals.get(LocalKey.ContactsWithoutDigits))) return;
+    const contacts = this.table<ContactRow>('Contacts');
+    await changeInPages(contacts, (page) => {
+      const known = page.map(({ PhoneNums }) => String(PhoneNums));
+      this.processCollection('Contacts', page);
+      // One that waits in the queue has its digits once it is stored.
+      return contacts.bulkPut(page.filter((row, index) => !isUnsent(row) && String(row.PhoneNums) !== known[index]));
+    });
+    await Locals.delete(LocalKey.ContactsWithoutDigits);
   }
 
   async getModified<T = StoredRow>(tableName: string, storeId: string): Promise<T[]> {
@@ -264,6 +270,22 @@ async function rowsInPlaceOf(table: Table<object, string>, rows: readonly object
 /** A row may have been saved or queued on this device while the load was on its way. */
 export function mayReplace(kept: StoredRow | undefined, loaded: StoredRow): boolean {
   return !isQueued(kept) && (kept?.Revision ?? 0) <= (loaded.Revision ?? Infinity);
+}
+
+/** A page in one transaction, so that the till can use the table in between. */
+async function changeInPages<T extends object>(
+  table: Table<T, string>,
+  change: (page: T[]) => Promise<unknown>,
+): Promise<void> {
+  let last: string | undefined = '';
+  while (last !== undefined) {
+    const start: string = last;
+    last = await table.db.transaction('rw', table, async () => {
+      const page = await table.where(':id').above(start).limit(PAGE_SIZE).toArray();
+      await change(page);
+      return page.length ? keyOf(table, page[page.length - 1]) : undefined;
+    });
+  }
 }
 
 function isSame(kept: object | undefined, loaded: object | undefined): boolean {

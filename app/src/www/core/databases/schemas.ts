@@ -72,12 +72,10 @@ export const SESSION_DATABASE = new InjectionToken<SessionDatabase>('LocalDb', {
 
 export function defineCompanyDatabase(companyId: string): CompanyDatabase {
   const database = define(companyId, COMPANY_LADDER) as CompanyDatabase;
-  // The next load then writes every contact anew, with the digits that its phone numbers are found by.
+  // Done here, it would keep the till waiting: `addMissingDigits` goes through the contacts while it is in use.
   database
     .version(12)
-    .upgrade((transaction) =>
-      transaction.table('Locals').where('Key').equals(LocalKey.ContactsRevision).modify({ Value: INITIAL_REVISION }),
-    );
+    .upgrade((transaction) => transaction.table('Locals').put({ Key: LocalKey.ContactsWithoutDigits, Value: true }));
   return database;
 }
 

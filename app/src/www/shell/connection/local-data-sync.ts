@@ -63,6 +63,7 @@ export class LocalDataSync {
       await this.#contactCache.refresh();
       await this.#pushQueues();
       await this.#fetchCounters();
+      await this.#indexedDbProvider.addMissingDigits();
     } catch (error) {
       this.#logProvider.handleError(error);
     }
