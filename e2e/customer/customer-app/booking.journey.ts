@@ -238,23 +238,24 @@ test('the reload that is asked for after a charge without an answer leads back t
 });
 
 test('a visitor from another time zone books by the store’s clock', async ({ backend, visit }) => {
-  await backend.patch('Stores', backend.storeId, { TimeZoneId: 'AUS Eastern Standard Time' });
+  // Windows has one zone for both cities.
+  await backend.patch('Stores', backend.storeId, { TimeZoneId: 'Russian Standard Time', CurrencyCode: 'RUB' });
   await changeSettings(backend, 'Appointment', { AutoSelectStaff: true });
-  const app = await visit(backend.storeId, { timezoneId: 'America/Los_Angeles' });
+  const app = await visit(backend.storeId, { timezoneId: 'Europe/Samara' });
   await app.logIn(customerLogIn(backend), backend.password);
   await app.press('New appointment');
   await chooseFitting(app, '10:00 AM');
-  await expect(app.wizard).toContainText(/Thursday \S+ 10:00 AM.*Times are the store's: \S+ Eastern/s);
+  await expect(app.wizard).toContainText(/Thursday \S+ 10:00 AM.*Times are the store's: Moscow/s);
   await app.press('Confirm booking');
 
   await app.expectBooked();
   const [{ BookingDateTime }] = await backend.sales();
-  const inSydney = new Intl.DateTimeFormat('en-AU', {
-    timeZone: 'Australia/Sydney',
+  const inMoscow = new Intl.DateTimeFormat('en-AU', {
+    timeZone: 'Europe/Moscow',
     weekday: 'short',
     hour: 'numeric',
   });
-  expect(inSydney.format(new Date(String(BookingDateTime)))).toMatch(/^Thu.* 10 am$/);
+  expect(inMoscow.format(new Date(String(BookingDateTime)))).toMatch(/^Thu.* 10 am$/);
   await expect.poll(async () => JSON.stringify((await backend.outbox()).emails)).toContain('10:00 AM');
   await app.press('Close');
   await expect(app.page.getByText(/ 10:00 AM/)).toBeVisible();

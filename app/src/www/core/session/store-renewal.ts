@@ -85,7 +85,7 @@ export class StoreRenewal {
     state.currentRegister = now;
 
     this.#keys.setItem(LocalKey.Culture, store.Culture).subscribe();
-    await useRegionOf(store).catch(this.#report);
+    await useRegionOf(store, { isTill: true }).catch(this.#report);
     state.refreshCompany();
     state.refreshStore();
     if (store.Items.length) state.itemsLoaded.next(store.Items);

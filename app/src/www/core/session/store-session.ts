@@ -82,7 +82,10 @@ export class StoreSession {
   async #install(reply: CompanyAndStore, modelFactory: ModelFactory): Promise<void> {
     const state = this.#stateProvider;
     const { Culture, StoreId } = reply.Store;
-    const [registerId] = await Promise.all([this.#read(LocalKey.CurrentRegisterId), useRegionOf(reply.Store)]);
+    const [registerId] = await Promise.all([
+      this.#read(LocalKey.CurrentRegisterId),
+      useRegionOf(reply.Store, { isTill: true }),
+    ]);
     this.#localStoreProvider.setItem(LocalKey.Culture, Culture).subscribe();
     this.#indexedDbProvider.loadStoreDataBase(StoreId).catch(this.#report);
 

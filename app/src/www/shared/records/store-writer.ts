@@ -36,7 +36,7 @@ export class StoreWriter {
     if (!saved) return false;
 
     if (saved.record.StoreId === this.#state.Store?.StoreId) {
-      await useRegionOf(saved.record);
+      await useRegionOf(saved.record, { isTill: true });
       this.#keys.setItem(LocalKey.Culture, saved.record.Culture).subscribe();
       this.#state.refreshStore();
     }
