@@ -137,11 +137,17 @@ describe('copying a store', () => {
       const gst = await company.record('Taxes', 'GST');
       const Taxes = JSON.stringify([gst['TaxId'], levy['TaxId']]);
       await company.add('Items', { Name: 'Cape', Taxes });
+      await company.patch('Taxes', 'GST', { Rate: 15 }, second);
       await (await inSecondStore(company)).post(storeImport(source, ['Items'], options));
 
       const names = new Map((await company.records('Taxes', second)).map(({ TaxId, Name }) => [TaxId, Name]));
       const cape = await company.record('Items', 'Cape', second);
       expect((JSON.parse(String(cape['Taxes'])) as unknown[]).map((id) => names.get(id))).toEqual(['GST', 'Levy']);
+      // A shared bundle is the company's, with one text for all stores.
+      const bundles = (await company.records('Items', second))
+        .filter(({ Bundle }) => Bundle)
+        .map(({ Bundle }) => Bundle);
+      expect(String(bundles.at(-1))).toContain(options['duplicateThroughStoreItemsOnly'] ? '"Rate":10' : '"Rate":15');
     },
   );
 

@@ -104,8 +104,12 @@ export class StoreCopy {
     const attributes = settings.attributes.list(this.#source).filter(({ AttributeId }) => named.includes(AttributeId));
     this.#adopt(settings.attributes, attributes);
     for (const { ItemId } of items) this.#ids.set(ItemId, randomUUID());
+    const ownTaxes = new Map(settings.taxes.list(this.#target).map((tax) => [tax.TaxId, tax]));
+    const taxesOf = (line: BundleLine) =>
+      taxes ??
+      (line.TransactionDetailTaxes ?? []).flatMap(({ TaxId }) => ownTaxes.get(this.#ids.get(TaxId) ?? '') ?? []);
     for (const item of items) {
-      const Bundle = taxes ? taxedBundle(item, taxes) : item['Bundle'];
+      const Bundle = taxedBundle(item, taxesOf);
       saveItem(this.#target, { ...this.#ids.translate({ ...item, Bundle }), ...own });
     }
   }
@@ -162,11 +166,17 @@ export class StoreCopy {
 const hasProcessor = (method: Fields) =>
   ['Processor', 'StripeUserId', 'EcommerceRegisterId'].some((field) => method[field]);
 
-/** A bundle's lines carry their own taxes. */
-function taxedBundle({ Bundle }: Fields, taxes: Tax[]): unknown {
+interface BundleLine extends Fields {
+  TransactionDetailTaxes?: { TaxId: string }[];
+}
+
+/** A bundle's lines carry their own taxes, with the rates of their store. */
+function taxedBundle({ Bundle }: Fields, taxesOf: (line: BundleLine) => Tax[]): unknown {
   if (!Bundle || typeof Bundle !== 'string') return Bundle;
-  const TransactionDetailTaxes = taxes.map(({ TaxId, Rate, IsInclusive }) => ({ TaxId, Rate, IsInclusive }));
-  const bundle = JSON.parse(Bundle) as { TransactionDetails?: Fields[] };
-  const TransactionDetails = bundle.TransactionDetails?.map((line) => ({ ...line, TransactionDetailTaxes }));
+  const bundle = JSON.parse(Bundle) as { TransactionDetails?: BundleLine[] };
+  const TransactionDetails = bundle.TransactionDetails?.map((line) => ({
+    ...line,
+    TransactionDetailTaxes: taxesOf(line).map(({ TaxId, Rate, IsInclusive }) => ({ TaxId, Rate, IsInclusive })),
+  }));
   return JSON.stringify({ ...bundle, TransactionDetails });
 }
