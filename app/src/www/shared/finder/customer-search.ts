@@ -5,6 +5,7 @@ import { LogProvider } from '@core/log/log-provider';
 import { Busy } from '@core/state/busy';
 import { NameValue } from '@core/utilities/name-value';
 import { keptInPlace } from '@core/utilities/texts';
+import { digitsOf, latinDigits } from '@core/utilities/typed-numbers';
 import type { Contact } from '@model/contact/contact';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
@@ -59,6 +60,19 @@ export class CustomerSearch {
       finalize(() => (this.#db.isSearchingForCustomer = false)),
     );
   }
+}
+
+/** "12-345" is rather a code than the beginning of 1234 5678, which only has the same digits. */
+export function mayBeChance({ PhonesList }: Contact, text: string): boolean {
+  const typed = latinDigits(text).trim();
+  const digits = /\p{L}/u.test(typed) ? '' : digitsOf(typed);
+  return (
+    !!digits &&
+    PhonesList.some(({ Number }) => {
+      const all = digitsOf(Number);
+      return all !== digits && all.startsWith(digits) && !Number.startsWith(typed);
+    })
+  );
 }
 
 const joined = (separator: string, ...parts: (string | undefined)[]) => parts.filter(Boolean).join(separator);

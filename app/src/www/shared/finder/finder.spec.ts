@@ -113,6 +113,18 @@ describe('Finder', () => {
     await expect.element(box).toHaveValue('');
   });
 
+  it('takes a customer by the whole number or its beginning, but not by a code that has the same digits', async () => {
+    const { sent } = await show(true);
+    for (const typed of ['04-9157-0006', '049157000']) {
+      await type(`${typed}{Enter}`);
+      await expect.poll(() => sent.splice(0)).toEqual(['chose Alice Morgan']);
+    }
+    await type('04-9157-000{Enter}');
+    await expect.element(option('Alice Morgan')).toBeVisible();
+    expect(sent).toEqual([]);
+    await expect.element(box).toHaveValue('04-9157-000');
+  });
+
   it('stops at a disabled item', async () => {
     const { sent } = await show(true);
     Object.assign(TestBed.inject(StateProvider).Store?.Items[0] ?? {}, { SKU: 'c1001', Disable: true });

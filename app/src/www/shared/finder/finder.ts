@@ -36,7 +36,7 @@ import { FocusOnInit } from '../controls/fields';
 import { Capitalize } from '../directives/capitalize';
 import { focusCue } from '../directives/focus-cue';
 import { scanWithCamera } from '../scanner/scanner';
-import { CustomerSearch } from './customer-search';
+import { CustomerSearch, mayBeChance } from './customer-search';
 import { itemWithSku, suggestItems } from './item-search';
 import { Scans } from './scans';
 
@@ -230,13 +230,13 @@ export class Finder {
       });
   }
 
-  /** Several matches stay on the list, and so does the offer to add a contact. */
+  /** Several matches stay on the list, and so do a doubtful one and the offer to add a contact. */
   #takeOnlyMatch(text: string): void {
     this.#entered.set('');
     const customers = this.customers().map((customer) => ({ customer }));
     const [match, another] = [...customers, ...this.items().map((item) => ({ item }))];
     if (!match) this.#tellNotFound(text);
-    else if (!another) this.choose(match);
+    else if (!another && !('customer' in match && mayBeChance(match.customer, text))) this.choose(match);
   }
 
   #tellNotFound(text: string): void {
