@@ -17,7 +17,7 @@ const SHOPS = [
 
 const FIELDS = [
   ...['FirstName', 'LastName', 'DisplayName', 'Notes', 'Street', 'ZipPostCode', 'Phones', 'ExtraData'],
-  ...['TotalPoints', 'InStoreCredits', 'InsertDateTime'],
+  ...['SearchableId', 'TotalPoints', 'InStoreCredits', 'InsertDateTime'],
 ];
 const pick = (row: Row) => Object.fromEntries(FIELDS.map((field) => [field, row[field]]));
 const order = (rows: Row[]) => rows.toSorted((one, other) => (JSON.stringify(one) < JSON.stringify(other) ? -1 : 1));
@@ -54,7 +54,14 @@ for (const shop of SHOPS) {
         await backend.add('Contacts', {
           ...{ FirstName: text, LastName: 'Tester', DisplayName: text, Notes: text, Street: text, ZipPostCode: text },
           ...{ TotalPoints: 12, InStoreCredits: 12.5, InsertDateTime: '2021-03-05T04:05:06.000Z' },
-          Phones: JSON.stringify([{ Name: 'Mobile', Number: `+61 4005 55${100 + index}`, EnableTextMessage: true }]),
+          SearchableId: `00${index}`,
+          // Every other customer has declined text messages.
+          Phones: JSON.stringify(
+            ['Mobile', 'Work', 'Mobile', 'Wife'].map((Name, place) => ({
+              ...{ Name, Number: `+61 4005 55${place}${10 + index}` },
+              EnableTextMessage: place === 2 && index % 2 === 0,
+            })),
+          ),
           ExtraData: JSON.stringify([
             { Key: 'Цвет 2', Value: text },
             { Key: 'Jahrestag', Value: '1980-05-03' },

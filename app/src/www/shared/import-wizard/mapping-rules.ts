@@ -45,11 +45,11 @@ export function textAt(row: readonly FileCell[] = [], column: number): string {
 
 export function cellsOf(row: readonly FileCell[], fields: readonly ImportField[], mapping: ImportMapping): ImportCells {
   const cells: ImportCells = {};
-  for (const { key, type } of fields) {
+  for (const { key, type, tellsBlanks } of fields) {
     const source = mapping[key];
     const isNumber = type === 'number' && typeof source === 'number' && typeof row[source] === 'number';
     const cell = typeof source === 'string' ? source.slice(CONST_PREFIX.length).trim() : textAt(row, source);
-    if (cell) cells[key] = isNumber ? unambiguous(cell) : cell;
+    if (cell || tellsBlanks) cells[key] = isNumber ? unambiguous(cell) : cell;
   }
   return cells;
 }

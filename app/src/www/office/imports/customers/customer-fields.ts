@@ -9,8 +9,8 @@ import {
   NOT_IMPORTED,
 } from '@shared/import-wizard/definition/import-definition';
 
-const PHONE_TYPES = ['Mobile', 'Home', 'Work', 'Other'];
-export const PHONE_KEYS = ['Phone1', 'Phone2', 'Phone3'];
+const PHONE_TYPES = ['Mobile', 'Home', 'Work', 'Other', 'Custom'];
+export const PHONE_KEYS = PHONE_TYPES.map((_, index) => `Phone${index + 1}`);
 export const BALANCE_LABELS = { TotalPoints: 'Loyalty points', InStoreCredits: 'In-store credits' };
 
 const MAIN_FIELDS: ImportField[] = [
@@ -31,10 +31,12 @@ const MAIN_FIELDS: ImportField[] = [
 const MORE_FIELDS: ImportField[] = [
   { key: 'Title', label: 'Title' },
   { key: 'MiddleName', label: 'Middle name', aliases: ['Middle'] },
-  { key: 'Phone2', label: 'Phone 2', aliases: ['Home'] },
-  { key: 'Phone2Type', label: 'Phone 2 type', options: PHONE_TYPES },
-  { key: 'Phone3', label: 'Phone 3', aliases: ['Work'] },
-  { key: 'Phone3Type', label: 'Phone 3 type', options: PHONE_TYPES },
+  ...PHONE_KEYS.slice(1).flatMap((key, index): ImportField[] => [
+    { key, label: `Phone ${index + 2}`, aliases: [PHONE_TYPES[index + 1]] },
+    { key: `${key}Type`, label: `Phone ${index + 2} type`, options: PHONE_TYPES },
+  ]),
+  { key: 'TextedPhone', label: 'Phone number to receive SMS', tellsBlanks: true },
+  { key: 'SearchableId', label: 'Searchable ID' },
   { key: 'Website', label: 'Website' },
   { key: 'TotalPoints', label: BALANCE_LABELS.TotalPoints, aliases: ['Points'], type: 'number', isBare: true },
   {

@@ -4,6 +4,7 @@ import { digitsOf } from '@core/utilities/typed-numbers';
 import { type ExtraField, extraDataText, ExtraFieldType, isDateField } from '@model/company/extra-field';
 import type { Contact } from '@model/contact/contact';
 import { Phone } from '@model/contact/phone';
+import { parseList } from '@model/json-twins';
 import { parseImportDate } from '@shared/import-wizard/definition/import-dates';
 import type { ImportCells, ImportRecord } from '@shared/import-wizard/definition/import-definition';
 import { notANumber, numberIn } from '@shared/import-wizard/definition/import-numbers';
@@ -11,6 +12,7 @@ import { BALANCE_LABELS, extraKey, PHONE_KEYS } from './customer-fields';
 
 const TEXT_FIELDS = [
   ...(['FirstName', 'MiddleName', 'LastName', 'DisplayName', 'Title', 'Email', 'Website', 'Notes'] as const),
+  'SearchableId' as const,
   ...(['Street', 'CitySuburb', 'State', 'ZipPostCode', 'Country'] as const),
 ];
 const LEAST_PHONE_DIGITS = 6;
@@ -44,9 +46,10 @@ export function contactFrom(cells: ImportCells, { createContact, extraFields, us
   contact.DisplayName ||= [contact.FirstName, contact.LastName].filter(Boolean).join(' ');
   contact.InsertedByUserId = userId;
 
-  contact.PhonesList = PHONE_KEYS.flatMap((key, index) =>
-    cells[key] ? new Phone(cells[`${key}Type`] || 'Mobile', cells[key], index === 0) : [],
-  );
+  contact.PhonesList = PHONE_KEYS.flatMap((key) => (cells[key] ? phonesIn(cells[key], cells[`${key}Type`]) : []));
+  const textedNumber = cells['TextedPhone'] ?? cells['Phone1'];
+  const texted = contact.PhonesList.find((phone) => phone.Number === textedNumber);
+  if (texted) texted.EnableTextMessage = true;
   contact.writePhones();
 
   const values = new Map(extraFields.map((field) => [field.Name, cells[extraKey(field)]]));
@@ -56,6 +59,17 @@ export function contactFrom(cells: ImportCells, { createContact, extraFields, us
   });
   if (contact.ExtraDataArray.length) contact.ExtraData = extraDataText(contact.ExtraDataArray);
   return contact;
+}
+
+/** The customers' list puts the phones that have no column of their own into one cell. */
+function phonesIn(text: string, name = ''): Phone[] {
+  try {
+    if (text.startsWith('['))
+      return parseList<Phone>(text).map(({ Name, Number }) => new Phone(String(Name), String(Number), false));
+  } catch {
+    // It only looks like one.
+  }
+  return [new Phone(name || 'Mobile', text, false)];
 }
 
 function readExtraDates(cells: ImportCells, format: string, { extraFields }: ContactSource) {

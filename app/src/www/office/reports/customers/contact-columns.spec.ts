@@ -2,15 +2,20 @@ import { Phone } from '@model/contact/phone';
 import { expect, it } from 'vitest';
 import { phoneCell } from './contact-columns';
 
-const [mobile, custom, workshop] = ['Mobile', 'Custom', 'Workshop'].map(
+const [mobile, custom, workshop, second] = ['Mobile', 'Custom', 'Workshop', 'Mobile'].map(
   (name, index) => new Phone(name, `0${index}`, false),
 );
 
 it.each([
   [[mobile], ['00', '', '']],
+  [[custom], ['', '', '01']],
   [
     [workshop, custom],
-    ['', '', '01'],
+    ['', '', JSON.stringify([workshop, custom])],
+  ],
+  [
+    [mobile, second],
+    ['00', '', JSON.stringify([second])],
   ],
   [
     [mobile, workshop],

@@ -20,10 +20,12 @@ export const KIND_COLUMNS: ExportColumn<Contact>[] = [
   ['Contact group', (contact) => contact.GroupDisplayName],
 ];
 
-/** Phones under names of their own stand in for a missing "Custom" one. */
+/** "Custom" holds the phones that no other column shows. */
 export function phoneCell({ PhonesList }: Pick<Contact, 'PhonesList'>, name: string): string {
-  const phone = PhonesList.find(({ Name }) => Name === name);
-  if (phone || name !== 'Custom') return phone?.Number ?? '';
-  const others = PhonesList.filter(({ Name }) => !PHONE_NAMES.includes(Name));
-  return others.length ? JSON.stringify(others) : '';
+  const firstOf = (type: string) => PhonesList.find(({ Name }) => Name === type);
+  if (name !== 'Custom') return firstOf(name)?.Number ?? '';
+  const shown = PHONE_NAMES.filter((type) => type !== name).map(firstOf);
+  const others = PhonesList.filter((phone) => phone.Number && !shown.includes(phone));
+  const isPlain = others.length === 1 && others[0].Name === name;
+  return isPlain ? others[0].Number : others.length ? JSON.stringify(others) : '';
 }

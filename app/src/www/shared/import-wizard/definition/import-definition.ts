@@ -8,7 +8,7 @@ export const CONST_PREFIX = 'const:';
 /** For each field key: a column index, `NOT_IMPORTED` or a constant. */
 export type ImportMapping = Record<string, number | string>;
 
-/** One row's trimmed texts by field key. A blank cell has no key. */
+/** One row's trimmed texts by field key. A blank cell has no key, unless its field `tellsBlanks`. */
 export type ImportCells = Partial<Record<string, string>>;
 
 export type ImportProgress = (done: number, total: number) => void;
@@ -31,6 +31,8 @@ export interface ImportField {
   required?: boolean;
   /** While it is mapped, a row that leaves it blank cannot be imported. */
   requiredCell?: boolean;
+  /** A cell that was left blank differs from a column that is not there. */
+  tellsBlanks?: boolean;
   /** Stands under "More fields". */
   advanced?: boolean;
   /** Neighbours of one group form a section under its name. */
