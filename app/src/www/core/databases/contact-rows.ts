@@ -81,6 +81,11 @@ function digitsIn(term: string): string[] {
 
 const APOSTROPHES = /['’‘ʼ]/g;
 
+/** As most are stored: a phone number's digits alone, or the name with a plain apostrophe. */
+export function plainTerm(term: string): string {
+  return digitsIn(term).at(0) ?? term.replace(APOSTROPHES, "'");
+}
+
 /** The texts that a stored one may begin with. The database can ignore the case only where capitals come before small letters. */
 function prefixesOf(term: string) {
   // Tablets write the curly one by themselves.

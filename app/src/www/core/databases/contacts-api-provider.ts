@@ -1,10 +1,10 @@
 import { inject, Injectable } from '@angular/core';
-import { firstValueFrom, map, type Observable } from 'rxjs';
+import { firstValueFrom, map, type Observable, of, switchMap } from 'rxjs';
 import { type BackendCall, toQuery } from '../http/backend-call';
 import type { CallOutcome } from '../http/call-outcome';
 import { HttpServiceProvider } from '../http/http-service-provider';
 import { StateProvider } from '../state/state-provider';
-import type { ContactRow } from './contact-rows';
+import { type ContactRow, plainTerm } from './contact-rows';
 
 export const DEFAULT_SEARCH_LIMIT = 5;
 
@@ -15,7 +15,9 @@ export class ContactsApiProvider {
   readonly #state = inject(StateProvider);
 
   findContacts(searchTerm: string, limit = DEFAULT_SEARCH_LIMIT, storeId = ''): Observable<ContactRow[]> {
-    return this.#list('FindContacts', toQuery({ searchTerm, limit, storeId }));
+    return this.#findAny(searchTerm, (term) =>
+      this.#list('FindContacts', toQuery({ searchTerm: term, limit, storeId })),
+    );
   }
 
   findContactsBySearchableId(searchableId: string, storeId = ''): Observable<ContactRow | null> {
@@ -37,7 +39,7 @@ export class ContactsApiProvider {
   }
 
   findContactsByPhone(phone: string, limit = DEFAULT_SEARCH_LIMIT): Observable<ContactRow[]> {
-    return this.#list('FindContactsByPhone', toQuery({ phone, limit }));
+    return this.#findAny(phone, (term) => this.#list('FindContactsByPhone', toQuery({ phone: term, limit })));
   }
 
   findContactsById(contactId: string): Promise<ContactRow | null> {
@@ -70,6 +72,12 @@ export class ContactsApiProvider {
   adjustLoyaltyPoints(ContactId: string, Delta: number, Notes: string): Observable<CallOutcome> {
     const body = { ContactId, Delta, Notes };
     return this.#http.send({ method: 'POST', path: 'Contacts/AdjustLoyaltyPoints', body, retryOnFailure: false });
+  }
+
+  /** A back-end may compare texts as they stand, so one that finds nobody is asked once more. */
+  #findAny(typed: string, find: (term: string) => Observable<ContactRow[]>): Observable<ContactRow[]> {
+    const plain = plainTerm(typed);
+    return find(typed).pipe(switchMap((rows) => (rows.length || plain === typed ? of(rows) : find(plain))));
   }
 
   #list(action: string, query: string): Observable<ContactRow[]> {

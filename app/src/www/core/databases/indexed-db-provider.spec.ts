@@ -1,8 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 import { setUpDevice, signInTestSession } from '@www/testing/test-session';
 import Dexie from 'dexie';
-import { firstValueFrom, type Observable, toArray } from 'rxjs';
-import { describe, expect, it } from 'vitest';
+import { firstValueFrom, type Observable, of, toArray } from 'rxjs';
+import { describe, expect, it, vi } from 'vitest';
+import { HttpServiceProvider } from '../http/http-service-provider';
 import { StorageProvider } from '../storage/storage-provider';
 import { newGuid } from '../utilities/guid';
 import { IndexedDbProvider } from './indexed-db-provider';
@@ -143,6 +144,19 @@ it('finds edit copies in both spellings', async () => {
     { SyncStatus: 'Synchronized' },
     { SyncStatus: 'Sync' },
   ]);
+});
+
+it('asks a back-end that compares texts as they stand for the digits and the plain apostrophe', async () => {
+  await signInTestSession({ cacheContacts: false });
+  const stored = ['0491570006', "o'brien"];
+  const http = TestBed.inject(HttpServiceProvider);
+  vi.spyOn(http, 'get').mockImplementation((_, query) => {
+    const term = new URLSearchParams(query).values().next().value;
+    return of(stored.filter((text) => text === term));
+  });
+  expect(await firstValueFrom(db().findContactsByPhone('0491 570-006'))).toEqual([stored[0]]);
+  expect(await firstValueFrom(db().findContacts('o’brien'))).toEqual([stored[1]]);
+  expect(await firstValueFrom(db().findContacts('o brien'))).toEqual([]);
 });
 
 describe.each([true, false])('the contact finders, with CacheContacts %s', (cacheContacts) => {
