@@ -1,5 +1,6 @@
 import { Component, computed, input, model } from '@angular/core';
-import { FIELDS } from '@shared/controls/fields';
+import { FormsModule } from '@angular/forms';
+import { MatInputModule } from '@angular/material/input';
 import { NumberField } from '@shared/directives/number-field';
 import { DatePipe } from '@shared/pipes/date-pipe';
 import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
@@ -7,7 +8,7 @@ import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
 /** Whole minutes for each unit. It takes part in the validation of the form around it. */
 @Component({
   selector: 'duration-field',
-  imports: [DatePipe, FIELDS, NumberField],
+  imports: [DatePipe, FormsModule, MatInputModule, NumberField],
   viewProviders: [JOIN_ENCLOSING_FORM],
   template: `
     <mat-form-field>

@@ -1,13 +1,14 @@
 import { booleanAttribute, Component, inject, input, output } from '@angular/core';
+import { MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
 import { type MatMenuPanel, MatMenuTrigger } from '@angular/material/menu';
 import { MatTooltip } from '@angular/material/tooltip';
 import { StateProvider } from '@core/state/state-provider';
-import { BUTTONS } from '@shared/controls/buttons';
 
 /** An icon button in the title bar of a card's dialog. It rests while the application is busy. */
 @Component({
   selector: 'icon-action',
-  imports: [BUTTONS, MatMenuTrigger, MatTooltip],
+  imports: [MatIcon, MatIconButton, MatMenuTrigger, MatTooltip],
   template: `
     <button
       matIconButton

@@ -1,7 +1,9 @@
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatDialogClose, MatDialogRef } from '@angular/material/dialog';
 import { MatExpansionModule } from '@angular/material/expansion';
+import { MatInputModule } from '@angular/material/input';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { type Dayjs, dayjs } from '@core/utilities/dates';
@@ -9,7 +11,6 @@ import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
 import { toCents } from '@model/transaction/line-amounts';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { FIELDS } from '@shared/controls/fields';
 import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
 import { MDateTimePicker } from '@shared/dates/m-date-time-picker/m-date-time-picker';
 import { NumberField } from '@shared/directives/number-field';
@@ -31,10 +32,11 @@ export interface PaymentChoice {
   imports: [
     BackToolbar,
     CurrencySymbol,
-    FIELDS,
+    FormsModule,
     MatButton,
     MatDialogClose,
     MatExpansionModule,
+    MatInputModule,
     MDateTimePicker,
     MoneyPipe,
     NumberField,

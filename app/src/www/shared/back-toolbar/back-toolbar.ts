@@ -8,20 +8,21 @@ import {
   input,
   output,
 } from '@angular/core';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
 import { type MatMenuPanel, MatMenuTrigger } from '@angular/material/menu';
 import { MatProgressBar } from '@angular/material/progress-bar';
 import { MatTooltip } from '@angular/material/tooltip';
 import { Router } from '@angular/router';
 import { joinRoute } from '@core/routing/join-route';
 import { StateProvider } from '@core/state/state-provider';
-import { BUTTONS } from '../controls/buttons';
 
 let nextTitleId = 0;
 
 /** The title bar of pages and dialogs. Its content is the title; content marked `endItems` stands at the end. */
 @Component({
   selector: 'back-toolbar',
-  imports: [BUTTONS, MatMenuTrigger, MatProgressBar, MatTooltip],
+  imports: [MatButton, MatIcon, MatIconButton, MatMenuTrigger, MatProgressBar, MatTooltip],
   templateUrl: './back-toolbar.html',
   styleUrl: './back-toolbar.scss',
 })

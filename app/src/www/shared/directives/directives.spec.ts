@@ -8,7 +8,7 @@ import { page, userEvent } from 'vitest/browser';
 import { AnchorClickDirective } from './anchor-click-directive';
 import { Capitalize } from './capitalize';
 import { ClickStopPropagation } from './click-stop-propagation';
-import { FocusOnInit } from '../controls/fields';
+import { FocusOnInit } from './focus-on-init';
 import { NgVar } from './ng-var';
 
 @Component({

@@ -12,6 +12,8 @@ import {
   viewChild,
 } from '@angular/core';
 import { FormControl, ReactiveFormsModule } from '@angular/forms';
+import { MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
 import { MatInputModule } from '@angular/material/input';
 import { MatSelectModule } from '@angular/material/select';
 import { StateProvider } from '@core/state/state-provider';
@@ -20,7 +22,6 @@ import { plainDate } from '@core/utilities/stored-days';
 import { ExtraFieldType, isDateField } from '@model/company/extra-field';
 import { parseList } from '@model/json-twins';
 import { type Observable, timer } from 'rxjs';
-import { BUTTONS } from '../controls/buttons';
 import { MDatePicker } from '../dates/m-date-picker/m-date-picker';
 import { MDateTimePicker } from '../dates/m-date-time-picker/m-date-time-picker';
 import { focusCue } from '../directives/focus-cue';
@@ -36,7 +37,16 @@ const REFUSED_CHARACTERS = /['":]/;
 /** Edits the value text of one of the company's extra fields. */
 @Component({
   selector: 'extra-data',
-  imports: [BUTTONS, DatePipe, MatInputModule, MatSelectModule, MDatePicker, MDateTimePicker, ReactiveFormsModule],
+  imports: [
+    DatePipe,
+    MatIcon,
+    MatIconButton,
+    MatInputModule,
+    MatSelectModule,
+    MDatePicker,
+    MDateTimePicker,
+    ReactiveFormsModule,
+  ],
   templateUrl: './extra-data.html',
   styleUrl: './extra-data.scss',
 })

@@ -1,11 +1,12 @@
 import { Component, input, output } from '@angular/core';
+import { MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
 import { MatMenuModule } from '@angular/material/menu';
 import { MatTooltip } from '@angular/material/tooltip';
-import { BUTTONS } from '../controls/buttons';
 
 @Component({
   selector: 'export-menu',
-  imports: [BUTTONS, MatMenuModule, MatTooltip],
+  imports: [MatIcon, MatIconButton, MatMenuModule, MatTooltip],
   template: `
     <button
       matIconButton

@@ -16,7 +16,9 @@ import {
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { FormControl, ReactiveFormsModule } from '@angular/forms';
 import { MatAutocompleteModule } from '@angular/material/autocomplete';
+import { MatIconButton } from '@angular/material/button';
 import { MatDialogRef } from '@angular/material/dialog';
+import { MatIcon } from '@angular/material/icon';
 import { MatInputModule } from '@angular/material/input';
 import { MatProgressSpinner } from '@angular/material/progress-spinner';
 import { DomSanitizer } from '@angular/platform-browser';
@@ -31,10 +33,9 @@ import type { Item } from '@model/catalogue/item';
 import type { Contact } from '@model/contact/contact';
 import { environment } from '@www/environments/environment';
 import { filter, map, type Observable, of, switchMap, tap, timer } from 'rxjs';
-import { BUTTONS } from '../controls/buttons';
-import { FocusOnInit } from '../controls/fields';
 import { Capitalize } from '../directives/capitalize';
 import { focusCue } from '../directives/focus-cue';
+import { FocusOnInit } from '../directives/focus-on-init';
 import { scanWithCamera } from '../scanner/scanner';
 import { CustomerSearch, mayBeChance } from './customer-search';
 import { itemWithSku, suggestItems } from './item-search';
@@ -50,10 +51,11 @@ const FOCUS_DELAY_MS = 100;
 @Component({
   selector: 'finder',
   imports: [
-    BUTTONS,
     Capitalize,
     FocusOnInit,
     MatAutocompleteModule,
+    MatIcon,
+    MatIconButton,
     MatInputModule,
     MatProgressSpinner,
     ReactiveFormsModule,

@@ -1,8 +1,9 @@
 import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
+import { MatIconButton } from '@angular/material/button';
 import { MatDialogRef } from '@angular/material/dialog';
+import { MatIcon } from '@angular/material/icon';
 import { MatProgressSpinner } from '@angular/material/progress-spinner';
 import { BackToolbar } from '../back-toolbar/back-toolbar';
-import { BUTTONS } from '../controls/buttons';
 
 export interface ViewedImage {
   ImageSource: string;
@@ -12,7 +13,7 @@ export interface ViewedImage {
 /** A full-screen dialog that steps through pictures in a ring. */
 @Component({
   selector: 'imageViewer',
-  imports: [BackToolbar, BUTTONS, MatProgressSpinner],
+  imports: [BackToolbar, MatIcon, MatIconButton, MatProgressSpinner],
   templateUrl: './image-viewer.html',
   styles: `
     .card {

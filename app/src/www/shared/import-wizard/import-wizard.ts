@@ -1,4 +1,6 @@
 import { afterNextRender, Component, inject, Injector, input, linkedSignal, signal, viewChild } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
 import { MatProgressBar } from '@angular/material/progress-bar';
 import { MatStepper } from '@angular/material/stepper';
 import { LockHolds } from '@core/access/lock-holds';
@@ -6,7 +8,6 @@ import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { firstValueFrom } from 'rxjs';
-import { BUTTONS } from '../controls/buttons';
 import { AnchorClickDirective } from '../directives/anchor-click-directive';
 import { PAGE_STEPS } from '../directives/page-steps';
 import { ColumnMapping } from './column-mapping';
@@ -22,7 +23,7 @@ const FAILED = 'Error importing the file. Please check your file and try again.'
 /** Leads from a CSV or .xlsx file to imported records. What the rows mean is all in the definition. */
 @Component({
   selector: 'import-wizard',
-  imports: [AnchorClickDirective, BUTTONS, FileDrop, MappingStep, MatProgressBar, PAGE_STEPS, PreviewStep],
+  imports: [AnchorClickDirective, FileDrop, MappingStep, MatButton, MatIcon, MatProgressBar, PAGE_STEPS, PreviewStep],
   templateUrl: './import-wizard.html',
 })
 export class ImportWizardComponent {

@@ -1,10 +1,11 @@
 import { Component, input, output } from '@angular/core';
+import { MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
 import { MatProgressSpinner } from '@angular/material/progress-spinner';
-import { BUTTONS } from '../controls/buttons';
 
 @Component({
   selector: 'refresh-button',
-  imports: [BUTTONS, MatProgressSpinner],
+  imports: [MatIcon, MatIconButton, MatProgressSpinner],
   template: `
     <button matIconButton aria-label="Refresh" (click)="refresh.emit()">
       @if (isLoading()) {

@@ -11,6 +11,8 @@ import {
   output,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
 import { type MatMenuPanel, MatMenuTrigger } from '@angular/material/menu';
 import { MatTooltip } from '@angular/material/tooltip';
 import { ActivatedRoute, Router } from '@angular/router';
@@ -21,7 +23,6 @@ import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
 import { timer } from 'rxjs';
 import { BackToolbar } from '../back-toolbar/back-toolbar';
-import { BUTTONS } from '../controls/buttons';
 import { EmptyState } from '../empty-state/empty-state';
 import { sameId } from '../records/same-id';
 import type { SidenavItem } from './sidenav-item';
@@ -35,7 +36,7 @@ const SHELL_MENU_WIDTH_PX = 300;
  */
 @Component({
   selector: 'sidenav-selector',
-  imports: [BackToolbar, BUTTONS, EmptyState, MatMenuTrigger, MatTooltip],
+  imports: [BackToolbar, EmptyState, MatButton, MatIcon, MatIconButton, MatMenuTrigger, MatTooltip],
   templateUrl: './sidenav-selector.html',
   styleUrl: './sidenav-selector.scss',
   host: { class: 'page' },

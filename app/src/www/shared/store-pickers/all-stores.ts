@@ -1,12 +1,13 @@
 import { Component, computed, inject, input, output } from '@angular/core';
+import { MatCheckbox } from '@angular/material/checkbox';
 import { StateProvider } from '@core/state/state-provider';
-import { SWITCHES } from '../controls/switches';
+import { NeedsClickDirective } from '../directives/needs-click-directive';
 import { StoreIdToNamePipe } from '../pipes/lookup-pipes';
 
 /** Shares a record with the company's other stores. Only the store that it belongs to can take it back from them. */
 @Component({
   selector: 'all-stores',
-  imports: [SWITCHES],
+  imports: [MatCheckbox, NeedsClickDirective],
   template: `
     @if (state.Company?.Stores?.length) {
       <mat-checkbox [checked]="!!record().CompanyId" [disabled]="!!owner()" (change)="shared.emit($event.checked)"

@@ -1,7 +1,8 @@
 import { Component, computed, inject, input } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
 import { DomSanitizer } from '@angular/platform-browser';
 import { VideoSite } from '@www/integrations/videos/video-site';
-import { BUTTONS } from '../controls/buttons';
 import { AnchorClickDirective } from '../directives/anchor-click-directive';
 
 export interface Video {
@@ -13,7 +14,7 @@ export interface Video {
 
 @Component({
   selector: 'video-card',
-  imports: [AnchorClickDirective, BUTTONS],
+  imports: [AnchorClickDirective, MatButton, MatIcon],
   template: `
     <h2 class="card-title">{{ video().Title }}</h2>
     <p class="muted grow">{{ video().Description }}</p>

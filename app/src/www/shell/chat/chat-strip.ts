@@ -1,8 +1,9 @@
 import { CdkOverlayOrigin } from '@angular/cdk/overlay';
 import { Component, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
 import { StateProvider } from '@core/state/state-provider';
-import { BUTTONS } from '@shared/controls/buttons';
 import { PopOver } from '@shared/pop-over/pop-over';
 import { ChatPages } from '@www/integrations/chat/chat-pages';
 import { debounceTime, delay, filter, map, merge } from 'rxjs';
@@ -14,7 +15,7 @@ const START_UP_DELAY_MS = 2000;
 /** The floating button that opens the support chat. */
 @Component({
   selector: 'chat-strip',
-  imports: [BUTTONS, CdkOverlayOrigin, LiveChat, PopOver],
+  imports: [CdkOverlayOrigin, LiveChat, MatButton, MatIcon, MatIconButton, PopOver],
   templateUrl: './chat-strip.html',
   styleUrl: './chat-strip.scss',
 })

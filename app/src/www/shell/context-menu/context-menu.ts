@@ -1,6 +1,10 @@
 import { Component, computed, inject, Injector, output, signal } from '@angular/core';
 import { OverlayModule } from '@angular/cdk/overlay';
+import { FormsModule } from '@angular/forms';
+import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatDivider } from '@angular/material/divider';
+import { MatIcon } from '@angular/material/icon';
+import { MatInputModule } from '@angular/material/input';
 import { MatMenuModule } from '@angular/material/menu';
 import { MatTooltip } from '@angular/material/tooltip';
 import { RouterLink } from '@angular/router';
@@ -10,8 +14,7 @@ import { ConnectionStatusProvider } from '@core/http/connection-status-provider'
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
-import { BUTTONS } from '@shared/controls/buttons';
-import { FIELDS } from '@shared/controls/fields';
+import { FocusOnInit } from '@shared/directives/focus-on-init';
 import { NeedsConnection } from '@shared/directives/needs-connection';
 import { PopOver } from '@shared/pop-over/pop-over';
 import { settings } from '@www/environments/settings';
@@ -30,11 +33,15 @@ const MOST_STORES_WITHOUT_SEARCH = 5;
 @Component({
   selector: 'context-menu',
   imports: [
-    BUTTONS,
     CalendarMenu,
     FeedbackMenu,
-    FIELDS,
+    FocusOnInit,
+    FormsModule,
+    MatButton,
     MatDivider,
+    MatIcon,
+    MatIconButton,
+    MatInputModule,
     MatMenuModule,
     MatTooltip,
     NeedsConnection,

@@ -13,6 +13,11 @@ import {
   viewChild,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { FormsModule } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
+import { MatCheckbox } from '@angular/material/checkbox';
+import { MatIcon } from '@angular/material/icon';
+import { MatInputModule } from '@angular/material/input';
 import { MatMenuModule } from '@angular/material/menu';
 import { MatProgressBar } from '@angular/material/progress-bar';
 import { MatTooltip } from '@angular/material/tooltip';
@@ -23,9 +28,7 @@ import { fillAll } from '@model/entity';
 import type { QueuedTextMessage } from '@model/messaging/queued-message';
 import { ModelFactory } from '@model/model-factory';
 import type { TextMessageTemplate } from '@model/templates/text-message-template';
-import { BUTTONS } from '@shared/controls/buttons';
-import { FIELDS } from '@shared/controls/fields';
-import { SWITCHES } from '@shared/controls/switches';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { withReplyLink } from '@shared/entry-form/reply-link';
 import { estimateCredits, type TextReply } from '@www/messaging/thread/text-reply';
 import { oldestFirst, TextThread } from '@www/messaging/thread/text-thread';
@@ -39,7 +42,18 @@ const TRANSACTION_TEMPLATE = 0;
 /** The conversation that one reply belongs to, with the means to answer it. */
 @Component({
   selector: 'reply-conversation',
-  imports: [BUTTONS, FIELDS, MatMenuModule, MatProgressBar, MatTooltip, SWITCHES, TextThread],
+  imports: [
+    FormsModule,
+    MatButton,
+    MatCheckbox,
+    MatIcon,
+    MatInputModule,
+    MatMenuModule,
+    MatProgressBar,
+    MatTooltip,
+    NeedsClickDirective,
+    TextThread,
+  ],
   host: { class: 'dialog' },
   templateUrl: './reply-conversation.html',
   styles: `

@@ -1,11 +1,12 @@
 import { Component, inject, signal } from '@angular/core';
+import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatDialogRef } from '@angular/material/dialog';
+import { MatIcon } from '@angular/material/icon';
 import { MatProgressBar } from '@angular/material/progress-bar';
 import { MatTooltip } from '@angular/material/tooltip';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { NotificationType } from '@model/messaging/notification';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { BUTTONS } from '@shared/controls/buttons';
 import { EmptyState } from '@shared/empty-state/empty-state';
 import { DatePipe } from '@shared/pipes/date-pipe';
 import { ContactDialogs } from '@www/counter/contacts/contact-dialogs';
@@ -20,10 +21,12 @@ import { ReplyConversation } from './reply-conversation';
   selector: 'text-replies',
   imports: [
     BackToolbar,
-    BUTTONS,
     ContactTypeToNamePipe,
     DatePipe,
     EmptyState,
+    MatButton,
+    MatIcon,
+    MatIconButton,
     MatProgressBar,
     MatTooltip,
     ReplyConversation,

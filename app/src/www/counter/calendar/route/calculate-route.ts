@@ -2,7 +2,10 @@ import { CdkDrag, CdkDragHandle, CdkDropList, moveItemInArray } from '@angular/c
 import { TitleCasePipe } from '@angular/common';
 import { Component, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatCheckbox } from '@angular/material/checkbox';
 import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
+import { MatIcon } from '@angular/material/icon';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { Busy } from '@core/state/busy';
@@ -12,8 +15,7 @@ import { AddressPipe } from '@shared/address/address-pipe';
 import { GoogleMapService } from '@shared/address/google-map-service';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { ClickToCall } from '@shared/click-to-call/click-to-call';
-import { BUTTONS } from '@shared/controls/buttons';
-import { SWITCHES } from '@shared/controls/switches';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import type { Position } from '@www/integrations/maps/maps';
 import { firstValueFrom } from 'rxjs';
 import type { EventType } from '../calendar-request';
@@ -50,12 +52,15 @@ const endAt = (label: string, position?: Position) => ({
   imports: [
     AddressPipe,
     BackToolbar,
-    BUTTONS,
     CdkDrag,
     CdkDragHandle,
     CdkDropList,
     ClickToCall,
-    SWITCHES,
+    MatButton,
+    MatCheckbox,
+    MatIcon,
+    MatIconButton,
+    NeedsClickDirective,
     TitleCasePipe,
   ],
   templateUrl: './calculate-route.html',

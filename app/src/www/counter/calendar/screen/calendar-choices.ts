@@ -1,9 +1,10 @@
 import { TitleCasePipe } from '@angular/common';
 import { Component, computed, inject, signal } from '@angular/core';
+import { MatIconButton } from '@angular/material/button';
 import { MatButtonToggleModule } from '@angular/material/button-toggle';
+import { MatIcon } from '@angular/material/icon';
 import { MatSelectModule } from '@angular/material/select';
 import { StateProvider } from '@core/state/state-provider';
-import { BUTTONS } from '@shared/controls/buttons';
 import { MDatePicker } from '@shared/dates/m-date-picker/m-date-picker';
 import { StoreUserFilter } from '@shared/pipes/store-user-pipes';
 import { RefreshButton } from '@shared/refresh-button/refresh-button';
@@ -13,7 +14,7 @@ import { CalendarBoard, ZOOM_STEPS } from './calendar-board';
 /** The row of choices above the grid. On a phone all but the date fold away. */
 @Component({
   selector: 'calendar-choices',
-  imports: [BUTTONS, MatButtonToggleModule, MatSelectModule, MDatePicker, RefreshButton, TitleCasePipe],
+  imports: [MatButtonToggleModule, MatIcon, MatIconButton, MatSelectModule, MDatePicker, RefreshButton, TitleCasePipe],
   templateUrl: './calendar-choices.html',
   styleUrl: './calendar-choices.scss',
   host: { class: 'toolbar' },

@@ -1,11 +1,12 @@
 import { TitleCasePipe } from '@angular/common';
 import { afterNextRender, Component, computed, inject } from '@angular/core';
+import { MatButton } from '@angular/material/button';
 import { MatDialogRef } from '@angular/material/dialog';
+import { MatIcon } from '@angular/material/icon';
 import { MatMenuModule } from '@angular/material/menu';
 import { StateProvider } from '@core/state/state-provider';
 import { dayjs } from '@core/utilities/dates';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { BUTTONS } from '@shared/controls/buttons';
 import { EmptyState } from '@shared/empty-state/empty-state';
 import { LoadState } from '@shared/load-state/load-state';
 import { StoreIdToNamePipe } from '@shared/pipes/lookup-pipes';
@@ -28,12 +29,13 @@ import { SlotActions } from './slot-actions';
   selector: 'calendars',
   imports: [
     BackToolbar,
-    BUTTONS,
     CalendarChoices,
     ColumnFigures,
     ColumnMenu,
     EmptyState,
     LoadState,
+    MatButton,
+    MatIcon,
     MatMenuModule,
     RouteMap,
     Scheduler,

@@ -1,4 +1,6 @@
 import { ChangeDetectionStrategy, Component, inject, input, output } from '@angular/core';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
 import { MatMenuModule } from '@angular/material/menu';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
@@ -9,7 +11,6 @@ import { Address, type AddressFields } from '@model/contact/address';
 import { parseRecord } from '@model/json-twins';
 import type { Transaction } from '@model/transaction/transaction';
 import { AddressAutocomplete } from '@shared/address/address-autocomplete';
-import { BUTTONS } from '@shared/controls/buttons';
 import { InlineDateTimePicker } from '@shared/dates/inline-date-time-picker/inline-date-time-picker';
 import { MDateTimePicker } from '@shared/dates/m-date-time-picker/m-date-time-picker';
 import { NeedsConnection } from '@shared/directives/needs-connection';
@@ -41,8 +42,10 @@ const DELIVERY = {
   selector: 'sale-schedule',
   imports: [
     AddressAutocomplete,
-    BUTTONS,
     InlineDateTimePicker,
+    MatButton,
+    MatIcon,
+    MatIconButton,
     MatMenuModule,
     MDateTimePicker,
     NeedsConnection,

@@ -1,13 +1,13 @@
 import { Component, inject } from '@angular/core';
 import { MatSlideToggle } from '@angular/material/slide-toggle';
-import { SWITCHES } from '@shared/controls/switches';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { ActionIdToNamePipe } from '@shared/pipes/lookup-pipes';
 import { ChosenActions } from './chosen-actions';
 
 /** The switches of the `ChosenActions` that the screen around it provides. */
 @Component({
   selector: 'action-checklist',
-  imports: [ActionIdToNamePipe, SWITCHES],
+  imports: [ActionIdToNamePipe, MatSlideToggle, NeedsClickDirective],
   templateUrl: './action-checklist.html',
   styles: `
     :host {

@@ -1,13 +1,14 @@
 import { Component, input, output } from '@angular/core';
+import { MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
 import type { Payment } from '@model/transaction/payment';
-import { BUTTONS } from '@shared/controls/buttons';
 import { DatePipe } from '@shared/pipes/date-pipe';
 import { MoneyPipe } from '@shared/pipes/money-pipe';
 import { isRemovable } from './settlement-rules';
 
 @Component({
   selector: 'payment-rows',
-  imports: [BUTTONS, DatePipe, MoneyPipe],
+  imports: [DatePipe, MatIcon, MatIconButton, MoneyPipe],
   templateUrl: './payment-rows.html',
   host: { class: 'stack tight' },
 })

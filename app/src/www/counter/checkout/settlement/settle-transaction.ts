@@ -1,6 +1,8 @@
 import { Component, effect, inject, type OnDestroy, untracked } from '@angular/core';
+import { FormsModule } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatDialogRef, MatDialogState } from '@angular/material/dialog';
+import { MatInputModule } from '@angular/material/input';
 import { LockHolds } from '@core/access/lock-holds';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
@@ -9,7 +11,6 @@ import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { Payment } from '@model/transaction/payment';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { FIELDS } from '@shared/controls/fields';
 import { MDateTimePicker } from '@shared/dates/m-date-time-picker/m-date-time-picker';
 import { MoneyPipe } from '@shared/pipes/money-pipe';
 import { DroppedSales } from '@www/counter/sale/payments/dropped-sales';
@@ -29,7 +30,17 @@ import { SettlementState } from './settlement-state';
 /** The dialog that `Settlement` opens. */
 @Component({
   selector: 'settle-transaction',
-  imports: [ActionChecklist, BackToolbar, FIELDS, MatButton, MDateTimePicker, MoneyPipe, PaymentRows, TenderPad],
+  imports: [
+    ActionChecklist,
+    BackToolbar,
+    FormsModule,
+    MatButton,
+    MatInputModule,
+    MDateTimePicker,
+    MoneyPipe,
+    PaymentRows,
+    TenderPad,
+  ],
   providers: [ChosenActions, SettlementPayments, SettlementState],
   templateUrl: './settle-transaction.html',
   styleUrl: './settle-transaction.scss',

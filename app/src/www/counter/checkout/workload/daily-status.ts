@@ -1,6 +1,8 @@
 import type { OverlayRef } from '@angular/cdk/overlay';
 import { Component, inject, InjectionToken, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
 import { MatProgressSpinner } from '@angular/material/progress-spinner';
 import { toQuery } from '@core/http/backend-call';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
@@ -9,7 +11,6 @@ import { StateProvider } from '@core/state/state-provider';
 import type { Dayjs } from '@core/utilities/dates';
 import { fillAll } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
-import { BUTTONS } from '@shared/controls/buttons';
 import { DatePipe } from '@shared/pipes/date-pipe';
 import { defaultIfEmpty } from 'rxjs';
 import { staffOfDay, workloadStatus } from './day-workload';
@@ -24,7 +25,7 @@ interface DaySummary {
 /** Whether the store can still take the current sale's work on its due day. */
 @Component({
   selector: 'daily-status',
-  imports: [BUTTONS, DatePipe, MatProgressSpinner],
+  imports: [DatePipe, MatIcon, MatIconButton, MatProgressSpinner],
   templateUrl: './daily-status.html',
   styleUrl: './daily-status.scss',
   host: { class: 'card flush', role: 'status', 'aria-label': 'Workload of the due day' },

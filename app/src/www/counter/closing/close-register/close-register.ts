@@ -1,5 +1,7 @@
 import { Component, computed, DestroyRef, effect, inject, signal, untracked, viewChild } from '@angular/core';
+import { FormsModule } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
+import { MatInputModule } from '@angular/material/input';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
@@ -19,7 +21,6 @@ import { sumOf, toCents } from '@model/transaction/line-amounts';
 import type { Payment } from '@model/transaction/payment';
 import type { SavedTransaction } from '@model/transaction/transaction';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { FIELDS } from '@shared/controls/fields';
 import { EmptyState } from '@shared/empty-state/empty-state';
 import { LatestLoad } from '@shared/load-state/latest-load';
 import { LoadState } from '@shared/load-state/load-state';
@@ -46,7 +47,17 @@ interface Period {
 /** Ends the trading period of this device's register. */
 @Component({
   selector: 'close-register',
-  imports: [BackToolbar, ClosureRows, DatePipe, EmptyState, FIELDS, LoadState, MatButton, RefreshButton],
+  imports: [
+    BackToolbar,
+    ClosureRows,
+    DatePipe,
+    EmptyState,
+    FormsModule,
+    LoadState,
+    MatButton,
+    MatInputModule,
+    RefreshButton,
+  ],
   templateUrl: './close-register.html',
   host: { class: 'page' },
 })

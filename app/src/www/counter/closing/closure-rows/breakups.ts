@@ -1,15 +1,16 @@
 import { Component, inject } from '@angular/core';
+import { FormsModule } from '@angular/forms';
 import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
+import { MatInputModule } from '@angular/material/input';
 import type { Breakup } from '@model/payment-method/breakup';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { FIELDS } from '@shared/controls/fields';
 import { NumberField } from '@shared/directives/number-field';
 import { MoneyPipe } from '@shared/pipes/money-pipe';
 
 /** Counts notes and coins into the groups that it is given, and closes with them. */
 @Component({
   selector: 'breakups',
-  imports: [BackToolbar, FIELDS, MoneyPipe, NumberField],
+  imports: [BackToolbar, FormsModule, MatInputModule, MoneyPipe, NumberField],
   templateUrl: './breakups.html',
   styles: `
     .groups {

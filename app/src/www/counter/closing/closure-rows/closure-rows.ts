@@ -1,5 +1,8 @@
 import { booleanAttribute, Component, inject, Injector, input, output, viewChildren } from '@angular/core';
-import { NgModel } from '@angular/forms';
+import { FormsModule, NgModel } from '@angular/forms';
+import { MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { MatInputModule } from '@angular/material/input';
 import { MatTooltip } from '@angular/material/tooltip';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { loadOnce } from '@core/dialogs/load-once';
@@ -11,8 +14,6 @@ import { PaymentMethodIdToNamePipe } from '@model/pipes/payment-method-id-to-nam
 import type { ClosurePaymentGroup } from '@model/register/closure-payment-group';
 import { sumOf } from '@model/transaction/line-amounts';
 import type { Payment } from '@model/transaction/payment';
-import { BUTTONS } from '@shared/controls/buttons';
-import { FIELDS } from '@shared/controls/fields';
 import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
 import { NumberField } from '@shared/directives/number-field';
 import { MoneyPipe } from '@shared/pipes/money-pipe';
@@ -31,10 +32,12 @@ export type Count = Pick<ClosurePaymentGroup, 'paymentMethodId'> &
 @Component({
   selector: 'closure-rows',
   imports: [
-    BUTTONS,
     CurrencySymbol,
     DifferenceChip,
-    FIELDS,
+    FormsModule,
+    MatIcon,
+    MatIconButton,
+    MatInputModule,
     MatTooltip,
     MoneyPipe,
     NumberField,

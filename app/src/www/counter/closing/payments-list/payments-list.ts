@@ -1,6 +1,8 @@
 import { ScrollingModule } from '@angular/cdk/scrolling';
 import { Component, computed, inject, input, model, signal } from '@angular/core';
+import { MatIconButton } from '@angular/material/button';
 import { MatDialogRef } from '@angular/material/dialog';
+import { MatIcon } from '@angular/material/icon';
 import { MatMenuModule } from '@angular/material/menu';
 import { MatTooltip } from '@angular/material/tooltip';
 import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
@@ -17,7 +19,6 @@ import { PaymentMethodIdToNamePipe } from '@model/pipes/payment-method-id-to-nam
 import { UserIdToDisplayNamePipe } from '@model/pipes/user-id-to-display-name-pipe';
 import type { Payment } from '@model/transaction/payment';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { BUTTONS } from '@shared/controls/buttons';
 import { shortDate } from '@shared/dates/short-date';
 import { EmptyState } from '@shared/empty-state/empty-state';
 import { ExportMenu } from '@shared/file-export/export-menu';
@@ -41,10 +42,11 @@ const EXPORT_NAME = 'payments_export';
   selector: 'payments-list',
   imports: [
     BackToolbar,
-    BUTTONS,
     DatePipe,
     EmptyState,
     ExportMenu,
+    MatIcon,
+    MatIconButton,
     MatMenuModule,
     MatTooltip,
     MoneyPipe,

@@ -1,17 +1,32 @@
 import { Component, inject } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatCheckbox } from '@angular/material/checkbox';
+import { MatIcon } from '@angular/material/icon';
+import { MatInputModule } from '@angular/material/input';
 import { MatSelectModule } from '@angular/material/select';
 import { MatTooltip } from '@angular/material/tooltip';
 import { Phone } from '@model/contact/phone';
-import { BUTTONS } from '@shared/controls/buttons';
-import { FIELDS } from '@shared/controls/fields';
-import { SWITCHES } from '@shared/controls/switches';
+import { FocusOnInit } from '@shared/directives/focus-on-init';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
 import { firstValueFrom } from 'rxjs';
 import { ContactDraft } from './contact-draft';
 
 @Component({
   selector: 'contact-phones',
-  imports: [BUTTONS, FIELDS, MatSelectModule, MatTooltip, SWITCHES],
+  imports: [
+    FocusOnInit,
+    FormsModule,
+    MatButton,
+    MatCheckbox,
+    MatIcon,
+    MatIconButton,
+    MatInputModule,
+    MatSelectModule,
+    MatTooltip,
+    NeedsClickDirective,
+  ],
   templateUrl: './contact-phones.html',
   styleUrl: './contact-phones.scss',
   host: { class: 'stack' },

@@ -1,7 +1,10 @@
 import { Component, ElementRef, inject } from '@angular/core';
-import { ReactiveFormsModule } from '@angular/forms';
+import { FormsModule, ReactiveFormsModule } from '@angular/forms';
+import { MatButton, MatIconButton } from '@angular/material/button';
 import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
 import { MatDivider } from '@angular/material/divider';
+import { MatIcon } from '@angular/material/icon';
+import { MatInputModule } from '@angular/material/input';
 import { MatProgressBar } from '@angular/material/progress-bar';
 import { MatSelectModule } from '@angular/material/select';
 import { MatTooltip } from '@angular/material/tooltip';
@@ -14,9 +17,8 @@ import type { Contact } from '@model/contact/contact';
 import { ContactType } from '@model/contact/contact-type';
 import { AddressAutocomplete } from '@shared/address/address-autocomplete';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { BUTTONS } from '@shared/controls/buttons';
-import { FIELDS } from '@shared/controls/fields';
 import { Capitalize } from '@shared/directives/capitalize';
+import { FocusOnInit } from '@shared/directives/focus-on-init';
 import { NeedsConnection } from '@shared/directives/needs-connection';
 import { EmptyState } from '@shared/empty-state/empty-state';
 import { ExtraData } from '@shared/extra-data/extra-data';
@@ -62,14 +64,18 @@ const CONTACT_TYPES = ['Customer', 'Lead', 'Supplier', 'Group', 'Referrer', 'Res
     AddressAutocomplete,
     BackToolbar,
     BalanceFields,
-    BUTTONS,
     Capitalize,
     ContactCards,
     ContactPhones,
     EmptyState,
     ExtraData,
-    FIELDS,
+    FocusOnInit,
+    FormsModule,
+    MatButton,
     MatDivider,
+    MatIcon,
+    MatIconButton,
+    MatInputModule,
     MatProgressBar,
     MatSelectModule,
     MatTooltip,

@@ -1,8 +1,9 @@
 import { Component, computed, inject, input } from '@angular/core';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
 import type { QueuedTextMessage } from '@model/messaging/queued-message';
 import { ModelFactory } from '@model/model-factory';
-import { BUTTONS } from '@shared/controls/buttons';
 import { LoadState } from '@shared/load-state/load-state';
 import { DatePipe } from '@shared/pipes/date-pipe';
 import { oldestFirst, TextThread } from '@www/messaging/thread/text-thread';
@@ -12,7 +13,7 @@ import { type MessageQueue, MessageTab } from './message-tab';
 /** The current contact's text messages, as a table or as a conversation. */
 @Component({
   selector: 'contact-text-messages',
-  imports: [BUTTONS, DatePipe, LoadState, MatTooltip, PagedTable, TextThread],
+  imports: [DatePipe, LoadState, MatButton, MatIcon, MatIconButton, MatTooltip, PagedTable, TextThread],
   host: { class: 'page' },
   templateUrl: './contact-text-messages.html',
   styleUrl: '../paging/paged-rows.scss',

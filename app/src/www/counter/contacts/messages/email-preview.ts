@@ -1,5 +1,7 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
+import { MatButton } from '@angular/material/button';
 import { MatDialogClose } from '@angular/material/dialog';
+import { MatIcon } from '@angular/material/icon';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
@@ -7,7 +9,6 @@ import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
 import type { QueuedEmail } from '@model/messaging/queued-message';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { BUTTONS } from '@shared/controls/buttons';
 import { firstValueFrom } from 'rxjs';
 import { PdfViewerDialog } from './pdf-viewer-dialog';
 
@@ -16,7 +17,7 @@ const HTML_TAG = /<[a-z][^>]*>/i;
 /** One queued e-mail as its recipient reads it. */
 @Component({
   selector: 'email-preview',
-  imports: [BackToolbar, BUTTONS, MatDialogClose],
+  imports: [BackToolbar, MatButton, MatDialogClose, MatIcon],
   host: { class: 'dialog' },
   templateUrl: './email-preview.html',
   styles: '.dialog-body { overflow-wrap: anywhere }',

@@ -1,5 +1,7 @@
 import { Component, computed, effect, inject, input, signal, untracked } from '@angular/core';
+import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatDivider } from '@angular/material/divider';
+import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
@@ -8,7 +10,6 @@ import { UserIdToDisplayNamePipe } from '@model/pipes/user-id-to-display-name-pi
 import { AddressPipe } from '@shared/address/address-pipe';
 import { NavigationLink } from '@shared/address/navigation-link';
 import { ClickToCall } from '@shared/click-to-call/click-to-call';
-import { BUTTONS } from '@shared/controls/buttons';
 import { DatePipe } from '@shared/pipes/date-pipe';
 import { ExtraValuePipe } from '@shared/pipes/extra-value-pipe';
 import { StoreIdToNamePipe } from '@shared/pipes/lookup-pipes';
@@ -22,11 +23,13 @@ import { EmailHealth } from './email-health';
   selector: 'contact-header',
   imports: [
     AddressPipe,
-    BUTTONS,
     ClickToCall,
     DatePipe,
     ExtraValuePipe,
+    MatButton,
     MatDivider,
+    MatIcon,
+    MatIconButton,
     MatTooltip,
     NavigationLink,
     SavedCards,

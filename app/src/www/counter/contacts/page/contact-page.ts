@@ -1,5 +1,7 @@
 import { afterNextRender, Component, computed, inject, Injector, type OnDestroy, signal } from '@angular/core';
+import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatDialogRef } from '@angular/material/dialog';
+import { MatIcon } from '@angular/material/icon';
 import { MatMenuModule } from '@angular/material/menu';
 import { MatTabsModule } from '@angular/material/tabs';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
@@ -16,7 +18,6 @@ import { ModelFactory } from '@model/model-factory';
 import type { EmailTemplate } from '@model/templates/email-template';
 import type { PrintTemplate } from '@model/templates/print-template';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { BUTTONS } from '@shared/controls/buttons';
 import { EmptyState } from '@shared/empty-state/empty-state';
 import { Finder } from '@shared/finder/finder';
 import { EmailMenu } from '@shared/template-menus/email-menu';
@@ -45,7 +46,6 @@ const CONTACT_TEMPLATES = [2];
   selector: 'contact',
   imports: [
     BackToolbar,
-    BUTTONS,
     ContactEmails,
     ContactGroupTransactions,
     ContactHeader,
@@ -58,6 +58,9 @@ const CONTACT_TEMPLATES = [2];
     EmailMenu,
     EmptyState,
     Finder,
+    MatButton,
+    MatIcon,
+    MatIconButton,
     MatMenuModule,
     MatTabsModule,
     PrintMenu,

@@ -1,6 +1,10 @@
 import { Component, computed, effect, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatCheckbox } from '@angular/material/checkbox';
 import { MatDialogRef } from '@angular/material/dialog';
+import { MatIcon } from '@angular/material/icon';
+import { MatInputModule } from '@angular/material/input';
 import { Router } from '@angular/router';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
@@ -13,8 +17,6 @@ import { ModelFactory } from '@model/model-factory';
 import { firstDueAfter } from '@model/subscriber/one-period-after';
 import type { Subscriber } from '@model/subscriber/subscriber';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { BUTTONS } from '@shared/controls/buttons';
-import { FIELDS } from '@shared/controls/fields';
 import { MDateTimePicker } from '@shared/dates/m-date-time-picker/m-date-time-picker';
 import { NumberField } from '@shared/directives/number-field';
 import { DatePipe } from '@shared/pipes/date-pipe';
@@ -30,10 +32,13 @@ const INTERVALS = ['Days', 'Months', 'Years'] as const;
   selector: 'app-newEditSubscriber',
   imports: [
     BackToolbar,
-    BUTTONS,
     DatePipe,
-    FIELDS,
+    FormsModule,
+    MatButton,
     MatCheckbox,
+    MatIcon,
+    MatIconButton,
+    MatInputModule,
     MDateTimePicker,
     NumberField,
     TransactionDetailsReview,

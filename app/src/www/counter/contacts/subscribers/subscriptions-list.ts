@@ -1,4 +1,6 @@
 import { Component, computed, DestroyRef, inject, input, model, signal } from '@angular/core';
+import { MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
 import { MatPaginator, type PageEvent } from '@angular/material/paginator';
 import { MatProgressBar } from '@angular/material/progress-bar';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
@@ -6,7 +8,6 @@ import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import type { Subscriber } from '@model/subscriber/subscriber';
-import { BUTTONS } from '@shared/controls/buttons';
 import { EmptyState } from '@shared/empty-state/empty-state';
 import { DatePipe } from '@shared/pipes/date-pipe';
 import { PaginatorPipe } from '@shared/pipes/list-pipes';
@@ -22,7 +23,7 @@ const IN_USE_TOAST_MS = 5000;
 /** Lists subscribers, and edits and deletes them. The list changes only with what the back-end has confirmed. */
 @Component({
   selector: 'subscriptions-list',
-  imports: [BUTTONS, DatePipe, EmptyState, MatPaginator, MatProgressBar, PaginatorPipe],
+  imports: [DatePipe, EmptyState, MatIcon, MatIconButton, MatPaginator, MatProgressBar, PaginatorPipe],
   host: { class: 'page' },
   templateUrl: './subscriptions-list.html',
   styles: `

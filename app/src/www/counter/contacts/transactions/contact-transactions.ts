@@ -1,11 +1,12 @@
 import { Component, inject, input, signal } from '@angular/core';
+import { MatIconButton } from '@angular/material/button';
 import { MatButtonToggleModule } from '@angular/material/button-toggle';
+import { MatIcon } from '@angular/material/icon';
 import { MatProgressSpinner } from '@angular/material/progress-spinner';
 import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
 import { type Dayjs, dayjs } from '@core/utilities/dates';
 import type { Contact } from '@model/contact/contact';
 import { ContactType } from '@model/contact/contact-type';
-import { BUTTONS } from '@shared/controls/buttons';
 import { MDatePicker } from '@shared/dates/m-date-picker/m-date-picker';
 import { shortDate } from '@shared/dates/short-date';
 import type { Query } from '../contact-queries';
@@ -26,7 +27,7 @@ const NONE = {
 /** The current contact's own transactions; for a group, those of its members. */
 @Component({
   selector: 'contact-transactions',
-  imports: [BUTTONS, MatButtonToggleModule, MatProgressSpinner, MDatePicker, TabList],
+  imports: [MatButtonToggleModule, MatIcon, MatIconButton, MatProgressSpinner, MDatePicker, TabList],
   host: { class: 'page' },
   templateUrl: './contact-transactions.html',
 })

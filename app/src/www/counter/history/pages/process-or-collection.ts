@@ -1,6 +1,7 @@
 import { Component, input } from '@angular/core';
+import { MatButton } from '@angular/material/button';
 import { MatDialogClose, MatDialogTitle } from '@angular/material/dialog';
-import { BUTTONS } from '@shared/controls/buttons';
+import { MatIcon } from '@angular/material/icon';
 
 export enum LabelChoice {
   Process = 1,
@@ -11,7 +12,7 @@ export enum LabelChoice {
 /** Asks what is to happen with the unit whose label was scanned. */
 @Component({
   selector: 'process-or-collection',
-  imports: [BUTTONS, MatDialogClose, MatDialogTitle],
+  imports: [MatButton, MatDialogClose, MatDialogTitle, MatIcon],
   template: `
     <h2 mat-dialog-title>
       {{ title() }} of

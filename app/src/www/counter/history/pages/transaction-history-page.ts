@@ -1,5 +1,7 @@
 import { Component, computed, DestroyRef, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
 import { MatMenuModule } from '@angular/material/menu';
 import { NavigationEnd, Router, RouterOutlet } from '@angular/router';
 import { LogProvider } from '@core/log/log-provider';
@@ -7,7 +9,6 @@ import { joinRoute } from '@core/routing/join-route';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
-import { BUTTONS } from '@shared/controls/buttons';
 import { KeptInView } from '@shared/directives/kept-in-view';
 import { Finder } from '@shared/finder/finder';
 import { TransactionHistoryService } from '@www/counter/saved-transaction/queries/transaction-history-service';
@@ -23,7 +24,7 @@ const AREA = 'transactionhistory';
 /** The frame of the history: the search-or-scan box and the tabs. */
 @Component({
   selector: 'transaction-history-page',
-  imports: [BUTTONS, Finder, KeptInView, MatMenuModule, RouterOutlet],
+  imports: [Finder, KeptInView, MatButton, MatIcon, MatIconButton, MatMenuModule, RouterOutlet],
   templateUrl: './transaction-history-page.html',
   styleUrl: './transaction-history-page.scss',
   host: { class: 'page' },

@@ -2,10 +2,11 @@ import { Component, computed, inject, output, viewChild } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatRadioModule } from '@angular/material/radio';
 import { MatSelectModule } from '@angular/material/select';
+import { MatSlideToggle } from '@angular/material/slide-toggle';
 import { MatStepper, MatStepperModule } from '@angular/material/stepper';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
-import { SWITCHES } from '@shared/controls/switches';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { ExtraData } from '@shared/extra-data/extra-data';
 import { ActionIdToNamePipe } from '@shared/pipes/lookup-pipes';
 import { ActionChoices } from './action-choices';
@@ -23,9 +24,10 @@ import { PaymentMethodSelect } from './payment-method-select';
     MatButton,
     MatRadioModule,
     MatSelectModule,
+    MatSlideToggle,
     MatStepperModule,
+    NeedsClickDirective,
     PaymentMethodSelect,
-    SWITCHES,
   ],
   templateUrl: './action-steps.html',
   styles: `

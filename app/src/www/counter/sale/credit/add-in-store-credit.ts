@@ -1,6 +1,8 @@
 import { Component, computed, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatDialogClose, MatDialogRef } from '@angular/material/dialog';
+import { MatInputModule } from '@angular/material/input';
 import { MatSelectModule } from '@angular/material/select';
 import { Utilities } from '@core/utilities/utilities';
 import {
@@ -10,7 +12,6 @@ import {
   ManualCreditReasons,
 } from '@model/transaction/ledger';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { FIELDS } from '@shared/controls/fields';
 import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
 import { NumberField } from '@shared/directives/number-field';
 
@@ -22,7 +23,16 @@ export interface CreditEntry {
 /** Asks how much credit to give, and why. */
 @Component({
   selector: 'add-in-store-credit',
-  imports: [BackToolbar, CurrencySymbol, FIELDS, MatButton, MatDialogClose, MatSelectModule, NumberField],
+  imports: [
+    BackToolbar,
+    CurrencySymbol,
+    FormsModule,
+    MatButton,
+    MatDialogClose,
+    MatInputModule,
+    MatSelectModule,
+    NumberField,
+  ],
   templateUrl: './add-in-store-credit.html',
 })
 export class AddInStoreCredit {

@@ -1,11 +1,14 @@
 import { Component, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatButtonToggleModule } from '@angular/material/button-toggle';
 import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
+import { MatIcon } from '@angular/material/icon';
+import { MatInputModule } from '@angular/material/input';
 import { StateProvider } from '@core/state/state-provider';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { BUTTONS } from '@shared/controls/buttons';
-import { FIELDS } from '@shared/controls/fields';
 import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
+import { FocusOnInit } from '@shared/directives/focus-on-init';
 import { NumberField } from '@shared/directives/number-field';
 import type { SurchargeDiscountChoice } from './apply-label';
 import { LabelList } from './label-list';
@@ -17,11 +20,15 @@ import { SurchargeDiscountSearchPipe } from './surcharge-discount-search-pipe';
   selector: 'surcharge-discount',
   imports: [
     BackToolbar,
-    BUTTONS,
     CurrencySymbol,
-    FIELDS,
+    FocusOnInit,
+    FormsModule,
     LabelList,
+    MatButton,
     MatButtonToggleModule,
+    MatIcon,
+    MatIconButton,
+    MatInputModule,
     NumberField,
     SurchargeDiscountSearchPipe,
   ],

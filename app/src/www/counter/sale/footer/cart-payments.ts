@@ -1,11 +1,12 @@
 import { Component, computed, inject } from '@angular/core';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
 import { MatMenuModule } from '@angular/material/menu';
 import { LockHolds } from '@core/access/lock-holds';
 import { StateProvider } from '@core/state/state-provider';
 import { ownPaymentMethods } from '@model/payment-method/store-methods';
 import type { Payment } from '@model/transaction/payment';
 import type { Transaction } from '@model/transaction/transaction';
-import { BUTTONS } from '@shared/controls/buttons';
 import { MDateTimePicker } from '@shared/dates/m-date-time-picker/m-date-time-picker';
 import { DatePipe } from '@shared/pipes/date-pipe';
 import { MoneyPipe } from '@shared/pipes/money-pipe';
@@ -19,7 +20,7 @@ import { TransactService } from '../transact-service';
 /** The payments of the current sale. Those of a saved sale can be corrected, given the right. */
 @Component({
   selector: 'cart-payments',
-  imports: [BUTTONS, DatePipe, MatMenuModule, MDateTimePicker, MoneyPipe],
+  imports: [DatePipe, MDateTimePicker, MatButton, MatIcon, MatIconButton, MatMenuModule, MoneyPipe],
   templateUrl: './cart-payments.html',
   styles: `
     .row {

@@ -1,6 +1,10 @@
 import { DecimalPipe } from '@angular/common';
 import { Component, computed, inject, linkedSignal, model } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatDialogRef } from '@angular/material/dialog';
+import { MatIcon } from '@angular/material/icon';
+import { MatInputModule } from '@angular/material/input';
 import { MatTooltip } from '@angular/material/tooltip';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { StateProvider } from '@core/state/state-provider';
@@ -9,9 +13,8 @@ import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { BUTTONS } from '@shared/controls/buttons';
-import { FIELDS } from '@shared/controls/fields';
 import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
+import { FocusOnInit } from '@shared/directives/focus-on-init';
 import { NumberField } from '@shared/directives/number-field';
 import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
 import { SoldByPipe } from '@shared/pipes/lookup-pipes';
@@ -29,12 +32,16 @@ import { QuantityField } from './quantity-field';
   selector: 'transaction-detail-edit',
   imports: [
     BackToolbar,
-    BUTTONS,
     CurrencySymbol,
     DecimalPipe,
     DurationBookingAllocation,
-    FIELDS,
+    FocusOnInit,
+    FormsModule,
     LineDiscount,
+    MatButton,
+    MatIcon,
+    MatIconButton,
+    MatInputModule,
     MatTooltip,
     MoneyPipe,
     NumberField,

@@ -12,11 +12,12 @@ import {
   signal,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
-import { BUTTONS } from '@shared/controls/buttons';
 import { EmptyState } from '@shared/empty-state/empty-state';
 import { MoneyPipe } from '@shared/pipes/money-pipe';
 import { lineBlocks } from '@www/counter/saved-transaction/lines/line-blocks';
@@ -28,7 +29,7 @@ import { LineEditing } from './line-editing';
 /** The lines of the current sale, each group as one block. */
 @Component({
   selector: 'transaction-details-list-edit',
-  imports: [BUTTONS, EmptyState, MatTooltip, MoneyPipe],
+  imports: [EmptyState, MatIcon, MatIconButton, MatTooltip, MoneyPipe],
   templateUrl: './transaction-details-list-edit.html',
   styleUrl: './transaction-details-list-edit.scss',
 })

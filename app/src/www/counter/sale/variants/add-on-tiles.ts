@@ -1,11 +1,12 @@
 import { Component, inject, input, output } from '@angular/core';
+import { MatIconButton } from '@angular/material/button';
 import { MatDialogClose } from '@angular/material/dialog';
+import { MatIcon } from '@angular/material/icon';
 import { RouterLink } from '@angular/router';
 import { joinRoute } from '@core/routing/join-route';
 import { StateProvider } from '@core/state/state-provider';
 import type { Item } from '@model/catalogue/item';
 import type { PriceBook } from '@model/catalogue/price-book';
-import { BUTTONS } from '@shared/controls/buttons';
 import { ClickStopPropagation } from '@shared/directives/click-stop-propagation';
 import { ItemInfoPipe } from '@shared/pipes/item-pipes';
 import { ItemTile } from '../item-grid/item-tile';
@@ -15,7 +16,16 @@ import { ItemSearchPipe } from './item-search-pipe';
 /** The add-on mode of the variant picker. The quantities are kept on the items. */
 @Component({
   selector: 'add-on-tiles',
-  imports: [BUTTONS, ClickStopPropagation, ItemInfoPipe, ItemSearchPipe, ItemTile, MatDialogClose, RouterLink],
+  imports: [
+    ClickStopPropagation,
+    ItemInfoPipe,
+    ItemSearchPipe,
+    ItemTile,
+    MatDialogClose,
+    MatIcon,
+    MatIconButton,
+    RouterLink,
+  ],
   templateUrl: './add-on-tiles.html',
   styleUrl: './add-on-tiles.scss',
 })

@@ -1,15 +1,16 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { ChangeDetectionStrategy, Component, input, signal } from '@angular/core';
+import { MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
 import { sumOf } from '@model/transaction/line-amounts';
 import type { Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode } from '@model/transaction/transaction-status';
-import { BUTTONS } from '@shared/controls/buttons';
 import { MoneyPipe } from '@shared/pipes/money-pipe';
 import { isHandedOver } from '@www/payments/gate/payment-verdict';
 
 @Component({
   selector: 'review-totals',
-  imports: [BUTTONS, MoneyPipe, NgTemplateOutlet],
+  imports: [MatIcon, MatIconButton, MoneyPipe, NgTemplateOutlet],
   templateUrl: './review-totals.html',
   styleUrl: './review-totals.scss',
   changeDetection: ChangeDetectionStrategy.Eager,

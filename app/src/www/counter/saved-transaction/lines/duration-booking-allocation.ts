@@ -1,14 +1,15 @@
 import { ChangeDetectionStrategy, Component, input, output } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
 import { MatMenu, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
 import { UserIdToDisplayNamePipe } from '@model/pipes/user-id-to-display-name-pipe';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
-import { BUTTONS } from '@shared/controls/buttons';
 import { DatePipe } from '@shared/pipes/date-pipe';
 
 /** A line's working time, and with whom it is booked. */
 @Component({
   selector: 'duration-booking-allocation',
-  imports: [BUTTONS, DatePipe, MatMenu, MatMenuItem, MatMenuTrigger, UserIdToDisplayNamePipe],
+  imports: [DatePipe, MatButton, MatIcon, MatMenu, MatMenuItem, MatMenuTrigger, UserIdToDisplayNamePipe],
   templateUrl: './duration-booking-allocation.html',
   host: { class: 'muted' },
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -1,5 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject, input, output, viewChild } from '@angular/core';
+import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatDivider } from '@angular/material/divider';
+import { MatIcon } from '@angular/material/icon';
 import { MatMenu, MatMenuContent, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
 import { MatTooltip } from '@angular/material/tooltip';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
@@ -19,7 +21,6 @@ import type { HttpRequestTemplate } from '@model/templates/http-request-template
 import type { PrintTemplate } from '@model/templates/print-template';
 import type { TextMessageTemplate } from '@model/templates/text-message-template';
 import type { Transaction } from '@model/transaction/transaction';
-import { BUTTONS } from '@shared/controls/buttons';
 import { ClickStopPropagation } from '@shared/directives/click-stop-propagation';
 import { ExtraFieldIdsToExtraFieldsPipe, StoreIdToNamePipe } from '@shared/pipes/lookup-pipes';
 import { EmailMenu } from '@shared/template-menus/email-menu';
@@ -35,12 +36,14 @@ import { type MenuAction, type MenuEntry, menuGroups, type MenuMode, type SubMen
 @Component({
   selector: 'transaction-menu',
   imports: [
-    BUTTONS,
     ClickStopPropagation,
     EmailMenu,
     ExtraFieldIdsToExtraFieldsPipe,
     HttpRequestMenu,
+    MatButton,
     MatDivider,
+    MatIcon,
+    MatIconButton,
     MatMenu,
     MatMenuContent,
     MatMenuItem,

@@ -1,8 +1,9 @@
 import { Component, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatDialogRef } from '@angular/material/dialog';
+import { MatInputModule } from '@angular/material/input';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { FIELDS } from '@shared/controls/fields';
 import { closeUnlessAllowed } from './close-unless-allowed';
 
 /** What the dialog closes with when nothing was typed, since the empty text means "cancelled". */
@@ -11,7 +12,7 @@ export const NO_NOTES = 'N/A';
 /** Asks for the notes of a collection. */
 @Component({
   selector: 'transaction-collection',
-  imports: [BackToolbar, FIELDS, MatButton],
+  imports: [BackToolbar, FormsModule, MatButton, MatInputModule],
   templateUrl: './transaction-collection.html',
 })
 export class TransactionCollection {

@@ -1,11 +1,12 @@
 import { Component, computed, input, model } from '@angular/core';
+import { MatCheckbox } from '@angular/material/checkbox';
 import { MatSelectModule } from '@angular/material/select';
-import { SWITCHES } from '@shared/controls/switches';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 
 /** A multiple choice with one box for all of its options. */
 @Component({
   selector: 'all-or-some',
-  imports: [MatSelectModule, SWITCHES],
+  imports: [MatCheckbox, MatSelectModule, NeedsClickDirective],
   template: `
     <mat-form-field class="full-width">
       <mat-label>{{ label() }}</mat-label>

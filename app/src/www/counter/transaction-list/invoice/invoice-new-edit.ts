@@ -1,5 +1,9 @@
 import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatDialogRef } from '@angular/material/dialog';
+import { MatIcon } from '@angular/material/icon';
+import { MatInputModule } from '@angular/material/input';
 import { MatTooltip } from '@angular/material/tooltip';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { StateProvider } from '@core/state/state-provider';
@@ -11,8 +15,6 @@ import { countsAsOwed } from '@model/transaction/debts';
 import { sumOf } from '@model/transaction/line-amounts';
 import type { Transaction } from '@model/transaction/transaction';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { BUTTONS } from '@shared/controls/buttons';
-import { FIELDS } from '@shared/controls/fields';
 import { MDatePicker } from '@shared/dates/m-date-picker/m-date-picker';
 import { Finder } from '@shared/finder/finder';
 import { DatePipe } from '@shared/pipes/date-pipe';
@@ -32,7 +34,20 @@ export function editInvoice(dialogs: DialogProvider, invoice: Invoice): Promise<
 /** Creates or edits a bulk invoice. */
 @Component({
   selector: 'invoiceNewEdit',
-  imports: [BackToolbar, BUTTONS, DatePipe, FIELDS, Finder, MatTooltip, MDatePicker, MoneyPipe, StatusPipe],
+  imports: [
+    BackToolbar,
+    DatePipe,
+    Finder,
+    FormsModule,
+    MatButton,
+    MatIcon,
+    MatIconButton,
+    MatInputModule,
+    MatTooltip,
+    MDatePicker,
+    MoneyPipe,
+    StatusPipe,
+  ],
   templateUrl: './invoice-new-edit.html',
   styles: `
     .form-grid {

@@ -1,12 +1,14 @@
 import { Component, computed, inject, input, model, output } from '@angular/core';
+import { MatIconButton } from '@angular/material/button';
+import { MatCheckbox } from '@angular/material/checkbox';
+import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
 import { StateProvider } from '@core/state/state-provider';
 import { TransactionType } from '@core/state/transaction-type';
 import type { Contact } from '@model/contact/contact';
 import type { Transaction } from '@model/transaction/transaction';
-import { BUTTONS } from '@shared/controls/buttons';
-import { SWITCHES } from '@shared/controls/switches';
 import { ClickStopPropagation } from '@shared/directives/click-stop-propagation';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { DatePipe } from '@shared/pipes/date-pipe';
 import { MoneyPipe } from '@shared/pipes/money-pipe';
 import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
@@ -19,13 +21,15 @@ import { customerLine } from './customer-line';
 @Component({
   selector: 'transaction-row',
   imports: [
-    BUTTONS,
     ClickStopPropagation,
     DatePipe,
+    MatCheckbox,
+    MatIcon,
+    MatIconButton,
     MatTooltip,
     MoneyPipe,
+    NeedsClickDirective,
     PerformActions,
-    SWITCHES,
     TransactionMenu,
     TransactionPinnedFields,
   ],

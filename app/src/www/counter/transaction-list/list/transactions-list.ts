@@ -14,6 +14,8 @@ import {
   viewChild,
 } from '@angular/core';
 import { outputFromObservable } from '@angular/core/rxjs-interop';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
 import { MatPaginator, type PageEvent } from '@angular/material/paginator';
 import { MatProgressBar } from '@angular/material/progress-bar';
 import { Router } from '@angular/router';
@@ -23,7 +25,6 @@ import { ViewSize } from '@core/state/view-size';
 import type { Dayjs } from '@core/utilities/dates';
 import type { Contact } from '@model/contact/contact';
 import type { Transaction } from '@model/transaction/transaction';
-import { BUTTONS } from '@shared/controls/buttons';
 import { EmptyState } from '@shared/empty-state/empty-state';
 import { PaginatorPipe } from '@shared/pipes/list-pipes';
 import { TransactionDialogs } from '@www/counter/saved-transaction/transaction-dialogs';
@@ -48,9 +49,11 @@ import { TransactionsTable } from './transactions-table';
 @Component({
   selector: 'transactions-list',
   imports: [
-    BUTTONS,
     EmptyState,
     ListHeader,
+    MatButton,
+    MatIcon,
+    MatIconButton,
     MatPaginator,
     MatProgressBar,
     SelectionToolbar,

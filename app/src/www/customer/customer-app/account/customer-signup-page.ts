@@ -15,7 +15,7 @@ import type { Contact } from '@model/contact/contact';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import { TriggerAction } from '@model/templates/trigger-action';
-import { NeedsClickDirective } from '@shared/controls/switches';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { NewPassword } from '@shared/directives/new-password';
 import { LogInFlow } from '@shared/sign-in/log-in-flow';
 import { PublicStore } from '@shared/sign-in/public-store';

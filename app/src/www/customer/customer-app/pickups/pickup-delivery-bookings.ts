@@ -11,7 +11,7 @@ import { driverOpenings, nextPlaceIn } from '@model/booking/openings';
 import { Address, type AddressFields } from '@model/contact/address';
 import type { PickupDeliverySettings, PickupDeliveryUser } from '@model/settings/booking-settings';
 import type { TimeSlot } from '@model/staff/user-schedule-range';
-import { NeedsClickDirective } from '@shared/controls/switches';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { servicesOf } from '../wizard/booking-lines';
 import type { WeekSearch } from '../wizard/booking-week';
 import { BookingWizard, type Step, WIZARD_PROVIDERS } from '../wizard/booking-wizard';

@@ -7,7 +7,7 @@ import { newGuid } from '@core/utilities/guid';
 import { Utilities } from '@core/utilities/utilities';
 import type { Contact } from '@model/contact/contact';
 import { ModelFactory } from '@model/model-factory';
-import { NeedsClickDirective } from '@shared/controls/switches';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { focusOnly, problemOf } from '../entry/entry-boxes';
 import { KioskForm } from '../entry/kiosk-form';
 import { VirtualInput } from '../entry/virtual-input';

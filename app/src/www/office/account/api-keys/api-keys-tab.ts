@@ -17,7 +17,7 @@ import { API_SCOPES } from '@model/access/api-scopes';
 import type { ApiKey } from '@model/access/credentials';
 import { fillAll, filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
-import { NeedsClickDirective } from '@shared/controls/switches';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { LatestLoad } from '@shared/load-state/latest-load';
 import { LoadState } from '@shared/load-state/load-state';
 import { DatePipe } from '@shared/pipes/date-pipe';

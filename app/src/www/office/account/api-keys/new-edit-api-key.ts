@@ -9,8 +9,8 @@ import { API_SCOPES } from '@model/access/api-scopes';
 import type { ApiKey } from '@model/access/credentials';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { MDateTimePicker } from '@shared/dates/m-date-time-picker/m-date-time-picker';
-import { FocusOnInit } from '@shared/controls/fields';
-import { NeedsClickDirective } from '@shared/controls/switches';
+import { FocusOnInit } from '@shared/directives/focus-on-init';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 
 /** Closes with the key that it was given, changed. Only a new key's scopes can be chosen. */
 @Component({

@@ -3,7 +3,7 @@ import { FormsModule } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatInputModule } from '@angular/material/input';
 import { StateProvider } from '@core/state/state-provider';
-import { FocusOnInit } from '@shared/controls/fields';
+import { FocusOnInit } from '@shared/directives/focus-on-init';
 import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
 import { MailedCode } from '../mailed-code';
 

@@ -10,8 +10,8 @@ import { StateProvider } from '@core/state/state-provider';
 import { ExtraFieldTarget } from '@core/utilities/field-lists';
 import { type ExtraField, ExtraFieldType } from '@model/company/extra-field';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { FocusOnInit } from '@shared/controls/fields';
-import { NeedsClickDirective } from '@shared/controls/switches';
+import { FocusOnInit } from '@shared/directives/focus-on-init';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 
 @Component({
   selector: 'extra-field-details',

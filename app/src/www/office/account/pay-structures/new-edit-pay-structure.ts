@@ -9,7 +9,7 @@ import { ToastProvider } from '@core/dialogs/toast-provider';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import type { EmployeePayStructure, PayStructureRule } from '@model/company/employee-pay-structure';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { FocusOnInit } from '@shared/controls/fields';
+import { FocusOnInit } from '@shared/directives/focus-on-init';
 import { newRule } from './pay-rules';
 import { PaymentRule } from './payment-rule';
 

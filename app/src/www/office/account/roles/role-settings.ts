@@ -5,7 +5,7 @@ import { MatInputModule } from '@angular/material/input';
 import { MatTabsModule } from '@angular/material/tabs';
 import type { Role } from '@model/access/role';
 import { TranslatePipe } from '@ngx-translate/core';
-import { NeedsClickDirective } from '@shared/controls/switches';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { AccessPeriod } from './access-period';
 import { PermissionTypePipe } from './permission-type-pipe';
 import { RoleSettingsService } from './role-settings-service';

@@ -22,7 +22,7 @@ import type { StoreUser } from '@model/access/store-user';
 import { TranslatePipe } from '@ngx-translate/core';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { Integer } from '@shared/directives/integer';
-import { NeedsClickDirective } from '@shared/controls/switches';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { NumberField } from '@shared/directives/number-field';
 import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
 import { firstValueFrom } from 'rxjs';

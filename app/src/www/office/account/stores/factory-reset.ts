@@ -11,7 +11,7 @@ import { StoreReload } from '@core/session/store-reload';
 import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import { StoreCopy } from '@core/storage/store-copy';
-import { FocusOnInit } from '@shared/controls/fields';
+import { FocusOnInit } from '@shared/directives/focus-on-init';
 import { MailedCode } from '../mailed-code';
 
 const MESSAGE_MS = 7000;

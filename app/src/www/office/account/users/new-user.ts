@@ -5,7 +5,7 @@ import { PASSWORD_RULE_TEXT } from '@core/access/password-rule';
 import type { User } from '@model/company/user';
 import { TranslatePipe } from '@ngx-translate/core';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { FocusOnInit } from '@shared/controls/fields';
+import { FocusOnInit } from '@shared/directives/focus-on-init';
 import { NewPassword } from '@shared/directives/new-password';
 
 /** Asks for a new user's log-in. It saves nothing itself. */

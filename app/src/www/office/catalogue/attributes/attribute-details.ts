@@ -4,7 +4,7 @@ import { MatDialogRef } from '@angular/material/dialog';
 import { MatInputModule } from '@angular/material/input';
 import type { Attribute } from '@model/catalogue/attribute';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { FocusOnInit } from '@shared/controls/fields';
+import { FocusOnInit } from '@shared/directives/focus-on-init';
 
 /** The editor of the attributes page, and the dialog for a new attribute. */
 @Component({

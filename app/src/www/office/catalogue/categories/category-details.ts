@@ -8,8 +8,8 @@ import { StateProvider } from '@core/state/state-provider';
 import { BARCODE_TEXT } from '@core/utilities/barcodes';
 import type { Category } from '@model/catalogue/category';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { FocusOnInit } from '@shared/controls/fields';
-import { NeedsClickDirective } from '@shared/controls/switches';
+import { FocusOnInit } from '@shared/directives/focus-on-init';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 
 /** The editor of the categories page, and the dialog for a new category. */
 @Component({

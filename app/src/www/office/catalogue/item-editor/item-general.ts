@@ -12,7 +12,7 @@ import type { Attribute } from '@model/catalogue/attribute';
 import type { Item } from '@model/catalogue/item';
 import type { ItemAttribute } from '@model/catalogue/item-attribute';
 import { ModelFactory } from '@model/model-factory';
-import { NeedsClickDirective } from '@shared/controls/switches';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { AttributeIdToNamePipe } from '@shared/pipes/lookup-pipes';
 import { MeasureFields } from '../item-form/measure-fields';
 

@@ -10,7 +10,7 @@ import { StateProvider } from '@core/state/state-provider';
 import type { Item } from '@model/catalogue/item';
 import { MeasureUnit } from '@model/catalogue/measure-unit';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { NeedsClickDirective } from '@shared/controls/switches';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { NumberField } from '@shared/directives/number-field';
 import { AttributeIdToNamePipe } from '@shared/pipes/lookup-pipes';
 import { ItemPicture } from '../images/item-picture';

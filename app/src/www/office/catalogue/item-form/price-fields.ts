@@ -4,7 +4,7 @@ import { MatCheckbox } from '@angular/material/checkbox';
 import { MatInputModule } from '@angular/material/input';
 import type { Item } from '@model/catalogue/item';
 import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
-import { NeedsClickDirective } from '@shared/controls/switches';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { NumberField } from '@shared/directives/number-field';
 import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
 

@@ -4,7 +4,7 @@ import { MatCheckbox } from '@angular/material/checkbox';
 import { MatDialogRef } from '@angular/material/dialog';
 import type { Item } from '@model/catalogue/item';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { NeedsClickDirective } from '@shared/controls/switches';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { EmptyState } from '@shared/empty-state/empty-state';
 import { MoneyPipe } from '@shared/pipes/money-pipe';
 import { HeldItems } from '../held-items';

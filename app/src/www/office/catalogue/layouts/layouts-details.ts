@@ -18,7 +18,7 @@ import type { Item } from '@model/catalogue/item';
 import type { Layout } from '@model/catalogue/layout';
 import { findItem } from '@model/catalogue/list-index';
 import { MoveByKeys } from '@shared/directives/move-by-keys';
-import { NeedsClickDirective } from '@shared/controls/switches';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { EmptyState } from '@shared/empty-state/empty-state';
 import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
 import { firstValueFrom } from 'rxjs';

@@ -10,7 +10,7 @@ import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { Item } from '@model/catalogue/item';
 import type { PriceBook, PriceBookItem } from '@model/catalogue/price-book';
-import { NeedsClickDirective } from '@shared/controls/switches';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { EmptyState } from '@shared/empty-state/empty-state';
 import { ItemIdToNamePipe } from '@shared/pipes/item-pipes';
 import { PaginatorPipe } from '@shared/pipes/list-pipes';

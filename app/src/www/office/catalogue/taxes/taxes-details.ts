@@ -5,8 +5,8 @@ import { MatDialogRef } from '@angular/material/dialog';
 import { MatInputModule } from '@angular/material/input';
 import type { Tax } from '@model/catalogue/tax';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { FocusOnInit } from '@shared/controls/fields';
-import { NeedsClickDirective } from '@shared/controls/switches';
+import { FocusOnInit } from '@shared/directives/focus-on-init';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { NumberField } from '@shared/directives/number-field';
 
 /** Edits the tax that it is given, on the taxes page or as a dialog. Whoever shows it saves the tax. */

@@ -5,7 +5,7 @@ import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { AppointmentSettings } from '@model/settings/booking-settings';
 import { ChipMultiSelect } from '@shared/chip-multi-select/chip-multi-select';
-import { NeedsClickDirective } from '@shared/controls/switches';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { StoreWriter } from '@shared/records/store-writer';
 import { BookingSettingsPage } from './booking-settings-page';
 import { OffsetPicker } from './offset-picker';

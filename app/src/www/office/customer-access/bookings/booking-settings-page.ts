@@ -9,7 +9,7 @@ import { ownPaymentMethods } from '@model/payment-method/store-methods';
 import type { BookingSettings } from '@model/settings/booking-settings';
 import { ChipMultiSelect } from '@shared/chip-multi-select/chip-multi-select';
 import { PAGE_STEPS } from '@shared/directives/page-steps';
-import { NeedsClickDirective } from '@shared/controls/switches';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { ActionsHint } from '../frame/actions-hint';
 import { SimpleSettingsLayout } from '../frame/simple-settings-layout';
 import { ShareCards } from '../share/share-cards';

@@ -8,7 +8,7 @@ import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { BookingSettings } from '@model/settings/booking-settings';
 import { ChipMultiSelect } from '@shared/chip-multi-select/chip-multi-select';
-import { NeedsClickDirective } from '@shared/controls/switches';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { ItemIdToNamePipe } from '@shared/pipes/item-pipes';
 import { ItemSearchSelector } from '@www/counter/sale/item-search/item-search-selector';
 

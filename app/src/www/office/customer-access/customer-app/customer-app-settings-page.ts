@@ -11,7 +11,7 @@ import { StateProvider } from '@core/state/state-provider';
 import type { CustomerAppSettings } from '@model/settings/customer-app-settings';
 import { ActionType } from '@model/templates/action';
 import { TriggerAction } from '@model/templates/trigger-action';
-import { NeedsClickDirective } from '@shared/controls/switches';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { PAGE_STEPS } from '@shared/directives/page-steps';
 import { CompanyWriter } from '@shared/records/company-writer';
 import { ThemePicker } from '@shared/theme-picker/theme-picker';

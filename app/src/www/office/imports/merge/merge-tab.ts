@@ -4,7 +4,7 @@ import { MatCheckbox } from '@angular/material/checkbox';
 import { MatPaginator, type PageEvent } from '@angular/material/paginator';
 import { MatSelectModule } from '@angular/material/select';
 import { StateProvider } from '@core/state/state-provider';
-import { NeedsClickDirective } from '@shared/controls/switches';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { EmptyState } from '@shared/empty-state/empty-state';
 import { StoreIdToNamePipe } from '@shared/pipes/lookup-pipes';
 import { MoneyPipe } from '@shared/pipes/money-pipe';

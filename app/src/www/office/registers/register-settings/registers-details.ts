@@ -7,7 +7,7 @@ import { MatTabsModule } from '@angular/material/tabs';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
 import type { Register } from '@model/register/register';
-import { NeedsClickDirective } from '@shared/controls/switches';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { RegisterSettingsService } from './register-settings-service';
 import { DefaultCustomerPicker } from './tabs/default-customer-picker';
 import { DrawerPrinterTab } from './tabs/drawer-printer-tab';

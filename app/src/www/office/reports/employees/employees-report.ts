@@ -8,7 +8,7 @@ import { ActivatedRoute, RouterLink, RouterOutlet } from '@angular/router';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { KeptInView } from '@shared/directives/kept-in-view';
-import { NeedsClickDirective } from '@shared/controls/switches';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { EmptyState } from '@shared/empty-state/empty-state';
 import { ExportMenu } from '@shared/file-export/export-menu';
 import type { ExportFormat } from '@shared/file-export/file-export-provider';

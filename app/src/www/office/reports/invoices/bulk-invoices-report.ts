@@ -8,7 +8,7 @@ import type { Dayjs } from '@core/utilities/dates';
 import { filled } from '@model/entity';
 import type { Invoice } from '@model/invoice/invoice';
 import { ModelFactory } from '@model/model-factory';
-import { NeedsClickDirective } from '@shared/controls/switches';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { EmptyState } from '@shared/empty-state/empty-state';
 import { ExportMenu } from '@shared/file-export/export-menu';
 import { FileExportProvider } from '@shared/file-export/file-export-provider';

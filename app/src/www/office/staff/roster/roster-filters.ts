@@ -5,7 +5,7 @@ import { type MatChipInputEvent, MatChipsModule } from '@angular/material/chips'
 import { MatIcon } from '@angular/material/icon';
 import { MatSelectModule } from '@angular/material/select';
 import { StateProvider } from '@core/state/state-provider';
-import { NeedsClickDirective } from '@shared/controls/switches';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { EVERY_STORE, withEditedChip } from './users-filter';
 
 @Component({

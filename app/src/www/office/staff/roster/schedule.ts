@@ -19,7 +19,7 @@ import { shiftText } from '@model/staff/time-table';
 import type { UserScheduleRange } from '@model/staff/user-schedule-range';
 import type { EmailTemplate } from '@model/templates/email-template';
 import { MDatePicker } from '@shared/dates/m-date-picker/m-date-picker';
-import { NeedsClickDirective } from '@shared/controls/switches';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { EmptyState } from '@shared/empty-state/empty-state';
 import { ExportMenu } from '@shared/file-export/export-menu';
 import { FileExportProvider } from '@shared/file-export/file-export-provider';

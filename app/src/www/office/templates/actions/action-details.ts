@@ -11,7 +11,7 @@ import { type Action, ActionType } from '@model/templates/action';
 import { TriggerAction } from '@model/templates/trigger-action';
 import { TranslatePipe } from '@ngx-translate/core';
 import { DelayPicker } from '@shared/dates/delay-picker/delay-picker';
-import { NeedsClickDirective } from '@shared/controls/switches';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { PrinterConnection } from '@shared/printer-connection/printer-connection';
 import {
   actionTypes,

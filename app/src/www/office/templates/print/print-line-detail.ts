@@ -9,7 +9,7 @@ import { NameValue } from '@core/utilities/name-value';
 import type { PrintLine } from '@model/templates/print-line';
 import type { PrintTemplate } from '@model/templates/print-template';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { NeedsClickDirective } from '@shared/controls/switches';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { NumberField } from '@shared/directives/number-field';
 import { TemplateTypes } from '@shared/template-menus/template-types';
 import { LIST_TAGS } from '@www/print/jobs/list-lines';

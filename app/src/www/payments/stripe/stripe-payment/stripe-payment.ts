@@ -11,6 +11,7 @@ import {
   viewChild,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { MatCheckbox } from '@angular/material/checkbox';
 import { Router } from '@angular/router';
 import { LogProvider } from '@core/log/log-provider';
 import { Busy } from '@core/state/busy';
@@ -18,7 +19,7 @@ import type { CreditCard } from '@model/contact/contact';
 import type { Invoice } from '@model/invoice/invoice';
 import type { Transaction } from '@model/transaction/transaction';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { SWITCHES } from '@shared/controls/switches';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { type StripeAnswer, type StripeCard, StripeKit } from '@www/integrations/card-kits/stripe-kit';
 import { delay, firstValueFrom, from, type Observable } from 'rxjs';
 import { CardEntry } from '../../charging/card-entry';
@@ -33,7 +34,7 @@ const PAUSE_AFTER_REPLY_MS = 1000;
 /** Takes one payment through a store's Stripe account, by a new card or a stored one. */
 @Component({
   selector: 'stripe-payment',
-  imports: [BackToolbar, PayButton, SavedCards, SWITCHES],
+  imports: [BackToolbar, MatCheckbox, NeedsClickDirective, PayButton, SavedCards],
   templateUrl: './stripe-payment.html',
   styleUrl: './stripe-payment.scss',
   host: { '[class.dialog]': 'dialog()' },

@@ -14,7 +14,7 @@ import { getBaseUrl, isInstalledApp } from '@core/utilities/addresses';
 import { parseJson } from '@core/utilities/json';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { AnchorClickDirective } from '@shared/directives/anchor-click-directive';
-import { NeedsClickDirective } from '@shared/controls/switches';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { type Video, VideoCard } from '@shared/video-card/video-card';
 import { VideoSite } from '@www/integrations/videos/video-site';
 import { HelpScreen } from '../help-screen';

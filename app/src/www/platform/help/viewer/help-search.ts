@@ -5,7 +5,7 @@ import { MatAutocompleteModule } from '@angular/material/autocomplete';
 import { MatIcon } from '@angular/material/icon';
 import { MatInputModule } from '@angular/material/input';
 import { MatProgressSpinner } from '@angular/material/progress-spinner';
-import { FocusOnInit } from '@shared/controls/fields';
+import { FocusOnInit } from '@shared/directives/focus-on-init';
 import { debounceTime, distinctUntilChanged, switchMap, tap } from 'rxjs';
 import { PublishedPages } from '../published-pages';
 

@@ -5,7 +5,7 @@ import { MatDialogRef } from '@angular/material/dialog';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import type { ResellerUserRole } from '@model/reseller/reseller-user-role';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { NeedsClickDirective } from '@shared/controls/switches';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 
 const CLAIMS = [
   { label: 'Can access reports ', key: 'canAccessReports' },

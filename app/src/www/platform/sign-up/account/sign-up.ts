@@ -12,7 +12,7 @@ import { AuthProvider } from '@core/session/auth-provider';
 import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import { Utilities } from '@core/utilities/utilities';
-import { FocusOnInit } from '@shared/controls/fields';
+import { FocusOnInit } from '@shared/directives/focus-on-init';
 import { EntryCard } from '@shared/entry-card/entry-card';
 import { Milestones } from '@www/integrations/analytics/milestones';
 import { debounceTime, filter, map, tap } from 'rxjs';

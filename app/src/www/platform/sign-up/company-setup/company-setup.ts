@@ -20,7 +20,7 @@ import { ianaZoneOf } from '@core/utilities/time-zones';
 import { Utilities } from '@core/utilities/utilities';
 import type { VisitorInfo } from '@core/visitor/visitor-info';
 import { CountryCodePicker } from '@shared/country-code-picker/country-code-picker';
-import { NeedsClickDirective } from '@shared/controls/switches';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { EntryCard } from '@shared/entry-card/entry-card';
 import { Milestones } from '@www/integrations/analytics/milestones';
 import { ConversionTracker } from '@www/integrations/conversions/conversion-tracker';

@@ -7,7 +7,7 @@ import { MatProgressSpinner } from '@angular/material/progress-spinner';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import type { VisitorInfo } from '@core/visitor/visitor-info';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { FocusOnInit } from '@shared/controls/fields';
+import { FocusOnInit } from '@shared/directives/focus-on-init';
 import { firstValueFrom, type Observable } from 'rxjs';
 import { SignupService } from '../signup-service';
 import { phoneWordsFor } from './phone-words';

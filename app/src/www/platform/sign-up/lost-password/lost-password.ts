@@ -11,7 +11,7 @@ import { LogProvider } from '@core/log/log-provider';
 import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import { Utilities } from '@core/utilities/utilities';
-import { FocusOnInit } from '@shared/controls/fields';
+import { FocusOnInit } from '@shared/directives/focus-on-init';
 import { EntryCard } from '@shared/entry-card/entry-card';
 
 /** Has a reset link mailed to a user. */

@@ -12,7 +12,7 @@ import { CHECK_CONNECTION, replyOrError } from '@core/http/call-outcome';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
-import { FocusOnInit } from '@shared/controls/fields';
+import { FocusOnInit } from '@shared/directives/focus-on-init';
 import { NewPassword } from '@shared/directives/new-password';
 import { EntryCard } from '@shared/entry-card/entry-card';
 import { PlainAddress } from '../plain-address';

@@ -1,8 +1,9 @@
 import { Component, inject } from '@angular/core';
+import { MatButton } from '@angular/material/button';
 import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
+import { MatIcon } from '@angular/material/icon';
 import type { SystemPrinter } from '@core/desktop/desktop-channel';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { BUTTONS } from '@shared/controls/buttons';
 
 export interface PrinterChoice {
   printers: SystemPrinter[];
@@ -27,7 +28,7 @@ const DRAWER_TEXTS = {
 /** Closes with the display name of the chosen printer. */
 @Component({
   selector: 'printer-selector',
-  imports: [BackToolbar, BUTTONS],
+  imports: [BackToolbar, MatButton, MatIcon],
   templateUrl: './printer-selector.html',
 })
 export class PrinterSelector {

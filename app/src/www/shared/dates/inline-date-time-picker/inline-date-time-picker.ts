@@ -9,9 +9,10 @@ import {
   untracked,
   viewChild,
 } from '@angular/core';
+import { MatIconButton } from '@angular/material/button';
 import { MatCalendar } from '@angular/material/datepicker';
+import { MatIcon } from '@angular/material/icon';
 import { dayjs, type Dayjs } from '@core/utilities/dates';
-import { BUTTONS } from '../../controls/buttons';
 import { DatePipe } from '../../pipes/date-pipe';
 import { DateTimeChooser } from '../date-time-chooser';
 import { atTime, toDateTime } from '../date-values';
@@ -24,7 +25,7 @@ export class Header {}
 /** A month shown in place, with the time beside it. */
 @Component({
   selector: 'inline-date-time-picker',
-  imports: [BUTTONS, DatePipe, MatCalendar, TimePickerPopup],
+  imports: [DatePipe, MatCalendar, MatIcon, MatIconButton, TimePickerPopup],
   templateUrl: './inline-date-time-picker.html',
   styleUrl: './inline-date-time-picker.scss',
 })

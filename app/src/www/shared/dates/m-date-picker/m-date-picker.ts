@@ -15,12 +15,14 @@ import {
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ControlContainer, FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
 import { MatButtonToggleModule } from '@angular/material/button-toggle';
 import {
   type MatDatepickerInputEvent,
   MatDatepickerModule,
   type MatDateRangePicker,
 } from '@angular/material/datepicker';
+import { MatIcon } from '@angular/material/icon';
 import { MatInputModule } from '@angular/material/input';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
@@ -30,7 +32,6 @@ import { dayjs, type Dayjs } from '@core/utilities/dates';
 import { endedDays } from '@core/utilities/new-day';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import { merge, type Observable, timer } from 'rxjs';
-import { BUTTONS } from '../../controls/buttons';
 import { onEach } from '../../directives/on-each';
 import { DatePipe } from '../../pipes/date-pipe';
 import { StoreDateAdapter } from '../../providers/store-date-adapter';
@@ -49,7 +50,15 @@ let readableDates = 0;
 /** One date, a range, or a stepper over days or weeks; never further back than the user's role allows. */
 @Component({
   selector: 'm-date-picker',
-  imports: [BUTTONS, DatePipe, MatButtonToggleModule, MatDatepickerModule, MatInputModule, ReactiveFormsModule],
+  imports: [
+    DatePipe,
+    MatButton,
+    MatButtonToggleModule,
+    MatDatepickerModule,
+    MatIcon,
+    MatInputModule,
+    ReactiveFormsModule,
+  ],
   templateUrl: './m-date-picker.html',
   styleUrl: './m-date-picker.scss',
 })

@@ -8,11 +8,12 @@ import {
   signal,
   viewChild,
 } from '@angular/core';
+import { MatButton } from '@angular/material/button';
 import { MatDatepicker, MatDatepickerInput } from '@angular/material/datepicker';
+import { MatIcon } from '@angular/material/icon';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { dayjs, type Dayjs } from '@core/utilities/dates';
 import type { Observable } from 'rxjs';
-import { BUTTONS } from '../../controls/buttons';
 import { onEach } from '../../directives/on-each';
 import { DatePipe } from '../../pipes/date-pipe';
 import { DateTimeChooser } from '../date-time-chooser';
@@ -22,7 +23,7 @@ import { askForTime } from '../m-time-picker/m-time-picker';
 /** A calendar followed by the time dialog. Content of the host's own opens it with `datePicker().open()`. */
 @Component({
   selector: 'm-date-time-picker',
-  imports: [BUTTONS, DatePipe, MatDatepicker, MatDatepickerInput],
+  imports: [DatePipe, MatButton, MatDatepicker, MatDatepickerInput, MatIcon],
   templateUrl: './m-date-time-picker.html',
   styles: `
     :host {

@@ -1,12 +1,14 @@
 import { Component, computed, inject, input, model, output, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
 import { MatDialogRef } from '@angular/material/dialog';
+import { MatIcon } from '@angular/material/icon';
+import { MatInputModule } from '@angular/material/input';
 import type { DialogProvider } from '@core/dialogs/dialog-provider';
 import { dayjs, type Dayjs } from '@core/utilities/dates';
 import { NumberField } from '@shared/directives/number-field';
 import { filter, type Observable } from 'rxjs';
 import { BackToolbar } from '../../back-toolbar/back-toolbar';
-import { BUTTONS } from '../../controls/buttons';
-import { FIELDS } from '../../controls/fields';
 import { Integer } from '../../directives/integer';
 
 const NOON = 12;
@@ -15,7 +17,7 @@ const twelve = Array.from({ length: 12 }, (_, index) => index);
 /** The time dialog: an hour from the AM or PM grid, then one of its five-minute steps; or both typed. */
 @Component({
   selector: 'm-time-picker',
-  imports: [BackToolbar, BUTTONS, FIELDS, Integer, NumberField],
+  imports: [BackToolbar, FormsModule, Integer, MatButton, MatIcon, MatInputModule, NumberField],
   templateUrl: './m-time-picker.html',
   styleUrl: './m-time-picker.scss',
 })

@@ -1,15 +1,16 @@
 import { Component, computed, inject, input } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
 import { RouterLink } from '@angular/router';
 import { StateProvider } from '@core/state/state-provider';
 import { TranslatePipe } from '@ngx-translate/core';
 import { EntryCard } from '@shared/entry-card/entry-card';
-import { BUTTONS } from '../../controls/buttons';
 import { LogInFlow } from '../log-in-flow';
 
 /** The card of both sign-in pages. It shows their form or, once there is a list of stores, the choice among them. */
 @Component({
   selector: 'sign-in-card',
-  imports: [BUTTONS, EntryCard, RouterLink, TranslatePipe],
+  imports: [EntryCard, MatButton, MatIcon, RouterLink, TranslatePipe],
   templateUrl: './sign-in-card.html',
   styleUrl: './sign-in-card.scss',
   host: { role: 'main', '[hidden]': 'state.isNavigating || state.IsBusy' },

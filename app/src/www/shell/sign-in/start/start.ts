@@ -8,7 +8,11 @@ import {
   signal,
   viewChild,
 } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
 import type { ErrorStateMatcher } from '@angular/material/core';
+import { MatIcon } from '@angular/material/icon';
+import { MatInputModule } from '@angular/material/input';
 import { Title } from '@angular/platform-browser';
 import { ActivatedRoute } from '@angular/router';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
@@ -17,8 +21,6 @@ import { AuthProvider } from '@core/session/auth-provider';
 import { Workplace } from '@core/session/workplace';
 import { StateProvider } from '@core/state/state-provider';
 import { Utilities } from '@core/utilities/utilities';
-import { BUTTONS } from '@shared/controls/buttons';
-import { FIELDS } from '@shared/controls/fields';
 import { TranslatePipe } from '@ngx-translate/core';
 import { LogInFlow } from '@shared/sign-in/log-in-flow';
 import { SignInCard } from '@shared/sign-in/sign-in-card/sign-in-card';
@@ -32,7 +34,7 @@ type UserStatus = 'Unknown' | 'Existing' | 'New' | 'New Store Owner' | 'New Cust
 /** Asks for a name first, and then for its password. A new store owner is mailed a code; a new customer looks for a store. */
 @Component({
   selector: 'start',
-  imports: [BUTTONS, FIELDS, FindStore, SignInCard, TranslatePipe, VerifyEmail],
+  imports: [FindStore, FormsModule, MatButton, MatIcon, MatInputModule, SignInCard, TranslatePipe, VerifyEmail],
   providers: [LogInFlow],
   templateUrl: './start.html',
 })

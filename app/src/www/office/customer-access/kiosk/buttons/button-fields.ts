@@ -2,7 +2,7 @@ import { booleanAttribute, Component, input } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { MatInputModule } from '@angular/material/input';
 import type { ActionButton } from '@model/kiosk/kiosk-page';
-import { FocusOnInit } from '@shared/controls/fields';
+import { FocusOnInit } from '@shared/directives/focus-on-init';
 import { ActionsList } from './actions-list';
 
 /** The name and the actions of one of the kiosk's buttons, edited in place. Its content stands beside the name. */

@@ -5,7 +5,7 @@ import { MatCheckbox } from '@angular/material/checkbox';
 import { MatDivider } from '@angular/material/divider';
 import { MatMenuModule } from '@angular/material/menu';
 import type { KioskIdentification } from '@model/kiosk/kiosk-settings';
-import { NeedsClickDirective } from '@shared/controls/switches';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { EntryFieldSettings } from './entry-field-settings';
 
 /** What a search screen asks the customer for. */

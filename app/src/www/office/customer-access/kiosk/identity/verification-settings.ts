@@ -3,7 +3,7 @@ import { MatButton } from '@angular/material/button';
 import { MatCheckbox } from '@angular/material/checkbox';
 import { MatMenuTrigger } from '@angular/material/menu';
 import type { KioskIdentification } from '@model/kiosk/kiosk-settings';
-import { NeedsClickDirective } from '@shared/controls/switches';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { EmailTemplateIdToNamePipe, TextMessageTemplateIdToNamePipe } from '@shared/pipes/lookup-pipes';
 import { EmailMenu } from '@shared/template-menus/email-menu';
 import { TextMessageMenu } from '@shared/template-menus/text-message-menu';

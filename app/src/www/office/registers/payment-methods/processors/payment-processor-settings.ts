@@ -11,7 +11,7 @@ import { parseList } from '@model/json-twins';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
 import { type PaymentProcessor, processorText } from '@model/payment-method/payment-processor';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { NeedsClickDirective } from '@shared/controls/switches';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { PaymentMethodSettingsService } from '../payment-method-settings-service';
 
 /** Asks for a method's account at a processor and saves it. Closes with the saved method, or with nothing. */

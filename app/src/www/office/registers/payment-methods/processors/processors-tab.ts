@@ -8,7 +8,7 @@ import { StateProvider } from '@core/state/state-provider';
 import { escapeHtml } from '@core/utilities/escape-html';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
 import type { PaymentProcessor } from '@model/payment-method/payment-processor';
-import { NeedsClickDirective } from '@shared/controls/switches';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { firstValueFrom } from 'rxjs';
 import { PaymentMethodSettingsService } from '../payment-method-settings-service';
 import { EcommerceChoice } from './ecommerce-choice';

@@ -5,7 +5,7 @@ import { MatIcon } from '@angular/material/icon';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { AutoAddItemSettings } from '@model/payment-method/payment-method';
-import { NeedsClickDirective } from '@shared/controls/switches';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { ItemIdToNamePipe } from '@shared/pipes/item-pipes';
 import { ItemSearchSelector } from '@www/counter/sale/item-search/item-search-selector';
 import { PaymentMethodSettingsService } from '../payment-method-settings-service';

@@ -7,7 +7,7 @@ import type { Contact } from '@model/contact/contact';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { Register } from '@model/register/register';
-import { NeedsClickDirective } from '@shared/controls/switches';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { Finder } from '@shared/finder/finder';
 import { firstValueFrom } from 'rxjs';
 import { RegisterSettingsService } from '../register-settings-service';

@@ -6,7 +6,7 @@ import { StateProvider } from '@core/state/state-provider';
 import type { Register } from '@model/register/register';
 import { DelayPicker } from '@shared/dates/delay-picker/delay-picker';
 import { TimePickerPopup } from '@shared/dates/time-picker-popup/time-picker-popup';
-import { NeedsClickDirective } from '@shared/controls/switches';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { NumberField } from '@shared/directives/number-field';
 import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
 import { MAX_POPUP_SECONDS } from '../register-settings-service';

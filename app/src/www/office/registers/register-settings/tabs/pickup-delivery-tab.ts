@@ -5,7 +5,7 @@ import { MatDivider } from '@angular/material/divider';
 import { MatInputModule } from '@angular/material/input';
 import type { Register } from '@model/register/register';
 import { DelayPicker } from '@shared/dates/delay-picker/delay-picker';
-import { NeedsClickDirective } from '@shared/controls/switches';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { NumberField } from '@shared/directives/number-field';
 import { UserPicker } from '@shared/store-pickers/user-picker';
 import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';

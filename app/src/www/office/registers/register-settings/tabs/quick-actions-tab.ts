@@ -2,7 +2,7 @@ import { Component, inject, input } from '@angular/core';
 import { MatCheckbox } from '@angular/material/checkbox';
 import { StateProvider } from '@core/state/state-provider';
 import type { QuickActionSettings } from '@model/settings/quick-action-settings';
-import { NeedsClickDirective } from '@shared/controls/switches';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 
 /** The switches under their headings. One that `needs` a brand feature is shown only with it. */
 const GROUPS = [

@@ -2,7 +2,7 @@ import { Component, input, model } from '@angular/core';
 import { MatButtonToggleModule } from '@angular/material/button-toggle';
 import { MatCheckbox } from '@angular/material/checkbox';
 import { MatSelectModule } from '@angular/material/select';
-import { NeedsClickDirective } from '@shared/controls/switches';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { injectIsPhone } from '../../frame/view-width';
 import type { NewCustomerRule } from './new-vs-returning-customers-report-service';
 

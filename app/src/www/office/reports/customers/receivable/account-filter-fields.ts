@@ -5,7 +5,7 @@ import { StateProvider } from '@core/state/state-provider';
 import { TransactionType } from '@core/state/transaction-type';
 import { ContactType } from '@model/contact/contact-type';
 import { TransactionTypePipe } from '@model/pipes/transaction-type-pipe';
-import { NeedsClickDirective } from '@shared/controls/switches';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { ALL_STORES, MultiStorePicker } from '@shared/store-pickers/multi-store-picker';
 import type { AccountFilters } from './customer-accounts';
 

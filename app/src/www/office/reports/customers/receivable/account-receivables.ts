@@ -11,7 +11,7 @@ import { dayjs } from '@core/utilities/dates';
 import { ContactType } from '@model/contact/contact-type';
 import { TransactionStatusCode } from '@model/transaction/transaction-status';
 import { MDatePicker } from '@shared/dates/m-date-picker/m-date-picker';
-import { NeedsClickDirective } from '@shared/controls/switches';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { EmptyState } from '@shared/empty-state/empty-state';
 import { ExportMenu } from '@shared/file-export/export-menu';
 import { FileExportProvider } from '@shared/file-export/file-export-provider';

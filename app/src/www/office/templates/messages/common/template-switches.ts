@@ -1,7 +1,7 @@
 import { Component, computed, input } from '@angular/core';
 import { MatCheckbox } from '@angular/material/checkbox';
 import type { Template } from '@model/templates/template';
-import { NeedsClickDirective } from '@shared/controls/switches';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 
 export interface TemplateSwitch<T> {
   field: keyof T;

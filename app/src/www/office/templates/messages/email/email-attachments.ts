@@ -6,7 +6,7 @@ import { MatInputModule } from '@angular/material/input';
 import { MatSelectModule } from '@angular/material/select';
 import { StateProvider } from '@core/state/state-provider';
 import type { EmailTemplate } from '@model/templates/email-template';
-import { NeedsClickDirective } from '@shared/controls/switches';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
 
 /** The PDF and the calendar event that go with an e-mail. */

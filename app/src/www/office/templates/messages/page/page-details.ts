@@ -3,7 +3,7 @@ import { MatCheckbox } from '@angular/material/checkbox';
 import { MatSelectModule } from '@angular/material/select';
 import { Utilities } from '@core/utilities/utilities';
 import type { PageTemplate } from '@model/templates/page-template';
-import { NeedsClickDirective } from '@shared/controls/switches';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { HtmlEditor } from '@shared/html-editor/html-editor';
 import { EDITOR_PARTS, TemplateEditor } from '../common/template-editor';
 import { TYPES_WITH_LINES } from '../common/template-rules';

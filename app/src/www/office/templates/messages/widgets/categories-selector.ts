@@ -6,7 +6,7 @@ import { StateProvider } from '@core/state/state-provider';
 import { NameValue } from '@core/utilities/name-value';
 import { Utilities } from '@core/utilities/utilities';
 import { parseList } from '@model/json-twins';
-import { NeedsClickDirective } from '@shared/controls/switches';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 
 /** Limits a template to the lines of some categories. With none ticked it covers every transaction. */
 @Component({

@@ -1,6 +1,4 @@
 import { afterNextRender, Directive, ElementRef, inject } from '@angular/core';
-import { MatCheckbox } from '@angular/material/checkbox';
-import { MatSlideToggle } from '@angular/material/slide-toggle';
 import { environment } from '@www/environments/environment';
 
 const TAPPED_PARTS = '.mdc-checkbox, label, .mdc-switch__handle, .mdc-label';
@@ -16,6 +14,3 @@ export class NeedsClickDirective {
     });
   }
 }
-
-/** Check boxes too. */
-export const SWITCHES = [MatCheckbox, MatSlideToggle, NeedsClickDirective] as const;

@@ -4,7 +4,7 @@ import { MatSlideToggle } from '@angular/material/slide-toggle';
 import { environment } from '@www/environments/environment';
 import { render } from '@www/testing/render';
 import { afterEach, expect, it } from 'vitest';
-import { NeedsClickDirective } from './switches';
+import { NeedsClickDirective } from './needs-click-directive';
 
 @Component({
   imports: [MatCheckbox, MatSlideToggle, NeedsClickDirective],

@@ -1,10 +1,8 @@
 import { type AfterViewInit, booleanAttribute, DestroyRef, Directive, ElementRef, inject, input } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { FormsModule } from '@angular/forms';
 import { MatDialogRef } from '@angular/material/dialog';
-import { MatInputModule } from '@angular/material/input';
 import { delay, merge, NEVER, timer } from 'rxjs';
-import { focusCue } from '../directives/focus-cue';
+import { focusCue } from './focus-cue';
 
 const FOCUS_DELAY_MS = 300;
 
@@ -34,5 +32,3 @@ export class FocusOnInit implements AfterViewInit {
     if (element instanceof HTMLInputElement || element instanceof HTMLTextAreaElement) element.select();
   }
 }
-
-export const FIELDS = [FormsModule, MatInputModule, FocusOnInit] as const;
