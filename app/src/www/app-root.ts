@@ -3,7 +3,6 @@ import { Location } from '@angular/common';
 import { Component, computed, DestroyRef, ElementRef, inject, type OnInit, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatIconRegistry } from '@angular/material/icon';
-import { MatProgressBar } from '@angular/material/progress-bar';
 import { DomSanitizer } from '@angular/platform-browser';
 import { NavigationEnd, NavigationError, Router, RouterOutlet } from '@angular/router';
 import { DeviceService } from '@core/device/device-service';
@@ -17,6 +16,7 @@ import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
 import { GeoIpProvider } from '@core/visitor/map-info';
 import { VisitorInfoServiceProvider } from '@core/visitor/visitor-info-service-provider';
+import { KIT } from '@shared/kit';
 import { fromEvent, type Observable, timer } from 'rxjs';
 import { environment } from './environments/environment';
 import { MapsScript } from './integrations/maps/maps-script';
@@ -25,7 +25,7 @@ const ICONS_BESIDE_THE_FONT = { teamviewer_icon: 'teamviewerlogo.svg', barcode_r
 
 @Component({
   selector: 'app-root',
-  imports: [MatProgressBar, RouterOutlet],
+  imports: [KIT, RouterOutlet],
   templateUrl: './app-root.html',
   styleUrl: './app-root.scss',
 })

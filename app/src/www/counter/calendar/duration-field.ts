@@ -1,14 +1,12 @@
 import { Component, computed, input, model } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatInputModule } from '@angular/material/input';
-import { NumberField } from '@shared/directives/number-field';
-import { DatePipe } from '@shared/pipes/date-pipe';
+import { KIT } from '@shared/kit';
 import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
 
 /** Whole minutes for each unit. It takes part in the validation of the form around it. */
 @Component({
   selector: 'duration-field',
-  imports: [DatePipe, FormsModule, MatInputModule, NumberField],
+  imports: [FormsModule, KIT],
   viewProviders: [JOIN_ENCLOSING_FORM],
   template: `
     <mat-form-field>

@@ -1,14 +1,12 @@
 import { booleanAttribute, Component, inject, input, output } from '@angular/core';
-import { MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { type MatMenuPanel, MatMenuTrigger } from '@angular/material/menu';
-import { MatTooltip } from '@angular/material/tooltip';
+import { type MatMenuPanel } from '@angular/material/menu';
 import { StateProvider } from '@core/state/state-provider';
+import { KIT } from '@shared/kit';
 
 /** An icon button in the title bar of a card's dialog. It rests while the application is busy. */
 @Component({
   selector: 'icon-action',
-  imports: [MatIcon, MatIconButton, MatMenuTrigger, MatTooltip],
+  imports: [KIT],
   template: `
     <button
       matIconButton

@@ -1,6 +1,5 @@
 import { Component, inject, type OnDestroy, signal } from '@angular/core';
-import { MatButton, MatMiniFabButton } from '@angular/material/button';
-import { MatMenuModule } from '@angular/material/menu';
+import { MatMiniFabButton } from '@angular/material/button';
 import { stillHere } from '@core/routing/still-here';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { Busy } from '@core/state/busy';
@@ -8,11 +7,8 @@ import { StateProvider } from '@core/state/state-provider';
 import { fillAll } from '@model/entity';
 import type { QueuedServiceRequest } from '@model/kiosk/queued-service-request';
 import { ModelFactory } from '@model/model-factory';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { EmptyState } from '@shared/empty-state/empty-state';
+import { KIT } from '@shared/kit';
 import { LatestLoad } from '@shared/load-state/latest-load';
-import { LoadState } from '@shared/load-state/load-state';
-import { DatePipe } from '@shared/pipes/date-pipe';
 import { CartOpener } from '../saved-transaction/cart/cart-opener';
 import { QueuedCustomer } from './queued-customer';
 import { ServiceQueueService } from './service-queue-service';
@@ -26,7 +22,7 @@ const REMOVAL = {
 /** The customers who have checked in at the kiosk. Only a new count from the back-end changes the cards. */
 @Component({
   selector: 'service-queue',
-  imports: [BackToolbar, DatePipe, EmptyState, LoadState, MatButton, MatMenuModule, MatMiniFabButton],
+  imports: [KIT, MatMiniFabButton],
   templateUrl: './service-queue.html',
   styleUrl: './service-queue.scss',
   host: { class: 'page' },

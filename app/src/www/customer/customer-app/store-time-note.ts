@@ -1,11 +1,11 @@
 import { Component } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
 import { foreignZoneName } from '@core/utilities/store-clock';
+import { KIT } from '@shared/kit';
 
 /** Tells a visitor from another time zone whose clock the page goes by. */
 @Component({
   selector: 'store-time-note',
-  imports: [MatIcon],
+  imports: [KIT],
   template: `
     @if (zone) {
       <p class="row tight muted"><mat-icon>schedule</mat-icon> Times are the store's: {{ zone }}.</p>

@@ -1,10 +1,6 @@
 import { Component, computed, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
-import { MatCheckbox } from '@angular/material/checkbox';
-import { MatInputModule } from '@angular/material/input';
-import { MatSelectModule } from '@angular/material/select';
-import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
+import { KIT } from '@shared/kit';
 import { estimateCredits } from '@www/messaging/thread/text-reply';
 import { NOT_SENT, PublicThread } from './public-thread';
 import { ThreadCard } from './thread-card';
@@ -21,7 +17,7 @@ const REFUSALS = new Map([
 /** Where the store answers a customer's reply once, without signing in. */
 @Component({
   selector: 'store-reply',
-  imports: [FormsModule, MatButton, MatCheckbox, MatInputModule, MatSelectModule, NeedsClickDirective, ThreadCard],
+  imports: [FormsModule, KIT, ThreadCard],
   host: { class: 'page' },
   templateUrl: './store-reply-page.html',
 })

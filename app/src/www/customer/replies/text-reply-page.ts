@@ -1,10 +1,9 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormsModule } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
-import { MatInputModule } from '@angular/material/input';
 import { toQuery } from '@core/http/backend-call';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
+import { KIT } from '@shared/kit';
 import { EMPTY, Subject, switchMap, timer } from 'rxjs';
 import { NOT_SENT, PUBLIC_CALL, PublicThread } from './public-thread';
 import { ThreadCard } from './thread-card';
@@ -14,7 +13,7 @@ const COUNT_AFTER_MS = 400;
 /** Where a customer answers a text message, once and in one segment. */
 @Component({
   selector: 'text-reply',
-  imports: [FormsModule, MatButton, MatInputModule, ThreadCard],
+  imports: [FormsModule, KIT, ThreadCard],
   host: { class: 'page' },
   templateUrl: './text-reply-page.html',
 })

@@ -1,13 +1,13 @@
 import { afterRenderEffect, Component, computed, type ElementRef, input, viewChild } from '@angular/core';
 import { dayjs } from '@core/utilities/dates';
-import { EmptyState } from '@shared/empty-state/empty-state';
+import { KIT } from '@shared/kit';
 import { type Bubble, MessageBubbles } from '@www/messaging/thread/message-bubbles';
 import type { PublicThread } from './public-thread';
 
 /** The card of both public reply pages. Its content stands under the conversation. */
 @Component({
   selector: 'thread-card',
-  imports: [EmptyState, MessageBubbles],
+  imports: [KIT, MessageBubbles],
   templateUrl: './thread-card.html',
   styleUrl: './thread-card.scss',
 })

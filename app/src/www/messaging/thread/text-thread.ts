@@ -1,7 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { dayjs } from '@core/utilities/dates';
 import { DeliveryStatus, type QueuedTextMessage } from '@model/messaging/queued-message';
-import { EmptyState } from '@shared/empty-state/empty-state';
+import { KIT } from '@shared/kit';
 import { DatePipe } from '@shared/pipes/date-pipe';
 import { type Bubble, MessageBubbles } from './message-bubbles';
 
@@ -14,7 +14,7 @@ export function oldestFirst(messages: readonly QueuedTextMessage[]): QueuedTextM
 /** The conversation with a customer, from the store's side. */
 @Component({
   selector: 'text-thread',
-  imports: [EmptyState, MessageBubbles],
+  imports: [KIT, MessageBubbles],
   template: `
     @if (bubbles().length) {
       <message-bubbles [bubbles]="bubbles()" />

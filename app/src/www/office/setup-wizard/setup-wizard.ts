@@ -1,8 +1,6 @@
 import { afterNextRender, Component, computed, inject, Injector, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ReactiveFormsModule } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
-import { MatProgressBar } from '@angular/material/progress-bar';
 import type { MatStepper } from '@angular/material/stepper';
 import { RouterLink } from '@angular/router';
 import { LockHolds } from '@core/access/lock-holds';
@@ -15,8 +13,8 @@ import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
 import { EmptyGuid } from '@core/utilities/guid';
 import type { ResellerDemoBusiness } from '@model/reseller/reseller';
-import { LoadState } from '@shared/load-state/load-state';
 import { PAGE_STEPS } from '@shared/directives/page-steps';
+import { KIT } from '@shared/kit';
 import { BusinessCard } from '@www/office/imports/store/business-card';
 import { DemoBusinesses } from '@www/office/imports/store/demo-businesses';
 import { VideoSite } from '@www/integrations/videos/video-site';
@@ -43,18 +41,7 @@ const EMPTY_STORE = {
 /** Turns a store that has nothing yet into one that can sell. */
 @Component({
   selector: 'setup-wizard',
-  imports: [
-    BusinessCard,
-    LoadState,
-    MatButton,
-    MatProgressBar,
-    PAGE_STEPS,
-    ReactiveFormsModule,
-    RouterLink,
-    SetupReview,
-    StoreDetailsStep,
-    TaxesStep,
-  ],
+  imports: [BusinessCard, KIT, PAGE_STEPS, ReactiveFormsModule, RouterLink, SetupReview, StoreDetailsStep, TaxesStep],
   templateUrl: './setup-wizard.html',
   styleUrl: '../imports/store/business-cards.scss',
   host: { class: 'page' },

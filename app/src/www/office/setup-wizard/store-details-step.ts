@@ -1,13 +1,10 @@
 import { Component, inject, input, signal } from '@angular/core';
 import { ReactiveFormsModule } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { MatInputModule } from '@angular/material/input';
-import { MatProgressSpinner } from '@angular/material/progress-spinner';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import { ModelFactory } from '@model/model-factory';
+import { KIT } from '@shared/kit';
 import { firstValueFrom } from 'rxjs';
 import type { StoreDetailsForm } from './setup-forms';
 
@@ -41,7 +38,7 @@ const FIELDS = [
 
 @Component({
   selector: 'store-details-step',
-  imports: [MatButton, MatIcon, MatInputModule, MatProgressSpinner, ReactiveFormsModule],
+  imports: [KIT, ReactiveFormsModule],
   templateUrl: './store-details-step.html',
   styles: `
     .logo-row {

@@ -1,15 +1,11 @@
 import { Component, computed, input, output } from '@angular/core';
 import { ReactiveFormsModule } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
-import { MatInputModule } from '@angular/material/input';
-import { MatMenuModule } from '@angular/material/menu';
-import { MatSelectModule } from '@angular/material/select';
-import { NumberField } from '@shared/directives/number-field';
+import { KIT } from '@shared/kit';
 import { createTaxRow, type TaxesForm } from './setup-forms';
 
 @Component({
   selector: 'taxes-step',
-  imports: [MatButton, MatInputModule, MatMenuModule, MatSelectModule, NumberField, ReactiveFormsModule],
+  imports: [KIT, ReactiveFormsModule],
   templateUrl: './taxes-step.html',
   styles: `
     .tax {

@@ -1,10 +1,10 @@
 import { Component, computed, input, output } from '@angular/core';
-import { MatButton } from '@angular/material/button';
 import { formatInCurrency } from '@core/utilities/money';
+import { KIT } from '@shared/kit';
 
 @Component({
   selector: 'pay-button',
-  imports: [MatButton],
+  imports: [KIT],
   template: `
     <button
       matButton="filled"

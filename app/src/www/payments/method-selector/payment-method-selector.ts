@@ -1,20 +1,13 @@
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 import { MatDialogClose, MatDialogRef } from '@angular/material/dialog';
-import { MatExpansionModule } from '@angular/material/expansion';
-import { MatInputModule } from '@angular/material/input';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { type Dayjs, dayjs } from '@core/utilities/dates';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
 import { toCents } from '@model/transaction/line-amounts';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
-import { MDateTimePicker } from '@shared/dates/m-date-time-picker/m-date-time-picker';
-import { NumberField } from '@shared/directives/number-field';
-import { MoneyPipe } from '@shared/pipes/money-pipe';
+import { KIT } from '@shared/kit';
 import { ShowPaymentMethodPipe } from '@shared/pipes/payment-pipes';
 
 export interface PaymentChoice {
@@ -29,18 +22,7 @@ export interface PaymentChoice {
  */
 @Component({
   selector: 'paymentMethodSelector',
-  imports: [
-    BackToolbar,
-    CurrencySymbol,
-    FormsModule,
-    MatButton,
-    MatDialogClose,
-    MatExpansionModule,
-    MatInputModule,
-    MDateTimePicker,
-    MoneyPipe,
-    NumberField,
-  ],
+  imports: [FormsModule, KIT, MatDialogClose],
   templateUrl: './payment-method-selector.html',
   styles: `
     .methods button {

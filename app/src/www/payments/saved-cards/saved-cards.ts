@@ -12,14 +12,12 @@ import {
   untracked,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatExpansionModule } from '@angular/material/expansion';
-import { MatIcon } from '@angular/material/icon';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
 import type { Contact, CreditCard } from '@model/contact/contact';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
+import { KIT } from '@shared/kit';
 import { EMPTY, type Observable, type Subscription, switchMap, timer } from 'rxjs';
 import { CardWallet } from './card-wallet';
 
@@ -29,7 +27,7 @@ const FOLLOW_AFTER_MS = 1000;
 /** A customer's stored cards. Its content stands above the list; the host does the paying, editing and deleting. */
 @Component({
   selector: 'saved-cards',
-  imports: [MatButton, MatExpansionModule, MatIcon, MatIconButton, NgTemplateOutlet, TitleCasePipe],
+  imports: [KIT, NgTemplateOutlet, TitleCasePipe],
   templateUrl: './saved-cards.html',
   styleUrl: './saved-cards.scss',
   host: { '[hidden]': 'creditCards().length === 0' },

@@ -1,6 +1,5 @@
 import { DecimalPipe } from '@angular/common';
 import { afterNextRender, Directive, inject, signal } from '@angular/core';
-import { MatButton } from '@angular/material/button';
 import { MatDialogRef } from '@angular/material/dialog';
 import { type BackendCall, toQuery } from '@core/http/backend-call';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
@@ -15,12 +14,10 @@ import { fillAll, filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
 import type { Transaction } from '@model/transaction/transaction';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { EmptyState } from '@shared/empty-state/empty-state';
-import { LoadState } from '@shared/load-state/load-state';
+import { KIT } from '@shared/kit';
 
 /** What `package-offer.html` uses. */
-export const OFFER_PARTS = [BackToolbar, DecimalPipe, EmptyState, LoadState, MatButton];
+export const OFFER_PARTS = [DecimalPipe, KIT];
 
 const US_UNIT_PRICE = 0.05;
 

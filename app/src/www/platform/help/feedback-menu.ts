@@ -1,11 +1,11 @@
 import { Component, output, viewChild } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
-import { MatMenu, MatMenuItem } from '@angular/material/menu';
+import { MatMenu } from '@angular/material/menu';
+import { KIT } from '@shared/kit';
 
 /** The three kinds of feedback: `[matMenuTriggerFor]="feedback.menu()"`. */
 @Component({
   selector: 'feedback-menu',
-  imports: [MatIcon, MatMenu, MatMenuItem],
+  imports: [KIT],
   template: `
     <mat-menu>
       @for (choice of choices; track choice.type) {

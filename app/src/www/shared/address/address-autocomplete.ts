@@ -3,14 +3,12 @@ import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { FormControl, ReactiveFormsModule } from '@angular/forms';
 import { MatAutocompleteModule } from '@angular/material/autocomplete';
 import { MatDialogRef } from '@angular/material/dialog';
-import { MatIcon } from '@angular/material/icon';
-import { MatInputModule } from '@angular/material/input';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { Address } from '@model/contact/address';
 import { Maps, type MapsAnswer, type Prediction, type PredictionRequest } from '@www/integrations/maps/maps';
 import { debounceTime, distinctUntilChanged, filter, switchMap } from 'rxjs';
-import { FocusOnInit } from '../directives/focus-on-init';
+import { KIT } from '../kit';
 import { GoogleMapService } from './google-map-service';
 
 /** A place's description and id. Without an id, the text is the address. */
@@ -25,7 +23,7 @@ const VISITOR_RADIUS_METRES = 213_467;
 /** The address search. While the maps cannot be asked, it offers the text as typed. */
 @Component({
   selector: 'address-autocomplete',
-  imports: [FocusOnInit, MatAutocompleteModule, MatIcon, MatInputModule, ReactiveFormsModule],
+  imports: [KIT, MatAutocompleteModule, ReactiveFormsModule],
   templateUrl: './address-autocomplete.html',
   styles: `
     :host {

@@ -1,17 +1,15 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, input } from '@angular/core';
-import { MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { MatTooltip } from '@angular/material/tooltip';
 import { LinkOpener } from '@core/device/link-opener';
 import { Address, type AddressFields } from '@model/contact/address';
+import { KIT } from '../kit';
 
 const MAPS = 'https://www.google.com/maps';
 
 /** Opens an address on the map: its position when known, otherwise directions. Its content is the icon or the text. */
 @Component({
   selector: 'navigation-link',
-  imports: [MatIcon, MatIconButton, MatTooltip, NgTemplateOutlet],
+  imports: [KIT, NgTemplateOutlet],
   template: `
     <ng-template #content><ng-content /></ng-template>
     @if (type() === 'icon') {

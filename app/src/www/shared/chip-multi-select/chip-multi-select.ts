@@ -1,15 +1,13 @@
 import { CdkDrag, type CdkDragDrop, CdkDropList, moveItemInArray } from '@angular/cdk/drag-drop';
 import { booleanAttribute, Component, computed, input, linkedSignal, output } from '@angular/core';
-import { MatButton } from '@angular/material/button';
 import { MatChipsModule } from '@angular/material/chips';
-import { MatIcon } from '@angular/material/icon';
-import { MatMenuModule } from '@angular/material/menu';
 import { MoveByKeys } from '../directives/move-by-keys';
+import { KIT } from '../kit';
 
 /** Picks an ordered list of records by their ids: chips to drag and remove, and a menu to add from. */
 @Component({
   selector: 'chip-multi-select',
-  imports: [CdkDrag, CdkDropList, MatButton, MatChipsModule, MatIcon, MatMenuModule, MoveByKeys],
+  imports: [CdkDrag, CdkDropList, KIT, MatChipsModule, MoveByKeys],
   templateUrl: './chip-multi-select.html',
   styles: `
     mat-chip {

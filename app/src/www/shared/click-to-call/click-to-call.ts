@@ -1,11 +1,11 @@
 import { Component, input } from '@angular/core';
-import { MatTooltip } from '@angular/material/tooltip';
 import type { Contact } from '@model/contact/contact';
+import { KIT } from '../kit';
 
 /** A contact's phone numbers as call links, after the host's content. */
 @Component({
   selector: 'click-to-call',
-  imports: [MatTooltip],
+  imports: [KIT],
   template: `
     @if (contact(); as contact) {
       <span class="row wrap">

@@ -1,11 +1,11 @@
 import { Component, DestroyRef, inject, input, linkedSignal, output } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormsModule } from '@angular/forms';
-import { MatSelectModule } from '@angular/material/select';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { CountryCode } from 'libphonenumber-js';
 import { switchMap, timer } from 'rxjs';
+import { KIT } from '../kit';
 import { MAIN_COUNTRIES, OTHER_COUNTRIES } from './dial-codes';
 
 const DEFAULT_DELAY_MS = 200;
@@ -13,7 +13,7 @@ const DEFAULT_DELAY_MS = 200;
 /** Chooses a dialling code, as digits without "+". It starts with that of the visitor's country. */
 @Component({
   selector: 'country-code-picker',
-  imports: [FormsModule, MatSelectModule],
+  imports: [FormsModule, KIT],
   templateUrl: './country-code-picker.html',
   styles: ':host { display: inline-block; flex: none; inline-size: 170px; }',
 })

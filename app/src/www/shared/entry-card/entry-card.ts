@@ -1,11 +1,11 @@
 import { booleanAttribute, Component, inject, input } from '@angular/core';
-import { MatProgressBar } from '@angular/material/progress-bar';
 import { StateProvider } from '@core/state/state-provider';
+import { KIT } from '../kit';
 
 /** The one card of a page on which nobody is signed in yet. Content marked `footer` stands under it. */
 @Component({
   selector: 'entry-card',
-  imports: [MatProgressBar],
+  imports: [KIT],
   templateUrl: './entry-card.html',
   styleUrl: './entry-card.scss',
   host: { '[style.--width.px]': 'width()' },

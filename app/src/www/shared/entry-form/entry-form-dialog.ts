@@ -2,13 +2,13 @@ import { Component, inject, input, model } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { MatDialogRef } from '@angular/material/dialog';
 import type { ExtraField } from '@model/company/extra-field';
-import { BackToolbar } from '../back-toolbar/back-toolbar';
 import { ExtraData } from '../extra-data/extra-data';
+import { KIT } from '../kit';
 
 /** Asks for the value of one extra field. It can be confirmed while empty; the editor only shows the error. */
 @Component({
   selector: 'entry-form-dialog',
-  imports: [BackToolbar, ExtraData, FormsModule],
+  imports: [ExtraData, FormsModule, KIT],
   templateUrl: './entry-form-dialog.html',
   host: {
     '(document:keydown.enter)': 'enterPressed = true',

@@ -2,14 +2,10 @@ import { Component, computed, type ElementRef, inject, input, model, output, vie
 import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { FormsModule, type NgForm } from '@angular/forms';
 import { MatAutocomplete, MatAutocompleteTrigger } from '@angular/material/autocomplete';
-import { MatOption } from '@angular/material/core';
 import { MatDialogRef } from '@angular/material/dialog';
-import { MatInputModule } from '@angular/material/input';
 import { debounceTime, timer } from 'rxjs';
-import { BackToolbar } from '../back-toolbar/back-toolbar';
 import { focusCue } from '../directives/focus-cue';
-import { FocusOnInit } from '../directives/focus-on-init';
-import { NumberField } from '../directives/number-field';
+import { KIT } from '../kit';
 
 const FOCUS_DELAY_MS = 100;
 const SUGGESTION_DELAY_MS = 100;
@@ -17,16 +13,7 @@ const SUGGESTION_DELAY_MS = 100;
 /** A form for one required value, in a dialog (which it closes with the value) or in a page. */
 @Component({
   selector: 'input-form',
-  imports: [
-    BackToolbar,
-    FocusOnInit,
-    FormsModule,
-    MatAutocomplete,
-    MatAutocompleteTrigger,
-    MatInputModule,
-    MatOption,
-    NumberField,
-  ],
+  imports: [FormsModule, KIT, MatAutocomplete, MatAutocompleteTrigger],
   templateUrl: './input-form.html',
   host: { '[attr.title]': 'null' },
 })

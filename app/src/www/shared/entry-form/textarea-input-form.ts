@@ -1,16 +1,11 @@
 import { Component, computed, type ElementRef, inject, input, output, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormsModule } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 import { MatDialogRef } from '@angular/material/dialog';
-import { MatIcon } from '@angular/material/icon';
-import { MatInputModule } from '@angular/material/input';
-import { MatMenuModule } from '@angular/material/menu';
-import { MatTooltip } from '@angular/material/tooltip';
 import { Utilities } from '@core/utilities/utilities';
 import { timer } from 'rxjs';
-import { BackToolbar } from '../back-toolbar/back-toolbar';
 import { focusCue } from '../directives/focus-cue';
+import { KIT } from '../kit';
 import { TemplateTypes } from '../template-menus/template-types';
 import { withReplyLink } from './reply-link';
 
@@ -19,7 +14,7 @@ const FOCUS_DELAY_MS = 100;
 /** Composes a one-off text message. */
 @Component({
   selector: 'textarea-input-form',
-  imports: [BackToolbar, FormsModule, MatButton, MatIcon, MatInputModule, MatMenuModule, MatTooltip],
+  imports: [FormsModule, KIT],
   templateUrl: './textarea-input-form.html',
 })
 export class TextareaInputForm {

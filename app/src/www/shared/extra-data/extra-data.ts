@@ -12,21 +12,15 @@ import {
   viewChild,
 } from '@angular/core';
 import { FormControl, ReactiveFormsModule } from '@angular/forms';
-import { MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { MatInputModule } from '@angular/material/input';
-import { MatSelectModule } from '@angular/material/select';
 import { StateProvider } from '@core/state/state-provider';
 import type { Dayjs } from '@core/utilities/dates';
 import { plainDate } from '@core/utilities/stored-days';
 import { ExtraFieldType, isDateField } from '@model/company/extra-field';
 import { parseList } from '@model/json-twins';
 import { type Observable, timer } from 'rxjs';
-import { MDatePicker } from '../dates/m-date-picker/m-date-picker';
-import { MDateTimePicker } from '../dates/m-date-time-picker/m-date-time-picker';
 import { focusCue } from '../directives/focus-cue';
 import { onEach } from '../directives/on-each';
-import { DatePipe } from '../pipes/date-pipe';
+import { KIT } from '../kit';
 import { StoreDateAdapter } from '../providers/store-date-adapter';
 import { readExtraDate } from './extra-data-dates';
 
@@ -37,16 +31,7 @@ const REFUSED_CHARACTERS = /['":]/;
 /** Edits the value text of one of the company's extra fields. */
 @Component({
   selector: 'extra-data',
-  imports: [
-    DatePipe,
-    MatIcon,
-    MatIconButton,
-    MatInputModule,
-    MatSelectModule,
-    MDatePicker,
-    MDateTimePicker,
-    ReactiveFormsModule,
-  ],
+  imports: [KIT, ReactiveFormsModule],
   templateUrl: './extra-data.html',
   styleUrl: './extra-data.scss',
 })

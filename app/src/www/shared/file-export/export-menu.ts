@@ -1,12 +1,9 @@
 import { Component, input, output } from '@angular/core';
-import { MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { MatMenuModule } from '@angular/material/menu';
-import { MatTooltip } from '@angular/material/tooltip';
+import { KIT } from '../kit';
 
 @Component({
   selector: 'export-menu',
-  imports: [MatIcon, MatIconButton, MatMenuModule, MatTooltip],
+  imports: [KIT],
   template: `
     <button
       matIconButton

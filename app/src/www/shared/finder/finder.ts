@@ -16,11 +16,7 @@ import {
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { FormControl, ReactiveFormsModule } from '@angular/forms';
 import { MatAutocompleteModule } from '@angular/material/autocomplete';
-import { MatIconButton } from '@angular/material/button';
 import { MatDialogRef } from '@angular/material/dialog';
-import { MatIcon } from '@angular/material/icon';
-import { MatInputModule } from '@angular/material/input';
-import { MatProgressSpinner } from '@angular/material/progress-spinner';
 import { DomSanitizer } from '@angular/platform-browser';
 import { detectDevice } from '@core/device/device-detector';
 import { DeviceService } from '@core/device/device-service';
@@ -35,7 +31,7 @@ import { environment } from '@www/environments/environment';
 import { filter, map, type Observable, of, switchMap, tap, timer } from 'rxjs';
 import { Capitalize } from '../directives/capitalize';
 import { focusCue } from '../directives/focus-cue';
-import { FocusOnInit } from '../directives/focus-on-init';
+import { KIT } from '../kit';
 import { scanWithCamera } from '../scanner/scanner';
 import { CustomerSearch, mayBeChance } from './customer-search';
 import { itemWithSku, suggestItems } from './item-search';
@@ -50,16 +46,7 @@ const FOCUS_DELAY_MS = 100;
 /** The "Search or scan" box: suggestions while typing, and exact look-ups on Enter. */
 @Component({
   selector: 'finder',
-  imports: [
-    Capitalize,
-    FocusOnInit,
-    MatAutocompleteModule,
-    MatIcon,
-    MatIconButton,
-    MatInputModule,
-    MatProgressSpinner,
-    ReactiveFormsModule,
-  ],
+  imports: [Capitalize, KIT, MatAutocompleteModule, ReactiveFormsModule],
   templateUrl: './finder.html',
   styleUrl: './finder.scss',
   host: {

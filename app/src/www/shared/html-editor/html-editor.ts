@@ -12,15 +12,13 @@ import {
   viewChild,
 } from '@angular/core';
 import { type ControlValueAccessor, NG_VALUE_ACCESSOR } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
-import { MatProgressBar } from '@angular/material/progress-bar';
 import { LogProvider } from '@core/log/log-provider';
 import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import { ModelFactory } from '@model/model-factory';
 import type { Editor } from 'hugerte';
-import { EmptyState } from '../empty-state/empty-state';
+import { KIT } from '../kit';
 import {
   addTagMenu,
   chooseImageFile,
@@ -36,7 +34,7 @@ const MIN_HEIGHT = 320;
 /** The rich-text field, as a form control or bound through `contentText`. */
 @Component({
   selector: 'html-editor',
-  imports: [EmptyState, MatButton, MatProgressBar],
+  imports: [KIT],
   template: `
     <textarea #target hidden [id]="elementId()"></textarea>
     @if (hasFailed()) {

@@ -1,9 +1,6 @@
 import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
-import { MatIconButton } from '@angular/material/button';
 import { MatDialogRef } from '@angular/material/dialog';
-import { MatIcon } from '@angular/material/icon';
-import { MatProgressSpinner } from '@angular/material/progress-spinner';
-import { BackToolbar } from '../back-toolbar/back-toolbar';
+import { KIT } from '../kit';
 
 export interface ViewedImage {
   ImageSource: string;
@@ -13,7 +10,7 @@ export interface ViewedImage {
 /** A full-screen dialog that steps through pictures in a ring. */
 @Component({
   selector: 'imageViewer',
-  imports: [BackToolbar, MatIcon, MatIconButton, MatProgressSpinner],
+  imports: [KIT],
   templateUrl: './image-viewer.html',
   styles: `
     .card {

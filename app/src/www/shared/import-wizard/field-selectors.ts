@@ -1,8 +1,7 @@
 import { CdkDrag, type CdkDragDrop, CdkDragHandle, CdkDropList } from '@angular/cdk/drag-drop';
 import { Component, computed, input } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
-import { MatSelectModule } from '@angular/material/select';
 import { MoveByKeys } from '../directives/move-by-keys';
+import { KIT } from '../kit';
 import type { ColumnMapping } from './column-mapping';
 import { CONST_PREFIX, type ImportField, NOT_IMPORTED } from './definition/import-definition';
 import { type FieldSection, sections } from './mapping-rules';
@@ -10,7 +9,7 @@ import { type FieldSection, sections } from './mapping-rules';
 /** A column selector for each of the fields, in their sections. */
 @Component({
   selector: 'field-selectors',
-  imports: [CdkDrag, CdkDragHandle, CdkDropList, MatIcon, MatSelectModule, MoveByKeys],
+  imports: [CdkDrag, CdkDragHandle, CdkDropList, KIT, MoveByKeys],
   templateUrl: './field-selectors.html',
   styles: `
     [cdkDragHandle] {

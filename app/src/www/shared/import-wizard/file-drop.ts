@@ -1,10 +1,10 @@
 import { Component, output, signal } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
+import { KIT } from '../kit';
 
 /** Takes one file, chosen or dropped. */
 @Component({
   selector: 'file-drop',
-  imports: [MatIcon],
+  imports: [KIT],
   templateUrl: './file-drop.html',
   styleUrl: './file-drop.scss',
 })

@@ -1,7 +1,4 @@
 import { afterNextRender, Component, inject, Injector, input, linkedSignal, signal, viewChild } from '@angular/core';
-import { MatButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { MatProgressBar } from '@angular/material/progress-bar';
 import { MatStepper } from '@angular/material/stepper';
 import { LockHolds } from '@core/access/lock-holds';
 import { ToastProvider } from '@core/dialogs/toast-provider';
@@ -10,6 +7,7 @@ import { StateProvider } from '@core/state/state-provider';
 import { firstValueFrom } from 'rxjs';
 import { AnchorClickDirective } from '../directives/anchor-click-directive';
 import { PAGE_STEPS } from '../directives/page-steps';
+import { KIT } from '../kit';
 import { ColumnMapping } from './column-mapping';
 import { type ImportDefinition, type ImportRecord, ImportUnanswered } from './definition/import-definition';
 import { FileDrop } from './file-drop';
@@ -23,7 +21,7 @@ const FAILED = 'Error importing the file. Please check your file and try again.'
 /** Leads from a CSV or .xlsx file to imported records. What the rows mean is all in the definition. */
 @Component({
   selector: 'import-wizard',
-  imports: [AnchorClickDirective, FileDrop, MappingStep, MatButton, MatIcon, MatProgressBar, PAGE_STEPS, PreviewStep],
+  imports: [AnchorClickDirective, FileDrop, KIT, MappingStep, PAGE_STEPS, PreviewStep],
   templateUrl: './import-wizard.html',
 })
 export class ImportWizardComponent {

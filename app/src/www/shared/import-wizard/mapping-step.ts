@@ -1,13 +1,12 @@
 import { Component, computed, input } from '@angular/core';
-import { MatExpansionModule } from '@angular/material/expansion';
-import { MatSelectModule } from '@angular/material/select';
+import { KIT } from '../kit';
 import type { ColumnMapping } from './column-mapping';
 import { FieldSelectors } from './field-selectors';
 
 /** Asks how the file is written, and which column fills which field. */
 @Component({
   selector: 'mapping-step',
-  imports: [FieldSelectors, MatExpansionModule, MatSelectModule],
+  imports: [FieldSelectors, KIT],
   templateUrl: './mapping-step.html',
   host: { class: 'stack' },
 })

@@ -1,18 +1,15 @@
 import { Component, computed, input, linkedSignal, output, signal } from '@angular/core';
-import { MatButton } from '@angular/material/button';
 import { MatCheckbox } from '@angular/material/checkbox';
-import { MatIcon } from '@angular/material/icon';
 import { MatPaginator, type PageEvent } from '@angular/material/paginator';
 import { MatSortModule, type Sort } from '@angular/material/sort';
-import { MatTooltip } from '@angular/material/tooltip';
-import { NeedsClickDirective } from '../directives/needs-click-directive';
+import { KIT } from '../kit';
 import type { ImportField, ImportRecord } from './definition/import-definition';
 import { remarkOn, sortRecords } from './preview-rules';
 
 /** The rows as they would be imported. Ticks are kept on the records themselves. */
 @Component({
   selector: 'preview-step',
-  imports: [MatButton, MatCheckbox, MatIcon, MatPaginator, MatSortModule, MatTooltip, NeedsClickDirective],
+  imports: [KIT, MatPaginator, MatSortModule],
   templateUrl: './preview-step.html',
   styleUrl: './preview-step.scss',
   host: { class: 'stack' },

@@ -1,14 +1,13 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, input } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
 import { RouterLink } from '@angular/router';
 import type { MenuLink } from '@core/state/state-records';
-import { BackToolbar } from '../back-toolbar/back-toolbar';
+import { KIT } from '../kit';
 
 /** The front page of an area: a list of its pages. The content shows when there are none. */
 @Component({
   selector: 'link-menu',
-  imports: [BackToolbar, MatIcon, NgTemplateOutlet, RouterLink],
+  imports: [KIT, NgTemplateOutlet, RouterLink],
   templateUrl: './link-menu.html',
   host: { class: 'page' },
 })

@@ -1,16 +1,16 @@
 import { Component, computed, DOCUMENT, inject, signal } from '@angular/core';
-import { MatButton } from '@angular/material/button';
 import { MatDialogModule } from '@angular/material/dialog';
 import { StateProvider } from '@core/state/state-provider';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import type { NotificationType } from '@model/messaging/notification';
 import { SafeHtmlPipe } from '../html/safe-html-pipe';
+import { KIT } from '../kit';
 import { RELOAD_LINK } from './notices';
 
 /** Lists the in-app notifications of one kind. */
 @Component({
   selector: 'notification',
-  imports: [MatButton, MatDialogModule, SafeHtmlPipe],
+  imports: [KIT, MatDialogModule, SafeHtmlPipe],
   templateUrl: './notification-dialog.html',
   host: { '(click)': 'followLink($event)' },
 })

@@ -12,16 +12,14 @@ import {
   output,
   viewChild,
 } from '@angular/core';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { MatTooltip } from '@angular/material/tooltip';
+import { KIT } from '../kit';
 
 const OPEN_DELAY_MS = 200;
 
 /** A small card beside a trigger element, opened by resting the pointer on it or by a click. */
 @Component({
   selector: 'pop-over',
-  imports: [CdkConnectedOverlay, CdkTrapFocus, MatButton, MatIcon, MatIconButton, MatTooltip],
+  imports: [CdkConnectedOverlay, CdkTrapFocus, KIT],
   templateUrl: './pop-over.html',
   styleUrl: './pop-over.scss',
   host: { '[attr.title]': 'null' },

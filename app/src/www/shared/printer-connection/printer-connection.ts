@@ -1,7 +1,6 @@
 import { booleanAttribute, Component, input } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatInputModule } from '@angular/material/input';
-import { MatSelectModule } from '@angular/material/select';
+import { KIT } from '../kit';
 import { JOIN_ENCLOSING_FORM } from '../records/enclosing-form';
 import { printerInterfaces } from './printer-interfaces';
 
@@ -10,7 +9,7 @@ const INTERFACES = printerInterfaces('Receip Printer');
 /** The two fields that say how a printer is reached. Edits the record in place. */
 @Component({
   selector: 'printer-connection',
-  imports: [FormsModule, MatInputModule, MatSelectModule],
+  imports: [FormsModule, KIT],
   templateUrl: './printer-connection.html',
   viewProviders: [JOIN_ENCLOSING_FORM],
   host: { class: 'form-grid' },

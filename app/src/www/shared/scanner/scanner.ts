@@ -1,15 +1,12 @@
 import { afterNextRender, Component, DestroyRef, type ElementRef, inject, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
-import { MatIconButton } from '@angular/material/button';
 import { MatDialogRef } from '@angular/material/dialog';
-import { MatIcon } from '@angular/material/icon';
-import { MatSelectModule } from '@angular/material/select';
 import { LocalKey } from '@core/databases/local-key';
 import { LocalStorageProvider } from '@core/databases/local-storage-provider';
 import type { DialogProvider } from '@core/dialogs/dialog-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { filter, firstValueFrom, map, type Observable, type Subscription, take, timer } from 'rxjs';
-import { BackToolbar } from '../back-toolbar/back-toolbar';
+import { KIT } from '../kit';
 import { CameraReader } from './camera-reader';
 
 const CAMERA_CHOICE_DELAY_MS = 1500;
@@ -17,7 +14,7 @@ const CAMERA_CHOICE_DELAY_MS = 1500;
 /** A dialog that closes with the first code that the camera sees. A camera that fails leaves it open and empty. */
 @Component({
   selector: 'scanner',
-  imports: [BackToolbar, MatIcon, MatIconButton, MatSelectModule],
+  imports: [KIT],
   templateUrl: './scanner.html',
   styleUrl: './scanner.scss',
 })

@@ -1,28 +1,12 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatCheckbox } from '@angular/material/checkbox';
 import { MatDialogClose, MatDialogRef } from '@angular/material/dialog';
-import { MatIcon } from '@angular/material/icon';
-import { MatTooltip } from '@angular/material/tooltip';
 import type { NameValue } from '@core/utilities/name-value';
-import { NeedsClickDirective } from '../directives/needs-click-directive';
-import { BackToolbar } from '../back-toolbar/back-toolbar';
-import { EmptyState } from '../empty-state/empty-state';
+import { KIT } from '../kit';
 
 /** A dialog that closes with the ticked items, in list order. */
 @Component({
   selector: 'selector',
-  imports: [
-    NeedsClickDirective,
-    BackToolbar,
-    EmptyState,
-    MatCheckbox,
-    MatDialogClose,
-    MatIcon,
-    MatButton,
-    MatIconButton,
-    MatTooltip,
-  ],
+  imports: [KIT, MatDialogClose],
   templateUrl: './selector.html',
 })
 export class Selector {

@@ -1,14 +1,13 @@
 import { Component, inject, signal } from '@angular/core';
-import { MatButton } from '@angular/material/button';
 import { MatDialogClose, MatDialogTitle } from '@angular/material/dialog';
-import { MatProgressBar } from '@angular/material/progress-bar';
 import { StateProvider } from '@core/state/state-provider';
 import type { NameValue } from '@core/utilities/name-value';
+import { KIT } from '../kit';
 
 /** A dialog that closes with the one choice picked. The opener may fill it after it has opened. */
 @Component({
   selector: 'single-selector',
-  imports: [MatButton, MatDialogClose, MatDialogTitle, MatProgressBar],
+  imports: [KIT, MatDialogClose, MatDialogTitle],
   templateUrl: './single-selector.html',
   styles: `
     .heading {

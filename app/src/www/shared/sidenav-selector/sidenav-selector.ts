@@ -11,10 +11,7 @@ import {
   output,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { type MatMenuPanel, MatMenuTrigger } from '@angular/material/menu';
-import { MatTooltip } from '@angular/material/tooltip';
+import { type MatMenuPanel } from '@angular/material/menu';
 import { ActivatedRoute, Router } from '@angular/router';
 import { BackSteps } from '@core/routing/back-steps';
 import { joinRoute } from '@core/routing/join-route';
@@ -22,8 +19,7 @@ import { UnsentEntries } from '@core/routing/unsent-entries';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
 import { timer } from 'rxjs';
-import { BackToolbar } from '../back-toolbar/back-toolbar';
-import { EmptyState } from '../empty-state/empty-state';
+import { KIT } from '../kit';
 import { sameId } from '../records/same-id';
 import type { SidenavItem } from './sidenav-item';
 
@@ -36,7 +32,7 @@ const SHELL_MENU_WIDTH_PX = 300;
  */
 @Component({
   selector: 'sidenav-selector',
-  imports: [BackToolbar, EmptyState, MatButton, MatIcon, MatIconButton, MatMenuTrigger, MatTooltip],
+  imports: [KIT],
   templateUrl: './sidenav-selector.html',
   styleUrl: './sidenav-selector.scss',
   host: { class: 'page' },

@@ -1,13 +1,12 @@
 import { Component, computed, inject, input, output } from '@angular/core';
-import { MatCheckbox } from '@angular/material/checkbox';
 import { StateProvider } from '@core/state/state-provider';
-import { NeedsClickDirective } from '../directives/needs-click-directive';
+import { KIT } from '../kit';
 import { StoreIdToNamePipe } from '../pipes/lookup-pipes';
 
 /** Shares a record with the company's other stores. Only the store that it belongs to can take it back from them. */
 @Component({
   selector: 'all-stores',
-  imports: [MatCheckbox, NeedsClickDirective],
+  imports: [KIT],
   template: `
     @if (state.Company?.Stores?.length) {
       <mat-checkbox [checked]="!!record().CompanyId" [disabled]="!!owner()" (change)="shared.emit($event.checked)"

@@ -1,6 +1,6 @@
 import { Component, computed, inject, input, linkedSignal, output } from '@angular/core';
-import { MatSelectModule } from '@angular/material/select';
 import { StateProvider } from '@core/state/state-provider';
+import { KIT } from '../kit';
 
 /** Stands first in the list of ids while every store is chosen. */
 export const ALL_STORES = 'All';
@@ -8,7 +8,7 @@ export const ALL_STORES = 'All';
 /** Picks among the stores that the user may open, and reports once, when its drop-down closes. */
 @Component({
   selector: 'multi-store-picker',
-  imports: [MatSelectModule],
+  imports: [KIT],
   templateUrl: './multi-store-picker.html',
   host: { class: 'stack' },
 })

@@ -1,7 +1,7 @@
 import { booleanAttribute, Component, inject, input, model } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatSelectModule } from '@angular/material/select';
 import { StateProvider } from '@core/state/state-provider';
+import { KIT } from '../kit';
 import { StoreUserFilter, StoreUsersFilterPipe } from '../pipes/store-user-pipes';
 import { JOIN_ENCLOSING_FORM } from '../records/enclosing-form';
 
@@ -10,7 +10,7 @@ let nextFieldId = 0;
 /** Picks one active user of the store. Inside a form it takes part in that form's validation. */
 @Component({
   selector: 'user-picker',
-  imports: [FormsModule, MatSelectModule, StoreUsersFilterPipe],
+  imports: [FormsModule, KIT, StoreUsersFilterPipe],
   viewProviders: [JOIN_ENCLOSING_FORM],
   templateUrl: './user-picker.html',
   host: { class: 'stack' },

@@ -1,9 +1,10 @@
 import { Component, input, viewChild } from '@angular/core';
 import { MatMenu } from '@angular/material/menu';
 import type { EmailTemplate } from '@model/templates/email-template';
-import { MENU_PARTS, TemplateMenu } from './template-menu';
+import { KIT } from '../kit';
+import { TemplateMenu } from './template-menu';
 
-@Component({ selector: 'email-menu', imports: [MENU_PARTS], templateUrl: './template-menu.html' })
+@Component({ selector: 'email-menu', imports: [KIT], templateUrl: './template-menu.html' })
 export class EmailMenu extends TemplateMenu<EmailTemplate> {
   readonly emailTypes = input<readonly number[]>([]);
   readonly emailMenu = viewChild.required(MatMenu);

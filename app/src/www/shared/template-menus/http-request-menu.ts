@@ -1,9 +1,10 @@
 import { Component, input, viewChild } from '@angular/core';
 import { MatMenu } from '@angular/material/menu';
 import type { HttpRequestTemplate } from '@model/templates/http-request-template';
-import { MENU_PARTS, TemplateMenu } from './template-menu';
+import { KIT } from '../kit';
+import { TemplateMenu } from './template-menu';
 
-@Component({ selector: 'http-request-menu', imports: [MENU_PARTS], templateUrl: './template-menu.html' })
+@Component({ selector: 'http-request-menu', imports: [KIT], templateUrl: './template-menu.html' })
 export class HttpRequestMenu extends TemplateMenu<HttpRequestTemplate> {
   readonly httpRequestTypes = input<readonly number[]>([]);
   readonly httpRequestMenu = viewChild.required(MatMenu);

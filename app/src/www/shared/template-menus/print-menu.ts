@@ -1,9 +1,10 @@
 import { Component, input, viewChild } from '@angular/core';
 import { MatMenu } from '@angular/material/menu';
 import type { PrintTemplate } from '@model/templates/print-template';
-import { MENU_PARTS, TemplateMenu } from './template-menu';
+import { KIT } from '../kit';
+import { TemplateMenu } from './template-menu';
 
-@Component({ selector: 'print-menu', imports: [MENU_PARTS], templateUrl: './template-menu.html' })
+@Component({ selector: 'print-menu', imports: [KIT], templateUrl: './template-menu.html' })
 export class PrintMenu extends TemplateMenu<PrintTemplate> {
   readonly printTypes = input<readonly number[]>([]);
   readonly printMenu = viewChild.required(MatMenu);

@@ -1,17 +1,10 @@
 import { Directive, inject, output } from '@angular/core';
-import { MatDivider } from '@angular/material/divider';
-import { MatIcon } from '@angular/material/icon';
-import { MatMenu, MatMenuContent, MatMenuItem } from '@angular/material/menu';
-import { MatTooltip } from '@angular/material/tooltip';
 import { Router } from '@angular/router';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { joinRoute } from '@core/routing/join-route';
 import { StateProvider } from '@core/state/state-provider';
 import type { Template } from '@model/templates/template';
 import { TemplateTypes } from './template-types';
-
-/** What `template-menu.html` uses. */
-export const MENU_PARTS = [MatDivider, MatIcon, MatMenu, MatMenuContent, MatMenuItem, MatTooltip];
 
 export interface TemplateKind {
   icon: string;

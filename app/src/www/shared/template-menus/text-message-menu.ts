@@ -5,12 +5,13 @@ import { RecipientType } from '@model/templates/recipient-type';
 import type { TextMessageTemplate } from '@model/templates/text-message-template';
 import { filter } from 'rxjs';
 import { EntryFormDialogProvider } from '../entry-form/entry-form-dialog-provider';
-import { MENU_PARTS, type MenuCommand, TemplateMenu } from './template-menu';
+import { KIT } from '../kit';
+import { type MenuCommand, TemplateMenu } from './template-menu';
 
 const CUSTOM_MESSAGE = 'Send custom text message';
 const STORES_PAGE = 'account/stores';
 
-@Component({ selector: 'text-message-menu', imports: [MENU_PARTS], templateUrl: './template-menu.html' })
+@Component({ selector: 'text-message-menu', imports: [KIT], templateUrl: './template-menu.html' })
 export class TextMessageMenu extends TemplateMenu<TextMessageTemplate> {
   readonly textMessageTypes = input<readonly number[]>([]);
   readonly textMessageMenu = viewChild.required(MatMenu);

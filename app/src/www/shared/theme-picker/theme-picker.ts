@@ -1,18 +1,16 @@
 import { Component, inject, input, linkedSignal, output } from '@angular/core';
-import { MatButtonToggleModule } from '@angular/material/button-toggle';
-import { MatDivider } from '@angular/material/divider';
-import { MatRadioModule } from '@angular/material/radio';
 import type { ThemeType } from '@core/state/state-records';
 import { THEME_NAMES } from '@core/utilities/theme-colors';
 import { Utilities } from '@core/utilities/utilities';
 import { ModelFactory } from '@model/model-factory';
 import type { Theme } from '@model/store/theme';
+import { KIT } from '../kit';
 import { ThemeToColorPipe } from '../pipes/lookup-pipes';
 
 /** Chooses a colour and its light or dark variant. The host applies or saves the choice. */
 @Component({
   selector: 'theme-picker',
-  imports: [MatButtonToggleModule, MatDivider, MatRadioModule, ThemeToColorPipe],
+  imports: [KIT, ThemeToColorPipe],
   templateUrl: './theme-picker.html',
   styleUrl: './theme-picker.scss',
 })

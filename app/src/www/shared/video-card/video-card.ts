@@ -1,9 +1,8 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { MatButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { DomSanitizer } from '@angular/platform-browser';
 import { VideoSite } from '@www/integrations/videos/video-site';
 import { AnchorClickDirective } from '../directives/anchor-click-directive';
+import { KIT } from '../kit';
 
 export interface Video {
   Title: string;
@@ -14,7 +13,7 @@ export interface Video {
 
 @Component({
   selector: 'video-card',
-  imports: [AnchorClickDirective, MatButton, MatIcon],
+  imports: [AnchorClickDirective, KIT],
   template: `
     <h2 class="card-title">{{ video().Title }}</h2>
     <p class="muted grow">{{ video().Description }}</p>

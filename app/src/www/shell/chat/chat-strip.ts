@@ -1,9 +1,8 @@
 import { CdkOverlayOrigin } from '@angular/cdk/overlay';
 import { Component, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { StateProvider } from '@core/state/state-provider';
+import { KIT } from '@shared/kit';
 import { PopOver } from '@shared/pop-over/pop-over';
 import { ChatPages } from '@www/integrations/chat/chat-pages';
 import { debounceTime, delay, filter, map, merge } from 'rxjs';
@@ -15,7 +14,7 @@ const START_UP_DELAY_MS = 2000;
 /** The floating button that opens the support chat. */
 @Component({
   selector: 'chat-strip',
-  imports: [CdkOverlayOrigin, LiveChat, MatButton, MatIcon, MatIconButton, PopOver],
+  imports: [CdkOverlayOrigin, KIT, LiveChat, PopOver],
   templateUrl: './chat-strip.html',
   styleUrl: './chat-strip.scss',
 })

@@ -1,15 +1,14 @@
 import { Component, computed, inject, input, linkedSignal } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
-import { MatButtonToggleModule } from '@angular/material/button-toggle';
-import { MatProgressSpinner } from '@angular/material/progress-spinner';
 import { DomSanitizer } from '@angular/platform-browser';
+import { KIT } from '@shared/kit';
 import { ChatPages, type ChatType } from '@www/integrations/chat/chat-pages';
 import { Bitrix24Provider } from '@www/integrations/chat/bitrix24-provider';
 
 /** The support chat: the assistant, and the staff when the back-end offers them. */
 @Component({
   selector: 'live-chat',
-  imports: [MatButtonToggleModule, MatProgressSpinner],
+  imports: [KIT],
   templateUrl: './live-chat.html',
   styleUrl: './live-chat.scss',
 })

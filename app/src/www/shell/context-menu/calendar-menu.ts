@@ -1,19 +1,16 @@
 import { Component, computed, inject } from '@angular/core';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { MatMenuModule } from '@angular/material/menu';
-import { MatTooltip } from '@angular/material/tooltip';
 import { Router } from '@angular/router';
 import { joinRoute } from '@core/routing/join-route';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
 import { NeedsConnection } from '@shared/directives/needs-connection';
+import { KIT } from '@shared/kit';
 import { CalendarDialogs, type EventType } from '@www/counter/calendar/calendar-dialogs';
 
 /** The toolbar's way to the calendars. */
 @Component({
   selector: 'calendar-menu',
-  imports: [MatButton, MatIcon, MatIconButton, MatMenuModule, MatTooltip, NeedsConnection],
+  imports: [KIT, NeedsConnection],
   templateUrl: './calendar-menu.html',
   styles: `
     :host {

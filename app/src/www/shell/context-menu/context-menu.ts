@@ -1,12 +1,6 @@
 import { Component, computed, inject, Injector, output, signal } from '@angular/core';
 import { OverlayModule } from '@angular/cdk/overlay';
 import { FormsModule } from '@angular/forms';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatDivider } from '@angular/material/divider';
-import { MatIcon } from '@angular/material/icon';
-import { MatInputModule } from '@angular/material/input';
-import { MatMenuModule } from '@angular/material/menu';
-import { MatTooltip } from '@angular/material/tooltip';
 import { RouterLink } from '@angular/router';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { HELP_HOME, SUPPORT_TICKET, TRAINING_VIDEOS } from '@core/dialogs/help-screens';
@@ -14,8 +8,8 @@ import { ConnectionStatusProvider } from '@core/http/connection-status-provider'
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
-import { FocusOnInit } from '@shared/directives/focus-on-init';
 import { NeedsConnection } from '@shared/directives/needs-connection';
+import { KIT } from '@shared/kit';
 import { PopOver } from '@shared/pop-over/pop-over';
 import { settings } from '@www/environments/settings';
 import { FeedbackMenu } from '@www/platform/help/feedback-menu';
@@ -35,15 +29,8 @@ const MOST_STORES_WITHOUT_SEARCH = 5;
   imports: [
     CalendarMenu,
     FeedbackMenu,
-    FocusOnInit,
     FormsModule,
-    MatButton,
-    MatDivider,
-    MatIcon,
-    MatIconButton,
-    MatInputModule,
-    MatMenuModule,
-    MatTooltip,
+    KIT,
     NeedsConnection,
     OverlayModule,
     PopOver,

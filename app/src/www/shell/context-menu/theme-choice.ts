@@ -2,13 +2,13 @@ import { Component, inject } from '@angular/core';
 import { MatDialogRef } from '@angular/material/dialog';
 import { GlobalsProvider } from '@core/session/globals-provider';
 import { StateProvider } from '@core/state/state-provider';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { KIT } from '@shared/kit';
 import { ThemePicker } from '@shared/theme-picker/theme-picker';
 
 /** Applies and keeps each choice at once. It stands in a pop-over or, on a phone, in a dialog. */
 @Component({
   selector: 'theme-choice',
-  imports: [BackToolbar, ThemePicker],
+  imports: [KIT, ThemePicker],
   template: `
     @if (dialog) {
       <back-toolbar backButtonIcon="close" (onBackButtonClick)="dialog.close()">Select theme</back-toolbar>

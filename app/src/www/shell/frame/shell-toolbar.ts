@@ -1,12 +1,9 @@
 import { Component, computed, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { MatMenuModule } from '@angular/material/menu';
-import { MatTooltip } from '@angular/material/tooltip';
 import { RouterLink } from '@angular/router';
 import { StateProvider } from '@core/state/state-provider';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
+import { KIT } from '@shared/kit';
 import { HelpDialogs } from '@www/platform/help/help-dialogs';
 import { ContextMenu } from '../context-menu/context-menu';
 import { NotificationBell } from '../notifications/notification-bell';
@@ -15,7 +12,7 @@ import { CounterUpkeep } from '../pin/counter-upkeep';
 
 @Component({
   selector: 'shell-toolbar',
-  imports: [ContextMenu, MatIcon, MatIconButton, MatMenuModule, MatTooltip, NotificationBell, RouterLink],
+  imports: [ContextMenu, KIT, NotificationBell, RouterLink],
   templateUrl: './shell-toolbar.html',
   styleUrl: './shell-toolbar.scss',
   host: { role: 'banner' },

@@ -1,7 +1,5 @@
 import { afterNextRender, Component, computed, DestroyRef, type ElementRef, inject, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { MatIcon } from '@angular/material/icon';
-import { MatProgressBar } from '@angular/material/progress-bar';
 import { MatSidenavModule } from '@angular/material/sidenav';
 import { RouterOutlet } from '@angular/router';
 import { detectDevice } from '@core/device/device-detector';
@@ -11,6 +9,7 @@ import { BackSteps } from '@core/routing/back-steps';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
 import { foreignZoneName } from '@core/utilities/store-clock';
+import { KIT } from '@shared/kit';
 import { HelpPanel } from '@www/platform/help/help-panel';
 import { filter } from 'rxjs';
 import { ChatStrip } from '../chat/chat-strip';
@@ -24,7 +23,7 @@ import { ShellToolbar } from './shell-toolbar';
 /** The frame of every signed-in page. The session's background work lives as long as it does. */
 @Component({
   selector: 'shell',
-  imports: [ChatStrip, HelpPanel, MainMenu, MatIcon, MatProgressBar, MatSidenavModule, RouterOutlet, ShellToolbar],
+  imports: [ChatStrip, HelpPanel, KIT, MainMenu, MatSidenavModule, RouterOutlet, ShellToolbar],
   providers: [ShellSession],
   templateUrl: './shell.html',
   styleUrl: './shell.scss',

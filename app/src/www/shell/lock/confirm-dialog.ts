@@ -1,9 +1,8 @@
 import { Component, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatDialogRef } from '@angular/material/dialog';
-import { MatIcon } from '@angular/material/icon';
-import { MatProgressBar } from '@angular/material/progress-bar';
 import { isField } from '@shared/directives/focus-cue';
+import { KIT } from '@shared/kit';
 import { interval, take, takeUntil } from 'rxjs';
 
 const TICKS = 100;
@@ -15,7 +14,7 @@ const TICK_MS = 100;
  */
 @Component({
   selector: 'confirm-dialog',
-  imports: [MatIcon, MatProgressBar],
+  imports: [KIT],
   template: `
     <mat-progress-bar aria-label="Time until the counter locks" [value]="timeoutValue()" />
     <div class="dialog-body">

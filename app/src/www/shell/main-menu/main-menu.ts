@@ -1,17 +1,17 @@
 import { Component, inject, output } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { MatIcon } from '@angular/material/icon';
 import { RouterLink } from '@angular/router';
 import { DesktopBridge } from '@core/desktop/desktop-bridge';
 import { StateProvider } from '@core/state/state-provider';
 import { TranslatePipe } from '@ngx-translate/core';
 import { NeedsConnection } from '@shared/directives/needs-connection';
+import { KIT } from '@shared/kit';
 import { SaleEntry } from './sale-entry';
 
 /** The side navigation: the areas that the store user's role may open. */
 @Component({
   selector: 'main-menu',
-  imports: [MatIcon, NeedsConnection, RouterLink, SaleEntry, TranslatePipe],
+  imports: [KIT, NeedsConnection, RouterLink, SaleEntry, TranslatePipe],
   templateUrl: './main-menu.html',
   styleUrl: './main-menu.scss',
   host: { role: 'navigation', 'aria-label': 'Main menu' },

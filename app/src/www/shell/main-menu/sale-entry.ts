@@ -1,8 +1,4 @@
 import { Component, computed, inject, input, output } from '@angular/core';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { MatMenuModule } from '@angular/material/menu';
-import { MatTooltip } from '@angular/material/tooltip';
 import { Router, RouterLink } from '@angular/router';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { joinRoute } from '@core/routing/join-route';
@@ -14,6 +10,7 @@ import { ViewSize } from '@core/state/view-size';
 import { ModelFactory } from '@model/model-factory';
 import { TransactionTypePipe } from '@model/pipes/transaction-type-pipe';
 import { transactionTypeName } from '@model/transaction/transaction-type-name';
+import { KIT } from '@shared/kit';
 import { DroppedSales } from '@www/counter/sale/payments/dropped-sales';
 import { saleTask } from '@www/counter/sale/sale-task';
 import { UNSAVED_CARD_PAYMENT } from '@www/payments/charging/unsaved-card-payment';
@@ -32,7 +29,7 @@ const CART_SETTLES_MS = 500;
 /** The main menu's way to the cart. It says what the cart holds, and starts another kind of sale. */
 @Component({
   selector: 'sale-entry',
-  imports: [MatButton, MatIcon, MatIconButton, MatMenuModule, MatTooltip, RouterLink, TransactionTypePipe],
+  imports: [KIT, RouterLink, TransactionTypePipe],
   templateUrl: './sale-entry.html',
   styleUrl: './sale-entry.scss',
 })

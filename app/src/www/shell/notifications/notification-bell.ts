@@ -1,16 +1,13 @@
 import { Component, inject } from '@angular/core';
 import { MatBadge } from '@angular/material/badge';
-import { MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { MatMenuModule } from '@angular/material/menu';
-import { MatTooltip } from '@angular/material/tooltip';
 import { StateProvider } from '@core/state/state-provider';
+import { KIT } from '@shared/kit';
 import { NotificationsPipe } from './notifications-pipe';
 import { NotificationsProvider } from './notifications-provider';
 
 @Component({
   selector: 'notification-bell',
-  imports: [MatBadge, MatIcon, MatIconButton, MatMenuModule, MatTooltip, NotificationsPipe],
+  imports: [KIT, MatBadge, NotificationsPipe],
   templateUrl: './notification-bell.html',
 })
 export class NotificationBell {

@@ -14,13 +14,6 @@ import {
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormsModule } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
-import { MatCheckbox } from '@angular/material/checkbox';
-import { MatIcon } from '@angular/material/icon';
-import { MatInputModule } from '@angular/material/input';
-import { MatMenuModule } from '@angular/material/menu';
-import { MatProgressBar } from '@angular/material/progress-bar';
-import { MatTooltip } from '@angular/material/tooltip';
 import { toQuery } from '@core/http/backend-call';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { StateProvider } from '@core/state/state-provider';
@@ -28,8 +21,8 @@ import { fillAll } from '@model/entity';
 import type { QueuedTextMessage } from '@model/messaging/queued-message';
 import { ModelFactory } from '@model/model-factory';
 import type { TextMessageTemplate } from '@model/templates/text-message-template';
-import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { withReplyLink } from '@shared/entry-form/reply-link';
+import { KIT } from '@shared/kit';
 import { estimateCredits, type TextReply } from '@www/messaging/thread/text-reply';
 import { oldestFirst, TextThread } from '@www/messaging/thread/text-thread';
 import { firstValueFrom, timer } from 'rxjs';
@@ -42,18 +35,7 @@ const TRANSACTION_TEMPLATE = 0;
 /** The conversation that one reply belongs to, with the means to answer it. */
 @Component({
   selector: 'reply-conversation',
-  imports: [
-    FormsModule,
-    MatButton,
-    MatCheckbox,
-    MatIcon,
-    MatInputModule,
-    MatMenuModule,
-    MatProgressBar,
-    MatTooltip,
-    NeedsClickDirective,
-    TextThread,
-  ],
+  imports: [FormsModule, KIT, TextThread],
   host: { class: 'dialog' },
   templateUrl: './reply-conversation.html',
   styles: `

@@ -1,14 +1,8 @@
 import { Component, inject, signal } from '@angular/core';
-import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatDialogRef } from '@angular/material/dialog';
-import { MatIcon } from '@angular/material/icon';
-import { MatProgressBar } from '@angular/material/progress-bar';
-import { MatTooltip } from '@angular/material/tooltip';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { NotificationType } from '@model/messaging/notification';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { EmptyState } from '@shared/empty-state/empty-state';
-import { DatePipe } from '@shared/pipes/date-pipe';
+import { KIT } from '@shared/kit';
 import { ContactDialogs } from '@www/counter/contacts/contact-dialogs';
 import { ContactTypeToNamePipe } from '@www/counter/contacts/contact-type-to-name-pipe';
 import type { TextReply } from '@www/messaging/thread/text-reply';
@@ -19,18 +13,7 @@ import { ReplyConversation } from './reply-conversation';
 /** The store's inbox for the answers of its customers. */
 @Component({
   selector: 'text-replies',
-  imports: [
-    BackToolbar,
-    ContactTypeToNamePipe,
-    DatePipe,
-    EmptyState,
-    MatButton,
-    MatIcon,
-    MatIconButton,
-    MatProgressBar,
-    MatTooltip,
-    ReplyConversation,
-  ],
+  imports: [ContactTypeToNamePipe, KIT, ReplyConversation],
   host: { class: 'dialog' },
   templateUrl: './text-replies-dialog.html',
   styleUrl: './text-replies-dialog.scss',

@@ -1,11 +1,11 @@
 import { Component, inject } from '@angular/core';
 import { StateProvider } from '@core/state/state-provider';
-import { EmptyState } from '@shared/empty-state/empty-state';
+import { KIT } from '@shared/kit';
 import { LinkMenu } from '@shared/link-menu/link-menu';
 
 @Component({
   selector: 'tools-menu',
-  imports: [EmptyState, LinkMenu],
+  imports: [KIT, LinkMenu],
   template: `
     <link-menu heading="Tools" [links]="state.toolsLinks">
       <empty-state icon="handyman" heading="No tools" message="Your role has no tools to open." />

@@ -1,6 +1,5 @@
 import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { TransactionType } from '@core/state/transaction-type';
@@ -10,9 +9,8 @@ import { TriggerAction } from '@model/templates/trigger-action';
 import { unitsOf } from '@model/transaction/progress';
 import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { ClickToCall } from '@shared/click-to-call/click-to-call';
-import { MDateTimePicker } from '@shared/dates/m-date-time-picker/m-date-time-picker';
+import { KIT } from '@shared/kit';
 import { Selector } from '@shared/selection/selector';
 import { UserPicker } from '@shared/store-pickers/user-picker';
 import { EventActions } from '@www/counter/saved-transaction/actions/event-actions';
@@ -34,18 +32,7 @@ export interface EditedBooking {
 /** Edits when, with whom and for how long one line is booked. */
 @Component({
   selector: 'booking-detail',
-  imports: [
-    BackToolbar,
-    ClickToCall,
-    DurationField,
-    FormsModule,
-    IconAction,
-    LineAttributes,
-    MatButton,
-    MDateTimePicker,
-    TransactionTypePipe,
-    UserPicker,
-  ],
+  imports: [ClickToCall, DurationField, FormsModule, IconAction, KIT, LineAttributes, TransactionTypePipe, UserPicker],
   templateUrl: './booking-detail.html',
   changeDetection: ChangeDetectionStrategy.Eager,
 })

@@ -1,8 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
-import { MatButton } from '@angular/material/button';
 import type { Transaction } from '@model/transaction/transaction';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { InlineDateTimePicker } from '@shared/dates/inline-date-time-picker/inline-date-time-picker';
+import { KIT } from '@shared/kit';
 import { TransactionDialogs } from '@www/counter/saved-transaction/transaction-dialogs';
 import { CardDialog } from '../card-dialog';
 import { IconAction } from '../icon-action';
@@ -10,7 +9,7 @@ import { IconAction } from '../icon-action';
 /** Moves a transaction's due date, or finishes the transaction. */
 @Component({
   selector: 'due-transaction-detail',
-  imports: [BackToolbar, IconAction, InlineDateTimePicker, MatButton],
+  imports: [IconAction, InlineDateTimePicker, KIT],
   templateUrl: './due-transaction-detail.html',
   host: { class: 'dialog' },
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -1,11 +1,8 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { MatButton } from '@angular/material/button';
-import { MatDivider } from '@angular/material/divider';
-import { MatIcon } from '@angular/material/icon';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
-import { DatePipe } from '@shared/pipes/date-pipe';
+import { KIT } from '@shared/kit';
 import { PopOver } from '@shared/pop-over/pop-over';
 import { TransactionsListService } from '@www/counter/saved-transaction/transactions-list-service';
 import type { ScheduleColumn } from '../grid/schedule-columns';
@@ -14,7 +11,7 @@ import { updateDailySummary, type Workplace } from './daily-summary';
 /** Under a due column: whether more work may be taken for its day, and on request why. */
 @Component({
   selector: 'workload-summary',
-  imports: [DatePipe, MatButton, MatDivider, MatIcon, PopOver],
+  imports: [KIT, PopOver],
   templateUrl: './workload-summary.html',
   styles: `
     :host {

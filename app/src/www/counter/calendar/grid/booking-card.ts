@@ -1,10 +1,8 @@
 import { Component, computed, inject, output } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
-import { MatTooltip } from '@angular/material/tooltip';
 import { detectDevice } from '@core/device/device-detector';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
-import { DatePipe } from '@shared/pipes/date-pipe';
+import { KIT } from '@shared/kit';
 import { ItemAttributesToValuePipe } from '@shared/pipes/item-pipes';
 import { PopOver } from '@shared/pop-over/pop-over';
 import { environment } from '@www/environments/environment';
@@ -17,7 +15,7 @@ const HAS_POINTER = !environment.isMobileApp && !isPhone && !isTablet;
 /** A card's face. It tells more the taller it is. */
 @Component({
   selector: 'booking-card',
-  imports: [DatePipe, HoverCard, ItemAttributesToValuePipe, MatIcon, MatTooltip, PopOver],
+  imports: [HoverCard, ItemAttributesToValuePipe, KIT, PopOver],
   templateUrl: './booking-card.html',
   styleUrl: './booking-card.scss',
 })

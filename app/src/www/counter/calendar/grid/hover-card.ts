@@ -1,11 +1,10 @@
 import { Component, inject } from '@angular/core';
-import { MatDivider } from '@angular/material/divider';
 import { StateProvider } from '@core/state/state-provider';
 import { UserIdToDisplayNamePipe } from '@model/pipes/user-id-to-display-name-pipe';
 import { AddressPipe } from '@shared/address/address-pipe';
 import { NavigationLink } from '@shared/address/navigation-link';
 import { ClickToCall } from '@shared/click-to-call/click-to-call';
-import { DatePipe } from '@shared/pipes/date-pipe';
+import { KIT } from '@shared/kit';
 import { TransactionDetailsReview } from '@www/counter/saved-transaction/details-review/transaction-details-review';
 import { LineAttributes } from '@www/counter/saved-transaction/lines/line-attributes';
 import { CardText } from './card-text';
@@ -16,9 +15,8 @@ import { CardText } from './card-text';
   imports: [
     AddressPipe,
     ClickToCall,
-    DatePipe,
+    KIT,
     LineAttributes,
-    MatDivider,
     NavigationLink,
     TransactionDetailsReview,
     UserIdToDisplayNamePipe,

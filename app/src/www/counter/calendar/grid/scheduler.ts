@@ -16,7 +16,7 @@ import {
 import { toSignal } from '@angular/core/rxjs-interop';
 import { LogProvider } from '@core/log/log-provider';
 import { type Dayjs, dayjs } from '@core/utilities/dates';
-import { DatePipe } from '@shared/pipes/date-pipe';
+import { KIT } from '@shared/kit';
 import { interval, map } from 'rxjs';
 import type { EventType } from '../calendar-request';
 import { BookingCard } from './booking-card';
@@ -46,7 +46,7 @@ const PLAIN_DAY = '2001-01-15';
 /** The time grid. It scrolls as one sheet, whose headers, ruler and footers stay in view. It changes no transaction. */
 @Component({
   selector: 'scheduler',
-  imports: [BookingCard, CdkDrag, DatePipe, NgTemplateOutlet],
+  imports: [BookingCard, CdkDrag, KIT, NgTemplateOutlet],
   templateUrl: './scheduler.html',
   styleUrl: './scheduler.scss',
   host: { '(scroll)': 'onScroll()' },

@@ -2,10 +2,7 @@ import { CdkDrag, CdkDragHandle, CdkDropList, moveItemInArray } from '@angular/c
 import { TitleCasePipe } from '@angular/common';
 import { Component, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatCheckbox } from '@angular/material/checkbox';
 import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
-import { MatIcon } from '@angular/material/icon';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { Busy } from '@core/state/busy';
@@ -13,9 +10,8 @@ import { StateProvider } from '@core/state/state-provider';
 import type { AddressFields } from '@model/contact/address';
 import { AddressPipe } from '@shared/address/address-pipe';
 import { GoogleMapService } from '@shared/address/google-map-service';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { ClickToCall } from '@shared/click-to-call/click-to-call';
-import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
+import { KIT } from '@shared/kit';
 import type { Position } from '@www/integrations/maps/maps';
 import { firstValueFrom } from 'rxjs';
 import type { EventType } from '../calendar-request';
@@ -49,20 +45,7 @@ const endAt = (label: string, position?: Position) => ({
 /** Chooses a route's start, return and stops. It makes sure of the credit, but uses none. */
 @Component({
   selector: 'calculate-route',
-  imports: [
-    AddressPipe,
-    BackToolbar,
-    CdkDrag,
-    CdkDragHandle,
-    CdkDropList,
-    ClickToCall,
-    MatButton,
-    MatCheckbox,
-    MatIcon,
-    MatIconButton,
-    NeedsClickDirective,
-    TitleCasePipe,
-  ],
+  imports: [AddressPipe, CdkDrag, CdkDragHandle, CdkDropList, ClickToCall, KIT, TitleCasePipe],
   templateUrl: './calculate-route.html',
   styleUrl: './calculate-route.scss',
   host: { class: 'dialog' },

@@ -1,13 +1,13 @@
 import { DecimalPipe } from '@angular/common';
 import { Component, inject, signal } from '@angular/core';
-import { MatButton } from '@angular/material/button';
 import { StateProvider } from '@core/state/state-provider';
+import { KIT } from '@shared/kit';
 import { MapProvider } from './map-provider';
 
 /** The company's route credit, and the way to buy more. */
 @Component({
   selector: 'route-credit',
-  imports: [DecimalPipe, MatButton],
+  imports: [DecimalPipe, KIT],
   template: `
     <div class="row wrap spread">
       <h2 class="card-title">Route calculation credit balance: {{ balance() | number: '1.0-0' }}</h2>

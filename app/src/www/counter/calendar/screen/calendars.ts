@@ -1,14 +1,9 @@
 import { TitleCasePipe } from '@angular/common';
 import { afterNextRender, Component, computed, inject } from '@angular/core';
-import { MatButton } from '@angular/material/button';
 import { MatDialogRef } from '@angular/material/dialog';
-import { MatIcon } from '@angular/material/icon';
-import { MatMenuModule } from '@angular/material/menu';
 import { StateProvider } from '@core/state/state-provider';
 import { dayjs } from '@core/utilities/dates';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { EmptyState } from '@shared/empty-state/empty-state';
-import { LoadState } from '@shared/load-state/load-state';
+import { KIT } from '@shared/kit';
 import { StoreIdToNamePipe } from '@shared/pipes/lookup-pipes';
 import { StoreUserFilter } from '@shared/pipes/store-user-pipes';
 import type { Workplace } from '../due/daily-summary';
@@ -28,15 +23,10 @@ import { SlotActions } from './slot-actions';
 @Component({
   selector: 'calendars',
   imports: [
-    BackToolbar,
     CalendarChoices,
     ColumnFigures,
     ColumnMenu,
-    EmptyState,
-    LoadState,
-    MatButton,
-    MatIcon,
-    MatMenuModule,
+    KIT,
     RouteMap,
     Scheduler,
     StoreIdToNamePipe,

@@ -2,8 +2,7 @@ import { Component, computed, inject, input } from '@angular/core';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
 import { numeric, sumOf } from '@model/transaction/line-amounts';
-import { DatePipe } from '@shared/pipes/date-pipe';
-import { MoneyPipe } from '@shared/pipes/money-pipe';
+import { KIT } from '@shared/kit';
 import type { CalendarBooking } from '../grid/calendar-booking';
 
 /** A line's card counts its line. Any other counts the time of its transaction, and the lines that fall due. */
@@ -23,7 +22,7 @@ function schedulesInfo(cards: readonly CalendarBooking[]) {
 /** What a column's cards add up to. */
 @Component({
   selector: 'column-figures',
-  imports: [DatePipe, MoneyPipe],
+  imports: [KIT],
   template: `
     @let info = figures();
     @let isPhone = state.currentViewSize === XS;

@@ -1,7 +1,4 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { MatDivider } from '@angular/material/divider';
-import { MatIcon } from '@angular/material/icon';
-import { MatMenuModule } from '@angular/material/menu';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
@@ -10,6 +7,7 @@ import type { EmailTemplate } from '@model/templates/email-template';
 import type { PrintTemplate } from '@model/templates/print-template';
 import type { Transaction } from '@model/transaction/transaction';
 import { type ExportFormat, FileExportProvider } from '@shared/file-export/file-export-provider';
+import { KIT } from '@shared/kit';
 import { EmailMenu } from '@shared/template-menus/email-menu';
 import { PrintMenu } from '@shared/template-menus/print-menu';
 import { TransactionsListService } from '@www/counter/saved-transaction/transactions-list-service';
@@ -34,7 +32,7 @@ const KINDS: Record<EventType, string> = {
 /** A column's title, and the menu of what is done with all its transactions. */
 @Component({
   selector: 'column-menu',
-  imports: [EmailMenu, MatDivider, MatIcon, MatMenuModule, PrintMenu],
+  imports: [EmailMenu, KIT, PrintMenu],
   templateUrl: './column-menu.html',
   styleUrl: './column-menu.scss',
 })

@@ -1,11 +1,9 @@
 import { TitleCasePipe } from '@angular/common';
 import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 import type { Transaction } from '@model/transaction/transaction';
 import { NavigationLink } from '@shared/address/navigation-link';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { MDateTimePicker } from '@shared/dates/m-date-time-picker/m-date-time-picker';
+import { KIT } from '@shared/kit';
 import { UserPicker } from '@shared/store-pickers/user-picker';
 import { CardDialog } from '../card-dialog';
 import { DurationField } from '../duration-field';
@@ -16,18 +14,7 @@ import { type Side, SIDE_FIELDS, tripOf } from './trip-side';
 /** Edits when, by whom and in how long a transaction is picked up or delivered. */
 @Component({
   selector: 'pickup-delivery-detail',
-  imports: [
-    BackToolbar,
-    DurationField,
-    FormsModule,
-    IconAction,
-    MatButton,
-    MDateTimePicker,
-    NavigationLink,
-    TitleCasePipe,
-    TripPlace,
-    UserPicker,
-  ],
+  imports: [DurationField, FormsModule, IconAction, KIT, NavigationLink, TitleCasePipe, TripPlace, UserPicker],
   templateUrl: './pickup-delivery-detail.html',
   changeDetection: ChangeDetectionStrategy.Eager,
 })

@@ -1,6 +1,5 @@
 import { TitleCasePipe } from '@angular/common';
 import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
-import { MatButton } from '@angular/material/button';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import type { AddressFields } from '@model/contact/address';
@@ -10,8 +9,7 @@ import type { HttpRequestTemplate } from '@model/templates/http-request-template
 import type { TextMessageTemplate } from '@model/templates/text-message-template';
 import type { Transaction } from '@model/transaction/transaction';
 import { NavigationLink } from '@shared/address/navigation-link';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { DatePipe } from '@shared/pipes/date-pipe';
+import { KIT } from '@shared/kit';
 import { EmailMenu } from '@shared/template-menus/email-menu';
 import { HttpRequestMenu } from '@shared/template-menus/http-request-menu';
 import { TextMessageMenu } from '@shared/template-menus/text-message-menu';
@@ -27,12 +25,10 @@ import { type Side, tripOf } from './trip-side';
 @Component({
   selector: 'pickup-delivery-view',
   imports: [
-    BackToolbar,
-    DatePipe,
     EmailMenu,
     HttpRequestMenu,
     IconAction,
-    MatButton,
+    KIT,
     NavigationLink,
     TextMessageMenu,
     TitleCasePipe,

@@ -1,10 +1,9 @@
 import { Component, inject } from '@angular/core';
-import { MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { Router } from '@angular/router';
 import { joinRoute } from '@core/routing/join-route';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
+import { KIT } from '@shared/kit';
 import type { FoundItem } from '@www/counter/sale/cart/found-item';
 import { SaleMenu } from '@www/counter/sale/cart/sale-menu';
 import { CustomerMenu } from '@www/counter/sale/customer/customer-menu';
@@ -15,7 +14,7 @@ import { SalePayment } from './sale-payment';
 /** The pay page's title bar. While a payment or a save is under way, nothing in it can change the sale. */
 @Component({
   selector: 'pay-toolbar',
-  imports: [CustomerMenu, MatIcon, MatIconButton, SaleMenu, SaleSearch],
+  imports: [CustomerMenu, KIT, SaleMenu, SaleSearch],
   templateUrl: './pay-toolbar.html',
   styles: `
     .app-bar-title {

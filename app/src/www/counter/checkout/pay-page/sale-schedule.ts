@@ -1,7 +1,4 @@
 import { ChangeDetectionStrategy, Component, inject, input, output } from '@angular/core';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { MatMenuModule } from '@angular/material/menu';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { TransactionType } from '@core/state/transaction-type';
@@ -12,8 +9,8 @@ import { parseRecord } from '@model/json-twins';
 import type { Transaction } from '@model/transaction/transaction';
 import { AddressAutocomplete } from '@shared/address/address-autocomplete';
 import { InlineDateTimePicker } from '@shared/dates/inline-date-time-picker/inline-date-time-picker';
-import { MDateTimePicker } from '@shared/dates/m-date-time-picker/m-date-time-picker';
 import { NeedsConnection } from '@shared/directives/needs-connection';
+import { KIT } from '@shared/kit';
 import { StoreIdToNamePipe } from '@shared/pipes/lookup-pipes';
 import { UserPicker } from '@shared/store-pickers/user-picker';
 import { CalendarDialogs } from '@www/counter/calendar/calendar-dialogs';
@@ -40,18 +37,7 @@ const DELIVERY = {
 /** When a sale is due or expires, and where, when and by whom it is picked up and delivered. */
 @Component({
   selector: 'sale-schedule',
-  imports: [
-    AddressAutocomplete,
-    InlineDateTimePicker,
-    MatButton,
-    MatIcon,
-    MatIconButton,
-    MatMenuModule,
-    MDateTimePicker,
-    NeedsConnection,
-    StoreIdToNamePipe,
-    UserPicker,
-  ],
+  imports: [AddressAutocomplete, InlineDateTimePicker, KIT, NeedsConnection, StoreIdToNamePipe, UserPicker],
   templateUrl: './sale-schedule.html',
   styleUrl: './sale-schedule.scss',
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -1,14 +1,13 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, effect, inject, signal, untracked } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { MatButton } from '@angular/material/button';
-import { MatExpansionModule } from '@angular/material/expansion';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
 import type { NameValue } from '@core/utilities/name-value';
 import type { Transaction } from '@model/transaction/transaction';
 import { ExtraData } from '@shared/extra-data/extra-data';
+import { KIT } from '@shared/kit';
 import { TransactService } from '@www/counter/sale/transact-service';
 import { TransactionDetailsReview } from '@www/counter/saved-transaction/details-review/transaction-details-review';
 import { timer } from 'rxjs';
@@ -25,16 +24,7 @@ const WORKLOAD_CHECK_DELAY_MS = 200;
 /** The pay page: the sale is checked, given what its type needs, and paid or put on account. */
 @Component({
   selector: 'transaction-step-two',
-  imports: [
-    ExtraData,
-    MatButton,
-    MatExpansionModule,
-    NgTemplateOutlet,
-    PayToolbar,
-    SaleSchedule,
-    TenderPad,
-    TransactionDetailsReview,
-  ],
+  imports: [ExtraData, KIT, NgTemplateOutlet, PayToolbar, SaleSchedule, TenderPad, TransactionDetailsReview],
   providers: [RegisterDefaults, SalePayment, WorkloadOverlay],
   templateUrl: './transaction-step-two.html',
   styleUrl: './transaction-step-two.scss',

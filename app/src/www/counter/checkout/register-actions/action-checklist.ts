@@ -1,13 +1,13 @@
 import { Component, inject } from '@angular/core';
 import { MatSlideToggle } from '@angular/material/slide-toggle';
-import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
+import { KIT } from '@shared/kit';
 import { ActionIdToNamePipe } from '@shared/pipes/lookup-pipes';
 import { ChosenActions } from './chosen-actions';
 
 /** The switches of the `ChosenActions` that the screen around it provides. */
 @Component({
   selector: 'action-checklist',
-  imports: [ActionIdToNamePipe, MatSlideToggle, NeedsClickDirective],
+  imports: [ActionIdToNamePipe, KIT],
   templateUrl: './action-checklist.html',
   styles: `
     :host {

@@ -1,14 +1,11 @@
 import { Component, input, output } from '@angular/core';
-import { MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import type { Payment } from '@model/transaction/payment';
-import { DatePipe } from '@shared/pipes/date-pipe';
-import { MoneyPipe } from '@shared/pipes/money-pipe';
+import { KIT } from '@shared/kit';
 import { isRemovable } from './settlement-rules';
 
 @Component({
   selector: 'payment-rows',
-  imports: [DatePipe, MatIcon, MatIconButton, MoneyPipe],
+  imports: [KIT],
   templateUrl: './payment-rows.html',
   host: { class: 'stack tight' },
 })

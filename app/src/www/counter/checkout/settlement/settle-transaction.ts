@@ -1,8 +1,6 @@
 import { Component, effect, inject, type OnDestroy, untracked } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 import { MatDialogRef, MatDialogState } from '@angular/material/dialog';
-import { MatInputModule } from '@angular/material/input';
 import { LockHolds } from '@core/access/lock-holds';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
@@ -10,9 +8,7 @@ import { StateProvider } from '@core/state/state-provider';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { Payment } from '@model/transaction/payment';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { MDateTimePicker } from '@shared/dates/m-date-time-picker/m-date-time-picker';
-import { MoneyPipe } from '@shared/pipes/money-pipe';
+import { KIT } from '@shared/kit';
 import { DroppedSales } from '@www/counter/sale/payments/dropped-sales';
 import { NewerVersion, type Standing } from '@www/payments/gate/newer-version';
 import { SpendableBalances } from '@www/payments/gate/spendable-balances';
@@ -30,17 +26,7 @@ import { SettlementState } from './settlement-state';
 /** The dialog that `Settlement` opens. */
 @Component({
   selector: 'settle-transaction',
-  imports: [
-    ActionChecklist,
-    BackToolbar,
-    FormsModule,
-    MatButton,
-    MatInputModule,
-    MDateTimePicker,
-    MoneyPipe,
-    PaymentRows,
-    TenderPad,
-  ],
+  imports: [ActionChecklist, FormsModule, KIT, PaymentRows, TenderPad],
   providers: [ChosenActions, SettlementPayments, SettlementState],
   templateUrl: './settle-transaction.html',
   styleUrl: './settle-transaction.scss',

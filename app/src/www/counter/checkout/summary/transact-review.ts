@@ -1,6 +1,4 @@
 import { Component, computed, effect, inject, type OnDestroy, signal, untracked } from '@angular/core';
-import { MatButton } from '@angular/material/button';
-import { MatDivider } from '@angular/material/divider';
 import { Router } from '@angular/router';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
@@ -12,7 +10,7 @@ import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import { extraValue } from '@model/tags/common-tags';
 import type { Transaction } from '@model/transaction/transaction';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { KIT } from '@shared/kit';
 import { RatingPromptProvider } from '@shared/rating/rating-prompt-provider';
 import { CustomerFigures } from '@www/counter/sale/customer/customer-figures';
 import { TransactService } from '@www/counter/sale/transact-service';
@@ -32,15 +30,7 @@ const CUSTOMER_DETAILS_WAIT_MS = 2000;
 /** The summary page of a saved sale. Leaving it, by any road, runs the chosen actions and ends the sale. */
 @Component({
   selector: 'transact-review',
-  imports: [
-    ActionChecklist,
-    BackToolbar,
-    MatButton,
-    MatDivider,
-    PerformActions,
-    TransactionDetailsReview,
-    TransactionMenu,
-  ],
+  imports: [ActionChecklist, KIT, PerformActions, TransactionDetailsReview, TransactionMenu],
   providers: [ChosenActions],
   templateUrl: './transact-review.html',
   styleUrl: './transact-review.scss',

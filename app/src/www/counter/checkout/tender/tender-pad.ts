@@ -1,13 +1,10 @@
 import { ChangeDetectionStrategy, Component, ElementRef, inject, input, output, viewChild } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 import { StateProvider } from '@core/state/state-provider';
 import { type PaymentMethod, PaymentMethodUse } from '@model/payment-method/payment-method';
 import type { Transaction } from '@model/transaction/transaction';
-import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
-import { NumberField } from '@shared/directives/number-field';
 import { Scans } from '@shared/finder/scans';
-import { MoneyPipe } from '@shared/pipes/money-pipe';
+import { KIT } from '@shared/kit';
 import { ShowPaymentMethodPipe } from '@shared/pipes/payment-pipes';
 import { balanceLeft, spendsBalance } from '@www/payments/gate/payment-verdict';
 import type { AmountToPay } from './amount-to-pay';
@@ -17,7 +14,7 @@ const AMOUNT_KEY = /[\p{Nd}.,٫-]/u;
 /** The amount paid now, and a button for each of the register's methods. Its content stands between the two. */
 @Component({
   selector: 'tender-pad',
-  imports: [CurrencySymbol, FormsModule, MatButton, MoneyPipe, NumberField],
+  imports: [FormsModule, KIT],
   templateUrl: './tender-pad.html',
   styleUrl: './tender-pad.scss',
   changeDetection: ChangeDetectionStrategy.Eager,

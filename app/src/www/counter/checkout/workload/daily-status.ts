@@ -1,9 +1,6 @@
 import type { OverlayRef } from '@angular/cdk/overlay';
 import { Component, inject, InjectionToken, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { MatProgressSpinner } from '@angular/material/progress-spinner';
 import { toQuery } from '@core/http/backend-call';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
@@ -11,7 +8,7 @@ import { StateProvider } from '@core/state/state-provider';
 import type { Dayjs } from '@core/utilities/dates';
 import { fillAll } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
-import { DatePipe } from '@shared/pipes/date-pipe';
+import { KIT } from '@shared/kit';
 import { defaultIfEmpty } from 'rxjs';
 import { staffOfDay, workloadStatus } from './day-workload';
 
@@ -25,7 +22,7 @@ interface DaySummary {
 /** Whether the store can still take the current sale's work on its due day. */
 @Component({
   selector: 'daily-status',
-  imports: [DatePipe, MatIcon, MatIconButton, MatProgressSpinner],
+  imports: [KIT],
   templateUrl: './daily-status.html',
   styleUrl: './daily-status.scss',
   host: { class: 'card flush', role: 'status', 'aria-label': 'Workload of the due day' },

@@ -1,7 +1,5 @@
 import { Component, computed, DestroyRef, effect, inject, signal, untracked, viewChild } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
-import { MatInputModule } from '@angular/material/input';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
@@ -20,13 +18,9 @@ import type { RegisterClosure } from '@model/register/register-closure';
 import { sumOf, toCents } from '@model/transaction/line-amounts';
 import type { Payment } from '@model/transaction/payment';
 import type { SavedTransaction } from '@model/transaction/transaction';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { EmptyState } from '@shared/empty-state/empty-state';
+import { KIT } from '@shared/kit';
 import { LatestLoad } from '@shared/load-state/latest-load';
-import { LoadState } from '@shared/load-state/load-state';
-import { DatePipe } from '@shared/pipes/date-pipe';
 import { NOT_SAVED } from '@shared/records/record-writer';
-import { RefreshButton } from '@shared/refresh-button/refresh-button';
 import { ActionsProvider } from '@www/messaging/actions/actions-provider';
 import { firstValueFrom } from 'rxjs';
 import { ClosureRows, type Count } from '../closure-rows/closure-rows';
@@ -47,17 +41,7 @@ interface Period {
 /** Ends the trading period of this device's register. */
 @Component({
   selector: 'close-register',
-  imports: [
-    BackToolbar,
-    ClosureRows,
-    DatePipe,
-    EmptyState,
-    FormsModule,
-    LoadState,
-    MatButton,
-    MatInputModule,
-    RefreshButton,
-  ],
+  imports: [ClosureRows, FormsModule, KIT],
   templateUrl: './close-register.html',
   host: { class: 'page' },
 })

@@ -1,16 +1,13 @@
 import { Component, inject } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
-import { MatInputModule } from '@angular/material/input';
 import type { Breakup } from '@model/payment-method/breakup';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { NumberField } from '@shared/directives/number-field';
-import { MoneyPipe } from '@shared/pipes/money-pipe';
+import { KIT } from '@shared/kit';
 
 /** Counts notes and coins into the groups that it is given, and closes with them. */
 @Component({
   selector: 'breakups',
-  imports: [BackToolbar, FormsModule, MatInputModule, MoneyPipe, NumberField],
+  imports: [FormsModule, KIT],
   templateUrl: './breakups.html',
   styles: `
     .groups {

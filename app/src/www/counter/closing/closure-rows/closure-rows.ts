@@ -1,9 +1,5 @@
 import { booleanAttribute, Component, inject, Injector, input, output, viewChildren } from '@angular/core';
 import { FormsModule, NgModel } from '@angular/forms';
-import { MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { MatInputModule } from '@angular/material/input';
-import { MatTooltip } from '@angular/material/tooltip';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { loadOnce } from '@core/dialogs/load-once';
 import { StateProvider } from '@core/state/state-provider';
@@ -14,9 +10,7 @@ import { PaymentMethodIdToNamePipe } from '@model/pipes/payment-method-id-to-nam
 import type { ClosurePaymentGroup } from '@model/register/closure-payment-group';
 import { sumOf } from '@model/transaction/line-amounts';
 import type { Payment } from '@model/transaction/payment';
-import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
-import { NumberField } from '@shared/directives/number-field';
-import { MoneyPipe } from '@shared/pipes/money-pipe';
+import { KIT } from '@shared/kit';
 import { firstValueFrom } from 'rxjs';
 import { Breakups } from './breakups';
 import { countedMethod } from './counted-method';
@@ -31,18 +25,7 @@ export type Count = Pick<ClosurePaymentGroup, 'paymentMethodId'> &
 /** The recorded and the counted money of each payment method, to fill in or to review. */
 @Component({
   selector: 'closure-rows',
-  imports: [
-    CurrencySymbol,
-    DifferenceChip,
-    FormsModule,
-    MatIcon,
-    MatIconButton,
-    MatInputModule,
-    MatTooltip,
-    MoneyPipe,
-    NumberField,
-    PaymentMethodIdToNamePipe,
-  ],
+  imports: [DifferenceChip, FormsModule, KIT, PaymentMethodIdToNamePipe],
   templateUrl: './closure-rows.html',
   styleUrl: './closure-rows.scss',
 })

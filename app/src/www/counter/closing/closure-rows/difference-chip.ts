@@ -1,11 +1,11 @@
 import { Component, input } from '@angular/core';
 import { toCents } from '@model/transaction/line-amounts';
-import { MoneyPipe } from '@shared/pipes/money-pipe';
+import { KIT } from '@shared/kit';
 
 /** What a count is over or short by. */
 @Component({
   selector: 'difference-chip',
-  imports: [MoneyPipe],
+  imports: [KIT],
   template: 'Diff: {{ amount() | money }}',
   host: {
     class: 'status-chip',

@@ -1,13 +1,13 @@
 import { Component, inject } from '@angular/core';
-import { MatButton } from '@angular/material/button';
 import { MAT_DIALOG_DATA, MatDialogClose, MatDialogRef } from '@angular/material/dialog';
 import { MatListModule, type MatListOption } from '@angular/material/list';
 import type { NameValue } from '@core/utilities/name-value';
+import { KIT } from '@shared/kit';
 
 /** Closes with true once it has set `Selected` on the methods that it was given. */
 @Component({
   selector: 'paymentFilters',
-  imports: [MatButton, MatDialogClose, MatListModule],
+  imports: [KIT, MatDialogClose, MatListModule],
   template: `
     <div class="dialog-body">
       <h2 id="payment-filters-title" class="card-title">Select payment methods to include</h2>

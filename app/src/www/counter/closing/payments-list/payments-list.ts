@@ -1,10 +1,6 @@
 import { ScrollingModule } from '@angular/cdk/scrolling';
 import { Component, computed, inject, input, model, signal } from '@angular/core';
-import { MatIconButton } from '@angular/material/button';
 import { MatDialogRef } from '@angular/material/dialog';
-import { MatIcon } from '@angular/material/icon';
-import { MatMenuModule } from '@angular/material/menu';
-import { MatTooltip } from '@angular/material/tooltip';
 import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { Busy } from '@core/state/busy';
@@ -18,13 +14,10 @@ import { ModelFactory } from '@model/model-factory';
 import { PaymentMethodIdToNamePipe } from '@model/pipes/payment-method-id-to-name-pipe';
 import { UserIdToDisplayNamePipe } from '@model/pipes/user-id-to-display-name-pipe';
 import type { Payment } from '@model/transaction/payment';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { shortDate } from '@shared/dates/short-date';
-import { EmptyState } from '@shared/empty-state/empty-state';
 import { ExportMenu } from '@shared/file-export/export-menu';
 import { FileExportProvider } from '@shared/file-export/file-export-provider';
-import { DatePipe } from '@shared/pipes/date-pipe';
-import { MoneyPipe } from '@shared/pipes/money-pipe';
+import { KIT } from '@shared/kit';
 import { ContactDialogs } from '@www/counter/contacts/contact-dialogs';
 import { TransactionDialogs } from '@www/counter/saved-transaction/transaction-dialogs';
 import { TransactionsListService } from '@www/counter/saved-transaction/transactions-list-service';
@@ -40,20 +33,7 @@ const EXPORT_NAME = 'payments_export';
 /** Shows the payments that it is given, or loads those of some days. Open it with the injector of the area. */
 @Component({
   selector: 'payments-list',
-  imports: [
-    BackToolbar,
-    DatePipe,
-    EmptyState,
-    ExportMenu,
-    MatIcon,
-    MatIconButton,
-    MatMenuModule,
-    MatTooltip,
-    MoneyPipe,
-    PaymentMethodIdToNamePipe,
-    ScrollingModule,
-    UserIdToDisplayNamePipe,
-  ],
+  imports: [ExportMenu, KIT, PaymentMethodIdToNamePipe, ScrollingModule, UserIdToDisplayNamePipe],
   templateUrl: './payments-list.html',
   styleUrl: './payments-list.scss',
 })

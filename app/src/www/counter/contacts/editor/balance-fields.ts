@@ -1,13 +1,10 @@
 import { Component, inject } from '@angular/core';
 import { FormsModule, type NgModel } from '@angular/forms';
-import { MatInputModule } from '@angular/material/input';
-import { MatSelectModule } from '@angular/material/select';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { formatMoney } from '@core/utilities/money';
 import { LARGEST_BALANCE, ManualCreditReasons } from '@model/transaction/ledger';
-import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
-import { NumberField } from '@shared/directives/number-field';
+import { KIT } from '@shared/kit';
 import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
 import { ContactBalances } from './contact-balances';
 import { type Balance, ContactDraft } from './contact-draft';
@@ -15,7 +12,7 @@ import { type Balance, ContactDraft } from './contact-draft';
 /** The edited contact's points and credit, and the reason for each change. */
 @Component({
   selector: 'balance-fields',
-  imports: [CurrencySymbol, FormsModule, MatInputModule, MatSelectModule, NumberField],
+  imports: [FormsModule, KIT],
   viewProviders: [JOIN_ENCLOSING_FORM],
   templateUrl: './balance-fields.html',
   host: { class: 'form-grid' },

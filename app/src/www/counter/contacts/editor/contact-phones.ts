@@ -1,32 +1,14 @@
 import { Component, inject } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatCheckbox } from '@angular/material/checkbox';
-import { MatIcon } from '@angular/material/icon';
-import { MatInputModule } from '@angular/material/input';
-import { MatSelectModule } from '@angular/material/select';
-import { MatTooltip } from '@angular/material/tooltip';
 import { Phone } from '@model/contact/phone';
-import { FocusOnInit } from '@shared/directives/focus-on-init';
-import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
+import { KIT } from '@shared/kit';
 import { firstValueFrom } from 'rxjs';
 import { ContactDraft } from './contact-draft';
 
 @Component({
   selector: 'contact-phones',
-  imports: [
-    FocusOnInit,
-    FormsModule,
-    MatButton,
-    MatCheckbox,
-    MatIcon,
-    MatIconButton,
-    MatInputModule,
-    MatSelectModule,
-    MatTooltip,
-    NeedsClickDirective,
-  ],
+  imports: [FormsModule, KIT],
   templateUrl: './contact-phones.html',
   styleUrl: './contact-phones.scss',
   host: { class: 'stack' },

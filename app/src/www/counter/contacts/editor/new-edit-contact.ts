@@ -1,13 +1,6 @@
 import { Component, ElementRef, inject } from '@angular/core';
 import { FormsModule, ReactiveFormsModule } from '@angular/forms';
-import { MatButton, MatIconButton } from '@angular/material/button';
 import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
-import { MatDivider } from '@angular/material/divider';
-import { MatIcon } from '@angular/material/icon';
-import { MatInputModule } from '@angular/material/input';
-import { MatProgressBar } from '@angular/material/progress-bar';
-import { MatSelectModule } from '@angular/material/select';
-import { MatTooltip } from '@angular/material/tooltip';
 import type { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
@@ -16,13 +9,11 @@ import type { Address } from '@model/contact/address';
 import type { Contact } from '@model/contact/contact';
 import { ContactType } from '@model/contact/contact-type';
 import { AddressAutocomplete } from '@shared/address/address-autocomplete';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { Capitalize } from '@shared/directives/capitalize';
-import { FocusOnInit } from '@shared/directives/focus-on-init';
 import { NeedsConnection } from '@shared/directives/needs-connection';
-import { EmptyState } from '@shared/empty-state/empty-state';
 import { ExtraData } from '@shared/extra-data/extra-data';
 import { Scans } from '@shared/finder/scans';
+import { KIT } from '@shared/kit';
 import { firstValueFrom, Subject } from 'rxjs';
 import { BalanceFields } from './balance-fields';
 import { ContactBalances } from './contact-balances';
@@ -62,23 +53,13 @@ const CONTACT_TYPES = ['Customer', 'Lead', 'Supplier', 'Group', 'Referrer', 'Res
   selector: 'new-edit-contact',
   imports: [
     AddressAutocomplete,
-    BackToolbar,
     BalanceFields,
     Capitalize,
     ContactCards,
     ContactPhones,
-    EmptyState,
     ExtraData,
-    FocusOnInit,
     FormsModule,
-    MatButton,
-    MatDivider,
-    MatIcon,
-    MatIconButton,
-    MatInputModule,
-    MatProgressBar,
-    MatSelectModule,
-    MatTooltip,
+    KIT,
     NeedsConnection,
     PreferenceFields,
     ReactiveFormsModule,

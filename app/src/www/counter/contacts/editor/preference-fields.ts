@@ -1,12 +1,8 @@
 import { Component, computed, inject, linkedSignal } from '@angular/core';
-import { MatButton } from '@angular/material/button';
-import { MatButtonToggleModule } from '@angular/material/button-toggle';
 import { MatChipsModule } from '@angular/material/chips';
-import { MatIcon } from '@angular/material/icon';
-import { MatMenuModule } from '@angular/material/menu';
-import { MatSelectModule } from '@angular/material/select';
 import { StateProvider } from '@core/state/state-provider';
 import type { Store } from '@model/store/store';
+import { KIT } from '@shared/kit';
 import { TaxIdToNamePipe } from '@shared/pipes/lookup-pipes';
 import { ContactDraft } from './contact-draft';
 
@@ -43,7 +39,7 @@ type Kind = (typeof KINDS)[number];
 /** The edited contact's prices and taxes in the current store. */
 @Component({
   selector: 'preference-fields',
-  imports: [MatButton, MatButtonToggleModule, MatChipsModule, MatIcon, MatMenuModule, MatSelectModule, TaxIdToNamePipe],
+  imports: [KIT, MatChipsModule, TaxIdToNamePipe],
   templateUrl: './preference-fields.html',
   styleUrl: './preference-fields.scss',
   host: { class: 'stack' },

@@ -1,12 +1,9 @@
 import { Component, computed, inject, input, type OnInit } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { MatProgressBar } from '@angular/material/progress-bar';
-import { MatTooltip } from '@angular/material/tooltip';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { UserIdToDisplayNamePipe } from '@model/pipes/user-id-to-display-name-pipe';
-import { DatePipe } from '@shared/pipes/date-pipe';
-import { MoneyPipe } from '@shared/pipes/money-pipe';
+import { KIT } from '@shared/kit';
 import { TransactionDialogs } from '@www/counter/saved-transaction/transaction-dialogs';
 import { TransactionsListService } from '@www/counter/saved-transaction/transactions-list-service';
 import { filter, firstValueFrom, merge } from 'rxjs';
@@ -55,7 +52,7 @@ const LEDGERS = {
 /** One of the current contact's balances, and the rows that moved it. */
 @Component({
   selector: 'contact-ledger',
-  imports: [DatePipe, MatProgressBar, MatTooltip, MoneyPipe, PagedTable, UserIdToDisplayNamePipe],
+  imports: [KIT, PagedTable, UserIdToDisplayNamePipe],
   host: { class: 'page' },
   templateUrl: './contact-ledger.html',
   styleUrl: '../paging/paged-rows.scss',

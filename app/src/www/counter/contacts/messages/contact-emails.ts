@@ -1,13 +1,10 @@
 import { Component, inject } from '@angular/core';
-import { MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { MatTooltip } from '@angular/material/tooltip';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { filled } from '@model/entity';
 import { DeliveryStatus, type QueuedEmail } from '@model/messaging/queued-message';
 import { ModelFactory } from '@model/model-factory';
 import { markup } from '@model/tags/markup';
-import { DatePipe } from '@shared/pipes/date-pipe';
+import { KIT } from '@shared/kit';
 import { firstValueFrom } from 'rxjs';
 import { PagedTable } from '../paging/paged-table';
 import { DeliveryStatusPipe, emailStatusName, explainStatus } from './delivery-status';
@@ -29,7 +26,7 @@ const TONES: Partial<Record<DeliveryStatus, string>> = {
 /** The current contact's e-mails, with how far each has come. */
 @Component({
   selector: 'contact-emails',
-  imports: [DatePipe, DeliveryStatusPipe, MatIcon, MatIconButton, MatTooltip, PagedTable],
+  imports: [DeliveryStatusPipe, KIT, PagedTable],
   host: { class: 'page' },
   templateUrl: './contact-emails.html',
   styleUrl: '../paging/paged-rows.scss',

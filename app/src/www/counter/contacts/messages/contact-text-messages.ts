@@ -1,11 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { MatTooltip } from '@angular/material/tooltip';
 import type { QueuedTextMessage } from '@model/messaging/queued-message';
 import { ModelFactory } from '@model/model-factory';
-import { LoadState } from '@shared/load-state/load-state';
-import { DatePipe } from '@shared/pipes/date-pipe';
+import { KIT } from '@shared/kit';
 import { oldestFirst, TextThread } from '@www/messaging/thread/text-thread';
 import { PagedTable } from '../paging/paged-table';
 import { type MessageQueue, MessageTab } from './message-tab';
@@ -13,7 +9,7 @@ import { type MessageQueue, MessageTab } from './message-tab';
 /** The current contact's text messages, as a table or as a conversation. */
 @Component({
   selector: 'contact-text-messages',
-  imports: [DatePipe, LoadState, MatButton, MatIcon, MatIconButton, MatTooltip, PagedTable, TextThread],
+  imports: [KIT, PagedTable, TextThread],
   host: { class: 'page' },
   templateUrl: './contact-text-messages.html',
   styleUrl: '../paging/paged-rows.scss',

@@ -1,14 +1,12 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
-import { MatButton } from '@angular/material/button';
 import { MatDialogClose } from '@angular/material/dialog';
-import { MatIcon } from '@angular/material/icon';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
 import type { QueuedEmail } from '@model/messaging/queued-message';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { KIT } from '@shared/kit';
 import { firstValueFrom } from 'rxjs';
 import { PdfViewerDialog } from './pdf-viewer-dialog';
 
@@ -17,7 +15,7 @@ const HTML_TAG = /<[a-z][^>]*>/i;
 /** One queued e-mail as its recipient reads it. */
 @Component({
   selector: 'email-preview',
-  imports: [BackToolbar, MatButton, MatDialogClose, MatIcon],
+  imports: [KIT, MatDialogClose],
   host: { class: 'dialog' },
   templateUrl: './email-preview.html',
   styles: '.dialog-body { overflow-wrap: anywhere }',

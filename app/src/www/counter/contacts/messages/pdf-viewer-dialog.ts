@@ -1,15 +1,13 @@
 import { Component, inject, type OnDestroy, signal } from '@angular/core';
-import { MatButton } from '@angular/material/button';
 import { MatDialogClose } from '@angular/material/dialog';
-import { MatIcon } from '@angular/material/icon';
 import { DesktopBridge } from '@core/desktop/desktop-bridge';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { SafeHtmlPipe } from '@shared/html/safe-html-pipe';
+import { KIT } from '@shared/kit';
 
 /** Shows a PDF document from memory. */
 @Component({
   selector: 'pdf-viewer-dialog',
-  imports: [BackToolbar, MatButton, MatDialogClose, MatIcon, SafeHtmlPipe],
+  imports: [KIT, MatDialogClose, SafeHtmlPipe],
   host: { class: 'dialog' },
   template: `
     <back-toolbar [showBackButton]="false">{{ fileName() }}</back-toolbar>

@@ -1,8 +1,4 @@
 import { Component, computed, effect, inject, input, signal, untracked } from '@angular/core';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatDivider } from '@angular/material/divider';
-import { MatIcon } from '@angular/material/icon';
-import { MatTooltip } from '@angular/material/tooltip';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
 import type { Contact } from '@model/contact/contact';
@@ -10,7 +6,7 @@ import { UserIdToDisplayNamePipe } from '@model/pipes/user-id-to-display-name-pi
 import { AddressPipe } from '@shared/address/address-pipe';
 import { NavigationLink } from '@shared/address/navigation-link';
 import { ClickToCall } from '@shared/click-to-call/click-to-call';
-import { DatePipe } from '@shared/pipes/date-pipe';
+import { KIT } from '@shared/kit';
 import { ExtraValuePipe } from '@shared/pipes/extra-value-pipe';
 import { StoreIdToNamePipe } from '@shared/pipes/lookup-pipes';
 import { SavedCards } from '@www/payments/saved-cards/saved-cards';
@@ -24,13 +20,8 @@ import { EmailHealth } from './email-health';
   imports: [
     AddressPipe,
     ClickToCall,
-    DatePipe,
     ExtraValuePipe,
-    MatButton,
-    MatDivider,
-    MatIcon,
-    MatIconButton,
-    MatTooltip,
+    KIT,
     NavigationLink,
     SavedCards,
     StoreIdToNamePipe,

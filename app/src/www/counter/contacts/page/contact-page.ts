@@ -1,9 +1,5 @@
 import { afterNextRender, Component, computed, inject, Injector, type OnDestroy, signal } from '@angular/core';
-import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatDialogRef } from '@angular/material/dialog';
-import { MatIcon } from '@angular/material/icon';
-import { MatMenuModule } from '@angular/material/menu';
-import { MatTabsModule } from '@angular/material/tabs';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
@@ -17,9 +13,8 @@ import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { EmailTemplate } from '@model/templates/email-template';
 import type { PrintTemplate } from '@model/templates/print-template';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { EmptyState } from '@shared/empty-state/empty-state';
 import { Finder } from '@shared/finder/finder';
+import { KIT } from '@shared/kit';
 import { EmailMenu } from '@shared/template-menus/email-menu';
 import { PrintMenu } from '@shared/template-menus/print-menu';
 import { CartOpener } from '@www/counter/saved-transaction/cart/cart-opener';
@@ -45,7 +40,6 @@ const CONTACT_TEMPLATES = [2];
 @Component({
   selector: 'contact',
   imports: [
-    BackToolbar,
     ContactEmails,
     ContactGroupTransactions,
     ContactHeader,
@@ -56,13 +50,8 @@ const CONTACT_TEMPLATES = [2];
     ContactTransactions,
     ContactTypeToNamePipe,
     EmailMenu,
-    EmptyState,
     Finder,
-    MatButton,
-    MatIcon,
-    MatIconButton,
-    MatMenuModule,
-    MatTabsModule,
+    KIT,
     PrintMenu,
   ],
   host: { class: 'page' },

@@ -1,7 +1,6 @@
 import { Component, input } from '@angular/core';
 import { MatPaginator, type PageEvent } from '@angular/material/paginator';
-import { EmptyState } from '@shared/empty-state/empty-state';
-import { LoadState } from '@shared/load-state/load-state';
+import { KIT } from '@shared/kit';
 import { PAGE_SIZES, type PagedRows } from './paged-rows';
 
 type Paging = Pick<
@@ -12,7 +11,7 @@ type Paging = Pick<
 /** The frame of a paged table: its states, its scrolling area and its paginator. The table is its content. */
 @Component({
   selector: 'paged-table',
-  imports: [EmptyState, LoadState, MatPaginator],
+  imports: [KIT, MatPaginator],
   host: { class: 'page' },
   templateUrl: './paged-table.html',
   styles: `

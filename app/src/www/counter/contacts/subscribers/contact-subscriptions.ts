@@ -5,14 +5,14 @@ import { StateProvider } from '@core/state/state-provider';
 import { fillAll } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { Subscriber } from '@model/subscriber/subscriber';
-import { LoadState } from '@shared/load-state/load-state';
+import { KIT } from '@shared/kit';
 import { ContactQueries } from '../contact-queries';
 import { SubscriptionsList } from './subscriptions-list';
 
 /** The current contact's subscriptions, or its recurring transactions. */
 @Component({
   selector: 'contact-subscriptions',
-  imports: [LoadState, SubscriptionsList],
+  imports: [KIT, SubscriptionsList],
   host: { class: 'page' },
   template: `
     <load-state [status]="subscribers() || isLoading() ? 'ready' : 'failed'" (retry)="updateSubscriptionList()">

@@ -1,10 +1,6 @@
 import { Component, computed, effect, inject, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatCheckbox } from '@angular/material/checkbox';
 import { MatDialogRef } from '@angular/material/dialog';
-import { MatIcon } from '@angular/material/icon';
-import { MatInputModule } from '@angular/material/input';
 import { Router } from '@angular/router';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
@@ -16,10 +12,7 @@ import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import { firstDueAfter } from '@model/subscriber/one-period-after';
 import type { Subscriber } from '@model/subscriber/subscriber';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { MDateTimePicker } from '@shared/dates/m-date-time-picker/m-date-time-picker';
-import { NumberField } from '@shared/directives/number-field';
-import { DatePipe } from '@shared/pipes/date-pipe';
+import { KIT } from '@shared/kit';
 import { StoreIdToNamePipe } from '@shared/pipes/lookup-pipes';
 import { RecordWriter } from '@shared/records/record-writer';
 import { TransactionDetailsReview } from '@www/counter/saved-transaction/details-review/transaction-details-review';
@@ -30,19 +23,7 @@ const INTERVALS = ['Days', 'Months', 'Years'] as const;
 /** Edits a subscriber in place and closes with it. The opener saves it. */
 @Component({
   selector: 'app-newEditSubscriber',
-  imports: [
-    BackToolbar,
-    DatePipe,
-    FormsModule,
-    MatButton,
-    MatCheckbox,
-    MatIcon,
-    MatIconButton,
-    MatInputModule,
-    MDateTimePicker,
-    NumberField,
-    TransactionDetailsReview,
-  ],
+  imports: [FormsModule, KIT, TransactionDetailsReview],
   templateUrl: './new-edit-subscriber.html',
 })
 export class NewEditSubscriber {

@@ -1,15 +1,11 @@
 import { Component, computed, DestroyRef, inject, input, model, signal } from '@angular/core';
-import { MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { MatPaginator, type PageEvent } from '@angular/material/paginator';
-import { MatProgressBar } from '@angular/material/progress-bar';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import type { Subscriber } from '@model/subscriber/subscriber';
-import { EmptyState } from '@shared/empty-state/empty-state';
-import { DatePipe } from '@shared/pipes/date-pipe';
+import { KIT } from '@shared/kit';
 import { PaginatorPipe } from '@shared/pipes/list-pipes';
 import { RecordWriter } from '@shared/records/record-writer';
 import { firstValueFrom } from 'rxjs';
@@ -23,7 +19,7 @@ const IN_USE_TOAST_MS = 5000;
 /** Lists subscribers, and edits and deletes them. The list changes only with what the back-end has confirmed. */
 @Component({
   selector: 'subscriptions-list',
-  imports: [DatePipe, EmptyState, MatIcon, MatIconButton, MatPaginator, MatProgressBar, PaginatorPipe],
+  imports: [KIT, MatPaginator, PaginatorPipe],
   host: { class: 'page' },
   templateUrl: './subscriptions-list.html',
   styles: `

@@ -1,14 +1,10 @@
 import { Component, inject, input, signal } from '@angular/core';
-import { MatIconButton } from '@angular/material/button';
-import { MatButtonToggleModule } from '@angular/material/button-toggle';
-import { MatIcon } from '@angular/material/icon';
-import { MatProgressSpinner } from '@angular/material/progress-spinner';
 import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
 import { type Dayjs, dayjs } from '@core/utilities/dates';
 import type { Contact } from '@model/contact/contact';
 import { ContactType } from '@model/contact/contact-type';
-import { MDatePicker } from '@shared/dates/m-date-picker/m-date-picker';
 import { shortDate } from '@shared/dates/short-date';
+import { KIT } from '@shared/kit';
 import type { Query } from '../contact-queries';
 import { searchableStoreId } from '../searchable-store';
 import { TabList } from './tab-list';
@@ -27,7 +23,7 @@ const NONE = {
 /** The current contact's own transactions; for a group, those of its members. */
 @Component({
   selector: 'contact-transactions',
-  imports: [MatButtonToggleModule, MatIcon, MatIconButton, MatProgressSpinner, MDatePicker, TabList],
+  imports: [KIT, TabList],
   host: { class: 'page' },
   templateUrl: './contact-transactions.html',
 })

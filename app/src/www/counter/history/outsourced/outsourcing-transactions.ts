@@ -1,12 +1,9 @@
 import { Component, computed, inject } from '@angular/core';
-import { MatButtonToggleModule } from '@angular/material/button-toggle';
-import { MatSelectModule } from '@angular/material/select';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
 import { dayjs } from '@core/utilities/dates';
-import { MDatePicker } from '@shared/dates/m-date-picker/m-date-picker';
-import { RefreshButton } from '@shared/refresh-button/refresh-button';
+import { KIT } from '@shared/kit';
 import { PagedTransactions } from '@www/counter/transaction-list/list/paged-transactions';
 import { TransactionsList } from '@www/counter/transaction-list/list/transactions-list';
 import { ALL_STORES, type OutsourcedReport, OutsourcedReportService } from './outsourced-report-service';
@@ -14,7 +11,7 @@ import { ALL_STORES, type OutsourcedReport, OutsourcedReportService } from './ou
 /** The transactions that one store of the company has handed to another to work on. */
 @Component({
   selector: 'outsourcing-transactions',
-  imports: [MatButtonToggleModule, MatSelectModule, MDatePicker, RefreshButton, TransactionsList],
+  imports: [KIT, TransactionsList],
   templateUrl: './outsourcing-transactions.html',
   styles: `
     .toolbar {

@@ -1,7 +1,6 @@
 import { Component, input } from '@angular/core';
-import { MatButton } from '@angular/material/button';
 import { MatDialogClose, MatDialogTitle } from '@angular/material/dialog';
-import { MatIcon } from '@angular/material/icon';
+import { KIT } from '@shared/kit';
 
 export enum LabelChoice {
   Process = 1,
@@ -12,7 +11,7 @@ export enum LabelChoice {
 /** Asks what is to happen with the unit whose label was scanned. */
 @Component({
   selector: 'process-or-collection',
-  imports: [MatButton, MatDialogClose, MatDialogTitle, MatIcon],
+  imports: [KIT, MatDialogClose, MatDialogTitle],
   template: `
     <h2 mat-dialog-title>
       {{ title() }} of

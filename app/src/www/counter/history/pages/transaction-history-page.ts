@@ -1,8 +1,5 @@
 import { Component, computed, DestroyRef, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { MatMenuModule } from '@angular/material/menu';
 import { NavigationEnd, Router, RouterOutlet } from '@angular/router';
 import { LogProvider } from '@core/log/log-provider';
 import { joinRoute } from '@core/routing/join-route';
@@ -11,6 +8,7 @@ import { ViewSize } from '@core/state/view-size';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
 import { KeptInView } from '@shared/directives/kept-in-view';
 import { Finder } from '@shared/finder/finder';
+import { KIT } from '@shared/kit';
 import { TransactionHistoryService } from '@www/counter/saved-transaction/queries/transaction-history-service';
 import { chosen, type TransactionListFilter } from '@www/counter/saved-transaction/transaction-list-filter';
 import { TransactionsListService } from '@www/counter/saved-transaction/transactions-list-service';
@@ -24,7 +22,7 @@ const AREA = 'transactionhistory';
 /** The frame of the history: the search-or-scan box and the tabs. */
 @Component({
   selector: 'transaction-history-page',
-  imports: [Finder, KeptInView, MatButton, MatIcon, MatIconButton, MatMenuModule, RouterOutlet],
+  imports: [Finder, KeptInView, KIT, RouterOutlet],
   templateUrl: './transaction-history-page.html',
   styleUrl: './transaction-history-page.scss',
   host: { class: 'page' },

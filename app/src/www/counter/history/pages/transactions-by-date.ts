@@ -1,8 +1,6 @@
 import { Component, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { MatButtonToggleModule } from '@angular/material/button-toggle';
-import { MDatePicker } from '@shared/dates/m-date-picker/m-date-picker';
-import { RefreshButton } from '@shared/refresh-button/refresh-button';
+import { KIT } from '@shared/kit';
 import type { HistoryQuery } from '@www/counter/saved-transaction/queries/transaction-history-service';
 import { TransactionsList } from '@www/counter/transaction-list/list/transactions-list';
 import { map } from 'rxjs';
@@ -10,7 +8,7 @@ import { DatedHistoryPage } from './dated-history-page';
 
 @Component({
   selector: 'transactions-by-date',
-  imports: [MatButtonToggleModule, MDatePicker, RefreshButton, TransactionsList],
+  imports: [KIT, TransactionsList],
   templateUrl: './transactions-by-date.html',
   styleUrl: './dated-history-page.scss',
   host: { class: 'page' },

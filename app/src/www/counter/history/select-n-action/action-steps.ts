@@ -1,13 +1,9 @@
 import { Component, computed, inject, output, viewChild } from '@angular/core';
-import { MatButton } from '@angular/material/button';
-import { MatRadioModule } from '@angular/material/radio';
-import { MatSelectModule } from '@angular/material/select';
-import { MatSlideToggle } from '@angular/material/slide-toggle';
 import { MatStepper, MatStepperModule } from '@angular/material/stepper';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
-import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { ExtraData } from '@shared/extra-data/extra-data';
+import { KIT } from '@shared/kit';
 import { ActionIdToNamePipe } from '@shared/pipes/lookup-pipes';
 import { ActionChoices } from './action-choices';
 import { ActionRun } from './action-run';
@@ -17,18 +13,7 @@ import { PaymentMethodSelect } from './payment-method-select';
 /** The steps in which the actions are chosen. Its content is the last of them. */
 @Component({
   selector: 'action-steps',
-  imports: [
-    ActionIdToNamePipe,
-    ChoiceToggles,
-    ExtraData,
-    MatButton,
-    MatRadioModule,
-    MatSelectModule,
-    MatSlideToggle,
-    MatStepperModule,
-    NeedsClickDirective,
-    PaymentMethodSelect,
-  ],
+  imports: [ActionIdToNamePipe, ChoiceToggles, ExtraData, KIT, MatStepperModule, PaymentMethodSelect],
   templateUrl: './action-steps.html',
   styles: `
     .stack {

@@ -1,5 +1,5 @@
 import { Component, inject, input } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
+import { KIT } from '@shared/kit';
 import { ActionChoices, type ActionName, type OptionName } from './action-choices';
 
 export interface ChoiceRow {
@@ -10,7 +10,7 @@ export interface ChoiceRow {
 
 @Component({
   selector: 'choice-toggles',
-  imports: [MatIcon],
+  imports: [KIT],
   template: `
     @for (row of rows(); track row.name) {
       @let isOn = choices.current()[row.name];

@@ -1,15 +1,14 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { MatButton } from '@angular/material/button';
 import { MatDialogRef } from '@angular/material/dialog';
 import type { SelectNActionPreset } from '@model/settings/select-n-action-preset';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { ExtraData } from '@shared/extra-data/extra-data';
+import { KIT } from '@shared/kit';
 import { PaymentMethodSelect } from './payment-method-select';
 
 /** Lets a preset's payment method and field value be checked before a batch. It edits the preset that it is given. */
 @Component({
   selector: 'default-options',
-  imports: [BackToolbar, ExtraData, MatButton, PaymentMethodSelect],
+  imports: [ExtraData, KIT, PaymentMethodSelect],
   template: `
     @let preset = currentSelectNActionPreset();
     <back-toolbar (onBackButtonClick)="dialog.close()">Confirm default settings</back-toolbar>

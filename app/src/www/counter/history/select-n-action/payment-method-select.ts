@@ -1,12 +1,12 @@
 import { booleanAttribute, Component, inject, input, model } from '@angular/core';
-import { MatSelectModule } from '@angular/material/select';
 import { StateProvider } from '@core/state/state-provider';
+import { KIT } from '@shared/kit';
 import { ShowPaymentMethodPipe } from '@shared/pipes/payment-pipes';
 
 /** Chooses among the methods that can pay any customer's transaction. */
 @Component({
   selector: 'payment-method-select',
-  imports: [MatSelectModule, ShowPaymentMethodPipe],
+  imports: [KIT, ShowPaymentMethodPipe],
   template: `
     <mat-form-field class="full-width" floatLabel="always">
       <mat-label>Select payment method</mat-label>

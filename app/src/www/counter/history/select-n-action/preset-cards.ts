@@ -1,12 +1,12 @@
 import { Component, inject, output } from '@angular/core';
-import { MatButton } from '@angular/material/button';
 import { StateProvider } from '@core/state/state-provider';
 import type { SelectNActionPreset } from '@model/settings/select-n-action-preset';
+import { KIT } from '@shared/kit';
 import { Presets } from './presets';
 
 @Component({
   selector: 'preset-cards',
-  imports: [MatButton],
+  imports: [KIT],
   templateUrl: './preset-cards.html',
   styles: `
     :host {

@@ -1,7 +1,7 @@
 import { Component, computed, inject, signal, viewChild } from '@angular/core';
-import { MatProgressBar } from '@angular/material/progress-bar';
 import { StateProvider } from '@core/state/state-provider';
 import type { SelectNActionPreset } from '@model/settings/select-n-action-preset';
+import { KIT } from '@shared/kit';
 import { ActionChoices } from './action-choices';
 import { ActionRun } from './action-run';
 import { ActionSteps } from './action-steps';
@@ -15,7 +15,7 @@ import { TransactionActioner } from './transaction-actioner';
 /** Actions are chosen once, step by step or as a preset, and then applied to each transaction that is scanned. */
 @Component({
   selector: 'select-n-action',
-  imports: [ActionSteps, MatProgressBar, PresetCards, StartPanel],
+  imports: [ActionSteps, KIT, PresetCards, StartPanel],
   providers: [ActionChoices, ActionRun, Feedback, Presets, RunPayments, TransactionActioner],
   templateUrl: './select-n-action.html',
   styles: `

@@ -1,12 +1,8 @@
 import { Component, computed, inject, input, output } from '@angular/core';
-import { MatButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { MatProgressBar } from '@angular/material/progress-bar';
-import { MatProgressSpinner } from '@angular/material/progress-spinner';
-import { MatTooltip } from '@angular/material/tooltip';
 import { StateProvider } from '@core/state/state-provider';
 import type { Transaction } from '@model/transaction/transaction';
 import { Finder } from '@shared/finder/finder';
+import { KIT } from '@shared/kit';
 import { customerLine } from '@www/counter/transaction-list/list/customer-line';
 import { TransactionFieldPipe } from '@www/counter/transaction-list/summary/transaction-field-pipe';
 import { ActionChoices } from './action-choices';
@@ -16,7 +12,7 @@ import { RunPayments } from './run-payments';
 /** The box into which numbers are scanned, and what has become of each. */
 @Component({
   selector: 'start-panel',
-  imports: [Finder, MatButton, MatIcon, MatProgressBar, MatProgressSpinner, MatTooltip],
+  imports: [Finder, KIT],
   templateUrl: './start-panel.html',
   styles: `
     .list-row {

@@ -1,13 +1,10 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { MatBadge } from '@angular/material/badge';
-import { MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { MatMenuModule } from '@angular/material/menu';
-import { MatTooltip } from '@angular/material/tooltip';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { Item } from '@model/catalogue/item';
 import type { PriceBook } from '@model/catalogue/price-book';
+import { KIT } from '@shared/kit';
 import { CustomerMenu } from '../customer/customer-menu';
 import { SaleSearch } from '../customer/sale-search';
 import { saleTask } from '../sale-task';
@@ -17,7 +14,7 @@ import { SaleMenu } from './sale-menu';
 /** The cart's title bar: price book, finder, customer and the sale's menu. */
 @Component({
   selector: 'cart-toolbar',
-  imports: [CustomerMenu, MatBadge, MatIcon, MatIconButton, MatMenuModule, MatTooltip, SaleMenu, SaleSearch],
+  imports: [CustomerMenu, KIT, MatBadge, SaleMenu, SaleSearch],
   templateUrl: './cart-toolbar.html',
   styleUrl: './cart-toolbar.scss',
   host: { class: 'app-bar' },

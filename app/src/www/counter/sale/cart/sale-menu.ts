@@ -1,29 +1,16 @@
 import { AsyncPipe } from '@angular/common';
 import { Component, inject, input } from '@angular/core';
-import { MatIconButton } from '@angular/material/button';
-import { MatDivider } from '@angular/material/divider';
-import { MatIcon } from '@angular/material/icon';
-import { MatMenuModule } from '@angular/material/menu';
-import { MatTooltip } from '@angular/material/tooltip';
 import { StateProvider } from '@core/state/state-provider';
 import { TransactionType } from '@core/state/transaction-type';
 import { TransactionTypePipe } from '@model/pipes/transaction-type-pipe';
+import { KIT } from '@shared/kit';
 import { ContactIdToDisplayNamePipe } from '@shared/pipes/contact-id-to-display-name-pipe';
 import { TransactService } from '../transact-service';
 
 /** Cancels or parks the sale, and sets its group and type. Badges show a linked referrer and group. */
 @Component({
   selector: 'sale-menu',
-  imports: [
-    AsyncPipe,
-    ContactIdToDisplayNamePipe,
-    MatDivider,
-    MatIcon,
-    MatIconButton,
-    MatMenuModule,
-    MatTooltip,
-    TransactionTypePipe,
-  ],
+  imports: [AsyncPipe, ContactIdToDisplayNamePipe, KIT, TransactionTypePipe],
   templateUrl: './sale-menu.html',
   styleUrl: './sale-menu.scss',
 })

@@ -1,9 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 import { MatDialogClose, MatDialogRef } from '@angular/material/dialog';
-import { MatInputModule } from '@angular/material/input';
-import { MatSelectModule } from '@angular/material/select';
 import { Utilities } from '@core/utilities/utilities';
 import {
   formatCreditReason,
@@ -11,9 +8,7 @@ import {
   LARGEST_BALANCE,
   ManualCreditReasons,
 } from '@model/transaction/ledger';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
-import { NumberField } from '@shared/directives/number-field';
+import { KIT } from '@shared/kit';
 
 export interface CreditEntry {
   amount: number;
@@ -23,16 +18,7 @@ export interface CreditEntry {
 /** Asks how much credit to give, and why. */
 @Component({
   selector: 'add-in-store-credit',
-  imports: [
-    BackToolbar,
-    CurrencySymbol,
-    FormsModule,
-    MatButton,
-    MatDialogClose,
-    MatInputModule,
-    MatSelectModule,
-    NumberField,
-  ],
+  imports: [FormsModule, KIT, MatDialogClose],
   templateUrl: './add-in-store-credit.html',
 })
 export class AddInStoreCredit {

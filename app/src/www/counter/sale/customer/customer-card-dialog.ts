@@ -1,12 +1,12 @@
 import { Component, inject } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
 import type { Contact } from '@model/contact/contact';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { KIT } from '@shared/kit';
 import { CustomerCard } from './customer-card';
 
 @Component({
   selector: 'customer-card-dialog',
-  imports: [BackToolbar, CustomerCard],
+  imports: [CustomerCard, KIT],
   template: `
     <back-toolbar backButtonIcon="close" (onBackButtonClick)="dialog.close()">{{ customer.DisplayName }}</back-toolbar>
     <div class="dialog-body flush"><customer expanded [customer]="customer" /></div>

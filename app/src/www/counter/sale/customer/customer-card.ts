@@ -1,11 +1,9 @@
 import { booleanAttribute, Component, computed, inject, input, type OnInit } from '@angular/core';
-import { MatDivider } from '@angular/material/divider';
-import { MatExpansionModule } from '@angular/material/expansion';
 import { LogProvider } from '@core/log/log-provider';
 import type { Contact } from '@model/contact/contact';
 import { UserIdToDisplayNamePipe } from '@model/pipes/user-id-to-display-name-pipe';
 import { ClickToCall } from '@shared/click-to-call/click-to-call';
-import { DatePipe } from '@shared/pipes/date-pipe';
+import { KIT } from '@shared/kit';
 import { ExtraValuePipe } from '@shared/pipes/extra-value-pipe';
 import { StoreIdToNamePipe } from '@shared/pipes/lookup-pipes';
 import { SavedCards } from '@www/payments/saved-cards/saved-cards';
@@ -28,16 +26,7 @@ const DETAILS = [
 /** A customer's details in a panel, under whatever the host puts inside. */
 @Component({
   selector: 'customer',
-  imports: [
-    ClickToCall,
-    DatePipe,
-    ExtraValuePipe,
-    MatDivider,
-    MatExpansionModule,
-    SavedCards,
-    StoreIdToNamePipe,
-    UserIdToDisplayNamePipe,
-  ],
+  imports: [ClickToCall, ExtraValuePipe, KIT, SavedCards, StoreIdToNamePipe, UserIdToDisplayNamePipe],
   templateUrl: './customer-card.html',
   styleUrl: './customer-card.scss',
 })

@@ -1,14 +1,14 @@
 import { Component, inject } from '@angular/core';
 import { MatDialogRef } from '@angular/material/dialog';
 import { StateProvider } from '@core/state/state-provider';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { Finder } from '@shared/finder/finder';
+import { KIT } from '@shared/kit';
 import { searchableStoreId } from '@www/counter/contacts/searchable-store';
 
 /** Closes with the chosen contact, or with the text typed for a new one. */
 @Component({
   selector: 'customer-finder-dialog',
-  imports: [BackToolbar, Finder],
+  imports: [Finder, KIT],
   template: `
     <back-toolbar backButtonIcon="close" (onBackButtonClick)="dialog.close()">Customer</back-toolbar>
     <div class="dialog-body">

@@ -1,11 +1,8 @@
 import { DecimalPipe } from '@angular/common';
 import { Component, inject } from '@angular/core';
-import { MatButton } from '@angular/material/button';
 import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
-import { MatRadioModule } from '@angular/material/radio';
 import type { SurchargeDiscountLabel } from '@model/discounts/surcharge-discount-label';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { MoneyPipe } from '@shared/pipes/money-pipe';
+import { KIT } from '@shared/kit';
 import type { AutoDiscountOffer } from './auto-discount-offer';
 
 export interface AutoDiscountChoice {
@@ -15,7 +12,7 @@ export interface AutoDiscountChoice {
 
 @Component({
   selector: 'auto-discount-chooser',
-  imports: [BackToolbar, DecimalPipe, MatButton, MatRadioModule, MoneyPipe],
+  imports: [DecimalPipe, KIT],
   templateUrl: './auto-discount-chooser.html',
 })
 export class AutoDiscountChooser {

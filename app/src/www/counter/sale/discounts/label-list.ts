@@ -1,16 +1,14 @@
 import { DecimalPipe } from '@angular/common';
 import { ChangeDetectionStrategy, Component, inject, input, output } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
-import { MatTooltip } from '@angular/material/tooltip';
 import type { SurchargeDiscountLabel } from '@model/discounts/surcharge-discount-label';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
-import { MoneyPipe } from '@shared/pipes/money-pipe';
+import { KIT } from '@shared/kit';
 import { RegisterDiscounts } from './register-discounts';
 
 /** Surcharge and discount labels to choose from. One that its rules refuse tells why instead. */
 @Component({
   selector: 'label-list',
-  imports: [DecimalPipe, MatIcon, MatTooltip, MoneyPipe],
+  imports: [DecimalPipe, KIT],
   templateUrl: './label-list.html',
   styleUrl: './label-list.scss',
   // The line changes in place.

@@ -1,15 +1,8 @@
 import { Component, inject, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatButtonToggleModule } from '@angular/material/button-toggle';
 import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
-import { MatIcon } from '@angular/material/icon';
-import { MatInputModule } from '@angular/material/input';
 import { StateProvider } from '@core/state/state-provider';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
-import { FocusOnInit } from '@shared/directives/focus-on-init';
-import { NumberField } from '@shared/directives/number-field';
+import { KIT } from '@shared/kit';
 import type { SurchargeDiscountChoice } from './apply-label';
 import { LabelList } from './label-list';
 import { RegisterDiscounts } from './register-discounts';
@@ -18,20 +11,7 @@ import { SurchargeDiscountSearchPipe } from './surcharge-discount-search-pipe';
 /** Opens on the whole sale's present values, and closes with the choice. */
 @Component({
   selector: 'surcharge-discount',
-  imports: [
-    BackToolbar,
-    CurrencySymbol,
-    FocusOnInit,
-    FormsModule,
-    LabelList,
-    MatButton,
-    MatButtonToggleModule,
-    MatIcon,
-    MatIconButton,
-    MatInputModule,
-    NumberField,
-    SurchargeDiscountSearchPipe,
-  ],
+  imports: [FormsModule, KIT, LabelList, SurchargeDiscountSearchPipe],
   templateUrl: './surcharge-discount.html',
   styleUrl: './surcharge-discount.scss',
 })

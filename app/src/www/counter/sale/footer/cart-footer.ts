@@ -2,9 +2,6 @@ import { TextFieldModule } from '@angular/cdk/text-field';
 import { DecimalPipe } from '@angular/common';
 import { Component, inject, input, output, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { MatInputModule } from '@angular/material/input';
 import { Router } from '@angular/router';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
@@ -13,7 +10,7 @@ import { StateProvider } from '@core/state/state-provider';
 import { TransactionType } from '@core/state/transaction-type';
 import { TransactionTypePipe } from '@model/pipes/transaction-type-pipe';
 import type { Transaction } from '@model/transaction/transaction';
-import { MoneyPipe } from '@shared/pipes/money-pipe';
+import { KIT } from '@shared/kit';
 import { firstValueFrom } from 'rxjs';
 import { hasLockedLine, saveLocally } from '../current-sale';
 import { applyToSale, type SurchargeDiscountChoice } from '../discounts/apply-label';
@@ -27,18 +24,7 @@ const TYPES_WITHOUT_LINES = [TransactionType.Quote, TransactionType.PickupDelive
 /** Under the sale's lines: its notes, surcharge or discount, totals, payments and the Pay button. */
 @Component({
   selector: 'cart-footer',
-  imports: [
-    CartPayments,
-    DecimalPipe,
-    FormsModule,
-    MatButton,
-    MatIcon,
-    MatIconButton,
-    MatInputModule,
-    MoneyPipe,
-    TextFieldModule,
-    TransactionTypePipe,
-  ],
+  imports: [CartPayments, DecimalPipe, FormsModule, KIT, TextFieldModule, TransactionTypePipe],
   templateUrl: './cart-footer.html',
   styleUrl: './cart-footer.scss',
 })

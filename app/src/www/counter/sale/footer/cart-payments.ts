@@ -1,15 +1,10 @@
 import { Component, computed, inject } from '@angular/core';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { MatMenuModule } from '@angular/material/menu';
 import { LockHolds } from '@core/access/lock-holds';
 import { StateProvider } from '@core/state/state-provider';
 import { ownPaymentMethods } from '@model/payment-method/store-methods';
 import type { Payment } from '@model/transaction/payment';
 import type { Transaction } from '@model/transaction/transaction';
-import { MDateTimePicker } from '@shared/dates/m-date-time-picker/m-date-time-picker';
-import { DatePipe } from '@shared/pipes/date-pipe';
-import { MoneyPipe } from '@shared/pipes/money-pipe';
+import { KIT } from '@shared/kit';
 import { RecordedCharges } from '@www/payments/charging/recorded-charges';
 import { heldOf, refundablePayments } from '@www/payments/charging/refundable-payments';
 import { MoneyAdvice } from '@www/payments/gate/money-advice';
@@ -20,7 +15,7 @@ import { TransactService } from '../transact-service';
 /** The payments of the current sale. Those of a saved sale can be corrected, given the right. */
 @Component({
   selector: 'cart-payments',
-  imports: [DatePipe, MDateTimePicker, MatButton, MatIcon, MatIconButton, MatMenuModule, MoneyPipe],
+  imports: [KIT],
   templateUrl: './cart-payments.html',
   styles: `
     .row {

@@ -1,6 +1,5 @@
 import { Component, DestroyRef, ElementRef, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { MatProgressBar } from '@angular/material/progress-bar';
 import { NavigationEnd, Router, RouterOutlet } from '@angular/router';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
@@ -11,6 +10,7 @@ import type { PriceBook } from '@model/catalogue/price-book';
 import { ModelFactory } from '@model/model-factory';
 import type { Transaction } from '@model/transaction/transaction';
 import { Scans } from '@shared/finder/scans';
+import { KIT } from '@shared/kit';
 import { environment } from '@www/environments/environment';
 import { filter, firstValueFrom } from 'rxjs';
 import { TransactService } from '../transact-service';
@@ -21,7 +21,7 @@ const FOCUS_CHECK_DELAY_MS = 300;
 /** The frame of the cart, pay and summary pages. It sees to it that there is a sale to work on. */
 @Component({
   selector: 'transact-component',
-  imports: [MatProgressBar, RouterOutlet],
+  imports: [KIT, RouterOutlet],
   template: `
     @if (state.IsBusy || isSending()) {
       <mat-progress-bar mode="indeterminate" aria-label="Working" />

@@ -3,17 +3,15 @@ import { MatDialogRef } from '@angular/material/dialog';
 import type { Item } from '@model/catalogue/item';
 import type { Layout } from '@model/catalogue/layout';
 import type { PriceBook } from '@model/catalogue/price-book';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { DatePipe } from '@shared/pipes/date-pipe';
+import { KIT } from '@shared/kit';
 import { ItemInfoPipe } from '@shared/pipes/item-pipes';
-import { MoneyPipe } from '@shared/pipes/money-pipe';
 import { ItemTile } from './item-tile';
 import { pictureOf } from './tiles';
 
 /** A dialog with all the items of one layout group. It closes with the tapped one. */
 @Component({
   selector: 'group-item-selector',
-  imports: [BackToolbar, DatePipe, ItemInfoPipe, ItemTile, MoneyPipe],
+  imports: [ItemInfoPipe, ItemTile, KIT],
   templateUrl: './group-item-selector.html',
   styleUrl: './group-item-selector.scss',
 })

@@ -1,12 +1,12 @@
 import { Component, computed, input } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
 import type { Item } from '@model/catalogue/item';
+import { KIT } from '@shared/kit';
 import { getCols, getRowHeight, MAX_THUMBNAILS, pictureOf, tintOf } from './tiles';
 
 /** A button for a layout's group, with a thumbnail of each of its first items. */
 @Component({
   selector: 'button[group-tile]',
-  imports: [MatIcon],
+  imports: [KIT],
   templateUrl: './group-tile.html',
   styleUrl: './group-tile.scss',
   host: { class: 'tile', type: 'button', 'aria-haspopup': 'dialog' },

@@ -1,10 +1,10 @@
 import { Component, computed, ElementRef, inject, input, output } from '@angular/core';
 import { outputFromObservable } from '@angular/core/rxjs-interop';
-import { MatIcon } from '@angular/material/icon';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { Item } from '@model/catalogue/item';
 import type { PriceBook } from '@model/catalogue/price-book';
+import { KIT } from '@shared/kit';
 import { ItemInfoPipe } from '@shared/pipes/item-pipes';
 import { debounceTime, filter, map, Subject } from 'rxjs';
 import { LayoutIdToLayoutPipe, PriceBookPipe } from './grid-pipes';
@@ -17,7 +17,7 @@ const HEADER_HEIGHT = 123;
 /** The list display of the item grid: all the register's layouts, one below the other. */
 @Component({
   selector: 'item-list',
-  imports: [ItemInfoPipe, LayoutIdToLayoutPipe, MatIcon, PriceBookPipe],
+  imports: [ItemInfoPipe, KIT, LayoutIdToLayoutPipe, PriceBookPipe],
   templateUrl: './item-list.html',
   styleUrl: './item-list.scss',
   host: { '(scroll)': 'onScroll(element.scrollTop)' },

@@ -1,8 +1,5 @@
 import { CdkVirtualScrollViewport, ScrollingModule } from '@angular/cdk/scrolling';
 import { Component, computed, effect, inject, input, output, signal, untracked, viewChild } from '@angular/core';
-import { MatButton } from '@angular/material/button';
-import { MatProgressBar } from '@angular/material/progress-bar';
-import { MatTabLink, MatTabNav, MatTabNavPanel } from '@angular/material/tabs';
 import { RouterLink } from '@angular/router';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
@@ -11,7 +8,7 @@ import type { Item } from '@model/catalogue/item';
 import type { Layout } from '@model/catalogue/layout';
 import type { PriceBook } from '@model/catalogue/price-book';
 import type { Transaction } from '@model/transaction/transaction';
-import { EmptyState } from '@shared/empty-state/empty-state';
+import { KIT } from '@shared/kit';
 import { ItemInfoPipe } from '@shared/pipes/item-pipes';
 import { delay, type Observable, tap } from 'rxjs';
 import { PickerDialogs } from '../variants/picker-dialogs';
@@ -31,18 +28,13 @@ import { columnsFor, type Display, inRows, pictureOf, tilesOf } from './tiles';
   selector: 'transaction-details-selector',
   imports: [
     ArrowKeys,
-    EmptyState,
     FollowSize,
     GroupTile,
     ItemInfoPipe,
     ItemList,
     ItemTile,
+    KIT,
     LayoutIdToLayoutPipe,
-    MatButton,
-    MatProgressBar,
-    MatTabLink,
-    MatTabNav,
-    MatTabNavPanel,
     RouterLink,
     ScrollingModule,
   ],

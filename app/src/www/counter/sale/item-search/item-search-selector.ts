@@ -2,10 +2,10 @@ import { Component, booleanAttribute, computed, DestroyRef, inject, input, linke
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { FormControl, ReactiveFormsModule } from '@angular/forms';
 import { MatAutocompleteModule } from '@angular/material/autocomplete';
-import { MatInputModule } from '@angular/material/input';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { Item } from '@model/catalogue/item';
+import { KIT } from '@shared/kit';
 import { ItemSearchPipe } from '../variants/item-search-pipe';
 import { PickerDialogs } from '../variants/picker-dialogs';
 import { EndReached } from './end-reached';
@@ -15,7 +15,7 @@ const PAGE_SIZE = 50;
 /** A search box that picks one sellable item; a family leads through the variant picker. */
 @Component({
   selector: 'item-search-selector',
-  imports: [EndReached, MatAutocompleteModule, MatInputModule, ReactiveFormsModule],
+  imports: [EndReached, KIT, MatAutocompleteModule, ReactiveFormsModule],
   templateUrl: './item-search-selector.html',
 })
 export class ItemSearchSelector {

@@ -1,14 +1,9 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input, model, output, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
-import { MatDivider } from '@angular/material/divider';
-import { MatIcon } from '@angular/material/icon';
-import { MatInputModule } from '@angular/material/input';
-import { MatMenuModule } from '@angular/material/menu';
 import { StateProvider } from '@core/state/state-provider';
 import type { SurchargeDiscountLabel } from '@model/discounts/surcharge-discount-label';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
-import { NumberField } from '@shared/directives/number-field';
+import { KIT } from '@shared/kit';
 import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
 import { applyToLine } from '../discounts/apply-label';
 import { LabelList } from '../discounts/label-list';
@@ -18,17 +13,7 @@ import { SurchargeDiscountSearchPipe } from '../discounts/surcharge-discount-sea
 /** The surcharge or discount of the line being edited: typed, or taken from the register's labels. */
 @Component({
   selector: 'line-discount',
-  imports: [
-    FormsModule,
-    LabelList,
-    MatButton,
-    MatDivider,
-    MatIcon,
-    MatInputModule,
-    MatMenuModule,
-    NumberField,
-    SurchargeDiscountSearchPipe,
-  ],
+  imports: [FormsModule, KIT, LabelList, SurchargeDiscountSearchPipe],
   templateUrl: './line-discount.html',
   viewProviders: [JOIN_ENCLOSING_FORM],
   changeDetection: ChangeDetectionStrategy.Eager,

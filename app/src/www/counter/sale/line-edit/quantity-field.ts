@@ -1,16 +1,13 @@
 import { Component, computed, inject, input, model, type OnInit } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
-import { MatInputModule } from '@angular/material/input';
 import { StateProvider } from '@core/state/state-provider';
-import { FocusOnInit } from '@shared/directives/focus-on-init';
-import { NumberField } from '@shared/directives/number-field';
+import { KIT } from '@shared/kit';
 import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
 
 /** A whole quantity with step buttons, inside a form. Its content is the message for a fraction. */
 @Component({
   selector: 'quantity-field',
-  imports: [FocusOnInit, FormsModule, MatButton, MatInputModule, NumberField],
+  imports: [FormsModule, KIT],
   viewProviders: [JOIN_ENCLOSING_FORM],
   templateUrl: './quantity-field.html',
   styleUrl: './quantity-field.scss',

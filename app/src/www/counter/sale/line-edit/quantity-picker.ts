@@ -1,19 +1,15 @@
 import { Component, inject, model } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 import { MatDialogRef } from '@angular/material/dialog';
-import { MatInputModule } from '@angular/material/input';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { FocusOnInit } from '@shared/directives/focus-on-init';
-import { NumberField } from '@shared/directives/number-field';
+import { KIT } from '@shared/kit';
 import { SoldByPipe } from '@shared/pipes/lookup-pipes';
 import { QuantityField } from './quantity-field';
 
 /** A dialog that closes with a line's new quantity, or with its amount when it is sold by measure. */
 @Component({
   selector: 'quantity-picker',
-  imports: [BackToolbar, FocusOnInit, FormsModule, MatButton, MatInputModule, NumberField, QuantityField, SoldByPipe],
+  imports: [FormsModule, KIT, QuantityField, SoldByPipe],
   templateUrl: './quantity-picker.html',
   styles: 'form { inline-size: 320px; max-inline-size: 100% }',
 })

@@ -1,24 +1,16 @@
 import { DecimalPipe } from '@angular/common';
 import { Component, computed, inject, linkedSignal, model } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatDialogRef } from '@angular/material/dialog';
-import { MatIcon } from '@angular/material/icon';
-import { MatInputModule } from '@angular/material/input';
-import { MatTooltip } from '@angular/material/tooltip';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { withCents } from '@core/utilities/typed-numbers';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
-import { FocusOnInit } from '@shared/directives/focus-on-init';
-import { NumberField } from '@shared/directives/number-field';
 import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
+import { KIT } from '@shared/kit';
 import { SoldByPipe } from '@shared/pipes/lookup-pipes';
-import { MoneyPipe } from '@shared/pipes/money-pipe';
 import { CalendarDialogs } from '@www/counter/calendar/calendar-dialogs';
 import { DurationBookingAllocation } from '@www/counter/saved-transaction/lines/duration-booking-allocation';
 import { isRepriced, variantText } from '@www/counter/saved-transaction/lines/line-texts';
@@ -30,24 +22,7 @@ import { QuantityField } from './quantity-field';
 /** The dialog that edits a copy of one line. It closes with the copy, or with nothing. */
 @Component({
   selector: 'transaction-detail-edit',
-  imports: [
-    BackToolbar,
-    CurrencySymbol,
-    DecimalPipe,
-    DurationBookingAllocation,
-    FocusOnInit,
-    FormsModule,
-    LineDiscount,
-    MatButton,
-    MatIcon,
-    MatIconButton,
-    MatInputModule,
-    MatTooltip,
-    MoneyPipe,
-    NumberField,
-    QuantityField,
-    SoldByPipe,
-  ],
+  imports: [DecimalPipe, DurationBookingAllocation, FormsModule, KIT, LineDiscount, QuantityField, SoldByPipe],
   templateUrl: './transaction-detail-edit.html',
   styleUrl: './transaction-detail-edit.scss',
 })

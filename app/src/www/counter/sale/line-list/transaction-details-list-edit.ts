@@ -12,14 +12,10 @@ import {
   signal,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { MatTooltip } from '@angular/material/tooltip';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
-import { EmptyState } from '@shared/empty-state/empty-state';
-import { MoneyPipe } from '@shared/pipes/money-pipe';
+import { KIT } from '@shared/kit';
 import { lineBlocks } from '@www/counter/saved-transaction/lines/line-blocks';
 import { isRepriced, memberText, quantityText, variantText } from '@www/counter/saved-transaction/lines/line-texts';
 import type { Observable } from 'rxjs';
@@ -29,7 +25,7 @@ import { LineEditing } from './line-editing';
 /** The lines of the current sale, each group as one block. */
 @Component({
   selector: 'transaction-details-list-edit',
-  imports: [EmptyState, MatIcon, MatIconButton, MatTooltip, MoneyPipe],
+  imports: [KIT],
   templateUrl: './transaction-details-list-edit.html',
   styleUrl: './transaction-details-list-edit.scss',
 })

@@ -1,5 +1,4 @@
 import { Component, computed, inject } from '@angular/core';
-import { MatButton } from '@angular/material/button';
 import { RouterLink } from '@angular/router';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { HELP_HOME } from '@core/dialogs/help-screens';
@@ -7,13 +6,14 @@ import { StateProvider } from '@core/state/state-provider';
 import { getBaseUrl } from '@core/utilities/addresses';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import { AnchorClickDirective } from '@shared/directives/anchor-click-directive';
+import { KIT } from '@shared/kit';
 import { VideoSite } from '@www/integrations/videos/video-site';
 import { VideoCard } from '@shared/video-card/video-card';
 
 /** Stands in for the grid while the store cannot sell yet, and says what is missing. */
 @Component({
   selector: 'setup-card',
-  imports: [AnchorClickDirective, MatButton, RouterLink, VideoCard],
+  imports: [AnchorClickDirective, KIT, RouterLink, VideoCard],
   templateUrl: './setup-card.html',
   styleUrl: './setup-card.scss',
   host: { class: 'page-content narrow' },

@@ -1,13 +1,12 @@
 import { Component, inject, input, output } from '@angular/core';
-import { MatIconButton } from '@angular/material/button';
 import { MatDialogClose } from '@angular/material/dialog';
-import { MatIcon } from '@angular/material/icon';
 import { RouterLink } from '@angular/router';
 import { joinRoute } from '@core/routing/join-route';
 import { StateProvider } from '@core/state/state-provider';
 import type { Item } from '@model/catalogue/item';
 import type { PriceBook } from '@model/catalogue/price-book';
 import { ClickStopPropagation } from '@shared/directives/click-stop-propagation';
+import { KIT } from '@shared/kit';
 import { ItemInfoPipe } from '@shared/pipes/item-pipes';
 import { ItemTile } from '../item-grid/item-tile';
 import { pictureOf } from '../item-grid/tiles';
@@ -16,16 +15,7 @@ import { ItemSearchPipe } from './item-search-pipe';
 /** The add-on mode of the variant picker. The quantities are kept on the items. */
 @Component({
   selector: 'add-on-tiles',
-  imports: [
-    ClickStopPropagation,
-    ItemInfoPipe,
-    ItemSearchPipe,
-    ItemTile,
-    MatDialogClose,
-    MatIcon,
-    MatIconButton,
-    RouterLink,
-  ],
+  imports: [ClickStopPropagation, ItemInfoPipe, ItemSearchPipe, ItemTile, KIT, MatDialogClose, RouterLink],
   templateUrl: './add-on-tiles.html',
   styleUrl: './add-on-tiles.scss',
 })

@@ -1,11 +1,6 @@
 import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatDialogRef } from '@angular/material/dialog';
-import { MatIcon } from '@angular/material/icon';
-import { MatInputModule } from '@angular/material/input';
-import { MatMenuModule } from '@angular/material/menu';
-import { MatTooltip } from '@angular/material/tooltip';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
@@ -15,9 +10,7 @@ import type { Category } from '@model/catalogue/category';
 import type { Item } from '@model/catalogue/item';
 import type { PriceBook } from '@model/catalogue/price-book';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { FocusOnInit } from '@shared/directives/focus-on-init';
-import { EmptyState } from '@shared/empty-state/empty-state';
+import { KIT } from '@shared/kit';
 import { ItemTile } from '../item-grid/item-tile';
 import { type Display, pictureOf } from '../item-grid/tiles';
 import { AddOnTiles } from './add-on-tiles';
@@ -36,20 +29,7 @@ export interface VariantResult {
 /** Picks one variant of a family, level by level, or add-ons for a line. Open it through `PickerDialogs`. */
 @Component({
   selector: 'attribute-selector',
-  imports: [
-    AddOnTiles,
-    BackToolbar,
-    EmptyState,
-    FocusOnInit,
-    FormsModule,
-    ItemTile,
-    MatButton,
-    MatIcon,
-    MatIconButton,
-    MatInputModule,
-    MatMenuModule,
-    MatTooltip,
-  ],
+  imports: [AddOnTiles, FormsModule, ItemTile, KIT],
   templateUrl: './attribute-selector.html',
   styleUrl: './attribute-selector.scss',
 })

@@ -1,16 +1,14 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { ChangeDetectionStrategy, Component, input, signal } from '@angular/core';
-import { MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { sumOf } from '@model/transaction/line-amounts';
 import type { Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode } from '@model/transaction/transaction-status';
-import { MoneyPipe } from '@shared/pipes/money-pipe';
+import { KIT } from '@shared/kit';
 import { isHandedOver } from '@www/payments/gate/payment-verdict';
 
 @Component({
   selector: 'review-totals',
-  imports: [MatIcon, MatIconButton, MoneyPipe, NgTemplateOutlet],
+  imports: [KIT, NgTemplateOutlet],
   templateUrl: './review-totals.html',
   styleUrl: './review-totals.scss',
   changeDetection: ChangeDetectionStrategy.Eager,

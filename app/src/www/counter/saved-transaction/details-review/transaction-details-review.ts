@@ -1,15 +1,11 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { booleanAttribute, ChangeDetectionStrategy, Component, inject, input, output } from '@angular/core';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
 import { TransactionTypePipe } from '@model/pipes/transaction-type-pipe';
 import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
-import { MDateTimePicker } from '@shared/dates/m-date-time-picker/m-date-time-picker';
-import { DatePipe } from '@shared/pipes/date-pipe';
-import { MoneyPipe } from '@shared/pipes/money-pipe';
+import { KIT } from '@shared/kit';
 import { lineBlocks } from '../lines/line-blocks';
 import { isRepriced, memberText, quantityText, variantText } from '../lines/line-texts';
 import { ReviewTotals } from './review-totals';
@@ -17,17 +13,7 @@ import { ReviewTotals } from './review-totals';
 /** One transaction at a glance: its lines, its totals, and what is still due or the change. */
 @Component({
   selector: 'transaction-details-review',
-  imports: [
-    DatePipe,
-    MatButton,
-    MatIcon,
-    MatIconButton,
-    MDateTimePicker,
-    MoneyPipe,
-    NgTemplateOutlet,
-    ReviewTotals,
-    TransactionTypePipe,
-  ],
+  imports: [KIT, NgTemplateOutlet, ReviewTotals, TransactionTypePipe],
   templateUrl: './transaction-details-review.html',
   styleUrl: './transaction-details-review.scss',
   changeDetection: ChangeDetectionStrategy.Eager,

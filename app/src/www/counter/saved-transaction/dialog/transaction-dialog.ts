@@ -1,12 +1,10 @@
 import { Clipboard } from '@angular/cdk/clipboard';
 import { Component, inject, input } from '@angular/core';
 import { MatDialogRef } from '@angular/material/dialog';
-import { MatMenu, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { UserIdToDisplayNamePipe } from '@model/pipes/user-id-to-display-name-pipe';
 import type { Transaction } from '@model/transaction/transaction';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { DatePipe } from '@shared/pipes/date-pipe';
+import { KIT } from '@shared/kit';
 import { SavedTransactions } from '../actions/saved-transactions';
 import { TransactionLines } from '../lines/transaction-lines';
 import { PerformActions } from '../menu/perform-actions';
@@ -22,11 +20,7 @@ import { TransactionTotals } from './transaction-totals';
 @Component({
   selector: 'transaction',
   imports: [
-    BackToolbar,
-    DatePipe,
-    MatMenu,
-    MatMenuItem,
-    MatMenuTrigger,
+    KIT,
     PerformActions,
     TransactionHead,
     TransactionLines,

@@ -1,6 +1,5 @@
 import { PercentPipe } from '@angular/common';
 import { booleanAttribute, ChangeDetectionStrategy, Component, inject, input, output } from '@angular/core';
-import { MatTooltip } from '@angular/material/tooltip';
 import { LinkOpener } from '@core/device/link-opener';
 import { TransactionType } from '@core/state/transaction-type';
 import { TransactionTypePipe } from '@model/pipes/transaction-type-pipe';
@@ -10,9 +9,8 @@ import { TransactionStatusCode as Status } from '@model/transaction/transaction-
 import { AddressPipe } from '@shared/address/address-pipe';
 import { NavigationLink } from '@shared/address/navigation-link';
 import { ClickToCall } from '@shared/click-to-call/click-to-call';
-import { DatePipe } from '@shared/pipes/date-pipe';
+import { KIT } from '@shared/kit';
 import { StatusPipe } from '@shared/pipes/lookup-pipes';
-import { MoneyPipe } from '@shared/pipes/money-pipe';
 import { ProcessedBar } from '../lines/processed-bar';
 import { JsonParsePipe } from '../pipes/json-parse-pipe';
 import { ShortGuidPipe } from '../pipes/short-guid-pipe';
@@ -31,10 +29,8 @@ const STATUS_TONES: Partial<Record<Status, string>> = {
   imports: [
     AddressPipe,
     ClickToCall,
-    DatePipe,
     JsonParsePipe,
-    MatTooltip,
-    MoneyPipe,
+    KIT,
     NavigationLink,
     PercentPipe,
     ProcessedBar,

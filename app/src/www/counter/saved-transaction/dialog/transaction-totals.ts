@@ -1,15 +1,12 @@
 import { AsyncPipe } from '@angular/common';
 import { booleanAttribute, ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
-import { MatTooltip } from '@angular/material/tooltip';
 import { StateProvider } from '@core/state/state-provider';
 import { PaymentMethodIdToNamePipe } from '@model/pipes/payment-method-id-to-name-pipe';
 import { UserIdToDisplayNamePipe } from '@model/pipes/user-id-to-display-name-pipe';
 import type { Transaction } from '@model/transaction/transaction';
-import { DatePipe } from '@shared/pipes/date-pipe';
+import { KIT } from '@shared/kit';
 import { ExtraValuePipe } from '@shared/pipes/extra-value-pipe';
 import { StoreIdToNamePipe, TaxIdToNamePipe } from '@shared/pipes/lookup-pipes';
-import { MoneyPipe } from '@shared/pipes/money-pipe';
 import { ContactIdToDisplayNamePipe } from '@shared/pipes/contact-id-to-display-name-pipe';
 
 /** The card under the lines: totals, payments, what is due, notes and extra data. */
@@ -18,11 +15,8 @@ import { ContactIdToDisplayNamePipe } from '@shared/pipes/contact-id-to-display-
   imports: [
     AsyncPipe,
     ContactIdToDisplayNamePipe,
-    DatePipe,
     ExtraValuePipe,
-    MatIcon,
-    MatTooltip,
-    MoneyPipe,
+    KIT,
     PaymentMethodIdToNamePipe,
     StoreIdToNamePipe,
     TaxIdToNamePipe,

@@ -1,8 +1,7 @@
 import { Component, inject, input } from '@angular/core';
 import { MatDialogRef } from '@angular/material/dialog';
 import type { Transaction } from '@model/transaction/transaction';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { DatePipe } from '@shared/pipes/date-pipe';
+import { KIT } from '@shared/kit';
 import { SavedTransactions } from '../actions/saved-transactions';
 import { TransactionLines } from '../lines/transaction-lines';
 import { TransactionHead } from './transaction-head';
@@ -11,7 +10,7 @@ import { TransactionTotals } from './transaction-totals';
 /** A transaction without its actions: for a customer, or as an earlier copy from the edit history. */
 @Component({
   selector: 'transaction-view',
-  imports: [BackToolbar, DatePipe, TransactionHead, TransactionLines, TransactionTotals],
+  imports: [KIT, TransactionHead, TransactionLines, TransactionTotals],
   templateUrl: './transaction-view.html',
 })
 export class TransactionView {

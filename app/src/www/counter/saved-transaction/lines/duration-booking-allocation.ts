@@ -1,15 +1,12 @@
 import { ChangeDetectionStrategy, Component, input, output } from '@angular/core';
-import { MatButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { MatMenu, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
 import { UserIdToDisplayNamePipe } from '@model/pipes/user-id-to-display-name-pipe';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
-import { DatePipe } from '@shared/pipes/date-pipe';
+import { KIT } from '@shared/kit';
 
 /** A line's working time, and with whom it is booked. */
 @Component({
   selector: 'duration-booking-allocation',
-  imports: [DatePipe, MatButton, MatIcon, MatMenu, MatMenuItem, MatMenuTrigger, UserIdToDisplayNamePipe],
+  imports: [KIT, UserIdToDisplayNamePipe],
   templateUrl: './duration-booking-allocation.html',
   host: { class: 'muted' },
   changeDetection: ChangeDetectionStrategy.Eager,

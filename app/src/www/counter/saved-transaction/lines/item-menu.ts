@@ -1,10 +1,11 @@
 import { Component, output } from '@angular/core';
+import { KIT } from '@shared/kit';
 import type { UnitSelection } from '../actions/work-recorder';
-import { UNIT_MENU_PARTS, UnitMenu, type UnitWork } from './unit-menu';
+import { UnitMenu, type UnitWork } from './unit-menu';
 import { unitState } from './unit-strip';
 
 /** Chooses the units of a line to hand back. */
-@Component({ selector: 'item-menu', imports: [UNIT_MENU_PARTS], templateUrl: './unit-menu.html' })
+@Component({ selector: 'item-menu', imports: [KIT], templateUrl: './unit-menu.html' })
 export class ItemMenu extends UnitMenu {
   readonly onMarkCollected = output<UnitSelection[]>();
 

@@ -1,10 +1,9 @@
 import { PercentPipe } from '@angular/common';
 import { booleanAttribute, Component, inject, input, output } from '@angular/core';
-import { MatTooltip } from '@angular/material/tooltip';
 import { LogProvider } from '@core/log/log-provider';
 import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
-import { MoneyPipe } from '@shared/pipes/money-pipe';
+import { KIT } from '@shared/kit';
 import type { UnitSelection } from '../actions/work-recorder';
 import { DurationBookingAllocation } from './duration-booking-allocation';
 import { attributesText, isGroupable, isRepriced, quantityText } from './line-texts';
@@ -14,7 +13,7 @@ import { TransactionDetailMenu } from './transaction-detail-menu';
 /** The detail row of a line: its variant, its own price and process menu within a group, and its progress. */
 @Component({
   selector: 'attributes',
-  imports: [DurationBookingAllocation, MatTooltip, MoneyPipe, PercentPipe, ProcessedBar, TransactionDetailMenu],
+  imports: [DurationBookingAllocation, KIT, PercentPipe, ProcessedBar, TransactionDetailMenu],
   templateUrl: './line-attributes.html',
   styles: `
     :host {

@@ -1,16 +1,14 @@
 import { Directive, inject, input } from '@angular/core';
-import { MatIconButton } from '@angular/material/button';
 import { MatDialogRef } from '@angular/material/dialog';
-import { MatIcon } from '@angular/material/icon';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { UserIdToDisplayNamePipe } from '@model/pipes/user-id-to-display-name-pipe';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { KIT } from '@shared/kit';
 import { filter, type Observable } from 'rxjs';
 import { RecordTime } from './record-time';
 
-export const RECORD_LIST_PARTS = [BackToolbar, MatIcon, MatIconButton, RecordTime, UserIdToDisplayNamePipe];
+export const RECORD_LIST_PARTS = [KIT, RecordTime, UserIdToDisplayNamePipe];
 
 /** A dialog that lists what happened to a line. It reports a correction and leaves the line alone: its host may refuse. */
 @Directive()

@@ -1,11 +1,10 @@
 import { Component, input } from '@angular/core';
-import { MatProgressBar } from '@angular/material/progress-bar';
-import { MatTooltip } from '@angular/material/tooltip';
+import { KIT } from '@shared/kit';
 
 /** How much work is done: in the warning colour until all of it is. */
 @Component({
   selector: 'processed-bar',
-  imports: [MatProgressBar, MatTooltip],
+  imports: [KIT],
   template: `<mat-progress-bar
     [class.unfinished]="percent() !== 100"
     [value]="percent()"

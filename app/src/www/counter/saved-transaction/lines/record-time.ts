@@ -1,12 +1,11 @@
 import { Component, input, output } from '@angular/core';
 import type { Dayjs } from '@core/utilities/dates';
-import { MDateTimePicker } from '@shared/dates/m-date-time-picker/m-date-time-picker';
-import { DatePipe } from '@shared/pipes/date-pipe';
+import { KIT } from '@shared/kit';
 
 /** When something was recorded. For a role that may change that, it opens a picker. */
 @Component({
   selector: 'record-time',
-  imports: [DatePipe, MDateTimePicker],
+  imports: [KIT],
   template: `
     @if (editable()) {
       <m-date-time-picker #picker ignoreMinDate [dateTime]="time()" (dateTimeChange)="changed.emit($event)">

@@ -1,9 +1,10 @@
 import { Component, output } from '@angular/core';
+import { KIT } from '@shared/kit';
 import type { UnitSelection } from '../actions/work-recorder';
-import { UNIT_MENU_PARTS, UnitMenu, type UnitWork } from './unit-menu';
+import { UnitMenu, type UnitWork } from './unit-menu';
 
 /** Chooses the units of a line that were worked on. */
-@Component({ selector: 'transaction-detail-menu', imports: [UNIT_MENU_PARTS], templateUrl: './unit-menu.html' })
+@Component({ selector: 'transaction-detail-menu', imports: [KIT], templateUrl: './unit-menu.html' })
 export class TransactionDetailMenu extends UnitMenu {
   readonly onProcess = output<UnitSelection[]>();
 

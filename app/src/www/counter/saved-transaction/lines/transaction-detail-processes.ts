@@ -4,7 +4,6 @@ import type { Dayjs } from '@core/utilities/dates';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { Process } from '@model/transaction/process';
-import { DatePipe } from '@shared/pipes/date-pipe';
 import { ProcessLabelIdLookupPipe } from '../pipes/process-label-id-lookup-pipe';
 import { LineRecordList, RECORD_LIST_PARTS } from './line-record-list';
 import { attributesText } from './line-texts';
@@ -13,7 +12,7 @@ import { ProcessedBar } from './processed-bar';
 /** Who processed which unit of a line, how far and when. */
 @Component({
   selector: 'transaction-detail-processes',
-  imports: [RECORD_LIST_PARTS, DatePipe, PercentPipe, ProcessedBar, ProcessLabelIdLookupPipe],
+  imports: [PercentPipe, ProcessedBar, ProcessLabelIdLookupPipe, RECORD_LIST_PARTS],
   templateUrl: './transaction-detail-processes.html',
   styles: '.list-row-text { gap: var(--space-1); padding-block: var(--space-1); }',
 })

@@ -1,11 +1,10 @@
 import { booleanAttribute, Component, computed, inject, input, output } from '@angular/core';
-import { MatTooltip } from '@angular/material/tooltip';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { TransactionType } from '@core/state/transaction-type';
 import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
-import { MoneyPipe } from '@shared/pipes/money-pipe';
+import { KIT } from '@shared/kit';
 import { switchMap } from 'rxjs';
 import type { UnitSelection } from '../actions/work-recorder';
 import { TransactionsListService } from '../transactions-list-service';
@@ -25,15 +24,7 @@ import { UnitStrip } from './unit-strip';
 /** The lines of a saved transaction, where staff process and collect it unit by unit. */
 @Component({
   selector: 'transaction-detail',
-  imports: [
-    DurationBookingAllocation,
-    ItemMenu,
-    LineAttributes,
-    MatTooltip,
-    MoneyPipe,
-    TransactionDetailMenu,
-    UnitStrip,
-  ],
+  imports: [DurationBookingAllocation, ItemMenu, KIT, LineAttributes, TransactionDetailMenu, UnitStrip],
   templateUrl: './transaction-lines.html',
   styleUrl: './transaction-lines.scss',
 })

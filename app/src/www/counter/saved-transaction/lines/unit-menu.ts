@@ -1,7 +1,4 @@
 import { Directive, inject, input, type OutputEmitterRef } from '@angular/core';
-import { MatButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { MatMenu, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
@@ -9,9 +6,6 @@ import { unitsOf } from '@model/transaction/progress';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import { Selector } from '@shared/selection/selector';
 import { type UnitSelection, unitSelection } from '../actions/work-recorder';
-
-/** What `unit-menu.html` uses. */
-export const UNIT_MENU_PARTS = [MatButton, MatIcon, MatMenu, MatMenuItem, MatMenuTrigger];
 
 /** One kind of work that is recorded unit by unit. */
 export interface UnitWork {

@@ -1,9 +1,8 @@
 import { Component, computed, input } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
-import { MatTooltip } from '@angular/material/tooltip';
 import { roundTo } from '@core/utilities/numbers';
 import { unitsOf } from '@model/transaction/progress';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
+import { KIT } from '@shared/kit';
 
 /** Beyond this many, the line's bar and count tell more than a wall of chips. */
 const MOST_UNITS = 24;
@@ -11,7 +10,7 @@ const MOST_UNITS = 24;
 /** Where each unit of a line stands, at a glance. */
 @Component({
   selector: 'unit-strip',
-  imports: [MatIcon, MatTooltip],
+  imports: [KIT],
   template: `
     @for (unit of units(); track unit.number) {
       <span class="status-chip" role="img" [class]="unit.tone" [attr.aria-label]="unit.label" [matTooltip]="unit.label">

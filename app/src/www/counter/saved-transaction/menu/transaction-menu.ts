@@ -1,9 +1,5 @@
 import { ChangeDetectionStrategy, Component, inject, input, output, viewChild } from '@angular/core';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatDivider } from '@angular/material/divider';
-import { MatIcon } from '@angular/material/icon';
-import { MatMenu, MatMenuContent, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
-import { MatTooltip } from '@angular/material/tooltip';
+import { MatMenu } from '@angular/material/menu';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { LogProvider } from '@core/log/log-provider';
@@ -22,6 +18,7 @@ import type { PrintTemplate } from '@model/templates/print-template';
 import type { TextMessageTemplate } from '@model/templates/text-message-template';
 import type { Transaction } from '@model/transaction/transaction';
 import { ClickStopPropagation } from '@shared/directives/click-stop-propagation';
+import { KIT } from '@shared/kit';
 import { ExtraFieldIdsToExtraFieldsPipe, StoreIdToNamePipe } from '@shared/pipes/lookup-pipes';
 import { EmailMenu } from '@shared/template-menus/email-menu';
 import { HttpRequestMenu } from '@shared/template-menus/http-request-menu';
@@ -40,15 +37,7 @@ import { type MenuAction, type MenuEntry, menuGroups, type MenuMode, type SubMen
     EmailMenu,
     ExtraFieldIdsToExtraFieldsPipe,
     HttpRequestMenu,
-    MatButton,
-    MatDivider,
-    MatIcon,
-    MatIconButton,
-    MatMenu,
-    MatMenuContent,
-    MatMenuItem,
-    MatMenuTrigger,
-    MatTooltip,
+    KIT,
     PrintMenu,
     StoreIdToNamePipe,
     TextMessageMenu,

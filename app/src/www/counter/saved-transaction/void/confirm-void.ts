@@ -1,5 +1,4 @@
 import { Component, inject } from '@angular/core';
-import { MatButton } from '@angular/material/button';
 import {
   MAT_DIALOG_DATA,
   MatDialogActions,
@@ -7,7 +6,7 @@ import {
   MatDialogContent,
   MatDialogTitle,
 } from '@angular/material/dialog';
-import { MoneyPipe } from '@shared/pipes/money-pipe';
+import { KIT } from '@shared/kit';
 
 export interface VoidQuestion {
   transactionIds: string;
@@ -22,7 +21,7 @@ export type VoidChoice = 'refund' | 'voidOnly' | '';
 
 @Component({
   selector: 'confirm-void',
-  imports: [MatButton, MatDialogActions, MatDialogClose, MatDialogContent, MatDialogTitle, MoneyPipe],
+  imports: [KIT, MatDialogActions, MatDialogClose, MatDialogContent, MatDialogTitle],
   templateUrl: './confirm-void.html',
   styles: 'mat-dialog-actions { gap: var(--space-2) 0; padding: var(--space-5); }',
 })

@@ -1,9 +1,7 @@
 import { Component, inject, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 import { MatDialogRef } from '@angular/material/dialog';
-import { MatInputModule } from '@angular/material/input';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { KIT } from '@shared/kit';
 import { closeUnlessAllowed } from './close-unless-allowed';
 
 /** What the dialog closes with when nothing was typed, since the empty text means "cancelled". */
@@ -12,7 +10,7 @@ export const NO_NOTES = 'N/A';
 /** Asks for the notes of a collection. */
 @Component({
   selector: 'transaction-collection',
-  imports: [BackToolbar, FormsModule, MatButton, MatInputModule],
+  imports: [FormsModule, KIT],
   templateUrl: './transaction-collection.html',
 })
 export class TransactionCollection {

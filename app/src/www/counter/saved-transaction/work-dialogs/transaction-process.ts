@@ -1,14 +1,9 @@
 import { PercentPipe } from '@angular/common';
 import { Component, computed, inject, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 import { MatDialogRef } from '@angular/material/dialog';
-import { MatDivider } from '@angular/material/divider';
-import { MatInputModule } from '@angular/material/input';
-import { MatOption, MatSelect } from '@angular/material/select';
 import { StateProvider } from '@core/state/state-provider';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { NumberField } from '@shared/directives/number-field';
+import { KIT } from '@shared/kit';
 import type { ProcessDialogResult } from '../actions/work-recorder';
 import { ProcessLabelIdLookupPipe } from '../pipes/process-label-id-lookup-pipe';
 import { closeUnlessAllowed } from './close-unless-allowed';
@@ -16,17 +11,7 @@ import { closeUnlessAllowed } from './close-unless-allowed';
 /** Asks how far the work has come: one of the register's steps, or a percentage. */
 @Component({
   selector: 'transaction-process',
-  imports: [
-    BackToolbar,
-    FormsModule,
-    MatButton,
-    MatDivider,
-    MatInputModule,
-    MatOption,
-    MatSelect,
-    NumberField,
-    PercentPipe,
-  ],
+  imports: [FormsModule, KIT, PercentPipe],
   templateUrl: './transaction-process.html',
   styles: `
     .steps {

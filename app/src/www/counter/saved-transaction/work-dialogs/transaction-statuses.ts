@@ -1,21 +1,18 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { MatIconButton } from '@angular/material/button';
 import { MatDialogRef } from '@angular/material/dialog';
-import { MatIcon } from '@angular/material/icon';
 import { StateProvider } from '@core/state/state-provider';
 import { UserIdToDisplayNamePipe } from '@model/pipes/user-id-to-display-name-pipe';
 import { compareStatuses } from '@model/transaction/statuses/status-order';
 import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionStatus } from '@model/transaction/transaction-status';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { DatePipe } from '@shared/pipes/date-pipe';
+import { KIT } from '@shared/kit';
 import { StatusPipe } from '@shared/pipes/lookup-pipes';
 import { SavedTransactions } from '../actions/saved-transactions';
 
 /** A transaction's history, oldest first. */
 @Component({
   selector: 'transaction-statuses',
-  imports: [BackToolbar, DatePipe, MatIcon, MatIconButton, StatusPipe, UserIdToDisplayNamePipe],
+  imports: [KIT, StatusPipe, UserIdToDisplayNamePipe],
   templateUrl: './transaction-statuses.html',
   styles: '.dialog-body { min-inline-size: 300px; max-block-size: 70dvh; }',
 })

@@ -1,9 +1,4 @@
 import { Component, computed, DestroyRef, inject, input, output, signal } from '@angular/core';
-import { MatIconButton } from '@angular/material/button';
-import { MatCheckbox } from '@angular/material/checkbox';
-import { MatIcon } from '@angular/material/icon';
-import { MatMenuTrigger } from '@angular/material/menu';
-import { MatTooltip } from '@angular/material/tooltip';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { Dayjs } from '@core/utilities/dates';
@@ -12,7 +7,7 @@ import { ContactType } from '@model/contact/contact-type';
 import type { EmailTemplate } from '@model/templates/email-template';
 import type { PrintTemplate } from '@model/templates/print-template';
 import type { Transaction } from '@model/transaction/transaction';
-import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
+import { KIT } from '@shared/kit';
 import { EmailMenu } from '@shared/template-menus/email-menu';
 import { PrintMenu } from '@shared/template-menus/print-menu';
 import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
@@ -28,7 +23,7 @@ const MAX_BATCH = 200;
 /** Takes the place of the list's header while rows are ticked. */
 @Component({
   selector: 'selection-toolbar',
-  imports: [EmailMenu, MatCheckbox, MatIcon, MatIconButton, MatMenuTrigger, MatTooltip, NeedsClickDirective, PrintMenu],
+  imports: [EmailMenu, KIT, PrintMenu],
   templateUrl: './selection-toolbar.html',
   styles: `
     :host {

@@ -1,12 +1,10 @@
 import { Component, computed, input, model } from '@angular/core';
-import { MatCheckbox } from '@angular/material/checkbox';
-import { MatSelectModule } from '@angular/material/select';
-import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
+import { KIT } from '@shared/kit';
 
 /** A multiple choice with one box for all of its options. */
 @Component({
   selector: 'all-or-some',
-  imports: [MatCheckbox, MatSelectModule, NeedsClickDirective],
+  imports: [KIT],
   template: `
     <mat-form-field class="full-width">
       <mat-label>{{ label() }}</mat-label>

@@ -1,7 +1,5 @@
 import { Component, inject, signal } from '@angular/core';
 import { MatBottomSheetRef } from '@angular/material/bottom-sheet';
-import { MatButton } from '@angular/material/button';
-import { MatSelectModule } from '@angular/material/select';
 import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
@@ -12,6 +10,7 @@ import { fillAll } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
 import { transactionTypeName } from '@model/transaction/transaction-type-name';
+import { KIT } from '@shared/kit';
 import {
   chosen,
   filterLabel,
@@ -30,7 +29,7 @@ const is = (code: Status) => (filter: TransactionListFilter) => (filter.NumberVa
 /** The sheet in which the filters of the transactions lists are chosen. It closes with them, or with nothing. */
 @Component({
   selector: 'transactionFilters',
-  imports: [AllOrSome, MatButton, MatSelectModule],
+  imports: [AllOrSome, KIT],
   templateUrl: './transaction-filters.html',
   styleUrl: './transaction-filters.scss',
 })

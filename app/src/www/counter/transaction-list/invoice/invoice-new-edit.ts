@@ -1,10 +1,6 @@
 import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatDialogRef } from '@angular/material/dialog';
-import { MatIcon } from '@angular/material/icon';
-import { MatInputModule } from '@angular/material/input';
-import { MatTooltip } from '@angular/material/tooltip';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { escapeHtml } from '@core/utilities/escape-html';
@@ -14,12 +10,9 @@ import type { Invoice } from '@model/invoice/invoice';
 import { countsAsOwed } from '@model/transaction/debts';
 import { sumOf } from '@model/transaction/line-amounts';
 import type { Transaction } from '@model/transaction/transaction';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { MDatePicker } from '@shared/dates/m-date-picker/m-date-picker';
 import { Finder } from '@shared/finder/finder';
-import { DatePipe } from '@shared/pipes/date-pipe';
+import { KIT } from '@shared/kit';
 import { StatusPipe } from '@shared/pipes/lookup-pipes';
-import { MoneyPipe } from '@shared/pipes/money-pipe';
 import { firstValueFrom } from 'rxjs';
 import { customerLine } from '../list/customer-line';
 import { InvoiceSaver } from './invoice-saver';
@@ -34,20 +27,7 @@ export function editInvoice(dialogs: DialogProvider, invoice: Invoice): Promise<
 /** Creates or edits a bulk invoice. */
 @Component({
   selector: 'invoiceNewEdit',
-  imports: [
-    BackToolbar,
-    DatePipe,
-    Finder,
-    FormsModule,
-    MatButton,
-    MatIcon,
-    MatIconButton,
-    MatInputModule,
-    MatTooltip,
-    MDatePicker,
-    MoneyPipe,
-    StatusPipe,
-  ],
+  imports: [Finder, FormsModule, KIT, StatusPipe],
   templateUrl: './invoice-new-edit.html',
   styles: `
     .form-grid {

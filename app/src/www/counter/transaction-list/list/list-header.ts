@@ -1,15 +1,12 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { MatBottomSheet } from '@angular/material/bottom-sheet';
-import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatChipsModule } from '@angular/material/chips';
-import { MatIcon } from '@angular/material/icon';
-import { MatMenuModule } from '@angular/material/menu';
-import { MatTooltip } from '@angular/material/tooltip';
 import { LogProvider } from '@core/log/log-provider';
 import type { Dayjs } from '@core/utilities/dates';
 import type { PrintTemplate } from '@model/templates/print-template';
 import type { Transaction } from '@model/transaction/transaction';
 import { FileExportProvider } from '@shared/file-export/file-export-provider';
+import { KIT } from '@shared/kit';
 import { PrintMenu } from '@shared/template-menus/print-menu';
 import {
   filterLabel,
@@ -32,7 +29,7 @@ const SORT_CHOICES: { key: SortKey; label: string }[] = [
 /** Filters, sort order, print and export, above the rows of the transactions list. */
 @Component({
   selector: 'list-header',
-  imports: [MatButton, MatChipsModule, MatIcon, MatIconButton, MatMenuModule, MatTooltip, PrintMenu],
+  imports: [KIT, MatChipsModule, PrintMenu],
   templateUrl: './list-header.html',
   styleUrl: './list-header.scss',
 })

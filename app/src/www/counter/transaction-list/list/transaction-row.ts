@@ -1,16 +1,10 @@
 import { Component, computed, inject, input, model, output } from '@angular/core';
-import { MatIconButton } from '@angular/material/button';
-import { MatCheckbox } from '@angular/material/checkbox';
-import { MatIcon } from '@angular/material/icon';
-import { MatTooltip } from '@angular/material/tooltip';
 import { StateProvider } from '@core/state/state-provider';
 import { TransactionType } from '@core/state/transaction-type';
 import type { Contact } from '@model/contact/contact';
 import type { Transaction } from '@model/transaction/transaction';
 import { ClickStopPropagation } from '@shared/directives/click-stop-propagation';
-import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
-import { DatePipe } from '@shared/pipes/date-pipe';
-import { MoneyPipe } from '@shared/pipes/money-pipe';
+import { KIT } from '@shared/kit';
 import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
 import { PerformActions } from '@www/counter/saved-transaction/menu/perform-actions';
 import { TransactionMenu } from '@www/counter/saved-transaction/menu/transaction-menu';
@@ -20,19 +14,7 @@ import { customerLine } from './customer-line';
 /** One row of the transactions list. A click that none of its controls takes is the list's to handle. */
 @Component({
   selector: 'transaction-row',
-  imports: [
-    ClickStopPropagation,
-    DatePipe,
-    MatCheckbox,
-    MatIcon,
-    MatIconButton,
-    MatTooltip,
-    MoneyPipe,
-    NeedsClickDirective,
-    PerformActions,
-    TransactionMenu,
-    TransactionPinnedFields,
-  ],
+  imports: [ClickStopPropagation, KIT, PerformActions, TransactionMenu, TransactionPinnedFields],
   templateUrl: './transaction-row.html',
   styleUrl: './transaction-row.scss',
   host: { role: 'listitem', '[class.selected]': 'selected()', '[class.unconfirmed]': '!sale().Confirmed' },

@@ -14,10 +14,7 @@ import {
   viewChild,
 } from '@angular/core';
 import { outputFromObservable } from '@angular/core/rxjs-interop';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { MatPaginator, type PageEvent } from '@angular/material/paginator';
-import { MatProgressBar } from '@angular/material/progress-bar';
 import { Router } from '@angular/router';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
@@ -25,7 +22,7 @@ import { ViewSize } from '@core/state/view-size';
 import type { Dayjs } from '@core/utilities/dates';
 import type { Contact } from '@model/contact/contact';
 import type { Transaction } from '@model/transaction/transaction';
-import { EmptyState } from '@shared/empty-state/empty-state';
+import { KIT } from '@shared/kit';
 import { PaginatorPipe } from '@shared/pipes/list-pipes';
 import { TransactionDialogs } from '@www/counter/saved-transaction/transaction-dialogs';
 import type { SortKey, TransactionSortFilter } from '@www/counter/saved-transaction/transaction-list-filter';
@@ -48,19 +45,7 @@ import { TransactionsTable } from './transactions-table';
  */
 @Component({
   selector: 'transactions-list',
-  imports: [
-    EmptyState,
-    ListHeader,
-    MatButton,
-    MatIcon,
-    MatIconButton,
-    MatPaginator,
-    MatProgressBar,
-    SelectionToolbar,
-    TransactionRow,
-    TransactionsSummary,
-    TransactionsTable,
-  ],
+  imports: [KIT, ListHeader, MatPaginator, SelectionToolbar, TransactionRow, TransactionsSummary, TransactionsTable],
   templateUrl: './transactions-list.html',
   styleUrl: './transactions-list.scss',
   host: { class: 'page' },

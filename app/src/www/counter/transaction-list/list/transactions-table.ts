@@ -1,10 +1,9 @@
 import { Component, computed, inject, input, output } from '@angular/core';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import type { Transaction } from '@model/transaction/transaction';
+import { KIT } from '@shared/kit';
 import { DatePipe } from '@shared/pipes/date-pipe';
 import { customerLine } from './customer-line';
 
@@ -21,7 +20,7 @@ type AmountField = `TotalCalculated${'ExcludingTax' | 'Tax' | 'IncludingTax'}`;
 /** The compact form of the transactions list, with the columns that its transactions have something for. */
 @Component({
   selector: 'transactions-table',
-  imports: [MatButton, MatIcon, MatIconButton],
+  imports: [KIT],
   templateUrl: './transactions-table.html',
   styleUrl: './transactions-table.scss',
 })

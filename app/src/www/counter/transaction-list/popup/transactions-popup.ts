@@ -3,7 +3,7 @@ import { MatDialogRef } from '@angular/material/dialog';
 import type { Contact } from '@model/contact/contact';
 import { ContactType } from '@model/contact/contact-type';
 import type { Transaction } from '@model/transaction/transaction';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { KIT } from '@shared/kit';
 import { ContactDialogs } from '@www/counter/contacts/contact-dialogs';
 import type { TransactionListFilter } from '@www/counter/saved-transaction/transaction-list-filter';
 import { TransactionsListService } from '@www/counter/saved-transaction/transactions-list-service';
@@ -12,7 +12,7 @@ import { TransactionsList } from '../list/transactions-list';
 /** A dialog that lists transactions which its opener loads. Open it full screen and set its signals. */
 @Component({
   selector: 'trpopup',
-  imports: [BackToolbar, TransactionsList],
+  imports: [KIT, TransactionsList],
   host: { class: 'page' },
   template: `
     <back-toolbar backButtonIcon="close" (onBackButtonClick)="dialog.close()">Transactions</back-toolbar>

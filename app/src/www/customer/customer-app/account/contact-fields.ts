@@ -1,17 +1,17 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatInputModule } from '@angular/material/input';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { Address } from '@model/contact/address';
 import type { Contact } from '@model/contact/contact';
 import { AddressAutocomplete } from '@shared/address/address-autocomplete';
+import { KIT } from '@shared/kit';
 import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
 
 /** What customers enter about themselves, edited in place. The host's content follows the e-mail address. */
 @Component({
   selector: 'contact-fields',
-  imports: [AddressAutocomplete, FormsModule, MatInputModule],
+  imports: [AddressAutocomplete, FormsModule, KIT],
   viewProviders: [JOIN_ENCLOSING_FORM],
   templateUrl: './contact-fields.html',
   host: { class: 'form-grid' },

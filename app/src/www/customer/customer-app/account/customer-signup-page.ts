@@ -1,8 +1,5 @@
 import { Component, computed, inject, input, output, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
-import { MatCheckbox } from '@angular/material/checkbox';
-import { MatInputModule } from '@angular/material/input';
 import { ActivatedRoute, Router } from '@angular/router';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { toQuery } from '@core/http/backend-call';
@@ -15,8 +12,8 @@ import type { Contact } from '@model/contact/contact';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import { TriggerAction } from '@model/templates/trigger-action';
-import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { NewPassword } from '@shared/directives/new-password';
+import { KIT } from '@shared/kit';
 import { LogInFlow } from '@shared/sign-in/log-in-flow';
 import { PublicStore } from '@shared/sign-in/public-store';
 import { SignInCard } from '@shared/sign-in/sign-in-card/sign-in-card';
@@ -31,16 +28,7 @@ const GREETING_DELAY_MS = 5000;
 /** Creates a customer's account and signs it in. From an invitation link the account joins that contact. */
 @Component({
   selector: 'signup',
-  imports: [
-    ContactFields,
-    FormsModule,
-    MatButton,
-    MatCheckbox,
-    MatInputModule,
-    NeedsClickDirective,
-    NewPassword,
-    SignInCard,
-  ],
+  imports: [ContactFields, FormsModule, KIT, NewPassword, SignInCard],
   providers: [LogInFlow],
   templateUrl: './customer-signup-page.html',
   styles: `

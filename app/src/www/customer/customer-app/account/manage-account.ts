@@ -1,8 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 import { MatDialogRef } from '@angular/material/dialog';
-import { MatIcon } from '@angular/material/icon';
 import { joinIdentityErrors } from '@core/access/identity-errors';
 import { PASSWORD_PATTERN, PASSWORD_RULE_TEXT } from '@core/access/password-rule';
 import { LocalStorageProvider } from '@core/databases/local-storage-provider';
@@ -15,8 +13,8 @@ import type { Contact } from '@model/contact/contact';
 import { Phone } from '@model/contact/phone';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
+import { KIT } from '@shared/kit';
 import { firstValueFrom } from 'rxjs';
 import { CustomerSession } from '../customer-session';
 import { ContactFields, splitNameAnew } from './contact-fields';
@@ -46,7 +44,7 @@ interface PasswordReply {
 /** The profile dialog. It edits a copy of the signed-in customer. */
 @Component({
   selector: 'manage-account',
-  imports: [BackToolbar, ContactFields, FormsModule, MatButton, MatIcon],
+  imports: [ContactFields, FormsModule, KIT],
   template: `
     <form #form="ngForm" class="dialog" (ngSubmit)="saveContact()">
       <back-toolbar showBackButton="false">Manage your profile</back-toolbar>

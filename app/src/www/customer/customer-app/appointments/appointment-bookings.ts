@@ -1,5 +1,4 @@
 import { Component, signal } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
 import { TransactionType } from '@core/state/transaction-type';
 import { dayjs } from '@core/utilities/dates';
 import { getDelay } from '@core/utilities/times';
@@ -9,7 +8,7 @@ import { UserIdToDisplayNamePipe } from '@model/pipes/user-id-to-display-name-pi
 import type { AppointmentSettings } from '@model/settings/booking-settings';
 import type { TimeSlot } from '@model/staff/user-schedule-range';
 import { sumOf } from '@model/transaction/line-amounts';
-import { DatePipe } from '@shared/pipes/date-pipe';
+import { KIT } from '@shared/kit';
 import { servicesOf } from '../wizard/booking-lines';
 import type { WeekSearch } from '../wizard/booking-week';
 import { BookingWizard, type Step, WIZARD_PROVIDERS } from '../wizard/booking-wizard';
@@ -19,7 +18,7 @@ import { WizardFrame } from '../wizard/wizard-frame';
 
 @Component({
   selector: 'bookings',
-  imports: [DatePipe, MatIcon, SlotPicker, UserIdToDisplayNamePipe, WizardFrame],
+  imports: [KIT, SlotPicker, UserIdToDisplayNamePipe, WizardFrame],
   providers: [WIZARD_PROVIDERS, { provide: BookingWizard, useExisting: AppointmentBookings }],
   templateUrl: './appointment-bookings.html',
 })

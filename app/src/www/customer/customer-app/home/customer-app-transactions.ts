@@ -1,6 +1,4 @@
 import { Component, computed, inject, input, type OnInit, output } from '@angular/core';
-import { MatButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { toQuery } from '@core/http/backend-call';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
@@ -9,6 +7,7 @@ import { ViewSize } from '@core/state/view-size';
 import { ContactType } from '@model/contact/contact-type';
 import { fillAll } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
+import { KIT } from '@shared/kit';
 import {
   PagedTransactions,
   type PageRequest,
@@ -41,7 +40,7 @@ interface Reply extends TransactionsPage {
 /** One of the home page's lists. */
 @Component({
   selector: 'customerAppTransactions',
-  imports: [MatButton, MatIcon, StoreTimeNote, TransactionsList],
+  imports: [KIT, StoreTimeNote, TransactionsList],
   templateUrl: './customer-app-transactions.html',
   styles: `
     .toolbar {

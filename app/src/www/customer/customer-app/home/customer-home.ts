@@ -2,11 +2,7 @@ import type { ComponentType } from '@angular/cdk/portal';
 import { Location } from '@angular/common';
 import { Component, computed, DestroyRef, inject, signal, viewChild } from '@angular/core';
 import { MatBadge } from '@angular/material/badge';
-import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatDialog } from '@angular/material/dialog';
-import { MatIcon } from '@angular/material/icon';
-import { MatMenuModule } from '@angular/material/menu';
-import { MatTabLink, MatTabNav, MatTabNavPanel } from '@angular/material/tabs';
 import { Title } from '@angular/platform-browser';
 import { ActivatedRoute } from '@angular/router';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
@@ -21,8 +17,8 @@ import { Utilities } from '@core/utilities/utilities';
 import { fillAll, filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { Transaction } from '@model/transaction/transaction';
+import { KIT } from '@shared/kit';
 import { LatestLoad } from '@shared/load-state/latest-load';
-import { LoadState } from '@shared/load-state/load-state';
 import { PublicStore } from '@shared/sign-in/public-store';
 import { firstValueFrom } from 'rxjs';
 import { ManageAccount } from '../account/manage-account';
@@ -44,21 +40,7 @@ type Upcoming<Row> = Record<'Bookings' | 'PickupDeliveries', Row[]>;
 /** A signed-in customer's page. Leaving it logs the customer out. */
 @Component({
   selector: 'customercustomer',
-  imports: [
-    CustomerAppTransactions,
-    LoadState,
-    MatBadge,
-    MatButton,
-    MatIcon,
-    MatIconButton,
-    MatMenuModule,
-    MatTabLink,
-    MatTabNav,
-    MatTabNavPanel,
-    NextUpCard,
-    StoreTimeNote,
-    WelcomeCard,
-  ],
+  imports: [CustomerAppTransactions, KIT, MatBadge, NextUpCard, StoreTimeNote, WelcomeCard],
   templateUrl: './customer-home.html',
   styleUrl: './customer-home.scss',
   host: { class: 'page', '[style]': 'embedding.style()' },

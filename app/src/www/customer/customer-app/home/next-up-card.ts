@@ -1,12 +1,11 @@
 import { Component, input, output } from '@angular/core';
-import { MatButton } from '@angular/material/button';
-import { DatePipe } from '@shared/pipes/date-pipe';
+import { KIT } from '@shared/kit';
 import type { NextUp } from './upcoming';
 
 /** The customer's next booking of one kind. Its content is the button that makes another. */
 @Component({
   selector: 'next-up-card',
-  imports: [DatePipe, MatButton],
+  imports: [KIT],
   template: `
     @if (next(); as next) {
       <div class="row spread">

@@ -3,12 +3,12 @@ import type { Dayjs } from '@core/utilities/dates';
 import type { Address } from '@model/contact/address';
 import { AddressAutocomplete } from '@shared/address/address-autocomplete';
 import { AddressDisplay } from '@shared/address/address-display';
-import { DatePipe } from '@shared/pipes/date-pipe';
+import { KIT } from '@shared/kit';
 
 /** Where and when a driver comes. Without an address it is the search for one. */
 @Component({
   selector: 'address-card',
-  imports: [AddressAutocomplete, AddressDisplay, DatePipe],
+  imports: [AddressAutocomplete, AddressDisplay, KIT],
   template: `
     <h2 class="section-title">{{ heading() }}</h2>
     @if (address(); as address) {

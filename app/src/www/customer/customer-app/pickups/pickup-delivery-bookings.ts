@@ -1,7 +1,4 @@
 import { Component, computed, signal } from '@angular/core';
-import { MatButton } from '@angular/material/button';
-import { MatCheckbox } from '@angular/material/checkbox';
-import { MatIcon } from '@angular/material/icon';
 import { TransactionType } from '@core/state/transaction-type';
 import { dayjs } from '@core/utilities/dates';
 import { getDelay } from '@core/utilities/times';
@@ -11,7 +8,7 @@ import { driverOpenings, nextPlaceIn } from '@model/booking/openings';
 import { Address, type AddressFields } from '@model/contact/address';
 import type { PickupDeliverySettings, PickupDeliveryUser } from '@model/settings/booking-settings';
 import type { TimeSlot } from '@model/staff/user-schedule-range';
-import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
+import { KIT } from '@shared/kit';
 import { servicesOf } from '../wizard/booking-lines';
 import type { WeekSearch } from '../wizard/booking-week';
 import { BookingWizard, type Step, WIZARD_PROVIDERS } from '../wizard/booking-wizard';
@@ -24,7 +21,7 @@ type Side = 'Pickup' | 'Delivery';
 
 @Component({
   selector: 'bookings',
-  imports: [AddressCard, MatButton, MatCheckbox, MatIcon, NeedsClickDirective, SlotPicker, WizardFrame],
+  imports: [AddressCard, KIT, SlotPicker, WizardFrame],
   providers: [WIZARD_PROVIDERS, { provide: BookingWizard, useExisting: PickupDeliveryBookings }],
   templateUrl: './pickup-delivery-bookings.html',
 })

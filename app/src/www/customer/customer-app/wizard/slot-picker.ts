@@ -1,11 +1,7 @@
 import { Component, inject, input, output } from '@angular/core';
-import { MatButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { StateProvider } from '@core/state/state-provider';
 import type { TimeSlot } from '@model/staff/user-schedule-range';
-import { MDatePicker } from '@shared/dates/m-date-picker/m-date-picker';
-import { LoadState } from '@shared/load-state/load-state';
-import { DatePipe } from '@shared/pipes/date-pipe';
+import { KIT } from '@shared/kit';
 import { StoreTimeNote } from '../store-time-note';
 import { BookingWeek } from './booking-week';
 import { BookingWizard } from './booking-wizard';
@@ -14,7 +10,7 @@ import { CapacityTotalPipe, DateOffsetPipe } from './slot-pipes';
 /** A week, a day of it, and that day's free times. */
 @Component({
   selector: 'slot-picker',
-  imports: [CapacityTotalPipe, DateOffsetPipe, DatePipe, LoadState, MatButton, MatIcon, MDatePicker, StoreTimeNote],
+  imports: [CapacityTotalPipe, DateOffsetPipe, KIT, StoreTimeNote],
   templateUrl: './slot-picker.html',
   styleUrl: './slot-picker.scss',
   host: { class: 'page-content narrow' },

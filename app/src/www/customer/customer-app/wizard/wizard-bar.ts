@@ -1,14 +1,12 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { MatBadge } from '@angular/material/badge';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { MatProgressBar } from '@angular/material/progress-bar';
 import { StateProvider } from '@core/state/state-provider';
+import { KIT } from '@shared/kit';
 import { BookingWizard } from './booking-wizard';
 
 @Component({
   selector: 'wizard-bar',
-  imports: [MatBadge, MatButton, MatIcon, MatIconButton, MatProgressBar],
+  imports: [KIT, MatBadge],
   templateUrl: './wizard-bar.html',
   styles: `
     :host {

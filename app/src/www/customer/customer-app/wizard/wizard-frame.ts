@@ -13,11 +13,8 @@ import {
   viewChild,
 } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { MatInputModule } from '@angular/material/input';
 import { StateProvider } from '@core/state/state-provider';
-import { LoadState } from '@shared/load-state/load-state';
+import { KIT } from '@shared/kit';
 import { LoginComponent } from '@shared/sign-in/login/login';
 import { TransactionDetailsSelector } from '@www/counter/sale/item-grid/transaction-details-selector';
 import { TransactionDetailsReview } from '@www/counter/saved-transaction/details-review/transaction-details-review';
@@ -36,11 +33,8 @@ import { WizardBar } from './wizard-bar';
   imports: [
     CustomerSignupPage,
     FormsModule,
-    LoadState,
+    KIT,
     LoginComponent,
-    MatButton,
-    MatIcon,
-    MatInputModule,
     NgTemplateOutlet,
     PayCard,
     StoreTimeNote,

@@ -1,5 +1,4 @@
 import { Component, DestroyRef, inject, signal } from '@angular/core';
-import { MatCheckbox } from '@angular/material/checkbox';
 import type { MatDialogRef } from '@angular/material/dialog';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
@@ -7,7 +6,7 @@ import { newGuid } from '@core/utilities/guid';
 import { Utilities } from '@core/utilities/utilities';
 import type { Contact } from '@model/contact/contact';
 import { ModelFactory } from '@model/model-factory';
-import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
+import { KIT } from '@shared/kit';
 import { focusOnly, problemOf } from '../entry/entry-boxes';
 import { KioskForm } from '../entry/kiosk-form';
 import { VirtualInput } from '../entry/virtual-input';
@@ -22,7 +21,7 @@ const NOT_SAVED = 'Sorry, we could not check you in. Please try again, or see ou
 /** The second step of a check-in. It saves only the queued request: the staff decide about the contact. */
 @Component({
   selector: 'add-customer-info',
-  imports: [KioskForm, MatCheckbox, NeedsClickDirective, VirtualInput],
+  imports: [KioskForm, KIT, VirtualInput],
   templateUrl: './add-customer-info.html',
   styles: `
     [consent] {

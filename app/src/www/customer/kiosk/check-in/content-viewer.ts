@@ -1,7 +1,6 @@
 import { Component, inject } from '@angular/core';
-import { MatButton } from '@angular/material/button';
 import { MAT_DIALOG_DATA, MatDialogClose } from '@angular/material/dialog';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { KIT } from '@shared/kit';
 import { StoreHtml } from '../pages/store-html';
 
 export interface ViewedContent {
@@ -13,7 +12,7 @@ export interface ViewedContent {
 
 @Component({
   selector: 'content-viewer',
-  imports: [BackToolbar, MatButton, MatDialogClose, StoreHtml],
+  imports: [KIT, MatDialogClose, StoreHtml],
   template: `
     <back-toolbar showBackButton="false">{{ viewed.title }}</back-toolbar>
     <div class="dialog-body" tabindex="0"><store-html [html]="viewed.content" /></div>

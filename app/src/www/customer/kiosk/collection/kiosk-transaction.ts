@@ -1,12 +1,8 @@
 import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
-import { MatButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { MatProgressSpinner } from '@angular/material/progress-spinner';
 import { Utilities } from '@core/utilities/utilities';
 import type { Transaction } from '@model/transaction/transaction';
 import { KeptInView } from '@shared/directives/kept-in-view';
-import { DatePipe } from '@shared/pipes/date-pipe';
-import { MoneyPipe } from '@shared/pipes/money-pipe';
+import { KIT } from '@shared/kit';
 import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
 import { KioskService } from '../kiosk-service';
 import { needsStaff, OrderFinder, SEE_THE_STAFF } from './order-finder';
@@ -16,7 +12,7 @@ const NOT_PAID = 'We have not received your payment yet.';
 /** Tells whether the order in hand is ready, and has it paid on the customer's own phone. */
 @Component({
   selector: 'kiosk-transaction',
-  imports: [DatePipe, KeptInView, MatButton, MatIcon, MatProgressSpinner, MoneyPipe],
+  imports: [KeptInView, KIT],
   templateUrl: './kiosk-transaction.html',
   styleUrls: ['../pages/notice.scss', './kiosk-transaction.scss'],
 })

@@ -1,12 +1,11 @@
 import { afterRenderEffect, Component, type ElementRef, input, output, viewChild } from '@angular/core';
-import { MatButton } from '@angular/material/button';
-import { MatProgressSpinner } from '@angular/material/progress-spinner';
+import { KIT } from '@shared/kit';
 import { StoreHtml } from '../pages/store-html';
 
 /** A screen that asks for something: the store's header, the boxes, one button, and what is wrong. */
 @Component({
   selector: 'kiosk-form',
-  imports: [MatButton, MatProgressSpinner, StoreHtml],
+  imports: [KIT, StoreHtml],
   template: `
     <store-html [html]="header()" />
     <div class="boxes"><ng-content /></div>

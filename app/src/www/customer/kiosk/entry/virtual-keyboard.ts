@@ -10,9 +10,9 @@ import {
   output,
   signal,
 } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
 import { StateProvider } from '@core/state/state-provider';
 import type { EntryFieldType } from '@model/kiosk/entry-rules';
+import { KIT } from '@shared/kit';
 import { BACKSPACE, hasLetters, KEY, keyRows } from './keys';
 
 /** From the top of the keys to the bottom of the screen, for whatever has to stay above them. */
@@ -20,7 +20,7 @@ const ROOM = '--keyboard-room';
 
 @Component({
   selector: 'virtual-keyboard',
-  imports: [MatIcon],
+  imports: [KIT],
   templateUrl: './virtual-keyboard.html',
   styleUrl: './virtual-keyboard.scss',
   host: { role: 'group', 'aria-label': 'Keyboard', '[class.letters]': 'hasLetters()', '[style.--zoom]': 'zoom()' },

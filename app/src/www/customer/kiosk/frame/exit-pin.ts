@@ -1,11 +1,11 @@
 import { Component, inject, output } from '@angular/core';
-import { MatButton } from '@angular/material/button';
 import { ModelFactory } from '@model/model-factory';
+import { KIT } from '@shared/kit';
 import { VirtualInput } from '../entry/virtual-input';
 
 @Component({
   selector: 'exit-pin',
-  imports: [MatButton, VirtualInput],
+  imports: [KIT, VirtualInput],
   template: `
     <virtual-input [entryField]="pin" />
     <div class="row">

@@ -1,12 +1,10 @@
 import { Component, computed, DestroyRef, DOCUMENT, inject } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
-import { MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { MatProgressBar } from '@angular/material/progress-bar';
 import { NavigationEnd, Router, RouterOutlet } from '@angular/router';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { dayjs } from '@core/utilities/dates';
+import { KIT } from '@shared/kit';
 import { filter, fromEvent, interval, map } from 'rxjs';
 import { KioskService } from '../kiosk-service';
 import { EXIT_TAPS, ExitGesture, isBlankTap } from './exit-gesture';
@@ -18,7 +16,7 @@ import { StartCard } from './start-card';
 /** The frame of the kiosk's pages. It watches every tap, for the idle time-out and for the exit gesture. */
 @Component({
   selector: 'kiosk',
-  imports: [ExitPin, MatIcon, MatIconButton, MatProgressBar, RouterOutlet, StartCard],
+  imports: [ExitPin, KIT, RouterOutlet, StartCard],
   providers: [KioskService, KioskMode],
   templateUrl: './kiosk.html',
   styleUrl: './kiosk.scss',

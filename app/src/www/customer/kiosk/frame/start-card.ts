@@ -1,14 +1,12 @@
 import { Component, computed, inject, output } from '@angular/core';
-import { MatButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { StateProvider } from '@core/state/state-provider';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { KIT } from '@shared/kit';
 import { KioskService } from '../kiosk-service';
 
 /** What the staff see before they hand the device over. */
 @Component({
   selector: 'start-card',
-  imports: [BackToolbar, MatButton, MatIcon],
+  imports: [KIT],
   template: `
     <back-toolbar backUrl="tools/menu">Self serve Kiosk</back-toolbar>
     <div class="page-content narrow">

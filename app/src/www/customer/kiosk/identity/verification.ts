@@ -1,11 +1,11 @@
 import { Component, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MAT_BOTTOM_SHEET_DATA, MatBottomSheetRef } from '@angular/material/bottom-sheet';
-import { MatButton } from '@angular/material/button';
 import type { Contact } from '@model/contact/contact';
 import type { EntryField } from '@model/kiosk/entry-field';
 import type { KioskIdentification } from '@model/kiosk/kiosk-settings';
 import { ModelFactory } from '@model/model-factory';
+import { KIT } from '@shared/kit';
 import { timer } from 'rxjs';
 import { VirtualInput } from '../entry/virtual-input';
 import type { Channel } from './matching';
@@ -30,7 +30,7 @@ const START_DELAY_MS = 500;
 /** Sends a code by each of the store's channels, and asks for them one after the other. */
 @Component({
   selector: 'verification',
-  imports: [MatButton, VirtualInput],
+  imports: [KIT, VirtualInput],
   templateUrl: './verification.html',
   styles: `
     :host {

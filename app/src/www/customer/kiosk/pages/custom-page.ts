@@ -1,14 +1,14 @@
 import { Component, computed, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { MatButton } from '@angular/material/button';
 import { ActivatedRoute } from '@angular/router';
+import { KIT } from '@shared/kit';
 import { KioskService } from '../kiosk-service';
 import { StoreHtml } from './store-html';
 
 /** One of the store's own pages, which a button's "goto" leads to. */
 @Component({
   selector: 'custom-page',
-  imports: [MatButton, StoreHtml],
+  imports: [KIT, StoreHtml],
   template: `
     @if (page(); as page) {
       <section class="card">

@@ -1,9 +1,9 @@
 import { Component, input, output } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
+import { KIT } from '@shared/kit';
 
 @Component({
   selector: 'large-button',
-  imports: [MatIcon],
+  imports: [KIT],
   template: `
     <button type="button" (click)="onClick.emit()">
       <mat-icon>{{ icon() }}</mat-icon>{{ text() }}

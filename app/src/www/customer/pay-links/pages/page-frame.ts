@@ -1,13 +1,12 @@
 import { Component, inject, input } from '@angular/core';
-import { MatProgressBar } from '@angular/material/progress-bar';
 import { StateProvider } from '@core/state/state-provider';
-import { LoadState } from '@shared/load-state/load-state';
+import { KIT } from '@shared/kit';
 import type { LinkLoads } from './link-loads';
 
 /** The sheet on which a store's own page stands. */
 @Component({
   selector: 'page-frame',
-  imports: [LoadState, MatProgressBar],
+  imports: [KIT],
   template: `
     @if (state.IsBusy) {
       <mat-progress-bar mode="indeterminate" aria-label="Loading" />

@@ -1,9 +1,5 @@
 import { Clipboard } from '@angular/cdk/clipboard';
 import { Component, effect, inject, input, signal, untracked } from '@angular/core';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatCheckbox } from '@angular/material/checkbox';
-import { MatIcon } from '@angular/material/icon';
-import { MatTooltip } from '@angular/material/tooltip';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { resultOf } from '@core/dialogs/dialog-result';
 import { ToastProvider } from '@core/dialogs/toast-provider';
@@ -17,10 +13,8 @@ import { API_SCOPES } from '@model/access/api-scopes';
 import type { ApiKey } from '@model/access/credentials';
 import { fillAll, filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
-import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
+import { KIT } from '@shared/kit';
 import { LatestLoad } from '@shared/load-state/latest-load';
-import { LoadState } from '@shared/load-state/load-state';
-import { DatePipe } from '@shared/pipes/date-pipe';
 import { firstValueFrom } from 'rxjs';
 import { ApiFilterPipe } from './api-filter-pipe';
 import { NewEditApiKey } from './new-edit-api-key';
@@ -31,17 +25,7 @@ const PLATFORMS: Partial<Record<string, string>> = { Quillora: 'QL', Kemrith: 'K
 /** The keys with which outside applications reach a store. */
 @Component({
   selector: 'api-keys-tab',
-  imports: [
-    ApiFilterPipe,
-    DatePipe,
-    LoadState,
-    MatButton,
-    MatCheckbox,
-    MatIcon,
-    MatIconButton,
-    MatTooltip,
-    NeedsClickDirective,
-  ],
+  imports: [ApiFilterPipe, KIT],
   templateUrl: './api-keys-tab.html',
   styleUrl: '../account.scss',
   host: { class: 'stack' },

@@ -1,30 +1,15 @@
 import { Component, computed, inject, input, linkedSignal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
-import { MatCheckbox } from '@angular/material/checkbox';
 import { MatDialogRef } from '@angular/material/dialog';
-import { MatInputModule } from '@angular/material/input';
 import { dayjs } from '@core/utilities/dates';
 import { API_SCOPES } from '@model/access/api-scopes';
 import type { ApiKey } from '@model/access/credentials';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { MDateTimePicker } from '@shared/dates/m-date-time-picker/m-date-time-picker';
-import { FocusOnInit } from '@shared/directives/focus-on-init';
-import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
+import { KIT } from '@shared/kit';
 
 /** Closes with the key that it was given, changed. Only a new key's scopes can be chosen. */
 @Component({
   selector: 'new-edit-api-key',
-  imports: [
-    BackToolbar,
-    FocusOnInit,
-    FormsModule,
-    MatButton,
-    MatCheckbox,
-    MatInputModule,
-    MDateTimePicker,
-    NeedsClickDirective,
-  ],
+  imports: [FormsModule, KIT],
   templateUrl: './new-edit-api-key.html',
   styles: '.scopes { display: grid; grid-template-columns: repeat(auto-fit, minmax(200px, 1fr)); }',
 })

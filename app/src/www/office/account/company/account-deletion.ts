@@ -1,15 +1,13 @@
 import { Component, inject } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
-import { MatInputModule } from '@angular/material/input';
 import { StateProvider } from '@core/state/state-provider';
-import { FocusOnInit } from '@shared/directives/focus-on-init';
+import { KIT } from '@shared/kit';
 import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
 import { MailedCode } from '../mailed-code';
 
 @Component({
   selector: 'account-deletion',
-  imports: [FocusOnInit, FormsModule, MatButton, MatInputModule],
+  imports: [FormsModule, KIT],
   templateUrl: './account-deletion.html',
   styleUrl: '../account.scss',
   viewProviders: [JOIN_ENCLOSING_FORM],

@@ -1,13 +1,9 @@
 import { Component, inject } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
-import { MatInputModule } from '@angular/material/input';
-import { MatTabsModule } from '@angular/material/tabs';
 import { StateProvider } from '@core/state/state-provider';
 import { Utilities } from '@core/utilities/utilities';
 import { TranslatePipe } from '@ngx-translate/core';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { NumberField } from '@shared/directives/number-field';
+import { KIT } from '@shared/kit';
 import { RouteCredit } from '@www/counter/calendar/route/route-credit';
 import { CompanyStaff } from '../company-staff';
 import { ExtraFieldSettings } from '../extra-fields/extra-field-settings';
@@ -24,14 +20,10 @@ import { TrustedDevices } from './trusted-devices';
   selector: 'company-settings',
   imports: [
     AccountDeletion,
-    BackToolbar,
     ExtraFieldSettings,
     FormsModule,
+    KIT,
     LocalCache,
-    MatButton,
-    MatInputModule,
-    MatTabsModule,
-    NumberField,
     PayStructuresTab,
     PinnedFields,
     RouteCredit,

@@ -1,5 +1,4 @@
 import { Component, DestroyRef, inject, signal } from '@angular/core';
-import { MatButton } from '@angular/material/button';
 import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { Busy } from '@core/state/busy';
@@ -7,12 +6,13 @@ import { StateProvider } from '@core/state/state-provider';
 import { ContactCache } from '@core/storage/contact-cache';
 import { StorageProvider } from '@core/storage/storage-provider';
 import { formatCount } from '@core/utilities/numbers';
+import { KIT } from '@shared/kit';
 import { CompanyDraft } from './company-draft';
 
 /** The copies of customers and sales on this device. Emptying them never touches work that has not been sent. */
 @Component({
   selector: 'local-cache',
-  imports: [MatButton],
+  imports: [KIT],
   templateUrl: './local-cache.html',
   styleUrl: '../account.scss',
 })

@@ -1,13 +1,10 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { MatMenuModule } from '@angular/material/menu';
-import { MatSelectModule } from '@angular/material/select';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { ExtraFieldTarget, pinnableFields } from '@core/utilities/field-lists';
 import type { PinnedField } from '@model/company/company';
 import { ModelFactory } from '@model/model-factory';
+import { KIT } from '@shared/kit';
 import { CompanyDraft } from './company-draft';
 
 const KINDS = [
@@ -31,7 +28,7 @@ const KINDS = [
 
 @Component({
   selector: 'pinned-fields',
-  imports: [MatButton, MatIcon, MatIconButton, MatMenuModule, MatSelectModule],
+  imports: [KIT],
   templateUrl: './pinned-fields.html',
   styleUrl: '../account.scss',
   host: { class: 'stack' },

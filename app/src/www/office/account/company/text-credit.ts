@@ -1,12 +1,12 @@
 import { Component, inject } from '@angular/core';
-import { MatButton } from '@angular/material/button';
 import { StateProvider } from '@core/state/state-provider';
 import { formatCount } from '@core/utilities/numbers';
+import { KIT } from '@shared/kit';
 import { TextMessageServiceProvider } from '@www/messaging/text-messages/text-message-service-provider';
 
 @Component({
   selector: 'text-credit',
-  imports: [MatButton],
+  imports: [KIT],
   template: `
     <div class="row wrap spread">
       <h2 class="card-title">Total text message balance: {{ balance }}</h2>

@@ -1,5 +1,4 @@
 import { Component, inject, signal } from '@angular/core';
-import { MatButton } from '@angular/material/button';
 import { ConfigurationProvider } from '@core/configuration/configuration-provider';
 import type { TrustedDeviceRecord } from '@core/databases/local-storage-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
@@ -12,14 +11,13 @@ import type { RefreshToken } from '@model/access/credentials';
 import { fillAll } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import { DeviceTrust } from '@shared/device-trust/device-trust';
+import { KIT } from '@shared/kit';
 import { LatestLoad } from '@shared/load-state/latest-load';
-import { LoadState } from '@shared/load-state/load-state';
-import { DatePipe } from '@shared/pipes/date-pipe';
 
 /** The devices on which the staff need only their PINs. */
 @Component({
   selector: 'trusted-devices',
-  imports: [DatePipe, LoadState, MatButton],
+  imports: [KIT],
   templateUrl: './trusted-devices.html',
   styleUrl: '../account.scss',
   host: { class: 'stack' },

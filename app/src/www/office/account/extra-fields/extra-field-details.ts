@@ -1,32 +1,14 @@
 import { Component, inject, input, output } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatCheckbox } from '@angular/material/checkbox';
-import { MatIcon } from '@angular/material/icon';
-import { MatInputModule } from '@angular/material/input';
-import { MatSelectModule } from '@angular/material/select';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { ExtraFieldTarget } from '@core/utilities/field-lists';
 import { type ExtraField, ExtraFieldType } from '@model/company/extra-field';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { FocusOnInit } from '@shared/directives/focus-on-init';
-import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
+import { KIT } from '@shared/kit';
 
 @Component({
   selector: 'extra-field-details',
-  imports: [
-    BackToolbar,
-    FocusOnInit,
-    FormsModule,
-    MatButton,
-    MatCheckbox,
-    MatIcon,
-    MatIconButton,
-    MatInputModule,
-    MatSelectModule,
-    NeedsClickDirective,
-  ],
+  imports: [FormsModule, KIT],
   templateUrl: './extra-field-details.html',
   styles: '.options { max-block-size: 250px; padding-block-start: var(--space-2); overflow-y: auto; }',
 })

@@ -1,6 +1,4 @@
 import { Component, computed, inject } from '@angular/core';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { resultOf } from '@core/dialogs/dialog-result';
 import { StoreItems } from '@core/session/store-items';
@@ -10,6 +8,7 @@ import { Utilities } from '@core/utilities/utilities';
 import type { PinnedField } from '@model/company/company';
 import { type ExtraField, extraDataSlots } from '@model/company/extra-field';
 import { ModelFactory } from '@model/model-factory';
+import { KIT } from '@shared/kit';
 import { askUntilStored } from '@shared/records/ask-until-stored';
 import { RecordWriter, type Saved } from '@shared/records/record-writer';
 import { RegisterOffer } from '@shared/records/register-offer';
@@ -24,7 +23,7 @@ const pinOf = (field: ExtraField): PinnedField => ({
 /** The company's own fields for customers and transactions. Each is saved by itself, at once. */
 @Component({
   selector: 'extra-field-settings',
-  imports: [MatButton, MatIcon, MatIconButton],
+  imports: [KIT],
   templateUrl: './extra-field-settings.html',
   styleUrl: '../account.scss',
   host: { class: 'stack' },

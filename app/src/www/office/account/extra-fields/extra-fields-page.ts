@@ -1,11 +1,11 @@
 import { Component } from '@angular/core';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { KIT } from '@shared/kit';
 import { CompanyDraft } from '../company/company-draft';
 import { ExtraFieldSettings } from './extra-field-settings';
 
 @Component({
   selector: 'extra-fields-page',
-  imports: [BackToolbar, ExtraFieldSettings],
+  imports: [ExtraFieldSettings, KIT],
   providers: [CompanyDraft],
   template: `
     <back-toolbar backUrl="settings/menu">Extra fields</back-toolbar>

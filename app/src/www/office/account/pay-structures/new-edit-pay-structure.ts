@@ -1,32 +1,17 @@
 import { Component, inject, input } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatDialogRef } from '@angular/material/dialog';
-import { MatIcon } from '@angular/material/icon';
-import { MatInputModule } from '@angular/material/input';
-import { MatMenuModule } from '@angular/material/menu';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import type { EmployeePayStructure, PayStructureRule } from '@model/company/employee-pay-structure';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { FocusOnInit } from '@shared/directives/focus-on-init';
+import { KIT } from '@shared/kit';
 import { newRule } from './pay-rules';
 import { PaymentRule } from './payment-rule';
 
 /** Edits the pay structure that it is given, and closes with it. */
 @Component({
   selector: 'new-edit-pay-structure',
-  imports: [
-    BackToolbar,
-    FocusOnInit,
-    FormsModule,
-    MatButton,
-    MatIcon,
-    MatIconButton,
-    MatInputModule,
-    MatMenuModule,
-    PaymentRule,
-  ],
+  imports: [FormsModule, KIT, PaymentRule],
   templateUrl: './new-edit-pay-structure.html',
   styles: '.rule { align-items: start; }',
 })

@@ -1,5 +1,4 @@
 import { Component, inject } from '@angular/core';
-import { MatButton } from '@angular/material/button';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { resultOf } from '@core/dialogs/dialog-result';
 import { ToastProvider } from '@core/dialogs/toast-provider';
@@ -7,6 +6,7 @@ import { StateProvider } from '@core/state/state-provider';
 import { escapeHtml } from '@core/utilities/escape-html';
 import { Utilities } from '@core/utilities/utilities';
 import { EmployeePayStructure } from '@model/company/employee-pay-structure';
+import { KIT } from '@shared/kit';
 import { firstValueFrom } from 'rxjs';
 import { CompanyDraft } from '../company/company-draft';
 import { NewEditPayStructure } from './new-edit-pay-structure';
@@ -16,7 +16,7 @@ const NAMED_USERS = 3;
 /** Every change is stored at once. */
 @Component({
   selector: 'pay-structures-tab',
-  imports: [MatButton],
+  imports: [KIT],
   templateUrl: './pay-structures-tab.html',
   styleUrl: '../account.scss',
   host: { class: 'stack' },

@@ -1,13 +1,11 @@
 import { Component, computed, input } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatInputModule } from '@angular/material/input';
 import type { Dayjs } from '@core/utilities/dates';
 import { newGuid } from '@core/utilities/guid';
 import { fromUtcDayAnchor, storedDay } from '@core/utilities/stored-days';
 import type { PayStructureRule } from '@model/company/employee-pay-structure';
-import { MDatePicker } from '@shared/dates/m-date-picker/m-date-picker';
 import { WeekPicker } from '@shared/dates/week-picker/week-picker';
-import { NumberField } from '@shared/directives/number-field';
+import { KIT } from '@shared/kit';
 import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
 
 const OVERTIME = {
@@ -18,7 +16,7 @@ const OVERTIME = {
 /** Edits one rule in place. */
 @Component({
   selector: 'payment-rule',
-  imports: [FormsModule, MatInputModule, MDatePicker, NumberField, WeekPicker],
+  imports: [FormsModule, KIT, WeekPicker],
   viewProviders: [JOIN_ENCLOSING_FORM],
   templateUrl: './payment-rule.html',
   styles: `

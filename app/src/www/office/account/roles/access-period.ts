@@ -1,7 +1,4 @@
 import { Component, computed, inject, input, linkedSignal } from '@angular/core';
-import { MatButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { MatMenuModule } from '@angular/material/menu';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { resultOf } from '@core/dialogs/dialog-result';
 import { dayjs, type Dayjs } from '@core/utilities/dates';
@@ -9,6 +6,7 @@ import { fromUtcDayAnchor, storedDay } from '@core/utilities/stored-days';
 import { Utilities } from '@core/utilities/utilities';
 import type { BooleanPermission } from '@model/access/permissions';
 import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
+import { KIT } from '@shared/kit';
 import { DatePipe } from '@shared/pipes/date-pipe';
 import { firstValueFrom } from 'rxjs';
 import { StartDateDialog } from './start-date-dialog';
@@ -29,7 +27,7 @@ const CHOICES = [
 /** How far back a role may look on a page. It changes the permission in place. */
 @Component({
   selector: 'access-period',
-  imports: [MatButton, MatIcon, MatMenuModule],
+  imports: [KIT],
   template: `
     <button matButton type="button" [attr.aria-label]="page() + ': ' + text()" [matMenuTriggerFor]="periods">
       {{ text() }}<mat-icon iconPositionEnd>arrow_drop_down</mat-icon>

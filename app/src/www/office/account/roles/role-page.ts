@@ -3,7 +3,7 @@ import { ActivatedRoute, Router } from '@angular/router';
 import { joinRoute } from '@core/routing/join-route';
 import { stillHere } from '@core/routing/still-here';
 import { StateProvider } from '@core/state/state-provider';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { KIT } from '@shared/kit';
 import { sameId } from '@shared/records/same-id';
 import { RoleSettings } from './role-settings';
 import { RoleSettingsService } from './role-settings-service';
@@ -11,7 +11,7 @@ import { RoleSettingsService } from './role-settings-service';
 /** The form alone, for the role whose `Id` is in the address. */
 @Component({
   selector: 'role-page',
-  imports: [BackToolbar, RoleSettings],
+  imports: [KIT, RoleSettings],
   template: `
     <back-toolbar backUrl="account/roles">Role</back-toolbar>
     <div class="page-content narrow">

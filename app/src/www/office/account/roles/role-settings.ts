@@ -1,11 +1,8 @@
 import { Component, computed, effect, inject, input, output, signal, viewChild } from '@angular/core';
 import { FormsModule, NgForm } from '@angular/forms';
-import { MatCheckbox } from '@angular/material/checkbox';
-import { MatInputModule } from '@angular/material/input';
-import { MatTabsModule } from '@angular/material/tabs';
 import type { Role } from '@model/access/role';
 import { TranslatePipe } from '@ngx-translate/core';
-import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
+import { KIT } from '@shared/kit';
 import { AccessPeriod } from './access-period';
 import { PermissionTypePipe } from './permission-type-pipe';
 import { RoleSettingsService } from './role-settings-service';
@@ -13,16 +10,7 @@ import { RoleSettingsService } from './role-settings-service';
 /** A role's name and its permissions. */
 @Component({
   selector: 'role-settings',
-  imports: [
-    AccessPeriod,
-    FormsModule,
-    MatCheckbox,
-    MatInputModule,
-    MatTabsModule,
-    NeedsClickDirective,
-    PermissionTypePipe,
-    TranslatePipe,
-  ],
+  imports: [AccessPeriod, FormsModule, KIT, PermissionTypePipe, TranslatePipe],
   templateUrl: './role-settings.html',
   styleUrl: '../account.scss',
   host: { class: 'stack' },

@@ -1,8 +1,8 @@
 import { Component, inject } from '@angular/core';
-import { MatButton } from '@angular/material/button';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import type { Role } from '@model/access/role';
 import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
+import { KIT } from '@shared/kit';
 import { SidenavSelector } from '@shared/sidenav-selector/sidenav-selector';
 import { firstValueFrom } from 'rxjs';
 import { RoleSettings } from './role-settings';
@@ -10,7 +10,7 @@ import { RoleSettingsService } from './role-settings-service';
 
 @Component({
   selector: 'roles-list',
-  imports: [MatButton, RoleSettings, SidenavSelector],
+  imports: [KIT, RoleSettings, SidenavSelector],
   templateUrl: './roles-list.html',
   host: { class: 'page' },
 })

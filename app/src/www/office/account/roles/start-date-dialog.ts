@@ -1,13 +1,12 @@
 import { Component, inject, input } from '@angular/core';
 import { MatDialogRef } from '@angular/material/dialog';
 import type { Dayjs } from '@core/utilities/dates';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { MDatePicker } from '@shared/dates/m-date-picker/m-date-picker';
+import { KIT } from '@shared/kit';
 
 /** Closes with the day that is picked; the end button takes the one that is shown. */
 @Component({
   selector: 'start-date-dialog',
-  imports: [BackToolbar, MDatePicker],
+  imports: [KIT],
   template: `
     <back-toolbar endButtonIcon="check" (onBackButtonClick)="dialog.close()" (onEndButtonClick)="dialog.close(day())">
       Start from date

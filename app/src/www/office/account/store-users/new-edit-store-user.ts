@@ -1,13 +1,7 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, input, linkedSignal, type OnInit, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
-import { MatCheckbox } from '@angular/material/checkbox';
 import { MatDialogRef } from '@angular/material/dialog';
-import { MatInputModule } from '@angular/material/input';
-import { MatSelectModule } from '@angular/material/select';
-import { MatSlideToggle } from '@angular/material/slide-toggle';
-import { MatTabsModule } from '@angular/material/tabs';
 import { RouterLink } from '@angular/router';
 import { isIpAllowed } from '@core/access/ip-limit';
 import { isPinHash, verifyPin } from '@core/access/pin-hash';
@@ -20,11 +14,9 @@ import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
 import type { StoreUser } from '@model/access/store-user';
 import { TranslatePipe } from '@ngx-translate/core';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { Integer } from '@shared/directives/integer';
-import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
-import { NumberField } from '@shared/directives/number-field';
 import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
+import { KIT } from '@shared/kit';
 import { firstValueFrom } from 'rxjs';
 
 const FIRST_FEATURE = 300;
@@ -32,22 +24,7 @@ const FIRST_FEATURE = 300;
 /** Edits the store user that it is given, and closes with it. Its opener saves. */
 @Component({
   selector: 'new-edit-store-user',
-  imports: [
-    BackToolbar,
-    FormsModule,
-    Integer,
-    MatButton,
-    MatCheckbox,
-    MatInputModule,
-    MatSelectModule,
-    MatSlideToggle,
-    MatTabsModule,
-    NeedsClickDirective,
-    NgTemplateOutlet,
-    NumberField,
-    RouterLink,
-    TranslatePipe,
-  ],
+  imports: [FormsModule, Integer, KIT, NgTemplateOutlet, RouterLink, TranslatePipe],
   templateUrl: './new-edit-store-user.html',
   styleUrl: '../account.scss',
 })

@@ -1,13 +1,13 @@
 import { Component, inject, input, output } from '@angular/core';
-import { MatButton } from '@angular/material/button';
 import { StateProvider } from '@core/state/state-provider';
 import type { StoreUser } from '@model/access/store-user';
+import { KIT } from '@shared/kit';
 import { StoreAccess } from './store-access';
 
 /** One membership, named by its user or by its store. Content goes above the default page. */
 @Component({
   selector: 'store-user-card',
-  imports: [MatButton],
+  imports: [KIT],
   templateUrl: './store-user-card.html',
   styleUrl: '../account.scss',
 })

@@ -1,12 +1,9 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
-import { MatButton } from '@angular/material/button';
-import { MatInputModule } from '@angular/material/input';
-import { MatMenuModule } from '@angular/material/menu';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
 import { escapeHtml } from '@core/utilities/escape-html';
 import type { StoreUser } from '@model/access/store-user';
-import { EmptyState } from '@shared/empty-state/empty-state';
+import { KIT } from '@shared/kit';
 import { FilterStoreUsersPipe } from '@shared/pipes/store-user-pipes';
 import { StoreAccess } from './store-access';
 import { StoreUserCard } from './store-user-card';
@@ -14,7 +11,7 @@ import { StoreUserCard } from './store-user-card';
 /** Who works in a store. It acts at once, so it shows the company's own record. */
 @Component({
   selector: 'store-users-tab',
-  imports: [EmptyState, FilterStoreUsersPipe, MatButton, MatInputModule, MatMenuModule, StoreUserCard],
+  imports: [FilterStoreUsersPipe, KIT, StoreUserCard],
   templateUrl: './store-users-tab.html',
   styleUrl: '../account.scss',
   host: { class: 'stack' },

@@ -1,7 +1,5 @@
 import { Component, inject } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
-import { MatInputModule } from '@angular/material/input';
 import { Router } from '@angular/router';
 import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
@@ -11,7 +9,7 @@ import { StoreReload } from '@core/session/store-reload';
 import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import { StoreCopy } from '@core/storage/store-copy';
-import { FocusOnInit } from '@shared/directives/focus-on-init';
+import { KIT } from '@shared/kit';
 import { MailedCode } from '../mailed-code';
 
 const MESSAGE_MS = 7000;
@@ -19,7 +17,7 @@ const MESSAGE_MS = 7000;
 /** Empties the signed-in store. */
 @Component({
   selector: 'factory-reset',
-  imports: [FocusOnInit, FormsModule, MatButton, MatInputModule],
+  imports: [FormsModule, KIT],
   templateUrl: './factory-reset.html',
   styleUrl: '../account.scss',
 })

@@ -1,13 +1,13 @@
 import { Component, inject, input } from '@angular/core';
-import { MatSelectModule } from '@angular/material/select';
 import { StateProvider } from '@core/state/state-provider';
 import type { Store } from '@model/store/store';
+import { KIT } from '@shared/kit';
 import { PUBLIC_PAGES } from './public-page-fields';
 
 /** Which templates draw the pages that customers open from links. */
 @Component({
   selector: 'public-pages',
-  imports: [MatSelectModule],
+  imports: [KIT],
   templateUrl: './public-pages.html',
   host: { class: 'stack' },
 })

@@ -1,20 +1,17 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatInputModule } from '@angular/material/input';
-import { MatSelectModule } from '@angular/material/select';
 import { StateProvider } from '@core/state/state-provider';
 import { BARCODE_TEXT } from '@core/utilities/barcodes';
 import type { Store } from '@model/store/store';
 import { TranslatePipe } from '@ngx-translate/core';
-import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
 import { WeekPicker } from '@shared/dates/week-picker/week-picker';
-import { NumberField } from '@shared/directives/number-field';
+import { KIT } from '@shared/kit';
 import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
 import { including, REGIONAL_FIELDS } from './regional-choices';
 
 @Component({
   selector: 'store-general',
-  imports: [CurrencySymbol, FormsModule, MatInputModule, MatSelectModule, NumberField, TranslatePipe, WeekPicker],
+  imports: [FormsModule, KIT, TranslatePipe, WeekPicker],
   templateUrl: './store-general.html',
   styles: 'img { align-self: start; max-inline-size: 200px; max-block-size: 100px; }',
   viewProviders: [JOIN_ENCLOSING_FORM],

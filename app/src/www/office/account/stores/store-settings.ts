@@ -1,10 +1,10 @@
 import { Component, computed, effect, inject, input, signal, viewChild } from '@angular/core';
 import { FormsModule, NgForm } from '@angular/forms';
-import { MatTabsModule } from '@angular/material/tabs';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { Store } from '@model/store/store';
 import { TranslatePipe } from '@ngx-translate/core';
+import { KIT } from '@shared/kit';
 import { ApiKeysTab } from '../api-keys/api-keys-tab';
 import { CompanyStaff } from '../company-staff';
 import { StoreUsersTab } from '../store-users/store-users-tab';
@@ -18,16 +18,7 @@ const PUBLIC_PAGES_TAB = 2;
 
 @Component({
   selector: 'store-settings',
-  imports: [
-    ApiKeysTab,
-    FactoryReset,
-    FormsModule,
-    MatTabsModule,
-    PublicPages,
-    StoreGeneral,
-    StoreUsersTab,
-    TranslatePipe,
-  ],
+  imports: [ApiKeysTab, FactoryReset, FormsModule, KIT, PublicPages, StoreGeneral, StoreUsersTab, TranslatePipe],
   templateUrl: './store-settings.html',
   styleUrl: '../account.scss',
 })

@@ -1,12 +1,12 @@
 import { Location } from '@angular/common';
 import { afterNextRender, Component, computed, inject, viewChild } from '@angular/core';
-import { MatButton } from '@angular/material/button';
 import { ActivatedRoute } from '@angular/router';
 import { LogProvider } from '@core/log/log-provider';
 import { joinRoute } from '@core/routing/join-route';
 import { StateProvider } from '@core/state/state-provider';
 import type { Store } from '@model/store/store';
 import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
+import { KIT } from '@shared/kit';
 import { askUntilStored } from '@shared/records/ask-until-stored';
 import { sameId } from '@shared/records/same-id';
 import { SidenavSelector } from '@shared/sidenav-selector/sidenav-selector';
@@ -15,7 +15,7 @@ import { StoreSettingsService } from './store-settings-service';
 
 @Component({
   selector: 'stores-list',
-  imports: [MatButton, SidenavSelector, StoreSettings],
+  imports: [KIT, SidenavSelector, StoreSettings],
   templateUrl: './stores-list.html',
   host: { class: 'page' },
 })

@@ -1,20 +1,17 @@
 import { Component, inject, input } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatInputModule } from '@angular/material/input';
-import { MatSelectModule } from '@angular/material/select';
 import { StateProvider } from '@core/state/state-provider';
 import { EmptyGuid } from '@core/utilities/guid';
 import { Utilities } from '@core/utilities/utilities';
 import type { User } from '@model/company/user';
 import { TranslatePipe } from '@ngx-translate/core';
-import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
 import { Capitalize } from '@shared/directives/capitalize';
-import { NumberField } from '@shared/directives/number-field';
+import { KIT } from '@shared/kit';
 import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
 
 @Component({
   selector: 'user-fields',
-  imports: [Capitalize, CurrencySymbol, FormsModule, MatInputModule, MatSelectModule, NumberField, TranslatePipe],
+  imports: [Capitalize, FormsModule, KIT, TranslatePipe],
   templateUrl: './user-fields.html',
   viewProviders: [JOIN_ENCLOSING_FORM],
 })

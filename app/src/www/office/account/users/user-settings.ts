@@ -1,14 +1,13 @@
 import { Component, computed, inject, input, signal, viewChild } from '@angular/core';
 import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { FormsModule, NgForm } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 import { MatDialogRef } from '@angular/material/dialog';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { toQuery } from '@core/http/backend-call';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { User } from '@model/company/user';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { KIT } from '@shared/kit';
 import { map, startWith, switchMap } from 'rxjs';
 import { StoreAccess } from '../store-users/store-access';
 import { UserFields } from './user-fields';
@@ -18,7 +17,7 @@ import { UserStores } from './user-stores';
 /** The form of one user: on the users page, or as the dialog that completes a new one. */
 @Component({
   selector: 'user-settings',
-  imports: [BackToolbar, FormsModule, MatButton, UserFields, UserStores],
+  imports: [FormsModule, KIT, UserFields, UserStores],
   templateUrl: './user-settings.html',
   styleUrl: '../account.scss',
 })

@@ -1,13 +1,11 @@
 import { Component, computed, inject, input, output } from '@angular/core';
-import { MatButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { MatMenuModule } from '@angular/material/menu';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { escapeHtml } from '@core/utilities/escape-html';
 import type { StoreUser } from '@model/access/store-user';
 import type { User } from '@model/company/user';
 import { TranslatePipe } from '@ngx-translate/core';
+import { KIT } from '@shared/kit';
 import { StoreIdToNamePipe } from '@shared/pipes/lookup-pipes';
 import { CompanyStaff } from '../company-staff';
 import { StoreAccess } from '../store-users/store-access';
@@ -16,7 +14,7 @@ import { StoreUserCard } from '../store-users/store-user-card';
 /** The stores in which a user works. */
 @Component({
   selector: 'user-stores',
-  imports: [MatButton, MatIcon, MatMenuModule, StoreIdToNamePipe, StoreUserCard, TranslatePipe],
+  imports: [KIT, StoreIdToNamePipe, StoreUserCard, TranslatePipe],
   templateUrl: './user-stores.html',
   styleUrl: '../account.scss',
   host: { class: 'stack' },

@@ -1,13 +1,10 @@
 import { Component, computed, inject, signal, viewChild } from '@angular/core';
-import { MatButton } from '@angular/material/button';
-import { MatButtonToggleModule } from '@angular/material/button-toggle';
-import { MatInputModule } from '@angular/material/input';
-import { MatMenuModule } from '@angular/material/menu';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { escapeHtml } from '@core/utilities/escape-html';
 import type { User } from '@model/company/user';
+import { KIT } from '@shared/kit';
 import type { SidenavItem } from '@shared/sidenav-selector/sidenav-item';
 import { SidenavSelector } from '@shared/sidenav-selector/sidenav-selector';
 import { CompanyStaff } from '../company-staff';
@@ -19,7 +16,7 @@ import { UserSettingsService } from './user-settings-service';
 /** The people who sign in to the company. Nobody is deleted: a user leaves by deactivation or by losing every store. */
 @Component({
   selector: 'users-list',
-  imports: [MatButton, MatButtonToggleModule, MatInputModule, MatMenuModule, SidenavSelector, UserSettings],
+  imports: [KIT, SidenavSelector, UserSettings],
   templateUrl: './users-list.html',
   host: { class: 'page' },
 })

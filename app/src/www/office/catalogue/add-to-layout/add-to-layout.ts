@@ -1,14 +1,12 @@
 import { Component, inject, signal } from '@angular/core';
-import { MatButton } from '@angular/material/button';
 import { MatDialogRef } from '@angular/material/dialog';
-import { MatSelectModule } from '@angular/material/select';
 import { StateProvider } from '@core/state/state-provider';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { KIT } from '@shared/kit';
 
 /** Closes with the chosen `LayoutId`, or an empty text. */
 @Component({
   selector: 'add-to-layout',
-  imports: [BackToolbar, MatButton, MatSelectModule],
+  imports: [KIT],
   templateUrl: './add-to-layout.html',
 })
 export class AddToLayout {

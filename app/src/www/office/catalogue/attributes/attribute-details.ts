@@ -1,15 +1,13 @@
 import { Component, inject, model, output, viewChild } from '@angular/core';
 import { FormsModule, NgForm } from '@angular/forms';
 import { MatDialogRef } from '@angular/material/dialog';
-import { MatInputModule } from '@angular/material/input';
 import type { Attribute } from '@model/catalogue/attribute';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { FocusOnInit } from '@shared/directives/focus-on-init';
+import { KIT } from '@shared/kit';
 
 /** The editor of the attributes page, and the dialog for a new attribute. */
 @Component({
   selector: 'attribute-details',
-  imports: [BackToolbar, FocusOnInit, FormsModule, MatInputModule],
+  imports: [FormsModule, KIT],
   templateUrl: './attribute-details.html',
 })
 export class AttributeDetails {

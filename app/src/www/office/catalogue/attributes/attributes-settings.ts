@@ -1,6 +1,5 @@
 import { Component, inject } from '@angular/core';
 import type { NgForm } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { resultOf } from '@core/dialogs/dialog-result';
 import { ToastProvider } from '@core/dialogs/toast-provider';
@@ -8,6 +7,7 @@ import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { Attribute } from '@model/catalogue/attribute';
 import { ModelFactory } from '@model/model-factory';
+import { KIT } from '@shared/kit';
 import { askUntilStored } from '@shared/records/ask-until-stored';
 import { SidenavSelector } from '@shared/sidenav-selector/sidenav-selector';
 import { ItemSettingsService } from '../item-settings-service';
@@ -18,7 +18,7 @@ const SAVED = 'Attribute saved successfully.';
 /** The properties by which variants differ. */
 @Component({
   selector: 'attributes-settings',
-  imports: [AttributeDetails, MatButton, SidenavSelector],
+  imports: [AttributeDetails, KIT, SidenavSelector],
   templateUrl: './attributes-settings.html',
   host: { class: 'page' },
 })

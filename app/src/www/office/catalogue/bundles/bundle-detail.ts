@@ -1,16 +1,14 @@
 import { Component, computed, inject, input, output, viewChild } from '@angular/core';
 import { FormsModule, NgForm } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { MatInputModule } from '@angular/material/input';
 import type { Item } from '@model/catalogue/item';
+import { KIT } from '@shared/kit';
 import { TransactionDetailsReview } from '@www/counter/saved-transaction/details-review/transaction-details-review';
 import { BundleEditing } from './bundle-editing';
 
 /** A bundle's name and lines. */
 @Component({
   selector: 'bundle-detail',
-  imports: [FormsModule, MatButton, MatIcon, MatInputModule, TransactionDetailsReview],
+  imports: [FormsModule, KIT, TransactionDetailsReview],
   templateUrl: './bundle-detail.html',
   host: { class: 'stack' },
 })

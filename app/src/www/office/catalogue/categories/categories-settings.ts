@@ -1,11 +1,11 @@
 import { Component, inject } from '@angular/core';
-import { MatButton } from '@angular/material/button';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { resultOf } from '@core/dialogs/dialog-result';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
 import type { Category } from '@model/catalogue/category';
 import { ModelFactory } from '@model/model-factory';
+import { KIT } from '@shared/kit';
 import { askUntilStored } from '@shared/records/ask-until-stored';
 import { SidenavSelector } from '@shared/sidenav-selector/sidenav-selector';
 import { ItemSettingsService } from '../item-settings-service';
@@ -16,7 +16,7 @@ const SAVED = 'Category saved successfully.';
 /** The groups of items, some of which number their orders apart. */
 @Component({
   selector: 'categories-settings',
-  imports: [CategoryDetails, MatButton, SidenavSelector],
+  imports: [CategoryDetails, KIT, SidenavSelector],
   templateUrl: './categories-settings.html',
   host: { class: 'page' },
 })

@@ -1,20 +1,16 @@
 import { Component, inject, model, output, viewChild } from '@angular/core';
 import { FormsModule, NgForm } from '@angular/forms';
-import { MatCheckbox } from '@angular/material/checkbox';
 import { MatDialogRef } from '@angular/material/dialog';
-import { MatInputModule } from '@angular/material/input';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { BARCODE_TEXT } from '@core/utilities/barcodes';
 import type { Category } from '@model/catalogue/category';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { FocusOnInit } from '@shared/directives/focus-on-init';
-import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
+import { KIT } from '@shared/kit';
 
 /** The editor of the categories page, and the dialog for a new category. */
 @Component({
   selector: 'category-details',
-  imports: [BackToolbar, FocusOnInit, FormsModule, MatCheckbox, MatInputModule, NeedsClickDirective],
+  imports: [FormsModule, KIT],
   templateUrl: './category-details.html',
 })
 export class CategoryDetails {

@@ -1,14 +1,12 @@
 import { Component, inject, model, output } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
-import { MatInputModule } from '@angular/material/input';
 import { StateProvider } from '@core/state/state-provider';
 import type { Image } from '@model/catalogue/image';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { KIT } from '@shared/kit';
 
 @Component({
   selector: 'image-details',
-  imports: [BackToolbar, FormsModule, MatButton, MatInputModule],
+  imports: [FormsModule, KIT],
   templateUrl: './image-details.html',
 })
 export class ImageDetails {

@@ -1,9 +1,6 @@
 import { Component, computed, inject, output, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { MatButton } from '@angular/material/button';
 import { MatDialogRef } from '@angular/material/dialog';
-import { MatDivider } from '@angular/material/divider';
-import { MatIcon } from '@angular/material/icon';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
@@ -14,8 +11,7 @@ import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import type { Image } from '@model/catalogue/image';
 import { fillAll } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { EmptyState } from '@shared/empty-state/empty-state';
+import { KIT } from '@shared/kit';
 import { RecordWriter } from '@shared/records/record-writer';
 import { ImageDetails } from './image-details';
 
@@ -24,7 +20,7 @@ const LONGEST_SIDE_PX = 200;
 /** The pictures that items can carry: a tab that keeps them, and in a dialog the picker. */
 @Component({
   selector: 'image-library',
-  imports: [BackToolbar, EmptyState, MatButton, MatDivider, MatIcon],
+  imports: [KIT],
   templateUrl: './image-library.html',
   styleUrl: './image-library.scss',
   host: { class: 'page' },

@@ -1,15 +1,15 @@
 import { Component, inject, input, output, viewChild } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
-import { MatMenu, MatMenuModule } from '@angular/material/menu';
+import { MatMenu } from '@angular/material/menu';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { LogProvider } from '@core/log/log-provider';
 import type { Image } from '@model/catalogue/image';
+import { KIT } from '@shared/kit';
 import { ImageLibrary } from './image-library';
 
 /** An item's picture, with the ways to choose another or to remove it. */
 @Component({
   selector: 'item-picture',
-  imports: [MatIcon, MatMenuModule],
+  imports: [KIT],
   templateUrl: './item-picture.html',
   styleUrl: './item-picture.scss',
 })

@@ -1,14 +1,11 @@
 import { Component, computed, effect, inject, linkedSignal, model, untracked, viewChild } from '@angular/core';
-import { MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { MatMenuModule } from '@angular/material/menu';
-import { MatTabsModule } from '@angular/material/tabs';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import type { Item } from '@model/catalogue/item';
+import { KIT } from '@shared/kit';
 import { RecordWriter } from '@shared/records/record-writer';
 import { firstValueFrom } from 'rxjs';
 import { BundleDetail } from '../bundles/bundle-detail';
@@ -28,17 +25,7 @@ const LONG_TOAST_MS = 5000;
 /** Edits a top-level item and its variants. */
 @Component({
   selector: 'item-details',
-  imports: [
-    BundleDetail,
-    ItemDetailEdit,
-    ItemGeneral,
-    ItemPicture,
-    MatIcon,
-    MatIconButton,
-    MatMenuModule,
-    MatTabsModule,
-    VariantGrid,
-  ],
+  imports: [BundleDetail, ItemDetailEdit, ItemGeneral, ItemPicture, KIT, VariantGrid],
   templateUrl: './item-details.html',
   styleUrl: './item-details.scss',
   host: { class: 'stack' },

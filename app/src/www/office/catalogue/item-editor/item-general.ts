@@ -1,36 +1,20 @@
 import { Component, inject, input, viewChild } from '@angular/core';
 import { FormsModule, NgForm } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
-import { MatCheckbox } from '@angular/material/checkbox';
 import { MatChipsModule } from '@angular/material/chips';
-import { MatIcon } from '@angular/material/icon';
-import { MatInputModule } from '@angular/material/input';
-import { MatMenuModule } from '@angular/material/menu';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { Attribute } from '@model/catalogue/attribute';
 import type { Item } from '@model/catalogue/item';
 import type { ItemAttribute } from '@model/catalogue/item-attribute';
 import { ModelFactory } from '@model/model-factory';
-import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
+import { KIT } from '@shared/kit';
 import { AttributeIdToNamePipe } from '@shared/pipes/lookup-pipes';
 import { MeasureFields } from '../item-form/measure-fields';
 
 /** What a whole family shares, edited in place on its parent. */
 @Component({
   selector: 'item-general',
-  imports: [
-    AttributeIdToNamePipe,
-    FormsModule,
-    MatButton,
-    MatCheckbox,
-    MatChipsModule,
-    MatIcon,
-    MatInputModule,
-    MatMenuModule,
-    MeasureFields,
-    NeedsClickDirective,
-  ],
+  imports: [AttributeIdToNamePipe, FormsModule, KIT, MatChipsModule, MeasureFields],
   templateUrl: './item-general.html',
   styles: '.switches { row-gap: 0; }',
 })

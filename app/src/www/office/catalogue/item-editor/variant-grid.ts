@@ -10,16 +10,13 @@ import {
   output,
   signal,
 } from '@angular/core';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { MatMenuModule } from '@angular/material/menu';
 import { MatPaginator, type PageEvent } from '@angular/material/paginator';
 import { StateProvider } from '@core/state/state-provider';
 import type { Attribute } from '@model/catalogue/attribute';
 import type { Item } from '@model/catalogue/item';
 import { MoveByKeys } from '@shared/directives/move-by-keys';
+import { KIT } from '@shared/kit';
 import { PaginatorPipe } from '@shared/pipes/list-pipes';
-import { MoneyPipe } from '@shared/pipes/money-pipe';
 import { ItemSettingsService } from '../item-settings-service';
 import { fullNameOf, withVariantMoved } from './family-rules';
 import { ItemWriter } from './item-writer';
@@ -27,17 +24,7 @@ import { ItemWriter } from './item-writer';
 /** An item and its variants, in the order in which the sale screen offers them. */
 @Component({
   selector: 'variant-grid',
-  imports: [
-    CdkDrag,
-    CdkDropList,
-    MatButton,
-    MatIcon,
-    MatIconButton,
-    MatMenuModule,
-    MatPaginator,
-    MoneyPipe,
-    MoveByKeys,
-  ],
+  imports: [CdkDrag, CdkDropList, KIT, MatPaginator, MoveByKeys],
   templateUrl: './variant-grid.html',
   styleUrl: './variant-grid.scss',
   changeDetection: ChangeDetectionStrategy.Eager,

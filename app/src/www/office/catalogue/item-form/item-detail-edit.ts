@@ -1,17 +1,11 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { ChangeDetectionStrategy, Component, computed, inject, input, output, viewChild } from '@angular/core';
 import { FormsModule, NgForm } from '@angular/forms';
-import { MatCheckbox } from '@angular/material/checkbox';
 import { MatDialogRef } from '@angular/material/dialog';
-import { MatInputModule } from '@angular/material/input';
-import { MatSelectModule } from '@angular/material/select';
-import { MatTabsModule } from '@angular/material/tabs';
 import { StateProvider } from '@core/state/state-provider';
 import type { Item } from '@model/catalogue/item';
 import { MeasureUnit } from '@model/catalogue/measure-unit';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
-import { NumberField } from '@shared/directives/number-field';
+import { KIT } from '@shared/kit';
 import { AttributeIdToNamePipe } from '@shared/pipes/lookup-pipes';
 import { ItemPicture } from '../images/item-picture';
 import { StoreAvailability } from '../store-availability/store-availability';
@@ -24,17 +18,11 @@ import { TaxChips } from './tax-chips';
   selector: 'item-detail-edit',
   imports: [
     AttributeIdToNamePipe,
-    BackToolbar,
     FormsModule,
     ItemPicture,
-    MatCheckbox,
-    MatInputModule,
-    MatSelectModule,
-    MatTabsModule,
+    KIT,
     MeasureFields,
-    NeedsClickDirective,
     NgTemplateOutlet,
-    NumberField,
     PriceFields,
     StoreAvailability,
     TaxChips,

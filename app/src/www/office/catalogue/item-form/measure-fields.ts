@@ -1,11 +1,9 @@
 import { ChangeDetectionStrategy, Component, input } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatInputModule } from '@angular/material/input';
-import { MatSelectModule } from '@angular/material/select';
 import type { Item } from '@model/catalogue/item';
 import { MeasureUnit } from '@model/catalogue/measure-unit';
 import { Integer } from '@shared/directives/integer';
-import { NumberField } from '@shared/directives/number-field';
+import { KIT } from '@shared/kit';
 import { SoldByPipe } from '@shared/pipes/lookup-pipes';
 import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
 
@@ -18,7 +16,7 @@ enum Popup {
 /** The settings that a variant takes from its parent unless it overrides them, edited in place. */
 @Component({
   selector: 'measure-fields',
-  imports: [FormsModule, Integer, MatInputModule, MatSelectModule, NumberField, SoldByPipe],
+  imports: [FormsModule, Integer, KIT, SoldByPipe],
   templateUrl: './measure-fields.html',
   styles: ':host { display: contents; }',
   viewProviders: [JOIN_ENCLOSING_FORM],

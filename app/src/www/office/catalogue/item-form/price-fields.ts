@@ -1,17 +1,13 @@
 import { ChangeDetectionStrategy, Component, input, linkedSignal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatCheckbox } from '@angular/material/checkbox';
-import { MatInputModule } from '@angular/material/input';
 import type { Item } from '@model/catalogue/item';
-import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
-import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
-import { NumberField } from '@shared/directives/number-field';
+import { KIT } from '@shared/kit';
 import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
 
 /** The prices of an item, or of its record in one store, edited in place. */
 @Component({
   selector: 'price-fields',
-  imports: [CurrencySymbol, FormsModule, MatCheckbox, MatInputModule, NeedsClickDirective, NumberField],
+  imports: [FormsModule, KIT],
   templateUrl: './price-fields.html',
   styles: ':host { display: contents; }',
   viewProviders: [JOIN_ENCLOSING_FORM],

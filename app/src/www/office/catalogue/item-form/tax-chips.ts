@@ -1,16 +1,14 @@
 import { Component, inject, input, model } from '@angular/core';
-import { MatButton } from '@angular/material/button';
 import { MatChipsModule } from '@angular/material/chips';
-import { MatIcon } from '@angular/material/icon';
-import { MatMenuModule } from '@angular/material/menu';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { Tax } from '@model/catalogue/tax';
+import { KIT } from '@shared/kit';
 import { TaxIdToNamePipe } from '@shared/pipes/lookup-pipes';
 
 @Component({
   selector: 'tax-chips',
-  imports: [MatButton, MatChipsModule, MatIcon, MatMenuModule, TaxIdToNamePipe],
+  imports: [KIT, MatChipsModule, TaxIdToNamePipe],
   templateUrl: './tax-chips.html',
   host: { class: 'row wrap spread' },
 })

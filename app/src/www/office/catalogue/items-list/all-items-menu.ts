@@ -1,10 +1,7 @@
 import { Component, inject, input } from '@angular/core';
-import { MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { MatMenuModule } from '@angular/material/menu';
-import { MatTooltip } from '@angular/material/tooltip';
 import { StateProvider } from '@core/state/state-provider';
 import { FileExportProvider } from '@shared/file-export/file-export-provider';
+import { KIT } from '@shared/kit';
 import { firstValueFrom } from 'rxjs';
 import { CatalogueDeletion } from '../catalogue-deletion';
 import { HeldItems } from '../held-items';
@@ -17,7 +14,7 @@ const EXPORT_NAME = 'items_export';
 /** What is done to the whole catalogue at once. */
 @Component({
   selector: 'all-items-menu',
-  imports: [MatIcon, MatIconButton, MatMenuModule, MatTooltip],
+  imports: [KIT],
   templateUrl: './all-items-menu.html',
   host: { class: 'row' },
 })

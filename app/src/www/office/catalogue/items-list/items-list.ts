@@ -2,10 +2,6 @@ import { AsyncPipe } from '@angular/common';
 import { Component, computed, effect, inject, linkedSignal, signal, untracked, viewChild } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormsModule } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { MatInputModule } from '@angular/material/input';
-import { MatMenuModule } from '@angular/material/menu';
 import { MatPaginator, type PageEvent } from '@angular/material/paginator';
 import { Router } from '@angular/router';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
@@ -17,8 +13,7 @@ import { ViewSize } from '@core/state/view-size';
 import { newGuid } from '@core/utilities/guid';
 import type { Item } from '@model/catalogue/item';
 import { ModelFactory } from '@model/model-factory';
-import { EmptyState } from '@shared/empty-state/empty-state';
-import { LoadState } from '@shared/load-state/load-state';
+import { KIT } from '@shared/kit';
 import { waiting } from '@shared/records/record-fields';
 import { SidenavSelector } from '@shared/sidenav-selector/sidenav-selector';
 import type { BundleReturn } from '@www/counter/sale/cart/bundle-return';
@@ -40,16 +35,11 @@ import { ItemsFilterPipe, ItemsLengthPipe, itemUrl } from './items-filter-pipe';
   imports: [
     AllItemsMenu,
     AsyncPipe,
-    EmptyState,
     FormsModule,
     ItemDetails,
     ItemsFilterPipe,
     ItemsLengthPipe,
-    LoadState,
-    MatButton,
-    MatIcon,
-    MatInputModule,
-    MatMenuModule,
+    KIT,
     MatPaginator,
     SidenavSelector,
   ],

@@ -1,18 +1,14 @@
 import { ScrollingModule } from '@angular/cdk/scrolling';
 import { Component, computed, inject, signal } from '@angular/core';
-import { MatCheckbox } from '@angular/material/checkbox';
 import { MatDialogRef } from '@angular/material/dialog';
 import type { Item } from '@model/catalogue/item';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
-import { EmptyState } from '@shared/empty-state/empty-state';
-import { MoneyPipe } from '@shared/pipes/money-pipe';
+import { KIT } from '@shared/kit';
 import { HeldItems } from '../held-items';
 
 /** Closes with the ticked items in the store's order. The ticks stay here, off the store's own items. */
 @Component({
   selector: 'add-new-layout-item',
-  imports: [BackToolbar, EmptyState, MatCheckbox, MoneyPipe, NeedsClickDirective, ScrollingModule],
+  imports: [KIT, ScrollingModule],
   templateUrl: './add-new-layout-item.html',
   styleUrl: './add-new-layout-item.scss',
 })

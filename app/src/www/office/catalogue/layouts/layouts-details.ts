@@ -2,11 +2,6 @@ import { CdkDrag, type CdkDragDrop, CdkDragHandle, CdkDropList } from '@angular/
 import { Component, computed, inject, linkedSignal, untracked } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormsModule } from '@angular/forms';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatCheckbox } from '@angular/material/checkbox';
-import { MatIcon } from '@angular/material/icon';
-import { MatInputModule } from '@angular/material/input';
-import { MatMenuModule } from '@angular/material/menu';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { routedId } from '@core/routing/routed-id';
@@ -18,9 +13,8 @@ import type { Item } from '@model/catalogue/item';
 import type { Layout } from '@model/catalogue/layout';
 import { findItem } from '@model/catalogue/list-index';
 import { MoveByKeys } from '@shared/directives/move-by-keys';
-import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
-import { EmptyState } from '@shared/empty-state/empty-state';
 import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
+import { KIT } from '@shared/kit';
 import { firstValueFrom } from 'rxjs';
 import { HeldItems } from '../held-items';
 import { ItemSettingsService } from '../item-settings-service';
@@ -41,21 +35,7 @@ import { LayoutSettingsService } from './layout-settings-service';
 /** Arranges one layout's buttons, saving after every change. Also a page of its own, for the layout in the address. */
 @Component({
   selector: 'layouts-details',
-  imports: [
-    CdkDrag,
-    CdkDragHandle,
-    CdkDropList,
-    EmptyState,
-    FormsModule,
-    MatButton,
-    MatCheckbox,
-    MatIcon,
-    MatIconButton,
-    MatInputModule,
-    MatMenuModule,
-    MoveByKeys,
-    NeedsClickDirective,
-  ],
+  imports: [CdkDrag, CdkDragHandle, CdkDropList, FormsModule, KIT, MoveByKeys],
   templateUrl: './layouts-details.html',
   styleUrl: './layouts-details.scss',
   host: { '[class]': "routedId() ? 'page-content narrow' : 'stack'" },

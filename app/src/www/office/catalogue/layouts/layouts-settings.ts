@@ -1,11 +1,11 @@
 import { Component, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { MatButton } from '@angular/material/button';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { Layout } from '@model/catalogue/layout';
 import { ModelFactory } from '@model/model-factory';
 import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
+import { KIT } from '@shared/kit';
 import { askUntilStored } from '@shared/records/ask-until-stored';
 import { RegisterOffer } from '@shared/records/register-offer';
 import { SidenavSelector } from '@shared/sidenav-selector/sidenav-selector';
@@ -16,7 +16,7 @@ import { LayoutsDetails } from './layouts-details';
 /** The pages of item buttons that a register can show. */
 @Component({
   selector: 'layouts-settings',
-  imports: [LayoutsDetails, MatButton, SidenavSelector],
+  imports: [KIT, LayoutsDetails, SidenavSelector],
   templateUrl: './layouts-settings.html',
   host: { class: 'page' },
 })

@@ -1,11 +1,7 @@
 import { Component, inject, input, linkedSignal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 import { MatDialogRef } from '@angular/material/dialog';
-import { MatInputModule } from '@angular/material/input';
-import { MatRadioModule } from '@angular/material/radio';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { FocusOnInit } from '@shared/directives/focus-on-init';
+import { KIT } from '@shared/kit';
 
 export enum ItemType {
   Product,
@@ -37,7 +33,7 @@ const ITEM_TYPES = [
 /** Asks for a new item's name and type. */
 @Component({
   selector: 'add-new-item',
-  imports: [BackToolbar, FocusOnInit, FormsModule, MatButton, MatInputModule, MatRadioModule],
+  imports: [FormsModule, KIT],
   templateUrl: './add-new-item.html',
 })
 export class AddNewItem {

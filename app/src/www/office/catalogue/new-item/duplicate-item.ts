@@ -1,8 +1,6 @@
 import { Component, inject, input, linkedSignal, type OnInit, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { MatDialogRef } from '@angular/material/dialog';
-import { MatIcon } from '@angular/material/icon';
-import { MatInputModule } from '@angular/material/input';
 import { MatListModule } from '@angular/material/list';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
@@ -13,14 +11,14 @@ import { StorageProvider } from '@core/storage/storage-provider';
 import type { Item } from '@model/catalogue/item';
 import { fillAll } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { KIT } from '@shared/kit';
 import { ItemAttributesToValuePipe } from '@shared/pipes/item-pipes';
 import { HeldItems } from '../held-items';
 
 /** Copies an item with the chosen variants into the chosen stores. Closes with the copy's `ItemId` in this store. */
 @Component({
   selector: 'duplicate-item',
-  imports: [BackToolbar, FormsModule, ItemAttributesToValuePipe, MatIcon, MatInputModule, MatListModule],
+  imports: [FormsModule, ItemAttributesToValuePipe, KIT, MatListModule],
   templateUrl: './duplicate-item.html',
   styleUrl: './duplicate-item.scss',
 })

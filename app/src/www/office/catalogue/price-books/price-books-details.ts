@@ -1,20 +1,13 @@
 import { Component, computed, type ElementRef, inject, linkedSignal, signal, viewChild } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatCheckbox } from '@angular/material/checkbox';
-import { MatIcon } from '@angular/material/icon';
-import { MatInputModule } from '@angular/material/input';
 import { MatPaginator, type PageEvent } from '@angular/material/paginator';
-import { MatTooltip } from '@angular/material/tooltip';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { Item } from '@model/catalogue/item';
 import type { PriceBook, PriceBookItem } from '@model/catalogue/price-book';
-import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
-import { EmptyState } from '@shared/empty-state/empty-state';
+import { KIT } from '@shared/kit';
 import { ItemIdToNamePipe } from '@shared/pipes/item-pipes';
 import { PaginatorPipe } from '@shared/pipes/list-pipes';
-import { MoneyPipe } from '@shared/pipes/money-pipe';
 import { AllStores } from '@shared/store-pickers/all-stores';
 import { ItemSearchSelector } from '@www/counter/sale/item-search/item-search-selector';
 import { ItemSettingsService } from '../item-settings-service';
@@ -25,23 +18,7 @@ import { PricePrompts } from './price-prompts';
 /** Edits the selected price book. A change of entries is saved at once, and shows only when it has been stored. */
 @Component({
   selector: 'priceBooks-details',
-  imports: [
-    AllStores,
-    EmptyState,
-    FormsModule,
-    ItemIdToNamePipe,
-    ItemSearchSelector,
-    MatButton,
-    MatCheckbox,
-    MatIcon,
-    MatIconButton,
-    MatInputModule,
-    MatPaginator,
-    MatTooltip,
-    MoneyPipe,
-    NeedsClickDirective,
-    PaginatorPipe,
-  ],
+  imports: [AllStores, FormsModule, ItemIdToNamePipe, ItemSearchSelector, KIT, MatPaginator, PaginatorPipe],
   templateUrl: './price-books-details.html',
   styleUrl: './price-books-details.scss',
   host: { class: 'stack' },

@@ -1,13 +1,12 @@
 import { Component, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { MatButton } from '@angular/material/button';
-import { MatMenuModule } from '@angular/material/menu';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { routedId } from '@core/routing/routed-id';
 import { StateProvider } from '@core/state/state-provider';
 import type { PriceBook } from '@model/catalogue/price-book';
 import { ModelFactory } from '@model/model-factory';
 import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
+import { KIT } from '@shared/kit';
 import { askUntilStored } from '@shared/records/ask-until-stored';
 import { SidenavSelector } from '@shared/sidenav-selector/sidenav-selector';
 import { ItemSettingsService } from '../item-settings-service';
@@ -16,7 +15,7 @@ import { PriceBooksDetails } from './price-books-details';
 /** Lists of prices that replace the items' own where a sale uses them. */
 @Component({
   selector: 'priceBooks-settings',
-  imports: [MatButton, MatMenuModule, PriceBooksDetails, SidenavSelector],
+  imports: [KIT, PriceBooksDetails, SidenavSelector],
   templateUrl: './price-books-settings.html',
   host: { class: 'page' },
 })

@@ -1,28 +1,13 @@
 import { Component, inject, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
-import { MatButtonToggleModule } from '@angular/material/button-toggle';
 import { MatDialogRef } from '@angular/material/dialog';
-import { MatInputModule } from '@angular/material/input';
-import { MatRadioModule } from '@angular/material/radio';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { FocusOnInit } from '@shared/directives/focus-on-init';
-import { NumberField } from '@shared/directives/number-field';
+import { KIT } from '@shared/kit';
 import type { PriceChange } from './price-change';
 
 /** Asks by how much many prices change at once, and how they are rounded. */
 @Component({
   selector: 'add-items',
-  imports: [
-    BackToolbar,
-    FocusOnInit,
-    FormsModule,
-    MatButton,
-    MatButtonToggleModule,
-    MatInputModule,
-    MatRadioModule,
-    NumberField,
-  ],
+  imports: [FormsModule, KIT],
   templateUrl: './add-items.html',
 })
 export class AddItems {

@@ -1,16 +1,12 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 import { MatDialogRef } from '@angular/material/dialog';
-import { MatInputModule } from '@angular/material/input';
-import { MatSelectModule } from '@angular/material/select';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { escapeHtml } from '@core/utilities/escape-html';
 import type { Item } from '@model/catalogue/item';
 import type { StoreItem } from '@model/catalogue/store-item';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { NumberField } from '@shared/directives/number-field';
+import { KIT } from '@shared/kit';
 import { StoreIdToNamePipe } from '@shared/pipes/lookup-pipes';
 import { fullNameOf } from '../item-editor/family-rules';
 import { PriceFields } from '../item-form/price-fields';
@@ -21,17 +17,7 @@ export type StoreItemAnswer = StoreItem | 'delete';
 /** Edits a copy of an item's record in one store. */
 @Component({
   selector: 'newedit-store-item',
-  imports: [
-    BackToolbar,
-    FormsModule,
-    MatButton,
-    MatInputModule,
-    MatSelectModule,
-    NumberField,
-    PriceFields,
-    StoreIdToNamePipe,
-    TaxChips,
-  ],
+  imports: [FormsModule, KIT, PriceFields, StoreIdToNamePipe, TaxChips],
   templateUrl: './newedit-store-item.html',
 })
 export class NewEditStoreItem {

@@ -1,6 +1,4 @@
 import { Component, inject, input, type OnInit, signal } from '@angular/core';
-import { MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
@@ -10,9 +8,9 @@ import type { Item } from '@model/catalogue/item';
 import { type StoreItem } from '@model/catalogue/store-item';
 import { fillAll } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
-import { LoadState, type LoadStatus } from '@shared/load-state/load-state';
+import { KIT } from '@shared/kit';
+import { type LoadStatus } from '@shared/load-state/load-state';
 import { CategoryIdToNamePipe, StoreIdToNamePipe, TaxIdToNamePipe } from '@shared/pipes/lookup-pipes';
-import { MoneyPipe } from '@shared/pipes/money-pipe';
 import { RecordWriter } from '@shared/records/record-writer';
 import { firstValueFrom } from 'rxjs';
 import { HeldItems } from '../held-items';
@@ -22,7 +20,7 @@ import { storeRecordsOf } from './store-records';
 /** An item's record in each of the user's stores. Every change is stored at once. */
 @Component({
   selector: 'store-availability',
-  imports: [CategoryIdToNamePipe, LoadState, MatIcon, MatIconButton, MoneyPipe, StoreIdToNamePipe],
+  imports: [CategoryIdToNamePipe, KIT, StoreIdToNamePipe],
   templateUrl: './store-availability.html',
 })
 export class StoreAvailability implements OnInit {

@@ -1,12 +1,11 @@
 import { Component, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { MatTabsModule } from '@angular/material/tabs';
 import { NavigationEnd, Router, RouterLink, RouterOutlet } from '@angular/router';
 import { joinRoute } from '@core/routing/join-route';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { KeptInView } from '@shared/directives/kept-in-view';
+import { KIT } from '@shared/kit';
 import { ItemSettingsService } from '../item-settings-service';
 
 const TAB_LINKS = [
@@ -22,7 +21,7 @@ const TAB_LINKS = [
 /** The title bar and the tabs around every page of the item settings. */
 @Component({
   selector: 'items-component',
-  imports: [BackToolbar, KeptInView, MatTabsModule, RouterLink, RouterOutlet],
+  imports: [KeptInView, KIT, RouterLink, RouterOutlet],
   templateUrl: './items-component.html',
   styles: `
     nav {

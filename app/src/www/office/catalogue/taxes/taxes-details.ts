@@ -1,18 +1,13 @@
 import { Component, inject, model, output, viewChild } from '@angular/core';
 import { FormsModule, NgForm } from '@angular/forms';
-import { MatCheckbox } from '@angular/material/checkbox';
 import { MatDialogRef } from '@angular/material/dialog';
-import { MatInputModule } from '@angular/material/input';
 import type { Tax } from '@model/catalogue/tax';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { FocusOnInit } from '@shared/directives/focus-on-init';
-import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
-import { NumberField } from '@shared/directives/number-field';
+import { KIT } from '@shared/kit';
 
 /** Edits the tax that it is given, on the taxes page or as a dialog. Whoever shows it saves the tax. */
 @Component({
   selector: 'taxes-details',
-  imports: [BackToolbar, FocusOnInit, FormsModule, MatCheckbox, MatInputModule, NeedsClickDirective, NumberField],
+  imports: [FormsModule, KIT],
   templateUrl: './taxes-details.html',
 })
 export class TaxesDetails {

@@ -1,6 +1,5 @@
 import { Component, inject } from '@angular/core';
 import type { NgForm } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { resultOf } from '@core/dialogs/dialog-result';
 import { ToastProvider } from '@core/dialogs/toast-provider';
@@ -9,6 +8,7 @@ import { StateProvider } from '@core/state/state-provider';
 import { escapeHtml } from '@core/utilities/escape-html';
 import type { Tax } from '@model/catalogue/tax';
 import { ModelFactory } from '@model/model-factory';
+import { KIT } from '@shared/kit';
 import { askUntilStored } from '@shared/records/ask-until-stored';
 import { SidenavSelector } from '@shared/sidenav-selector/sidenav-selector';
 import { ItemSettingsService } from '../item-settings-service';
@@ -19,7 +19,7 @@ const IN_USE_TOAST_MS = 5000;
 
 @Component({
   selector: 'taxes-settings',
-  imports: [MatButton, SidenavSelector, TaxesDetails],
+  imports: [KIT, SidenavSelector, TaxesDetails],
   templateUrl: './taxes-settings.html',
   host: { class: 'page' },
 })

@@ -1,18 +1,17 @@
 import { Component, inject, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatCheckbox } from '@angular/material/checkbox';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { AppointmentSettings } from '@model/settings/booking-settings';
 import { ChipMultiSelect } from '@shared/chip-multi-select/chip-multi-select';
-import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
+import { KIT } from '@shared/kit';
 import { StoreWriter } from '@shared/records/store-writer';
 import { BookingSettingsPage } from './booking-settings-page';
 import { OffsetPicker } from './offset-picker';
 
 @Component({
   selector: 'appointment-setting',
-  imports: [BookingSettingsPage, ChipMultiSelect, FormsModule, MatCheckbox, NeedsClickDirective, OffsetPicker],
+  imports: [BookingSettingsPage, ChipMultiSelect, FormsModule, KIT, OffsetPicker],
   templateUrl: './appointment-setting.html',
   host: { class: 'page' },
 })

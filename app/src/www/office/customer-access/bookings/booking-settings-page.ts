@@ -1,15 +1,11 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
-import { MatCheckbox } from '@angular/material/checkbox';
-import { MatSelectModule } from '@angular/material/select';
-import { MatTabsModule } from '@angular/material/tabs';
 import { StateProvider } from '@core/state/state-provider';
 import { ownPaymentMethods } from '@model/payment-method/store-methods';
 import type { BookingSettings } from '@model/settings/booking-settings';
 import { ChipMultiSelect } from '@shared/chip-multi-select/chip-multi-select';
 import { PAGE_STEPS } from '@shared/directives/page-steps';
-import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
+import { KIT } from '@shared/kit';
 import { ActionsHint } from '../frame/actions-hint';
 import { SimpleSettingsLayout } from '../frame/simple-settings-layout';
 import { ShareCards } from '../share/share-cards';
@@ -41,13 +37,9 @@ const PAGES = {
     ActionsHint,
     ChipMultiSelect,
     FormsModule,
-    MatButton,
-    MatCheckbox,
-    MatSelectModule,
-    PAGE_STEPS,
-    MatTabsModule,
-    NeedsClickDirective,
+    KIT,
     OfferedServices,
+    PAGE_STEPS,
     ShareCards,
     SimpleSettingsLayout,
   ],

@@ -1,14 +1,14 @@
 import { Component, inject, model } from '@angular/core';
 import { MatDialogRef } from '@angular/material/dialog';
 import { LogProvider } from '@core/log/log-provider';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { KIT } from '@shared/kit';
 import { RouteMap } from '@www/counter/calendar/map/route-map';
 import type { Position } from '@www/integrations/maps/maps';
 
 /** A dialog that closes with the corners of a driver's area. */
 @Component({
   selector: 'coverage-picker',
-  imports: [BackToolbar, RouteMap],
+  imports: [KIT, RouteMap],
   template: `
     <back-toolbar
       endButtonIcon="check"

@@ -1,31 +1,18 @@
 import { Component, inject, input, linkedSignal } from '@angular/core';
-import { MatIconButton } from '@angular/material/button';
-import { MatCheckbox, type MatCheckboxChange } from '@angular/material/checkbox';
-import { MatIcon } from '@angular/material/icon';
-import { MatSelectModule } from '@angular/material/select';
+import { type MatCheckboxChange } from '@angular/material/checkbox';
 import { RouterLink } from '@angular/router';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { BookingSettings } from '@model/settings/booking-settings';
 import { ChipMultiSelect } from '@shared/chip-multi-select/chip-multi-select';
-import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
+import { KIT } from '@shared/kit';
 import { ItemIdToNamePipe } from '@shared/pipes/item-pipes';
 import { ItemSearchSelector } from '@www/counter/sale/item-search/item-search-selector';
 
 /** Edits in place what customers can book: the layouts, their prices, and the items that every booking gets. */
 @Component({
   selector: 'offered-services',
-  imports: [
-    ChipMultiSelect,
-    ItemIdToNamePipe,
-    ItemSearchSelector,
-    MatCheckbox,
-    MatIcon,
-    MatIconButton,
-    MatSelectModule,
-    NeedsClickDirective,
-    RouterLink,
-  ],
+  imports: [ChipMultiSelect, ItemIdToNamePipe, ItemSearchSelector, KIT, RouterLink],
   templateUrl: './offered-services.html',
   styleUrl: '../frame/steps.scss',
   host: { class: 'stack' },

@@ -1,13 +1,10 @@
 import { ChangeDetectorRef, Component, inject, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { MatInputModule } from '@angular/material/input';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { PickupDeliverySettings, PickupDeliveryUser } from '@model/settings/booking-settings';
-import { NumberField } from '@shared/directives/number-field';
+import { KIT } from '@shared/kit';
 import { StoreWriter } from '@shared/records/store-writer';
 import { UserPicker } from '@shared/store-pickers/user-picker';
 import type { Position } from '@www/integrations/maps/maps';
@@ -18,17 +15,7 @@ import { OffsetPicker } from './offset-picker';
 
 @Component({
   selector: 'pickupDelivery-setting',
-  imports: [
-    BookingSettingsPage,
-    FormsModule,
-    MatButton,
-    MatIcon,
-    MatIconButton,
-    MatInputModule,
-    NumberField,
-    OffsetPicker,
-    UserPicker,
-  ],
+  imports: [BookingSettingsPage, FormsModule, KIT, OffsetPicker, UserPicker],
   templateUrl: './pickup-delivery-setting.html',
   styles: `
     .driver {

@@ -1,18 +1,12 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatCheckbox } from '@angular/material/checkbox';
-import { MatIcon } from '@angular/material/icon';
-import { MatInputModule } from '@angular/material/input';
-import { MatSelectModule } from '@angular/material/select';
-import { MatTabsModule } from '@angular/material/tabs';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { CustomerAppSettings } from '@model/settings/customer-app-settings';
 import { ActionType } from '@model/templates/action';
 import { TriggerAction } from '@model/templates/trigger-action';
-import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { PAGE_STEPS } from '@shared/directives/page-steps';
+import { KIT } from '@shared/kit';
 import { CompanyWriter } from '@shared/records/company-writer';
 import { ThemePicker } from '@shared/theme-picker/theme-picker';
 import { ActionsHint } from '../frame/actions-hint';
@@ -26,22 +20,7 @@ const NO_ACTION =
 
 @Component({
   selector: 'customerAppSettings',
-  imports: [
-    ActionsHint,
-    FormsModule,
-    MatButton,
-    MatCheckbox,
-    MatIcon,
-    MatIconButton,
-    MatInputModule,
-    MatSelectModule,
-    PAGE_STEPS,
-    MatTabsModule,
-    NeedsClickDirective,
-    ShareCards,
-    SimpleSettingsLayout,
-    ThemePicker,
-  ],
+  imports: [ActionsHint, FormsModule, KIT, PAGE_STEPS, ShareCards, SimpleSettingsLayout, ThemePicker],
   templateUrl: './customer-app-settings-page.html',
   styleUrl: '../frame/steps.scss',
   host: { class: 'page' },

@@ -1,10 +1,10 @@
 import { booleanAttribute, Component, input } from '@angular/core';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { KIT } from '@shared/kit';
 
 /** The frame of a settings page without a list. Its content scrolls, and what is marked `footer` stays under it. */
 @Component({
   selector: 'simple-settings-layout',
-  imports: [BackToolbar],
+  imports: [KIT],
   template: `
     @if (showToolbar()) {
       <back-toolbar backUrl="settings/menu">{{ pageTitle() }}</back-toolbar>

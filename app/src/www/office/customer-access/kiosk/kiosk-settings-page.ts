@@ -1,7 +1,6 @@
 import { Component, inject } from '@angular/core';
-import { MatButton } from '@angular/material/button';
-import { MatTabsModule } from '@angular/material/tabs';
 import { StateProvider } from '@core/state/state-provider';
+import { KIT } from '@shared/kit';
 import { SimpleSettingsLayout } from '../frame/simple-settings-layout';
 import { KioskDraft } from './kiosk-draft';
 import { CheckInTab } from './tabs/check-in-tab';
@@ -10,7 +9,7 @@ import { GeneralTab } from './tabs/general-tab';
 
 @Component({
   selector: 'kioskSettings',
-  imports: [CheckInTab, CollectionTab, GeneralTab, MatButton, MatTabsModule, SimpleSettingsLayout],
+  imports: [CheckInTab, CollectionTab, GeneralTab, KIT, SimpleSettingsLayout],
   providers: [KioskDraft],
   template: `
     <simple-settings-layout pageTitle="Self serve Kiosk">

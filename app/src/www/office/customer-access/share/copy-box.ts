@@ -1,12 +1,12 @@
 import { CdkCopyToClipboard } from '@angular/cdk/clipboard';
 import { Component, inject, input } from '@angular/core';
-import { MatButton } from '@angular/material/button';
 import { ToastProvider } from '@core/dialogs/toast-provider';
+import { KIT } from '@shared/kit';
 
 /** A text to hand on, after the host's content. */
 @Component({
   selector: 'copy-box',
-  imports: [CdkCopyToClipboard, MatButton],
+  imports: [CdkCopyToClipboard, KIT],
   template: `
     <ng-content />
     <code>{{ text() }}</code>

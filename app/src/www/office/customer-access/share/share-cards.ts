@@ -1,11 +1,9 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, input, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatInputModule } from '@angular/material/input';
-import { MatSelectModule } from '@angular/material/select';
 import { StateProvider } from '@core/state/state-provider';
 import { Utilities } from '@core/utilities/utilities';
-import { NumberField } from '@shared/directives/number-field';
+import { KIT } from '@shared/kit';
 import { CopyBox } from './copy-box';
 import { shareCodes } from './share-codes';
 
@@ -17,7 +15,7 @@ const BOOKING_PAGES = {
 /** The embed code and the link of a booking page or, without one, of the customer app. */
 @Component({
   selector: 'share-cards',
-  imports: [CopyBox, FormsModule, MatInputModule, MatSelectModule, NgTemplateOutlet, NumberField],
+  imports: [CopyBox, FormsModule, KIT, NgTemplateOutlet],
   templateUrl: './share-cards.html',
   styles: `
     ol {

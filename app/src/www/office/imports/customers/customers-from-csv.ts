@@ -2,7 +2,6 @@ import { Component, inject } from '@angular/core';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { Contact } from '@model/contact/contact';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import {
   type ImportDefinition,
   type ImportProgress,
@@ -11,6 +10,7 @@ import {
 } from '@shared/import-wizard/definition/import-definition';
 import { sampleUrlOf } from '@shared/import-wizard/definition/sample-files';
 import { ImportWizardComponent } from '@shared/import-wizard/import-wizard';
+import { KIT } from '@shared/kit';
 import { defer } from 'rxjs';
 import { ContactImport } from './contact-import';
 import { customerFields, mapPhoneTypes, requireName } from './customer-fields';
@@ -19,7 +19,7 @@ import { LastImport } from './last-import';
 
 @Component({
   selector: 'customers-From-Csv',
-  imports: [BackToolbar, ImportWizardComponent],
+  imports: [ImportWizardComponent, KIT],
   templateUrl: '../file-import-page.html',
   host: { class: 'page' },
 })

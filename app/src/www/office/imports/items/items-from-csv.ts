@@ -4,17 +4,17 @@ import { stillHere } from '@core/routing/still-here';
 import { GlobalsProvider } from '@core/session/globals-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { Item } from '@model/catalogue/item';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import type { ImportDefinition } from '@shared/import-wizard/definition/import-definition';
 import { sampleUrlOf } from '@shared/import-wizard/definition/sample-files';
 import { ImportWizardComponent } from '@shared/import-wizard/import-wizard';
+import { KIT } from '@shared/kit';
 import { defer } from 'rxjs';
 import { attributeIdsOf, ATTRIBUTES_GROUP, itemFields } from './item-fields';
 import { ItemImport } from './item-import';
 
 @Component({
   selector: 'itemsFromCsv',
-  imports: [BackToolbar, ImportWizardComponent],
+  imports: [ImportWizardComponent, KIT],
   templateUrl: '../file-import-page.html',
   providers: [ItemImport],
   host: { class: 'page' },

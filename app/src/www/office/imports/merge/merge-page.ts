@@ -1,18 +1,17 @@
 import { Component, inject, type OnDestroy } from '@angular/core';
-import { MatTabsModule } from '@angular/material/tabs';
 import { type GuardResult, Router } from '@angular/router';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { AuthProvider } from '@core/session/auth-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { ModelFactory } from '@model/model-factory';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { KIT } from '@shared/kit';
 import { MERGE_KINDS } from './merge-kinds';
 import { MergeService } from './merge-service';
 import { MergeTab } from './merge-tab';
 
 @Component({
   selector: 'merge',
-  imports: [BackToolbar, MatTabsModule, MergeTab],
+  imports: [KIT, MergeTab],
   templateUrl: './merge-page.html',
   host: { class: 'page' },
 })

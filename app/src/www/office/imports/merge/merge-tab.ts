@@ -1,13 +1,8 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
-import { MatButton } from '@angular/material/button';
-import { MatCheckbox } from '@angular/material/checkbox';
 import { MatPaginator, type PageEvent } from '@angular/material/paginator';
-import { MatSelectModule } from '@angular/material/select';
 import { StateProvider } from '@core/state/state-provider';
-import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
-import { EmptyState } from '@shared/empty-state/empty-state';
+import { KIT } from '@shared/kit';
 import { StoreIdToNamePipe } from '@shared/pipes/lookup-pipes';
-import { MoneyPipe } from '@shared/pipes/money-pipe';
 import { type MergeKind, pluralOf } from './merge-kinds';
 import { MergeService } from './merge-service';
 import type { Pair } from './pairing';
@@ -15,16 +10,7 @@ import type { Pair } from './pairing';
 /** Lists the twins of one kind of record, and merges those that the user selects. */
 @Component({
   selector: 'merge-tab',
-  imports: [
-    EmptyState,
-    MatButton,
-    MatCheckbox,
-    MatPaginator,
-    MatSelectModule,
-    MoneyPipe,
-    NeedsClickDirective,
-    StoreIdToNamePipe,
-  ],
+  imports: [KIT, MatPaginator, StoreIdToNamePipe],
   templateUrl: './merge-tab.html',
   styleUrl: './merge-tab.scss',
   host: { class: 'stack' },

@@ -1,8 +1,5 @@
 import { Component, inject, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
-import { MatInputModule } from '@angular/material/input';
-import { MatProgressSpinner } from '@angular/material/progress-spinner';
 import { LockHolds } from '@core/access/lock-holds';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { CHECK_CONNECTION } from '@core/http/call-outcome';
@@ -11,7 +8,7 @@ import { LogProvider } from '@core/log/log-provider';
 import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import type { Contact } from '@model/contact/contact';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { KIT } from '@shared/kit';
 import { firstValueFrom } from 'rxjs';
 import { ContactImport } from '../customers/contact-import';
 import { LastImport } from '../customers/last-import';
@@ -27,7 +24,7 @@ interface Run {
 
 @Component({
   selector: 'customers-from-fendaro',
-  imports: [BackToolbar, FormsModule, MatButton, MatInputModule, MatProgressSpinner],
+  imports: [FormsModule, KIT],
   templateUrl: './customers-from-vendaro.html',
   styles: 'ol { margin: 0; padding-inline-start: var(--space-5); font: var(--mat-sys-body-large); }',
   host: { class: 'page' },

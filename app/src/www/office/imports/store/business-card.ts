@@ -1,9 +1,8 @@
 import { Component, inject, input } from '@angular/core';
-import { MatButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import type { ResellerDemoBusiness } from '@model/reseller/reseller';
 import { ImageViewer } from '@shared/image-viewer/image-viewer';
+import { KIT } from '@shared/kit';
 
 type Business = Partial<
   Pick<ResellerDemoBusiness, 'Title' | 'Subtitle' | 'Description' | 'Avatar' | 'ScreenShotImages'>
@@ -12,7 +11,7 @@ type Business = Partial<
 /** A set-up to start from. Its content stands under the text, and content marked `action` beside "Preview". */
 @Component({
   selector: 'business-card',
-  imports: [MatButton, MatIcon],
+  imports: [KIT],
   templateUrl: './business-card.html',
   styles: `
     .avatar {

@@ -1,12 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { FormsModule } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
-import { MatInputModule } from '@angular/material/input';
 import { MatListModule } from '@angular/material/list';
-import { MatProgressBar } from '@angular/material/progress-bar';
-import { MatProgressSpinner } from '@angular/material/progress-spinner';
-import { MatRadioModule } from '@angular/material/radio';
 import { LockHolds } from '@core/access/lock-holds';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { toQuery } from '@core/http/backend-call';
@@ -16,8 +11,8 @@ import { StoreReload } from '@core/session/store-reload';
 import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import type { Tax } from '@model/catalogue/tax';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { PAGE_STEPS } from '@shared/directives/page-steps';
+import { KIT } from '@shared/kit';
 import { CatalogueDeletion } from '@www/office/catalogue/catalogue-deletion';
 import { firstValueFrom, of, switchMap, timer } from 'rxjs';
 import { NO_REPLY } from '../no-reply';
@@ -52,18 +47,7 @@ const PERCENT_MS = 2000;
 /** Copies the set-up of the chosen business into this store. */
 @Component({
   selector: 'getting-started',
-  imports: [
-    BackToolbar,
-    FormsModule,
-    MatButton,
-    MatInputModule,
-    MatListModule,
-    MatProgressBar,
-    MatProgressSpinner,
-    MatRadioModule,
-    PAGE_STEPS,
-    TaxChoice,
-  ],
+  imports: [FormsModule, KIT, MatListModule, PAGE_STEPS, TaxChoice],
   templateUrl: './getting-started.html',
   styles: '.option { display: block; line-height: 1.2; white-space: normal; }',
   host: { class: 'page' },

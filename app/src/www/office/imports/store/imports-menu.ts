@@ -1,22 +1,18 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { MatButton } from '@angular/material/button';
-import { MatSelectModule } from '@angular/material/select';
 import { Router } from '@angular/router';
 import { StateProvider } from '@core/state/state-provider';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { ResellerDemoBusiness } from '@model/reseller/reseller';
 import type { Store } from '@model/store/store';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { EmptyState } from '@shared/empty-state/empty-state';
-import { LoadState } from '@shared/load-state/load-state';
+import { KIT } from '@shared/kit';
 import { BusinessCard } from './business-card';
 import { DemoBusinesses } from './demo-businesses';
 
 /** The choice of the business or sister store to copy from. */
 @Component({
   selector: 'imports-menu',
-  imports: [BackToolbar, BusinessCard, EmptyState, LoadState, MatButton, MatSelectModule],
+  imports: [BusinessCard, KIT],
   templateUrl: './imports-menu.html',
   styleUrl: './business-cards.scss',
   host: { class: 'page' },

@@ -1,11 +1,10 @@
 import { Component, inject, model } from '@angular/core';
 import { MatChipsModule } from '@angular/material/chips';
-import { MatIcon } from '@angular/material/icon';
-import { MatMenuModule } from '@angular/material/menu';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { Tax } from '@model/catalogue/tax';
 import { ModelFactory } from '@model/model-factory';
+import { KIT } from '@shared/kit';
 import { RecordWriter } from '@shared/records/record-writer';
 import { TaxesDetails } from '@www/office/catalogue/taxes/taxes-details';
 import { firstValueFrom } from 'rxjs';
@@ -14,7 +13,7 @@ import { inclusionText, rateText } from './tax-texts';
 /** The taxes that the imported items are to carry. */
 @Component({
   selector: 'tax-choice',
-  imports: [MatChipsModule, MatIcon, MatMenuModule],
+  imports: [KIT, MatChipsModule],
   templateUrl: './tax-choice.html',
   host: { class: 'stack' },
 })

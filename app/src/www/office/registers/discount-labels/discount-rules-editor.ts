@@ -1,37 +1,17 @@
 import { Component, computed, inject, input, linkedSignal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { MatInputModule } from '@angular/material/input';
-import { MatMenuModule } from '@angular/material/menu';
-import { MatSelectModule } from '@angular/material/select';
-import { MatTooltip } from '@angular/material/tooltip';
 import { StateProvider } from '@core/state/state-provider';
 import { dayjs, type Dayjs } from '@core/utilities/dates';
 import { plainDate } from '@core/utilities/stored-days';
 import type { DiscountRules } from '@model/discounts/discount-rules';
-import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
-import { MDatePicker } from '@shared/dates/m-date-picker/m-date-picker';
-import { NumberField } from '@shared/directives/number-field';
+import { KIT } from '@shared/kit';
 import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
 import { availableRules, DiscountRuleKinds, type RuleKind, syncAddedRules } from './discount-rule-kinds';
 
 /** Edits a label's rules in place, one row for each. */
 @Component({
   selector: 'discount-rules-editor',
-  imports: [
-    CurrencySymbol,
-    FormsModule,
-    MatButton,
-    MatIcon,
-    MatIconButton,
-    MatInputModule,
-    MatMenuModule,
-    MatSelectModule,
-    MatTooltip,
-    MDatePicker,
-    NumberField,
-  ],
+  imports: [FormsModule, KIT],
   viewProviders: [JOIN_ENCLOSING_FORM],
   templateUrl: './discount-rules-editor.html',
   styles: `

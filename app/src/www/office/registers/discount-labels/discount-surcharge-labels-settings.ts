@@ -1,7 +1,7 @@
 import { Component, inject, Injector } from '@angular/core';
-import { MatButton } from '@angular/material/button';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ModelFactory } from '@model/model-factory';
+import { KIT } from '@shared/kit';
 import { SidenavSelector } from '@shared/sidenav-selector/sidenav-selector';
 import { SurchargeDiscountLabelDetails } from './surcharge-discount-label-details';
 import { SurchargeDiscountLabelSettingsService } from './surcharge-discount-label-settings-service';
@@ -9,7 +9,7 @@ import { SurchargeDiscountLabelSettingsService } from './surcharge-discount-labe
 /** The named price changes that a cashier applies, or that apply themselves at Pay. */
 @Component({
   selector: 'discount-surcharge-labels-settings',
-  imports: [MatButton, SidenavSelector, SurchargeDiscountLabelDetails],
+  imports: [KIT, SidenavSelector, SurchargeDiscountLabelDetails],
   templateUrl: './discount-surcharge-labels-settings.html',
   host: { class: 'page' },
 })

@@ -1,16 +1,8 @@
 import { Component, inject, input } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatButtonToggleModule } from '@angular/material/button-toggle';
-import { MatCheckbox } from '@angular/material/checkbox';
-import { MatDivider } from '@angular/material/divider';
-import { MatInputModule } from '@angular/material/input';
 import { StateProvider } from '@core/state/state-provider';
 import type { SurchargeDiscountLabel } from '@model/discounts/surcharge-discount-label';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
-import { FocusOnInit } from '@shared/directives/focus-on-init';
-import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
-import { NumberField } from '@shared/directives/number-field';
+import { KIT } from '@shared/kit';
 import { AllStores } from '@shared/store-pickers/all-stores';
 import { LabelEditor } from '../label-editor';
 import { DiscountRulesEditor } from './discount-rules-editor';
@@ -18,20 +10,7 @@ import { SurchargeDiscountLabelSettingsService } from './surcharge-discount-labe
 
 @Component({
   selector: 'surcharge-discount-label-details',
-  imports: [
-    AllStores,
-    BackToolbar,
-    CurrencySymbol,
-    DiscountRulesEditor,
-    FocusOnInit,
-    FormsModule,
-    MatButtonToggleModule,
-    MatCheckbox,
-    MatDivider,
-    MatInputModule,
-    NeedsClickDirective,
-    NumberField,
-  ],
+  imports: [AllStores, DiscountRulesEditor, FormsModule, KIT],
   templateUrl: './surcharge-discount-label-details.html',
 })
 export class SurchargeDiscountLabelDetails extends LabelEditor<SurchargeDiscountLabel> {

@@ -1,10 +1,8 @@
 import { afterNextRender, Component, effect, inject, Injector, input, viewChild } from '@angular/core';
 import { FormsModule, NgForm } from '@angular/forms';
-import { MatButtonToggleModule } from '@angular/material/button-toggle';
-import { MatInputModule } from '@angular/material/input';
-import { MatTabsModule } from '@angular/material/tabs';
 import { AutoAddItemSettings, type PaymentMethod, PaymentMethodUse } from '@model/payment-method/payment-method';
 import { TranslatePipe } from '@ngx-translate/core';
+import { KIT } from '@shared/kit';
 import { PaymentMethodSettingsService } from './payment-method-settings-service';
 import { ProcessorsTab } from './processors/processors-tab';
 import { StripeLink } from './processors/stripe-link';
@@ -16,17 +14,7 @@ const LOYALTY_TAB = 1;
 
 @Component({
   selector: 'payment-method-details',
-  imports: [
-    AutoAddItems,
-    BreakupsTab,
-    FormsModule,
-    LoyaltyTab,
-    MatButtonToggleModule,
-    MatInputModule,
-    MatTabsModule,
-    ProcessorsTab,
-    TranslatePipe,
-  ],
+  imports: [AutoAddItems, BreakupsTab, FormsModule, KIT, LoyaltyTab, ProcessorsTab, TranslatePipe],
   // Provided here, so that the wait for Stripe outlives its tab and ends with the editor.
   providers: [StripeLink],
   templateUrl: './payment-method-details.html',

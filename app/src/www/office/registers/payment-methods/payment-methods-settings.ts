@@ -1,8 +1,8 @@
 import { Component, inject } from '@angular/core';
-import { MatButton } from '@angular/material/button';
 import { LocalKey } from '@core/databases/local-key';
 import { LocalStorageProvider } from '@core/databases/local-storage-provider';
 import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
+import { KIT } from '@shared/kit';
 import { SidenavSelector } from '@shared/sidenav-selector/sidenav-selector';
 import { firstValueFrom, forkJoin } from 'rxjs';
 import { PaymentMethodDetails } from './payment-method-details';
@@ -12,7 +12,7 @@ import { stripeLinks } from './processors/stripe-link';
 /** The ways of paying that the store offers. */
 @Component({
   selector: 'paymentMethods-settings',
-  imports: [MatButton, PaymentMethodDetails, SidenavSelector],
+  imports: [KIT, PaymentMethodDetails, SidenavSelector],
   templateUrl: './payment-methods-settings.html',
   host: { class: 'page' },
 })

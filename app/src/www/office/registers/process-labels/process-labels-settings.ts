@@ -1,7 +1,7 @@
 import { Component, inject } from '@angular/core';
-import { MatButton } from '@angular/material/button';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ModelFactory } from '@model/model-factory';
+import { KIT } from '@shared/kit';
 import { SidenavSelector } from '@shared/sidenav-selector/sidenav-selector';
 import { ProcessLabelSettingsService } from './process-label-settings-service';
 import { ProcessLabelsDetails } from './process-labels-details';
@@ -9,7 +9,7 @@ import { ProcessLabelsDetails } from './process-labels-details';
 /** The named steps that staff pick when they mark progress. */
 @Component({
   selector: 'processLabels-settings',
-  imports: [MatButton, ProcessLabelsDetails, SidenavSelector],
+  imports: [KIT, ProcessLabelsDetails, SidenavSelector],
   templateUrl: './process-labels-settings.html',
   host: { class: 'page' },
 })

@@ -1,13 +1,9 @@
 import { Component, computed, effect, inject, input, viewChild } from '@angular/core';
 import { FormsModule, NgForm } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
-import { MatCheckbox } from '@angular/material/checkbox';
-import { MatInputModule } from '@angular/material/input';
-import { MatTabsModule } from '@angular/material/tabs';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
 import type { Register } from '@model/register/register';
-import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
+import { KIT } from '@shared/kit';
 import { RegisterSettingsService } from './register-settings-service';
 import { DefaultCustomerPicker } from './tabs/default-customer-picker';
 import { DrawerPrinterTab } from './tabs/drawer-printer-tab';
@@ -26,11 +22,7 @@ import { QuickActionsTab } from './tabs/quick-actions-tab';
     DueDateTab,
     FeatureControlsTab,
     FormsModule,
-    MatButton,
-    MatCheckbox,
-    MatInputModule,
-    MatTabsModule,
-    NeedsClickDirective,
+    KIT,
     OutsourcingTab,
     PickupDeliveryTab,
     QuickActionsTab,

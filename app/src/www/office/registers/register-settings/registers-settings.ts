@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
-import { MatButton } from '@angular/material/button';
 import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
+import { KIT } from '@shared/kit';
 import { SidenavSelector } from '@shared/sidenav-selector/sidenav-selector';
 import { firstValueFrom } from 'rxjs';
 import { RegisterSettingsService } from './register-settings-service';
@@ -9,7 +9,7 @@ import { RegistersDetails } from './registers-details';
 /** The store's tills, and what each one offers and asks for. */
 @Component({
   selector: 'registers-settings',
-  imports: [MatButton, RegistersDetails, SidenavSelector],
+  imports: [KIT, RegistersDetails, SidenavSelector],
   templateUrl: './registers-settings.html',
   host: { class: 'page' },
 })

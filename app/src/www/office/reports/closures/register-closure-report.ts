@@ -1,7 +1,4 @@
 import { Component, inject, Injector, signal } from '@angular/core';
-import { MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { MatMenuModule } from '@angular/material/menu';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { refusalIn } from '@core/http/call-outcome';
@@ -13,11 +10,8 @@ import { fillAll } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import { UserIdToDisplayNamePipe } from '@model/pipes/user-id-to-display-name-pipe';
 import type { RegisterClosure } from '@model/register/register-closure';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { EmptyState } from '@shared/empty-state/empty-state';
+import { KIT } from '@shared/kit';
 import { LatestLoad } from '@shared/load-state/latest-load';
-import { LoadState } from '@shared/load-state/load-state';
-import { DatePipe } from '@shared/pipes/date-pipe';
 import { EmailMenu } from '@shared/template-menus/email-menu';
 import { PrintMenu } from '@shared/template-menus/print-menu';
 import { DifferenceChip } from '@www/counter/closing/closure-rows/difference-chip';
@@ -31,20 +25,7 @@ const CLOSURE_TEMPLATE = 3;
 
 @Component({
   selector: 'register-closure-report',
-  imports: [
-    BackToolbar,
-    DatePipe,
-    DifferenceChip,
-    EmailMenu,
-    EmptyState,
-    LoadState,
-    MatIcon,
-    MatIconButton,
-    MatMenuModule,
-    PrintMenu,
-    ReportControls,
-    UserIdToDisplayNamePipe,
-  ],
+  imports: [DifferenceChip, EmailMenu, KIT, PrintMenu, ReportControls, UserIdToDisplayNamePipe],
   templateUrl: './register-closure-report.html',
   styles: `
     li {

@@ -1,15 +1,13 @@
 import { Component, inject } from '@angular/core';
 import { MatDialogRef } from '@angular/material/dialog';
-import { MatInputModule } from '@angular/material/input';
 import { StateProvider } from '@core/state/state-provider';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { DatePipe } from '@shared/pipes/date-pipe';
+import { KIT } from '@shared/kit';
 import { ClosureRows } from '@www/counter/closing/closure-rows/closure-rows';
 
 /** Shows the state's `currentRegisterClosure`, and changes nothing. */
 @Component({
   selector: 'register-closure-review',
-  imports: [BackToolbar, ClosureRows, DatePipe, MatInputModule],
+  imports: [ClosureRows, KIT],
   templateUrl: './register-closure-review.html',
 })
 export class RegisterClosureReview {

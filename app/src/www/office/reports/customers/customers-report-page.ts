@@ -1,9 +1,8 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { MatTabsModule } from '@angular/material/tabs';
 import { RouterLink, RouterLinkActive, RouterOutlet } from '@angular/router';
 import { StateProvider } from '@core/state/state-provider';
-import { EmptyState } from '@shared/empty-state/empty-state';
 import { KeptInView } from '@shared/directives/kept-in-view';
+import { KIT } from '@shared/kit';
 import { ReportToolbar } from '../frame/report-toolbar';
 import { ChartTabViews } from './chart-tab-views';
 import { CustomersReportUi } from './customers-report-ui';
@@ -17,16 +16,7 @@ const TABS = [
 
 @Component({
   selector: 'customers-report-page',
-  imports: [
-    ChartTabViews,
-    EmptyState,
-    KeptInView,
-    MatTabsModule,
-    ReportToolbar,
-    RouterLink,
-    RouterLinkActive,
-    RouterOutlet,
-  ],
+  imports: [ChartTabViews, KeptInView, KIT, ReportToolbar, RouterLink, RouterLinkActive, RouterOutlet],
   template: `
     <ng-template #views><chart-tab-views /></ng-template>
     <report-toolbar [views]="ui.hasChart() ? views : undefined">Customers report</report-toolbar>

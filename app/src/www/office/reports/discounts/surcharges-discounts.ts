@@ -2,7 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { LogProvider } from '@core/log/log-provider';
 import { ReportReader } from '@core/storage/report-reader';
 import { numeric } from '@model/transaction/line-amounts';
-import { LoadState } from '@shared/load-state/load-state';
+import { KIT } from '@shared/kit';
 import { SurchargeDiscountIdToNamePipe } from '@shared/pipes/lookup-pipes';
 import { firstValueFrom } from 'rxjs';
 import { ReportControls } from '../frame/report-controls';
@@ -26,7 +26,7 @@ interface LabelRow {
 
 @Component({
   selector: 'surchargesDiscounts',
-  imports: [LoadState, ReportControls, ReportTable, ReportToolbar],
+  imports: [KIT, ReportControls, ReportTable, ReportToolbar],
   providers: [ReportLists],
   templateUrl: './surcharges-discounts.html',
   styles: 'report-table { flex: none; max-block-size: 300px }',

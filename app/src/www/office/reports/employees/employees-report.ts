@@ -1,17 +1,11 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { MatButtonToggleModule } from '@angular/material/button-toggle';
-import { MatInputModule } from '@angular/material/input';
-import { MatSelectModule } from '@angular/material/select';
-import { MatSlideToggle } from '@angular/material/slide-toggle';
-import { MatTabsModule } from '@angular/material/tabs';
 import { ActivatedRoute, RouterLink, RouterOutlet } from '@angular/router';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { KeptInView } from '@shared/directives/kept-in-view';
-import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
-import { EmptyState } from '@shared/empty-state/empty-state';
 import { ExportMenu } from '@shared/file-export/export-menu';
 import type { ExportFormat } from '@shared/file-export/file-export-provider';
+import { KIT } from '@shared/kit';
 import { MultiStorePicker } from '@shared/store-pickers/multi-store-picker';
 import { ChartSwitch } from '../frame/chart-switch';
 import { ReportControls } from '../frame/report-controls';
@@ -37,17 +31,11 @@ const CONTROLS: Partial<Record<string, Control[]>> = {
   selector: 'employees-report',
   imports: [
     ChartSwitch,
-    EmptyState,
     ExportMenu,
     IntervalSelector,
     KeptInView,
-    MatButtonToggleModule,
-    MatInputModule,
-    MatSelectModule,
-    MatSlideToggle,
-    MatTabsModule,
+    KIT,
     MultiStorePicker,
-    NeedsClickDirective,
     ReportControls,
     ReportToolbar,
     RouterLink,

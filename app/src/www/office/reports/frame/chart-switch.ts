@@ -1,10 +1,9 @@
 import { Component, model } from '@angular/core';
-import { MatButtonToggleModule } from '@angular/material/button-toggle';
-import { MatIcon } from '@angular/material/icon';
+import { KIT } from '@shared/kit';
 
 @Component({
   selector: 'chart-switch',
-  imports: [MatButtonToggleModule, MatIcon],
+  imports: [KIT],
   template: `
     <mat-button-toggle-group
       aria-label="View"

@@ -1,8 +1,7 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { booleanAttribute, Component, inject, input, output, type TemplateRef } from '@angular/core';
 import { StateProvider } from '@core/state/state-provider';
-import { MDatePicker } from '@shared/dates/m-date-picker/m-date-picker';
-import { RefreshButton } from '@shared/refresh-button/refresh-button';
+import { KIT } from '@shared/kit';
 import type { ReportRange } from './report-range';
 import { injectIsPhone } from './view-width';
 
@@ -12,7 +11,7 @@ import { injectIsPhone } from './view-width';
  */
 @Component({
   selector: 'report-controls',
-  imports: [MDatePicker, NgTemplateOutlet, RefreshButton],
+  imports: [KIT, NgTemplateOutlet],
   template: `
     <m-date-picker
       mode="range"

@@ -1,12 +1,11 @@
 import { Component } from '@angular/core';
-import { MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
+import { KIT } from '@shared/kit';
 import { PopOver } from '@shared/pop-over/pop-over';
 
 /** A button that shows its content in a floating card. */
 @Component({
   selector: 'report-settings',
-  imports: [MatIcon, MatIconButton, PopOver],
+  imports: [KIT, PopOver],
   template: `
     <span #trigger>
       <button matIconButton type="button" aria-label="Report settings"><mat-icon>settings</mat-icon></button>

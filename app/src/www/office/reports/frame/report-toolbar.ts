@@ -1,12 +1,12 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, input, type TemplateRef } from '@angular/core';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { KIT } from '@shared/kit';
 import { injectIsPhone } from './view-width';
 
 /** A report's title bar. Its content is the title. */
 @Component({
   selector: 'report-toolbar',
-  imports: [BackToolbar, NgTemplateOutlet],
+  imports: [KIT, NgTemplateOutlet],
   template: `
     <back-toolbar backUrl="reports/menu">
       <ng-content />

@@ -1,7 +1,6 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, signal } from '@angular/core';
 import { MatDialogRef } from '@angular/material/dialog';
-import { MatMenuModule } from '@angular/material/menu';
 import { LinkOpener } from '@core/device/link-opener';
 import { StateProvider } from '@core/state/state-provider';
 import { Utilities } from '@core/utilities/utilities';
@@ -11,10 +10,8 @@ import { ModelFactory } from '@model/model-factory';
 import type { EmailTemplate } from '@model/templates/email-template';
 import { countsAsOwed } from '@model/transaction/debts';
 import type { Transaction } from '@model/transaction/transaction';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { KIT } from '@shared/kit';
 import { LatestLoad } from '@shared/load-state/latest-load';
-import { DatePipe } from '@shared/pipes/date-pipe';
-import { MoneyPipe } from '@shared/pipes/money-pipe';
 import { EmailMenu } from '@shared/template-menus/email-menu';
 import { ContactDialogs } from '@www/counter/contacts/contact-dialogs';
 import { CustomerCard } from '@www/counter/sale/customer/customer-card';
@@ -31,16 +28,7 @@ import { INVOICE_TEMPLATE_TYPES, InvoiceActions } from './invoice-actions';
 /** The current invoice and its transactions. It closes with whether the report is out of date. */
 @Component({
   selector: 'bulkinvoice-transactions',
-  imports: [
-    BackToolbar,
-    CustomerCard,
-    DatePipe,
-    EmailMenu,
-    MatMenuModule,
-    MoneyPipe,
-    NgTemplateOutlet,
-    TransactionsList,
-  ],
+  imports: [CustomerCard, EmailMenu, KIT, NgTemplateOutlet, TransactionsList],
   templateUrl: './bulk-invoice-transactions.html',
   styleUrl: './bulk-invoice-transactions.scss',
   host: { class: 'page' },

@@ -1,5 +1,4 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { MatCheckbox } from '@angular/material/checkbox';
 import type { Sort } from '@angular/material/sort';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
@@ -8,11 +7,9 @@ import type { Dayjs } from '@core/utilities/dates';
 import { filled } from '@model/entity';
 import type { Invoice } from '@model/invoice/invoice';
 import { ModelFactory } from '@model/model-factory';
-import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
-import { EmptyState } from '@shared/empty-state/empty-state';
 import { ExportMenu } from '@shared/file-export/export-menu';
 import { FileExportProvider } from '@shared/file-export/file-export-provider';
-import { LoadState } from '@shared/load-state/load-state';
+import { KIT } from '@shared/kit';
 import { firstValueFrom } from 'rxjs';
 import { ReportControls } from '../frame/report-controls';
 import { ReportFigures } from '../frame/report-figures';
@@ -35,18 +32,7 @@ function dayColumn(key: string, header: string, dayOf: (invoice: Invoice) => Day
 
 @Component({
   selector: 'bulk-invoices-report',
-  imports: [
-    EmptyState,
-    ExportMenu,
-    InvoiceRowActions,
-    LoadState,
-    MatCheckbox,
-    NeedsClickDirective,
-    ReportCell,
-    ReportControls,
-    ReportTable,
-    ReportToolbar,
-  ],
+  imports: [ExportMenu, InvoiceRowActions, KIT, ReportCell, ReportControls, ReportTable, ReportToolbar],
   providers: [ReportLists],
   templateUrl: './bulk-invoices-report.html',
   host: { class: 'page' },

@@ -1,12 +1,8 @@
 import { Component, computed, inject, input, output, signal } from '@angular/core';
-import { MatIconButton } from '@angular/material/button';
-import { MatDivider } from '@angular/material/divider';
-import { MatIcon } from '@angular/material/icon';
-import { MatMenuModule } from '@angular/material/menu';
-import { MatTooltip } from '@angular/material/tooltip';
 import { StateProvider } from '@core/state/state-provider';
 import type { Invoice } from '@model/invoice/invoice';
 import type { EmailTemplate } from '@model/templates/email-template';
+import { KIT } from '@shared/kit';
 import { EmailMenu } from '@shared/template-menus/email-menu';
 import { injectIsPhone } from '../frame/view-width';
 import { INVOICE_TEMPLATE_TYPES, InvoiceActions } from './invoice-actions';
@@ -15,7 +11,7 @@ import type { BulkInvoiceReportRow } from './invoice-rows';
 /** The buttons of one invoice in the report, which are a menu on a phone. */
 @Component({
   selector: 'invoice-row-actions',
-  imports: [EmailMenu, MatDivider, MatIcon, MatIconButton, MatMenuModule, MatTooltip],
+  imports: [EmailMenu, KIT],
   templateUrl: './invoice-row-actions.html',
   styles: ':host { display: flex }',
 })

@@ -1,9 +1,9 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { MatButton } from '@angular/material/button';
 import { horizontalBarsChartOption } from '@shared/charts/bar-charts';
 import { PALETTE } from '@shared/charts/chart-basics';
 import { Echart } from '@shared/charts/echart';
 import { twoRingPieChartOption } from '@shared/charts/pie-charts';
+import { KIT } from '@shared/kit';
 import { asCount, FigureColumns } from '../table/figure-columns';
 import type { ItemsChartChoices } from './items-chart-choices';
 
@@ -15,7 +15,7 @@ interface ChartedItem {
 
 @Component({
   selector: 'items-chart',
-  imports: [Echart, MatButton],
+  imports: [Echart, KIT],
   template: `
     <app-echart [option]="chartOption()" (legendChange)="choices().onChartLegendChange($event)" />
     @if (mode() === 'pie') {

@@ -1,13 +1,10 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { MatButtonToggleModule } from '@angular/material/button-toggle';
-import { MatIcon } from '@angular/material/icon';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { numeric } from '@model/transaction/line-amounts';
-import { EmptyState } from '@shared/empty-state/empty-state';
 import { ExportMenu } from '@shared/file-export/export-menu';
 import { FileExportProvider } from '@shared/file-export/file-export-provider';
-import { LoadState } from '@shared/load-state/load-state';
+import { KIT } from '@shared/kit';
 import { DatePipe } from '@shared/pipes/date-pipe';
 import { ItemIdToNamePipe } from '@shared/pipes/item-pipes';
 import { ReportControls } from '../frame/report-controls';
@@ -38,17 +35,7 @@ function soldItem({ ItemId, Quantity, Duration, Total, TotalBeforeSurchargeDisco
 
 @Component({
   selector: 'items-report',
-  imports: [
-    EmptyState,
-    ExportMenu,
-    ItemsChart,
-    LoadState,
-    MatButtonToggleModule,
-    MatIcon,
-    ReportControls,
-    ReportTable,
-    ReportToolbar,
-  ],
+  imports: [ExportMenu, ItemsChart, KIT, ReportControls, ReportTable, ReportToolbar],
   templateUrl: './items-report.html',
   host: { class: 'page' },
 })

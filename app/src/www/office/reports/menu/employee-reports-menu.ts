@@ -1,7 +1,7 @@
 import { Component, inject, input } from '@angular/core';
 import { MatBottomSheetRef } from '@angular/material/bottom-sheet';
-import { MatIcon } from '@angular/material/icon';
 import { Router } from '@angular/router';
+import { KIT } from '@shared/kit';
 
 export interface SheetLink {
   label: string;
@@ -13,7 +13,7 @@ export interface SheetLink {
 /** The bottom sheet that offers the tabs of the employee or the customer reports. */
 @Component({
   selector: 'employeeReportsMenu',
-  imports: [MatIcon],
+  imports: [KIT],
   template: `
     <nav aria-label="Reports">
       @for (item of links(); track item.link) {

@@ -1,14 +1,14 @@
 import { Component, computed, inject } from '@angular/core';
 import { MatBottomSheet } from '@angular/material/bottom-sheet';
 import { StateProvider } from '@core/state/state-provider';
-import { EmptyState } from '@shared/empty-state/empty-state';
+import { KIT } from '@shared/kit';
 import { LinkMenu } from '@shared/link-menu/link-menu';
 import { EmployeeReportsMenu, type SheetLink } from './employee-reports-menu';
 import { CUSTOMER_LINKS, employeeLinks } from './sheet-links';
 
 @Component({
   selector: 'reports-menu',
-  imports: [EmptyState, LinkMenu],
+  imports: [KIT, LinkMenu],
   template: `
     <link-menu heading="Reports" [links]="links()" [actions]="sheets">
       <empty-state icon="bar_chart" heading="No reports" message="Your role has no reports to open." />

@@ -1,20 +1,15 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { MatButton } from '@angular/material/button';
-import { MatButtonToggleModule } from '@angular/material/button-toggle';
 import { MatDialogRef } from '@angular/material/dialog';
-import { MatSelectModule } from '@angular/material/select';
 import { NavigationEnd, Router } from '@angular/router';
 import { joinRoute } from '@core/routing/join-route';
 import { StateProvider } from '@core/state/state-provider';
 import { TransactionType } from '@core/state/transaction-type';
 import { TransactionTypePipe } from '@model/pipes/transaction-type-pipe';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { EmptyState } from '@shared/empty-state/empty-state';
 import { ExportMenu } from '@shared/file-export/export-menu';
 import { FileExportProvider } from '@shared/file-export/file-export-provider';
-import { LoadState } from '@shared/load-state/load-state';
+import { KIT } from '@shared/kit';
 import { filter, Subject, switchMap, timer, map } from 'rxjs';
 import { injectStaffRights } from '../frame/client-companies';
 import { ReportControls } from '../frame/report-controls';
@@ -39,14 +34,9 @@ const SWITCH_MS = 200;
 @Component({
   selector: 'multi-store-report',
   imports: [
-    BackToolbar,
-    EmptyState,
     ExportMenu,
     IntervalSelector,
-    LoadState,
-    MatButton,
-    MatButtonToggleModule,
-    MatSelectModule,
+    KIT,
     MultiStoreCustomers,
     MultiStorePayments,
     MultiStoreProductivity,

@@ -1,10 +1,10 @@
 import { Component, input } from '@angular/core';
-import { MatProgressSpinner } from '@angular/material/progress-spinner';
+import { KIT } from '@shared/kit';
 
 /** One table of the report under its title. Its content is the table. */
 @Component({
   selector: 'report-card',
-  imports: [MatProgressSpinner],
+  imports: [KIT],
   template: `
     <header>
       <div class="row">

@@ -4,11 +4,10 @@ import { loadOnce } from '@core/dialogs/load-once';
 import { LogProvider } from '@core/log/log-provider';
 import { PaymentMethodIdToNamePipe } from '@model/pipes/payment-method-id-to-name-pipe';
 import type { ChartItem } from '@shared/charts/chart-basics';
-import { EmptyState } from '@shared/empty-state/empty-state';
 import { csvLines } from '@shared/file-export/csv-text';
 import { ExportMenu } from '@shared/file-export/export-menu';
 import { FileExportProvider } from '@shared/file-export/file-export-provider';
-import { LoadState } from '@shared/load-state/load-state';
+import { KIT } from '@shared/kit';
 import { PaymentsReportService, type PeriodTakings } from '@www/counter/closing/payments-list/payments-report-service';
 import { ChartSwitch } from '../frame/chart-switch';
 import { ReportControls } from '../frame/report-controls';
@@ -29,17 +28,7 @@ const EXPORT_NAME = 'payments_export';
 
 @Component({
   selector: 'payments-report-page',
-  imports: [
-    ChartSwitch,
-    EmptyState,
-    ExportMenu,
-    IntervalSelector,
-    LoadState,
-    PeriodChart,
-    ReportControls,
-    ReportTable,
-    ReportToolbar,
-  ],
+  imports: [ChartSwitch, ExportMenu, IntervalSelector, KIT, PeriodChart, ReportControls, ReportTable, ReportToolbar],
   templateUrl: './payments-report-page.html',
   host: { class: 'page' },
 })

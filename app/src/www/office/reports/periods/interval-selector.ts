@@ -1,10 +1,10 @@
 import { Component, model, output } from '@angular/core';
-import { MatButtonToggleModule } from '@angular/material/button-toggle';
+import { KIT } from '@shared/kit';
 import { ReportInterval } from './periods';
 
 @Component({
   selector: 'interval-selector',
-  imports: [MatButtonToggleModule],
+  imports: [KIT],
   template: `
     <mat-button-toggle-group aria-label="Interval" hideSingleSelectionIndicator [value]="interval()">
       @for (choice of choices; track choice.value) {

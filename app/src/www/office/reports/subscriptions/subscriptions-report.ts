@@ -3,8 +3,7 @@ import { Router } from '@angular/router';
 import { fillAll } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { Subscriber } from '@model/subscriber/subscriber';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { LoadState } from '@shared/load-state/load-state';
+import { KIT } from '@shared/kit';
 import { SubscriptionsList } from '@www/counter/contacts/subscribers/subscriptions-list';
 import { ReportFigures } from '../frame/report-figures';
 import { SubscriptionsReportService } from './subscriptions-report-service';
@@ -12,7 +11,7 @@ import { SubscriptionsReportService } from './subscriptions-report-service';
 /** Every customer's subscriptions, or their recurring transactions: the address says which. */
 @Component({
   selector: 'app-subscriptions',
-  imports: [BackToolbar, LoadState, SubscriptionsList],
+  imports: [KIT, SubscriptionsList],
   templateUrl: './subscriptions-report.html',
   styles: '.card { inline-size: min(100%, 600px); margin-inline: auto }',
   host: { class: 'page' },

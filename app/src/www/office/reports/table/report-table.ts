@@ -12,9 +12,8 @@ import {
   model,
   TemplateRef,
 } from '@angular/core';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { MatSortModule } from '@angular/material/sort';
+import { KIT } from '@shared/kit';
 import { injectIsPhone } from '../frame/view-width';
 import { type ReportColumn, UNSORTED } from './report-column';
 
@@ -39,7 +38,7 @@ export interface RowAction<Row> {
 /** A report's figures in a card that scrolls, with the header and the totals kept in view. */
 @Component({
   selector: 'report-table',
-  imports: [MatButton, MatIcon, MatIconButton, MatSortModule, NgTemplateOutlet],
+  imports: [KIT, MatSortModule, NgTemplateOutlet],
   templateUrl: './report-table.html',
   styleUrl: './report-table.scss',
   host: {

@@ -1,14 +1,13 @@
 import { Component, inject, input, type OnInit } from '@angular/core';
 import { MatDialogRef } from '@angular/material/dialog';
-import { MatMenuModule } from '@angular/material/menu';
 import { resultOf } from '@core/dialogs/dialog-result';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { TransactionType } from '@core/state/transaction-type';
 import type { Dayjs } from '@core/utilities/dates';
 import type { Currency } from '@core/utilities/money';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { FileExportProvider } from '@shared/file-export/file-export-provider';
+import { KIT } from '@shared/kit';
 import { DatePipe } from '@shared/pipes/date-pipe';
 import { StoreIdToNamePipe } from '@shared/pipes/lookup-pipes';
 import {
@@ -33,7 +32,7 @@ export function showStoreTransactions(
 /** One store's transactions of some days, page by page. */
 @Component({
   selector: 'store-transactions',
-  imports: [BackToolbar, MatMenuModule, StoreIdToNamePipe, TransactionsList],
+  imports: [KIT, StoreIdToNamePipe, TransactionsList],
   providers: [UtilitiesProvider],
   templateUrl: './store-transactions.html',
   host: { class: 'page' },

@@ -1,14 +1,12 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { MatSelectModule } from '@angular/material/select';
 import { StateProvider } from '@core/state/state-provider';
 import { TransactionType } from '@core/state/transaction-type';
 import { TransactionTypePipe } from '@model/pipes/transaction-type-pipe';
 import { sumOf } from '@model/transaction/line-amounts';
-import { EmptyState } from '@shared/empty-state/empty-state';
 import { csvLines } from '@shared/file-export/csv-text';
 import { ExportMenu } from '@shared/file-export/export-menu';
 import { FileExportProvider } from '@shared/file-export/file-export-provider';
-import { LoadState } from '@shared/load-state/load-state';
+import { KIT } from '@shared/kit';
 import { CategoryIdToNamePipe } from '@shared/pipes/lookup-pipes';
 import { ChartSwitch } from '../frame/chart-switch';
 import { ReportControls } from '../frame/report-controls';
@@ -33,11 +31,9 @@ const EXPORT_NAME = 'transactions_report';
   selector: 'transactions-report-page',
   imports: [
     ChartSwitch,
-    EmptyState,
     ExportMenu,
     IntervalSelector,
-    LoadState,
-    MatSelectModule,
+    KIT,
     PeriodChart,
     ReportControls,
     ReportTable,

@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
-import { MatButton } from '@angular/material/button';
 import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
+import { KIT } from '@shared/kit';
 import { SidenavSelector } from '@shared/sidenav-selector/sidenav-selector';
 import { firstValueFrom } from 'rxjs';
 import { NoteDetails } from './note-details';
@@ -9,7 +9,7 @@ import { NoteSettingsService } from './note-settings-service';
 /** The ready-made note texts that the sale screen offers. */
 @Component({
   selector: 'notes-settings',
-  imports: [MatButton, NoteDetails, SidenavSelector],
+  imports: [KIT, NoteDetails, SidenavSelector],
   templateUrl: './notes-settings.html',
   host: { class: 'page' },
 })

@@ -1,10 +1,9 @@
 import { afterNextRender, Component, computed, type ElementRef, inject, viewChild } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
 import { Router, RouterLink } from '@angular/router';
 import { joinRoute } from '@core/routing/join-route';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { KIT } from '@shared/kit';
 import { settingsSections } from './settings-sections';
 
 const SETTINGS_AREAS = ['settings', 'customeraccess', 'account'];
@@ -14,7 +13,7 @@ let lastScrollTop = 0;
 
 @Component({
   selector: 'settings-menu',
-  imports: [BackToolbar, MatIcon, RouterLink],
+  imports: [KIT, RouterLink],
   templateUrl: './settings-menu.html',
   styleUrl: './settings-menu.scss',
   host: { class: 'page' },

@@ -1,16 +1,12 @@
 import { Component, inject, signal } from '@angular/core';
-import { MatButton, MatIconButton } from '@angular/material/button';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
-import { MatIcon } from '@angular/material/icon';
-import { MatSelectModule } from '@angular/material/select';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { Dayjs } from '@core/utilities/dates';
 import type { Shift, UserScheduleRange } from '@model/staff/user-schedule-range';
-import { MDatePicker } from '@shared/dates/m-date-picker/m-date-picker';
 import { TimePickerPopup } from '@shared/dates/time-picker-popup/time-picker-popup';
-import { DatePipe } from '@shared/pipes/date-pipe';
+import { KIT } from '@shared/kit';
 import { firstValueFrom } from 'rxjs';
 import { repeatsAfter, shiftAfter, shiftErrors, upcomingShifts } from './shifts';
 
@@ -35,16 +31,7 @@ export interface ShiftPlan {
 /** The shifts of one user on one day, and how they repeat. It stores nothing itself. */
 @Component({
   selector: 'editSchedul',
-  imports: [
-    DatePipe,
-    MatButton,
-    MatDialogModule,
-    MatIcon,
-    MatIconButton,
-    MatSelectModule,
-    MDatePicker,
-    TimePickerPopup,
-  ],
+  imports: [KIT, MatDialogModule, TimePickerPopup],
   templateUrl: './edit-schedul.html',
   styleUrl: './edit-schedul.scss',
 })

@@ -1,16 +1,13 @@
 import { COMMA, ENTER } from '@angular/cdk/keycodes';
 import { Component, computed, inject, model } from '@angular/core';
-import { MatCheckbox } from '@angular/material/checkbox';
 import { type MatChipInputEvent, MatChipsModule } from '@angular/material/chips';
-import { MatIcon } from '@angular/material/icon';
-import { MatSelectModule } from '@angular/material/select';
 import { StateProvider } from '@core/state/state-provider';
-import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
+import { KIT } from '@shared/kit';
 import { EVERY_STORE, withEditedChip } from './users-filter';
 
 @Component({
   selector: 'roster-filters',
-  imports: [MatCheckbox, MatChipsModule, MatIcon, MatSelectModule, NeedsClickDirective],
+  imports: [KIT, MatChipsModule],
   templateUrl: './roster-filters.html',
   styles: '.words { min-inline-size: 280px; }',
 })

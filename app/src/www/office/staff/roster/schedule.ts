@@ -1,12 +1,7 @@
 import type { ConnectedPosition } from '@angular/cdk/overlay';
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatCheckbox } from '@angular/material/checkbox';
-import { MatIcon } from '@angular/material/icon';
-import { MatMenuTrigger } from '@angular/material/menu';
 import { MatPaginator, type PageEvent } from '@angular/material/paginator';
-import { MatProgressBar } from '@angular/material/progress-bar';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
@@ -18,14 +13,10 @@ import { ModelFactory } from '@model/model-factory';
 import { shiftText } from '@model/staff/time-table';
 import type { UserScheduleRange } from '@model/staff/user-schedule-range';
 import type { EmailTemplate } from '@model/templates/email-template';
-import { MDatePicker } from '@shared/dates/m-date-picker/m-date-picker';
-import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
-import { EmptyState } from '@shared/empty-state/empty-state';
 import { ExportMenu } from '@shared/file-export/export-menu';
 import { FileExportProvider } from '@shared/file-export/file-export-provider';
+import { KIT } from '@shared/kit';
 import { LatestLoad } from '@shared/load-state/latest-load';
-import { LoadState } from '@shared/load-state/load-state';
-import { DatePipe } from '@shared/pipes/date-pipe';
 import { PaginatorPipe } from '@shared/pipes/list-pipes';
 import { StoreIdToNamePipe } from '@shared/pipes/lookup-pipes';
 import { PopOver } from '@shared/pop-over/pop-over';
@@ -43,20 +34,10 @@ const EXPORT_NAME = 'roster_export';
 @Component({
   selector: 'schedule',
   imports: [
-    DatePipe,
     EmailMenu,
-    EmptyState,
     ExportMenu,
-    LoadState,
-    MatButton,
-    MatCheckbox,
-    MatIcon,
-    MatIconButton,
-    MatMenuTrigger,
+    KIT,
     MatPaginator,
-    MatProgressBar,
-    MDatePicker,
-    NeedsClickDirective,
     NgTemplateOutlet,
     PaginatorPipe,
     PopOver,

@@ -1,12 +1,12 @@
 import { Component, inject } from '@angular/core';
 import { StateProvider } from '@core/state/state-provider';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { ExportMenu } from '@shared/file-export/export-menu';
+import { KIT } from '@shared/kit';
 import { Schedule } from './schedule';
 
 @Component({
   selector: 'working-hours',
-  imports: [BackToolbar, ExportMenu, Schedule],
+  imports: [ExportMenu, KIT, Schedule],
   template: `
     @if (state.currentStoreUser; as user) {
       <back-toolbar backUrl="tools/menu">

@@ -1,8 +1,6 @@
 import { Component, computed, inject, type OnInit, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatDialogRef } from '@angular/material/dialog';
-import { MatIcon } from '@angular/material/icon';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
@@ -11,15 +9,9 @@ import { UserIdToDisplayNamePipe } from '@model/pipes/user-id-to-display-name-pi
 import type { DailyTimeLog } from '@model/staff/daily-time-log';
 import type { TimeLog } from '@model/staff/time-log';
 import { sumOf } from '@model/transaction/line-amounts';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { MDatePicker } from '@shared/dates/m-date-picker/m-date-picker';
-import { MDateTimePicker } from '@shared/dates/m-date-time-picker/m-date-time-picker';
-import { EmptyState } from '@shared/empty-state/empty-state';
+import { KIT } from '@shared/kit';
 import { LatestLoad } from '@shared/load-state/latest-load';
-import { LoadState } from '@shared/load-state/load-state';
-import { DatePipe } from '@shared/pipes/date-pipe';
 import { StoreIdToNamePipe } from '@shared/pipes/lookup-pipes';
-import { RefreshButton } from '@shared/refresh-button/refresh-button';
 import { TimeClock } from './time-clock';
 import { TimeLogDetail } from './time-log-detail';
 import { TimeLogWriter } from './time-log-writer';
@@ -28,20 +20,7 @@ import { TimesheetService } from './timesheet-service';
 /** One user's days: as a page with the clock, or, opened by the reports as a dialog, to be corrected. */
 @Component({
   selector: 'employee-timesheet',
-  imports: [
-    BackToolbar,
-    DatePipe,
-    EmptyState,
-    LoadState,
-    MatButton,
-    MatIcon,
-    MatIconButton,
-    MDatePicker,
-    MDateTimePicker,
-    RefreshButton,
-    StoreIdToNamePipe,
-    UserIdToDisplayNamePipe,
-  ],
+  imports: [KIT, StoreIdToNamePipe, UserIdToDisplayNamePipe],
   providers: [TimeClock],
   templateUrl: './employee-timesheet.html',
   styleUrl: './employee-timesheet.scss',

@@ -1,18 +1,13 @@
 import { Component, inject, signal } from '@angular/core';
-import { MatIconButton } from '@angular/material/button';
 import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
-import { MatIcon } from '@angular/material/icon';
-import { MatMenuModule } from '@angular/material/menu';
-import { MatProgressBar } from '@angular/material/progress-bar';
-import { type MatSelect, MatSelectModule } from '@angular/material/select';
+import { type MatSelect } from '@angular/material/select';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { DailyTimeLog } from '@model/staff/daily-time-log';
 import type { TimeLog } from '@model/staff/time-log';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { askForTime } from '@shared/dates/m-time-picker/m-time-picker';
-import { DatePipe } from '@shared/pipes/date-pipe';
+import { KIT } from '@shared/kit';
 import { StoreIdToNamePipe } from '@shared/pipes/lookup-pipes';
 import { firstValueFrom } from 'rxjs';
 import { type TimeLogFields, TimeLogWriter } from './time-log-writer';
@@ -20,16 +15,7 @@ import { type TimeLogFields, TimeLogWriter } from './time-log-writer';
 /** One day's clock-ins and clock-outs. It changes the opener's day, and only by what the back-end has stored. */
 @Component({
   selector: 'timeLogDetail',
-  imports: [
-    BackToolbar,
-    DatePipe,
-    MatIcon,
-    MatIconButton,
-    MatMenuModule,
-    MatProgressBar,
-    MatSelectModule,
-    StoreIdToNamePipe,
-  ],
+  imports: [KIT, StoreIdToNamePipe],
   templateUrl: './time-log-detail.html',
   styles: `
     time {

@@ -1,8 +1,5 @@
 import { Component, effect, inject, input, output, untracked, viewChild } from '@angular/core';
 import { FormsModule, NgForm } from '@angular/forms';
-import { MatInputModule } from '@angular/material/input';
-import { MatSelectModule } from '@angular/material/select';
-import { MatSlideToggle } from '@angular/material/slide-toggle';
 import { StateProvider } from '@core/state/state-provider';
 import { TransactionType } from '@core/state/transaction-type';
 import { ownPaymentMethods } from '@model/payment-method/store-methods';
@@ -11,7 +8,7 @@ import { type Action, ActionType } from '@model/templates/action';
 import { TriggerAction } from '@model/templates/trigger-action';
 import { TranslatePipe } from '@ngx-translate/core';
 import { DelayPicker } from '@shared/dates/delay-picker/delay-picker';
-import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
+import { KIT } from '@shared/kit';
 import { PrinterConnection } from '@shared/printer-connection/printer-connection';
 import {
   actionTypes,
@@ -29,17 +26,7 @@ import { ActionSettingsService } from './action-settings-service';
 /** Edits an action in place. A field that is hidden keeps its value. */
 @Component({
   selector: 'action-details',
-  imports: [
-    DelayPicker,
-    FormsModule,
-    MatInputModule,
-    MatSelectModule,
-    MatSlideToggle,
-    NeedsClickDirective,
-    PrinterConnection,
-    TransactionTypePipe,
-    TranslatePipe,
-  ],
+  imports: [DelayPicker, FormsModule, KIT, PrinterConnection, TransactionTypePipe, TranslatePipe],
   templateUrl: './action-details.html',
 })
 export class ActionDetails {

@@ -1,7 +1,7 @@
 import { Component, inject } from '@angular/core';
-import { MatButton } from '@angular/material/button';
 import type { Action } from '@model/templates/action';
 import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
+import { KIT } from '@shared/kit';
 import { SidenavSelector } from '@shared/sidenav-selector/sidenav-selector';
 import { firstValueFrom } from 'rxjs';
 import { ActionDetails } from './action-details';
@@ -10,7 +10,7 @@ import { ActionSettingsService } from './action-settings-service';
 /** What the store's registers do by themselves when something happens. */
 @Component({
   selector: 'actions-settings',
-  imports: [ActionDetails, MatButton, SidenavSelector],
+  imports: [ActionDetails, KIT, SidenavSelector],
   templateUrl: './actions-settings.html',
   host: { class: 'page' },
 })

@@ -1,8 +1,5 @@
 import { CdkDrag, type CdkDragDrop, CdkDropList, moveItemInArray } from '@angular/cdk/drag-drop';
 import { Component, computed, inject, linkedSignal } from '@angular/core';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { MatTooltip } from '@angular/material/tooltip';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { routedId } from '@core/routing/routed-id';
@@ -12,7 +9,7 @@ import { ModelFactory } from '@model/model-factory';
 import { splitLines } from '@model/tags/markup';
 import type { PrintLine } from '@model/templates/print-line';
 import { MoveByKeys } from '@shared/directives/move-by-keys';
-import { EmptyState } from '@shared/empty-state/empty-state';
+import { KIT } from '@shared/kit';
 import { ITEM_LABELS } from '@www/print/labels/label-values';
 import { PrintLineDetail } from './print-line-detail';
 import { PrintTemplateSettingsService } from './print-template-settings-service';
@@ -20,7 +17,7 @@ import { PrintTemplateSettingsService } from './print-template-settings-service'
 /** The lines of a print template, in print order. Each change is saved at once. */
 @Component({
   selector: 'edit-print-template',
-  imports: [CdkDrag, CdkDropList, EmptyState, MatButton, MatIcon, MatIconButton, MatTooltip, MoveByKeys],
+  imports: [CdkDrag, CdkDropList, KIT, MoveByKeys],
   templateUrl: './edit-print-template.html',
   styleUrl: './edit-print-template.scss',
   host: { class: 'stack' },

@@ -1,16 +1,10 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatCheckbox } from '@angular/material/checkbox';
 import { MatDialogRef, MatDialogState } from '@angular/material/dialog';
-import { MatExpansionModule } from '@angular/material/expansion';
-import { MatInputModule } from '@angular/material/input';
-import { MatSelectModule } from '@angular/material/select';
 import { NameValue } from '@core/utilities/name-value';
 import type { PrintLine } from '@model/templates/print-line';
 import type { PrintTemplate } from '@model/templates/print-template';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
-import { NumberField } from '@shared/directives/number-field';
+import { KIT } from '@shared/kit';
 import { TemplateTypes } from '@shared/template-menus/template-types';
 import { LIST_TAGS } from '@www/print/jobs/list-lines';
 import { TagMenu } from '../messages/common/tag-menu';
@@ -25,17 +19,7 @@ const MAX_LINE_SPACING = 255;
 /** Edits one print line in place: give it a copy. */
 @Component({
   selector: 'print-line-detail',
-  imports: [
-    BackToolbar,
-    FormsModule,
-    MatCheckbox,
-    MatExpansionModule,
-    MatInputModule,
-    MatSelectModule,
-    NeedsClickDirective,
-    NumberField,
-    TagMenu,
-  ],
+  imports: [FormsModule, KIT, TagMenu],
   templateUrl: './print-line-detail.html',
   styles: '.basics { grid-template-columns: repeat(2, minmax(0, 1fr)); }',
 })

@@ -1,9 +1,8 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatInputModule } from '@angular/material/input';
-import { MatSelectModule } from '@angular/material/select';
 import type { PrintTemplate } from '@model/templates/print-template';
 import { PrinterType } from '@model/templates/printer-type';
+import { KIT } from '@shared/kit';
 import { PrinterConnection } from '@shared/printer-connection/printer-connection';
 import { ITEM_LABELS } from '@www/print/labels/label-values';
 import { TemplateBasics } from '../messages/common/template-basics';
@@ -34,15 +33,7 @@ const PRINTERS_WITH_DENSE_LABELS = [PrinterType.Bixolon_SRP275_Impact, PrinterTy
 /** A print template's name and type, its printer, and what it shows. */
 @Component({
   selector: 'print-template-general',
-  imports: [
-    FormsModule,
-    MatInputModule,
-    MatSelectModule,
-    PrinterConnection,
-    TemplateBasics,
-    TemplateFilters,
-    TemplateSwitches,
-  ],
+  imports: [FormsModule, KIT, PrinterConnection, TemplateBasics, TemplateFilters, TemplateSwitches],
   templateUrl: './print-template-general.html',
 })
 export class PrintTemplateGeneralComponent extends TemplateEditor<PrintTemplate> {

@@ -1,6 +1,5 @@
 import { Component, computed, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { MatButton } from '@angular/material/button';
 import { NavigationEnd, Router, RouterOutlet } from '@angular/router';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
@@ -9,6 +8,7 @@ import { StateProvider } from '@core/state/state-provider';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
+import { KIT } from '@shared/kit';
 import { TransactionHistoryService } from '@www/counter/saved-transaction/queries/transaction-history-service';
 import { PrintServiceProvider } from '@www/print/print-service-provider';
 import { firstValueFrom } from 'rxjs';
@@ -19,7 +19,7 @@ import { PrintTemplateSettingsService } from './print-template-settings-service'
 /** The layouts of receipts, labels and reports, with a test print. */
 @Component({
   selector: 'print-templates-settings',
-  imports: [EditorTabs, MatButton, RouterOutlet, TemplatesFrame],
+  imports: [EditorTabs, KIT, RouterOutlet, TemplatesFrame],
   templateUrl: './print-templates-settings.html',
   host: { class: 'page' },
 })

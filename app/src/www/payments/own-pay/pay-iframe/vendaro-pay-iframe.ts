@@ -1,18 +1,17 @@
 import { afterNextRender, Component, DOCUMENT, effect, type ElementRef, inject, input, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { MatButton } from '@angular/material/button';
-import { MatProgressBar } from '@angular/material/progress-bar';
 import { ActivatedRoute } from '@angular/router';
 import { RealtimeServiceProvider } from '@core/realtime/realtime-service-provider';
 import { Themes } from '@core/session/themes';
 import { StateProvider } from '@core/state/state-provider';
+import { KIT } from '@shared/kit';
 import { PayButton } from '../../charging/pay-button';
 import { OwnPayCheckout, type OwnPayOrder } from '../own-pay-checkout';
 
 /** The bare card form that the installed apps show in a frame. It has no session: all it knows is in its address. */
 @Component({
   selector: 'vendaro-pay-iframe',
-  imports: [MatButton, MatProgressBar, PayButton],
+  imports: [KIT, PayButton],
   providers: [OwnPayCheckout],
   templateUrl: './vendaro-pay-iframe.html',
   styles: ':host { margin: var(--space-2) 0; }',

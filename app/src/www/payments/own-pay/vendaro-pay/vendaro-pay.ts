@@ -11,14 +11,13 @@ import {
   viewChild,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { MatProgressBar } from '@angular/material/progress-bar';
 import { DomSanitizer, type SafeResourceUrl } from '@angular/platform-browser';
 import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import type { PaymentAuthorizationMessage } from '@core/state/state-records';
 import { Utilities } from '@core/utilities/utilities';
 import type { CreditCard } from '@model/contact/contact';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { KIT } from '@shared/kit';
 import { environment } from '@www/environments/environment';
 import { catchError, filter, firstValueFrom, of, timeout } from 'rxjs';
 import { pathWith } from '../../charging/card-calls';
@@ -36,7 +35,7 @@ const THEME_WAIT_MS = 2000;
  */
 @Component({
   selector: 'vendaro-pay',
-  imports: [BackToolbar, MatProgressBar, PayButton, SavedCards],
+  imports: [KIT, PayButton, SavedCards],
   providers: [OwnPayCheckout],
   templateUrl: './vendaro-pay.html',
   styleUrl: './vendaro-pay.scss',

@@ -11,15 +11,13 @@ import {
   viewChild,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { MatCheckbox } from '@angular/material/checkbox';
 import { Router } from '@angular/router';
 import { LogProvider } from '@core/log/log-provider';
 import { Busy } from '@core/state/busy';
 import type { CreditCard } from '@model/contact/contact';
 import type { Invoice } from '@model/invoice/invoice';
 import type { Transaction } from '@model/transaction/transaction';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
+import { KIT } from '@shared/kit';
 import { type StripeAnswer, type StripeCard, StripeKit } from '@www/integrations/card-kits/stripe-kit';
 import { delay, firstValueFrom, from, type Observable } from 'rxjs';
 import { CardEntry } from '../../charging/card-entry';
@@ -34,7 +32,7 @@ const PAUSE_AFTER_REPLY_MS = 1000;
 /** Takes one payment through a store's Stripe account, by a new card or a stored one. */
 @Component({
   selector: 'stripe-payment',
-  imports: [BackToolbar, MatCheckbox, NeedsClickDirective, PayButton, SavedCards],
+  imports: [KIT, PayButton, SavedCards],
   templateUrl: './stripe-payment.html',
   styleUrl: './stripe-payment.scss',
   host: { '[class.dialog]': 'dialog()' },

@@ -1,7 +1,4 @@
 import { Component, inject, type OnInit, signal } from '@angular/core';
-import { MatButton } from '@angular/material/button';
-import { MatDivider } from '@angular/material/divider';
-import { MatInputModule } from '@angular/material/input';
 import { MatStepperModule } from '@angular/material/stepper';
 import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
 import { toQuery } from '@core/http/backend-call';
@@ -15,13 +12,14 @@ import type { Item } from '@model/catalogue/item';
 import { fillAll } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import { DelayPicker } from '@shared/dates/delay-picker/delay-picker';
+import { KIT } from '@shared/kit';
 import { SAMPLE_COMPANY_ID, SAMPLE_STORE_ID } from '../fixed-values';
 import { SampleQuote } from '../sample-quote';
 
 /** Test buttons for developers. Results go to the log. */
 @Component({
   selector: 'dashboard',
-  imports: [DelayPicker, MatButton, MatDivider, MatInputModule, MatStepperModule],
+  imports: [DelayPicker, KIT, MatStepperModule],
   templateUrl: './dashboard.html',
   styles: `
     .items {

@@ -1,6 +1,5 @@
 import { Component, DestroyRef, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { MatButton } from '@angular/material/button';
 import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
@@ -13,8 +12,8 @@ import type { Contact } from '@model/contact/contact';
 import { fillAll, filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { Transaction } from '@model/transaction/transaction';
+import { KIT } from '@shared/kit';
 import { timer } from 'rxjs';
-import { MoneyPipe } from '@shared/pipes/money-pipe';
 import { StatusPipe } from '@shared/pipes/lookup-pipes';
 import { SAMPLE_INVOICE } from './sample-invoice';
 
@@ -23,7 +22,7 @@ const QUEUES = { Transactions: 'sale(s)', Contacts: 'contact(s)', InStoreCredits
 
 /** Shows what waits to be sent. Deletes and re-creates the company's and the store's database. The session's is never touched. */
 @Component({
-  imports: [MatButton, MoneyPipe, StatusPipe],
+  imports: [KIT, StatusPipe],
   templateUrl: './sync.html',
   host: { class: 'page' },
 })

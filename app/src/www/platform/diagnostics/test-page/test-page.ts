@@ -1,8 +1,8 @@
 import { Component, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { MatButton } from '@angular/material/button';
 import { ContactsApiProvider } from '@core/databases/contacts-api-provider';
 import type { PrintLine } from '@model/templates/print-line';
+import { KIT } from '@shared/kit';
 import { Realtime } from '@www/integrations/realtime/realtime';
 import { SAMPLE_COMPANY_ID, SAMPLE_SEARCH } from '../fixed-values';
 import { prepareForWebPrint, SAMPLE_RECEIPT } from './samples';
@@ -11,7 +11,7 @@ import { TestOperations } from './test-operations';
 /** Tries single services. Results go to the developer console. */
 @Component({
   selector: 'test',
-  imports: [MatButton],
+  imports: [KIT],
   template: `
     <div class="page-content">
       <svg id="barcode" height="0" aria-hidden="true" />

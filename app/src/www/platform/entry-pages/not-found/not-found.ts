@@ -1,11 +1,10 @@
 import { Component } from '@angular/core';
-import { MatButton } from '@angular/material/button';
 import { RouterLink } from '@angular/router';
-import { EmptyState } from '@shared/empty-state/empty-state';
+import { KIT } from '@shared/kit';
 
 @Component({
   selector: 'not-found',
-  imports: [EmptyState, MatButton, RouterLink],
+  imports: [KIT, RouterLink],
   host: { class: 'page', role: 'main' },
   template: `
     <empty-state icon="search_off" heading="Page not found">

@@ -5,14 +5,14 @@ import { LogProvider } from '@core/log/log-provider';
 import { Busy } from '@core/state/busy';
 import { Utilities } from '@core/utilities/utilities';
 import { ModelFactory } from '@model/model-factory';
-import { EmptyState } from '@shared/empty-state/empty-state';
+import { KIT } from '@shared/kit';
 import { filter, map, type Observable, switchMap, tap } from 'rxjs';
 import { UrlService } from './url-service';
 
 /** Forwards the visitor of a short link to the address that the link stands for. */
 @Component({
   selector: 'url',
-  imports: [EmptyState],
+  imports: [KIT],
   host: { class: 'page', role: 'main' },
   template: `
     @if (urlExpired()) {

@@ -1,10 +1,6 @@
 import { Component } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
-import { MatInputModule } from '@angular/material/input';
-import { MatTooltip } from '@angular/material/tooltip';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { EmptyState } from '@shared/empty-state/empty-state';
+import { KIT } from '@shared/kit';
 import { SenderFields } from './sender-fields';
 import { type Sender, SupportForm } from './support-form';
 
@@ -15,7 +11,7 @@ interface SupportTicket extends Sender {
 
 @Component({
   selector: 'create-ticket',
-  imports: [BackToolbar, EmptyState, FormsModule, MatButton, MatInputModule, MatTooltip, SenderFields],
+  imports: [FormsModule, KIT, SenderFields],
   templateUrl: './create-ticket.html',
 })
 export class CreateTicketComponent extends SupportForm {

@@ -1,11 +1,7 @@
 import { Component, inject, type OnInit, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
-import { MatInputModule } from '@angular/material/input';
-import { MatTooltip } from '@angular/material/tooltip';
 import { ActivatedRoute } from '@angular/router';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { EmptyState } from '@shared/empty-state/empty-state';
+import { KIT } from '@shared/kit';
 import { HelpDialogs } from '../help-dialogs';
 import { SenderFields } from './sender-fields';
 import { injectSenderPlatform } from './sender-platform';
@@ -28,7 +24,7 @@ const HEADERS = new Map<string | undefined, (appName: string) => string>([
 
 @Component({
   selector: 'send-feedback',
-  imports: [BackToolbar, EmptyState, FormsModule, MatButton, MatInputModule, MatTooltip, SenderFields, StarRating],
+  imports: [FormsModule, KIT, SenderFields, StarRating],
   templateUrl: './send-feedback.html',
 })
 export class SendFeedbackComponent extends SupportForm implements OnInit {

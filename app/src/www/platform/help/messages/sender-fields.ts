@@ -1,12 +1,12 @@
 import { Component, input } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatInputModule } from '@angular/material/input';
+import { KIT } from '@shared/kit';
 import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
 import type { Sender } from './support-form';
 
 @Component({
   selector: 'sender-fields',
-  imports: [FormsModule, MatInputModule],
+  imports: [FormsModule, KIT],
   viewProviders: [JOIN_ENCLOSING_FORM],
   template: `
     <p>Please fill the following form and click "Send" button.</p>

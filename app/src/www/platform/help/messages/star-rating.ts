@@ -1,5 +1,5 @@
 import { Component, computed, model } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
+import { KIT } from '@shared/kit';
 
 const TONES = ['none', 'poor', 'fair', 'fair', 'good', 'good'];
 let nextGroup = 0;
@@ -7,7 +7,7 @@ let nextGroup = 0;
 /** Five stars, after the label that is its content. They are radio buttons, so the arrow keys choose too. */
 @Component({
   selector: 'star-rating',
-  imports: [MatIcon],
+  imports: [KIT],
   template: `
     <span [id]="group"><ng-content /></span>
     <div class="stars" role="radiogroup" [class]="tone()" [attr.aria-labelledby]="group">

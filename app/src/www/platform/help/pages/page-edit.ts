@@ -2,34 +2,19 @@ import { Location } from '@angular/common';
 import { Component, DestroyRef, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormsModule } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
-import { MatButtonToggleModule } from '@angular/material/button-toggle';
-import { MatIcon } from '@angular/material/icon';
-import { MatInputModule } from '@angular/material/input';
 import { ActivatedRoute } from '@angular/router';
 import type { Page } from '@model/links/page';
 import { ModelFactory } from '@model/model-factory';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { AnchorClickDirective } from '@shared/directives/anchor-click-directive';
 import { HtmlEditor } from '@shared/html-editor/html-editor';
+import { KIT } from '@shared/kit';
 import { LatestLoad } from '@shared/load-state/latest-load';
-import { LoadState } from '@shared/load-state/load-state';
 import { RecordWriter } from '@shared/records/record-writer';
 import { helpAddress, PublishedPages } from '../published-pages';
 
 @Component({
   selector: 'page-edit',
-  imports: [
-    AnchorClickDirective,
-    BackToolbar,
-    FormsModule,
-    HtmlEditor,
-    LoadState,
-    MatButton,
-    MatButtonToggleModule,
-    MatIcon,
-    MatInputModule,
-  ],
+  imports: [AnchorClickDirective, FormsModule, HtmlEditor, KIT],
   templateUrl: './page-edit.html',
   host: { class: 'page', role: 'main' },
 })

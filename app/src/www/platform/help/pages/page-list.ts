@@ -1,6 +1,4 @@
 import { Component, inject, signal } from '@angular/core';
-import { MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { Router, RouterLink } from '@angular/router';
 import type { Row } from '@core/storage/row';
 import { StorageProvider } from '@core/storage/storage-provider';
@@ -9,17 +7,15 @@ import { fillAll } from '@model/entity';
 import type { Page } from '@model/links/page';
 import { ModelFactory } from '@model/model-factory';
 import { orderBy } from '@model/pipes/order-by';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { AnchorClickDirective } from '@shared/directives/anchor-click-directive';
-import { EmptyState } from '@shared/empty-state/empty-state';
+import { KIT } from '@shared/kit';
 import { LatestLoad } from '@shared/load-state/latest-load';
-import { LoadState } from '@shared/load-state/load-state';
 import { RecordWriter } from '@shared/records/record-writer';
 import { helpAddress } from '../published-pages';
 
 @Component({
   selector: 'app-pageList',
-  imports: [AnchorClickDirective, BackToolbar, EmptyState, LoadState, MatIcon, MatIconButton, RouterLink],
+  imports: [AnchorClickDirective, KIT, RouterLink],
   templateUrl: './page-list.html',
   host: { class: 'page', role: 'main' },
 })

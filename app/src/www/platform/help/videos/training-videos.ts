@@ -1,8 +1,4 @@
 import { Component, inject, signal } from '@angular/core';
-import { MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { MatSlideToggle } from '@angular/material/slide-toggle';
-import { MatTooltip } from '@angular/material/tooltip';
 import { LocalKey } from '@core/databases/local-key';
 import { LocalStorageProvider } from '@core/databases/local-storage-provider';
 import { TRAINING_VIDEOS } from '@core/dialogs/help-screens';
@@ -12,9 +8,8 @@ import { LocalPreferenceProvider } from '@core/session/local-preference-provider
 import { Busy } from '@core/state/busy';
 import { getBaseUrl, isInstalledApp } from '@core/utilities/addresses';
 import { parseJson } from '@core/utilities/json';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { AnchorClickDirective } from '@shared/directives/anchor-click-directive';
-import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
+import { KIT } from '@shared/kit';
 import { type Video, VideoCard } from '@shared/video-card/video-card';
 import { VideoSite } from '@www/integrations/videos/video-site';
 import { HelpScreen } from '../help-screen';
@@ -34,16 +29,7 @@ function videosIn(copy: string): Video[] {
 
 @Component({
   selector: 'trainingVideos',
-  imports: [
-    AnchorClickDirective,
-    BackToolbar,
-    MatIcon,
-    MatIconButton,
-    MatSlideToggle,
-    MatTooltip,
-    NeedsClickDirective,
-    VideoCard,
-  ],
+  imports: [AnchorClickDirective, KIT, VideoCard],
   templateUrl: './training-videos.html',
   styles: `
     .videos {

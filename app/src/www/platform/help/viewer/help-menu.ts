@@ -1,14 +1,13 @@
 import { Component, inject, input, output } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
-import { MatMenuTrigger } from '@angular/material/menu';
 import { StateProvider } from '@core/state/state-provider';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
+import { KIT } from '@shared/kit';
 import { settings } from '@www/environments/settings';
 import { FeedbackMenu } from '../feedback-menu';
 
 @Component({
   selector: 'help-menu',
-  imports: [FeedbackMenu, MatIcon, MatMenuTrigger],
+  imports: [FeedbackMenu, KIT],
   templateUrl: './help-menu.html',
   host: { class: 'stack' },
 })

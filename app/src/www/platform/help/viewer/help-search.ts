@@ -2,10 +2,7 @@ import { Component, inject, output, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormControl, ReactiveFormsModule } from '@angular/forms';
 import { MatAutocompleteModule } from '@angular/material/autocomplete';
-import { MatIcon } from '@angular/material/icon';
-import { MatInputModule } from '@angular/material/input';
-import { MatProgressSpinner } from '@angular/material/progress-spinner';
-import { FocusOnInit } from '@shared/directives/focus-on-init';
+import { KIT } from '@shared/kit';
 import { debounceTime, distinctUntilChanged, switchMap, tap } from 'rxjs';
 import { PublishedPages } from '../published-pages';
 
@@ -13,7 +10,7 @@ const PAUSE_MS = 500;
 
 @Component({
   selector: 'help-search',
-  imports: [FocusOnInit, MatAutocompleteModule, MatIcon, MatInputModule, MatProgressSpinner, ReactiveFormsModule],
+  imports: [KIT, MatAutocompleteModule, ReactiveFormsModule],
   template: `
     <mat-form-field class="full-width" subscriptSizing="dynamic">
       <mat-icon matPrefix>search</mat-icon>

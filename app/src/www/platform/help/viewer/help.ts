@@ -9,10 +9,7 @@ import {
   viewChild,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { MatIconButton, MatMiniFabButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { MatProgressBar } from '@angular/material/progress-bar';
-import { MatTooltip } from '@angular/material/tooltip';
+import { MatMiniFabButton } from '@angular/material/button';
 import { ActivatedRoute, Router } from '@angular/router';
 import { HELP_HOME, SUPPORT_TICKET, TRAINING_VIDEOS } from '@core/dialogs/help-screens';
 import { parseAddress } from '@core/device/outside-address';
@@ -23,6 +20,7 @@ import { isInstalledApp } from '@core/utilities/addresses';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import type { Page } from '@model/links/page';
 import { SafeHtmlPipe } from '@shared/html/safe-html-pipe';
+import { KIT } from '@shared/kit';
 import { HelpDialogs } from '../help-dialogs';
 import { HelpScreen } from '../help-screen';
 import { helpAddress, PublishedPages } from '../published-pages';
@@ -34,7 +32,7 @@ import { ScrollToTop } from './scroll-to-top';
 /** Shows the service's pages: the menu, or one page. */
 @Component({
   selector: 'app-help',
-  imports: [HelpMenu, HelpSearch, MatIcon, MatIconButton, MatMiniFabButton, MatProgressBar, MatTooltip, SafeHtmlPipe],
+  imports: [HelpMenu, HelpSearch, KIT, MatMiniFabButton, SafeHtmlPipe],
   templateUrl: './help.html',
   styleUrl: './help.scss',
   host: { '(click)': 'documentClick($event)' },

@@ -1,22 +1,20 @@
 import { Component, inject } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 import { MatDialogRef } from '@angular/material/dialog';
-import { MatInputModule } from '@angular/material/input';
 import { PASSWORD_RULE_TEXT } from '@core/access/password-rule';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { CountryCodePicker } from '@shared/country-code-picker/country-code-picker';
 import { NewPassword } from '@shared/directives/new-password';
+import { KIT } from '@shared/kit';
 import { SETUP_FAILED } from '../../sign-up/company-setup/company-setup-data';
 import { ResellerAppService } from '../reseller-app-service';
 
 /** Creates a client with its owner's log-in, and then closes with true. */
 @Component({
   selector: 'add-new-company',
-  imports: [BackToolbar, CountryCodePicker, FormsModule, MatButton, MatInputModule, NewPassword],
+  imports: [CountryCodePicker, FormsModule, KIT, NewPassword],
   templateUrl: './add-new-company.html',
   styles: 'country-code-picker { inline-size: 100%; }',
   host: { class: 'dialog' },

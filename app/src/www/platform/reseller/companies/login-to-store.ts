@@ -1,8 +1,6 @@
 import { afterNextRender, Component, computed, inject, input, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 import { MatDialogRef } from '@angular/material/dialog';
-import { MatSelectModule } from '@angular/material/select';
 import { LocalKey } from '@core/databases/local-key';
 import { LocalStorageProvider } from '@core/databases/local-storage-provider';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
@@ -19,16 +17,15 @@ import type { Company } from '@model/company/company';
 import { fillAll } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { Store } from '@model/store/store';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { KIT } from '@shared/kit';
 import { LatestLoad } from '@shared/load-state/latest-load';
-import { LoadState } from '@shared/load-state/load-state';
 import { firstValueFrom } from 'rxjs';
 import { ResellerAppService } from '../reseller-app-service';
 
 /** Asks as which of a client store's users to work, and enters the store. */
 @Component({
   selector: 'loginToStore',
-  imports: [BackToolbar, FormsModule, LoadState, MatButton, MatSelectModule],
+  imports: [FormsModule, KIT],
   templateUrl: './login-to-store.html',
   styles: '.card { inline-size: min(100%, 430px); margin-inline: auto; }',
   host: { class: 'dialog' },

@@ -1,18 +1,12 @@
 import { Component, inject, Injector, input } from '@angular/core';
-import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatDialogRef } from '@angular/material/dialog';
-import { MatIcon } from '@angular/material/icon';
-import { MatMenuModule } from '@angular/material/menu';
-import { MatTooltip } from '@angular/material/tooltip';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { resultOf } from '@core/dialogs/dialog-result';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { Company } from '@model/company/company';
 import type { Store } from '@model/store/store';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { EmptyState } from '@shared/empty-state/empty-state';
-import { LoadState } from '@shared/load-state/load-state';
+import { KIT } from '@shared/kit';
 import { ResellerAppService } from '../reseller-app-service';
 import { StoresPipe } from '../stores-pipe';
 import { AddNewCompany } from './add-new-company';
@@ -22,17 +16,7 @@ import { LoginToStore } from './login-to-store';
 /** A card for each client, with its text-message credit and its stores. */
 @Component({
   selector: 'resellercompanies',
-  imports: [
-    BackToolbar,
-    EmptyState,
-    LoadState,
-    MatButton,
-    MatIcon,
-    MatIconButton,
-    MatMenuModule,
-    MatTooltip,
-    StoresPipe,
-  ],
+  imports: [KIT, StoresPipe],
   providers: [CreditTransfer],
   templateUrl: './reseller-companies.html',
   styleUrl: './reseller-companies.scss',

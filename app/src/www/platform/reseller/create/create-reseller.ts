@@ -1,20 +1,19 @@
 import { Component, inject, input, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 import { MatDialogRef } from '@angular/material/dialog';
-import { MatInputModule } from '@angular/material/input';
 import { RouterLink } from '@angular/router';
 import { StateProvider } from '@core/state/state-provider';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import { NewPassword } from '@shared/directives/new-password';
 import { EntryCard } from '@shared/entry-card/entry-card';
+import { KIT } from '@shared/kit';
 import { ResellerAppService } from '../reseller-app-service';
 
 /** As a page it opens a new reseller's account; in a dialog it adds a user to one. */
 @Component({
   selector: 'signup',
-  imports: [EntryCard, FormsModule, MatButton, MatInputModule, NewPassword, RouterLink],
+  imports: [EntryCard, FormsModule, KIT, NewPassword, RouterLink],
   templateUrl: './create-reseller.html',
 })
 export class CreateReseller {

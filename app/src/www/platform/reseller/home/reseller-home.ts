@@ -1,7 +1,4 @@
 import { Component, inject, Injector } from '@angular/core';
-import { MatButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { MatProgressBar } from '@angular/material/progress-bar';
 import { LocalStorageProvider } from '@core/databases/local-storage-provider';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { resultOf } from '@core/dialogs/dialog-result';
@@ -10,8 +7,8 @@ import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import { ModelFactory } from '@model/model-factory';
 import type { ResellerUserRole } from '@model/reseller/reseller-user-role';
+import { KIT } from '@shared/kit';
 import { LatestLoad } from '@shared/load-state/latest-load';
-import { LoadState } from '@shared/load-state/load-state';
 import { MultiStoreReport } from '@www/office/reports/multi-store/multi-store-report';
 import { forkJoin } from 'rxjs';
 import { ResellerCompanies } from '../companies/reseller-companies';
@@ -23,7 +20,7 @@ import { UsersComponent } from '../users/users-component';
 /** The portal's one page. All else opens in dialogs over it. */
 @Component({
   selector: 'resellerreseller',
-  imports: [LoadState, MatButton, MatIcon, MatProgressBar],
+  imports: [KIT],
   templateUrl: './reseller-home.html',
   styleUrl: './reseller-home.scss',
   host: { role: 'main' },

@@ -1,11 +1,9 @@
 import { Component, inject, input } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatCheckbox } from '@angular/material/checkbox';
 import { MatDialogRef } from '@angular/material/dialog';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import type { ResellerUserRole } from '@model/reseller/reseller-user-role';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
+import { KIT } from '@shared/kit';
 
 const CLAIMS = [
   { label: 'Can access reports ', key: 'canAccessReports' },
@@ -20,7 +18,7 @@ const CLAIMS = [
 /** Edits the claims that it is given, and closes with them. */
 @Component({
   selector: 'edit-reseller-user-component',
-  imports: [BackToolbar, FormsModule, MatCheckbox, NeedsClickDirective],
+  imports: [FormsModule, KIT],
   templateUrl: './edit-reseller-user-component.html',
   host: { class: 'dialog' },
 })

@@ -1,7 +1,6 @@
 import { Component, DestroyRef, inject, Injector, input } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatDialogRef } from '@angular/material/dialog';
-import { MatIcon } from '@angular/material/icon';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { resultOf } from '@core/dialogs/dialog-result';
 import { ToastProvider } from '@core/dialogs/toast-provider';
@@ -11,8 +10,7 @@ import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import { ModelFactory } from '@model/model-factory';
 import type { ResellerUserRole } from '@model/reseller/reseller-user-role';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { EmptyState } from '@shared/empty-state/empty-state';
+import { KIT } from '@shared/kit';
 import { firstValueFrom } from 'rxjs';
 import { CreateReseller } from '../create/create-reseller';
 import { ResellerAppService, type ResellerUser } from '../reseller-app-service';
@@ -22,7 +20,7 @@ import { EditResellerUserComponent } from './edit-reseller-user-component';
 /** The reseller's own users. */
 @Component({
   selector: 'users-component',
-  imports: [BackToolbar, EmptyState, MatIcon],
+  imports: [KIT],
   templateUrl: './users-component.html',
   host: { class: 'dialog' },
 })

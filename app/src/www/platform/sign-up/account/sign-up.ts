@@ -1,8 +1,6 @@
 import { Component, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormsModule } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
-import { MatInputModule } from '@angular/material/input';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
 import { type IdentityError, joinIdentityErrors } from '@core/access/identity-errors';
 import { ToastProvider } from '@core/dialogs/toast-provider';
@@ -12,8 +10,8 @@ import { AuthProvider } from '@core/session/auth-provider';
 import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import { Utilities } from '@core/utilities/utilities';
-import { FocusOnInit } from '@shared/directives/focus-on-init';
 import { EntryCard } from '@shared/entry-card/entry-card';
+import { KIT } from '@shared/kit';
 import { Milestones } from '@www/integrations/analytics/milestones';
 import { debounceTime, filter, map, tap } from 'rxjs';
 import { SignupService } from '../signup-service';
@@ -23,7 +21,7 @@ const AUTOMATIC_SEND_DELAY_MS = 200;
 /** Asks for an e-mail address, and then for the code that was mailed to it. */
 @Component({
   selector: 'sign-up',
-  imports: [EntryCard, FocusOnInit, FormsModule, MatButton, MatInputModule, RouterLink],
+  imports: [EntryCard, FormsModule, KIT, RouterLink],
   templateUrl: './sign-up.html',
 })
 export class SignUp {

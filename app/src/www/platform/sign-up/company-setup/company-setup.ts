@@ -1,10 +1,7 @@
 import { Component, computed, inject, Injector, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormsModule } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 import { MatCheckboxModule } from '@angular/material/checkbox';
-import { MatIcon } from '@angular/material/icon';
-import { MatInputModule } from '@angular/material/input';
 import { ActivatedRoute, type ParamMap, Router } from '@angular/router';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { resultOf } from '@core/dialogs/dialog-result';
@@ -20,8 +17,8 @@ import { ianaZoneOf } from '@core/utilities/time-zones';
 import { Utilities } from '@core/utilities/utilities';
 import type { VisitorInfo } from '@core/visitor/visitor-info';
 import { CountryCodePicker } from '@shared/country-code-picker/country-code-picker';
-import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { EntryCard } from '@shared/entry-card/entry-card';
+import { KIT } from '@shared/kit';
 import { Milestones } from '@www/integrations/analytics/milestones';
 import { ConversionTracker } from '@www/integrations/conversions/conversion-tracker';
 import { firstValueFrom } from 'rxjs';
@@ -34,16 +31,7 @@ import { TextMessageIdentification } from './text-message-identification';
 /** The last step of a sign-up: names the company, logs its owner in and opens the setup wizard. */
 @Component({
   selector: 'company-setup',
-  imports: [
-    CountryCodePicker,
-    EntryCard,
-    FormsModule,
-    MatButton,
-    MatCheckboxModule,
-    MatIcon,
-    MatInputModule,
-    NeedsClickDirective,
-  ],
+  imports: [CountryCodePicker, EntryCard, FormsModule, KIT, MatCheckboxModule],
   templateUrl: './company-setup.html',
   styleUrl: './phone-row.scss',
   styles: 'mat-checkbox { text-align: start; }',

@@ -1,13 +1,9 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 import { MatDialogRef } from '@angular/material/dialog';
-import { MatInputModule } from '@angular/material/input';
-import { MatProgressSpinner } from '@angular/material/progress-spinner';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import type { VisitorInfo } from '@core/visitor/visitor-info';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { FocusOnInit } from '@shared/directives/focus-on-init';
+import { KIT } from '@shared/kit';
 import { firstValueFrom, type Observable } from 'rxjs';
 import { SignupService } from '../signup-service';
 import { phoneWordsFor } from './phone-words';
@@ -15,7 +11,7 @@ import { phoneWordsFor } from './phone-words';
 /** Confirms a mobile number with a texted code, and closes with true when it is right. */
 @Component({
   selector: 'textmessage-identification',
-  imports: [BackToolbar, FocusOnInit, FormsModule, MatButton, MatInputModule, MatProgressSpinner],
+  imports: [FormsModule, KIT],
   templateUrl: './text-message-identification.html',
   host: { class: 'dialog' },
 })

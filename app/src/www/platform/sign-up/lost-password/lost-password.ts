@@ -1,7 +1,5 @@
 import { Component, inject, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
-import { MatInputModule } from '@angular/material/input';
 import { RouterLink } from '@angular/router';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { toQuery } from '@core/http/backend-call';
@@ -11,13 +9,13 @@ import { LogProvider } from '@core/log/log-provider';
 import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import { Utilities } from '@core/utilities/utilities';
-import { FocusOnInit } from '@shared/directives/focus-on-init';
 import { EntryCard } from '@shared/entry-card/entry-card';
+import { KIT } from '@shared/kit';
 
 /** Has a reset link mailed to a user. */
 @Component({
   selector: 'lostPassword',
-  imports: [EntryCard, FocusOnInit, FormsModule, MatButton, MatInputModule, RouterLink],
+  imports: [EntryCard, FormsModule, KIT, RouterLink],
   templateUrl: './lost-password.html',
 })
 export class LostPassword {

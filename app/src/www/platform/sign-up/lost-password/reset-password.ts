@@ -1,8 +1,6 @@
 import { Component, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormsModule } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
-import { MatInputModule } from '@angular/material/input';
 import { ActivatedRoute, RouterLink } from '@angular/router';
 import { joinIdentityErrors } from '@core/access/identity-errors';
 import { PASSWORD_RULE_TEXT } from '@core/access/password-rule';
@@ -12,15 +10,15 @@ import { CHECK_CONNECTION, replyOrError } from '@core/http/call-outcome';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
-import { FocusOnInit } from '@shared/directives/focus-on-init';
 import { NewPassword } from '@shared/directives/new-password';
 import { EntryCard } from '@shared/entry-card/entry-card';
+import { KIT } from '@shared/kit';
 import { PlainAddress } from '../plain-address';
 
 /** Where a mailed reset link leads. */
 @Component({
   selector: 'resetpassword',
-  imports: [EntryCard, FocusOnInit, FormsModule, MatButton, MatInputModule, NewPassword, RouterLink],
+  imports: [EntryCard, FormsModule, KIT, NewPassword, RouterLink],
   templateUrl: './reset-password.html',
 })
 export class ResetPassword {

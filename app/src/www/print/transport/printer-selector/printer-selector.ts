@@ -1,9 +1,7 @@
 import { Component, inject } from '@angular/core';
-import { MatButton } from '@angular/material/button';
 import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
-import { MatIcon } from '@angular/material/icon';
 import type { SystemPrinter } from '@core/desktop/desktop-channel';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { KIT } from '@shared/kit';
 
 export interface PrinterChoice {
   printers: SystemPrinter[];
@@ -28,7 +26,7 @@ const DRAWER_TEXTS = {
 /** Closes with the display name of the chosen printer. */
 @Component({
   selector: 'printer-selector',
-  imports: [BackToolbar, MatButton, MatIcon],
+  imports: [KIT],
   templateUrl: './printer-selector.html',
 })
 export class PrinterSelector {

@@ -1,13 +1,9 @@
 import { booleanAttribute, Component, inject, input, linkedSignal, output } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { MatInputModule } from '@angular/material/input';
-import { MatSlideToggle } from '@angular/material/slide-toggle';
 import { hasDelay } from '@core/utilities/times';
 import { ModelFactory } from '@model/model-factory';
 import type { Delay } from '@model/settings/delay';
-import { NumberField } from '@shared/directives/number-field';
+import { KIT } from '../../kit';
 import { TimePickerPopup } from '../time-picker-popup/time-picker-popup';
 import { WeekPicker } from '../week-picker/week-picker';
 
@@ -17,17 +13,7 @@ const NO_FIXED_DAY = -1;
 /** Edits a delay in place. Its content is the label of the main switch. */
 @Component({
   selector: 'delay-picker',
-  imports: [
-    FormsModule,
-    MatButton,
-    MatIcon,
-    MatIconButton,
-    MatInputModule,
-    MatSlideToggle,
-    NumberField,
-    TimePickerPopup,
-    WeekPicker,
-  ],
+  imports: [FormsModule, KIT, TimePickerPopup, WeekPicker],
   templateUrl: './delay-picker.html',
   styleUrl: './delay-picker.scss',
 })

@@ -9,11 +9,9 @@ import {
   untracked,
   viewChild,
 } from '@angular/core';
-import { MatIconButton } from '@angular/material/button';
 import { MatCalendar } from '@angular/material/datepicker';
-import { MatIcon } from '@angular/material/icon';
 import { dayjs, type Dayjs } from '@core/utilities/dates';
-import { DatePipe } from '../../pipes/date-pipe';
+import { KIT } from '../../kit';
 import { DateTimeChooser } from '../date-time-chooser';
 import { atTime, toDateTime } from '../date-values';
 import { TimePickerPopup } from '../time-picker-popup/time-picker-popup';
@@ -25,7 +23,7 @@ export class Header {}
 /** A month shown in place, with the time beside it. */
 @Component({
   selector: 'inline-date-time-picker',
-  imports: [DatePipe, MatCalendar, MatIcon, MatIconButton, TimePickerPopup],
+  imports: [KIT, MatCalendar, TimePickerPopup],
   templateUrl: './inline-date-time-picker.html',
   styleUrl: './inline-date-time-picker.scss',
 })

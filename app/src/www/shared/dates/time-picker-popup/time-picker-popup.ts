@@ -1,16 +1,14 @@
 import { booleanAttribute, Component, computed, inject, input, linkedSignal, output } from '@angular/core';
-import { MatButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { dayjs } from '@core/utilities/dates';
-import { DatePipe } from '../../pipes/date-pipe';
+import { KIT } from '../../kit';
 import { atTime } from '../date-values';
 import { askForTime } from '../m-time-picker/m-time-picker';
 
 /** A button that shows a time of day and opens the time dialog. */
 @Component({
   selector: 'time-picker-popup',
-  imports: [DatePipe, MatButton, MatIcon],
+  imports: [KIT],
   template: `
     <button matButton="outlined" type="button" [disabled]="!enabled()" (click)="showDialog()">
       <mat-icon>schedule</mat-icon>{{ currentTime() | date: 'timeshort' }}

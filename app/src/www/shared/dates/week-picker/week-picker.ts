@@ -1,12 +1,12 @@
 import { Component, inject, input, linkedSignal, output } from '@angular/core';
-import { MatSelectModule } from '@angular/material/select';
 import { LogProvider } from '@core/log/log-provider';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
+import { KIT } from '../../kit';
 
 /** Chooses a weekday, 0 being Sunday, from a list that begins with the store's first day. */
 @Component({
   selector: 'week-picker',
-  imports: [MatSelectModule],
+  imports: [KIT],
   template: `
     <mat-form-field class="full-width">
       <mat-label>{{ placeholder() }}</mat-label>

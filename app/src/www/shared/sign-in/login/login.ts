@@ -1,8 +1,6 @@
 import { Component, effect, inject, input, output, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormsModule } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
-import { MatInputModule } from '@angular/material/input';
 import { Title } from '@angular/platform-browser';
 import { ActivatedRoute } from '@angular/router';
 import { AuthProvider } from '@core/session/auth-provider';
@@ -10,7 +8,7 @@ import { StateProvider } from '@core/state/state-provider';
 import { Utilities } from '@core/utilities/utilities';
 import { TranslatePipe } from '@ngx-translate/core';
 import { delay, map, tap } from 'rxjs';
-import { FocusOnInit } from '../../directives/focus-on-init';
+import { KIT } from '../../kit';
 import { LogInFlow } from '../log-in-flow';
 import { PublicStore } from '../public-store';
 import { SignInCard } from '../sign-in-card/sign-in-card';
@@ -21,7 +19,7 @@ const STORE_ID_DELAY_MS = 1000;
 /** The log-in card with user name and password. Under an address with a store id it takes that store's look. */
 @Component({
   selector: 'login',
-  imports: [FocusOnInit, FormsModule, MatButton, MatInputModule, SignInCard, TranslatePipe],
+  imports: [FormsModule, KIT, SignInCard, TranslatePipe],
   providers: [LogInFlow],
   templateUrl: './login.html',
 })

@@ -1,10 +1,9 @@
 import { afterNextRender, Component, inject, input, output, signal } from '@angular/core';
-import { MatButton } from '@angular/material/button';
 import { MatDialog } from '@angular/material/dialog';
-import { MatIcon } from '@angular/material/icon';
 import { StateProvider } from '@core/state/state-provider';
 import { latinDigits } from '@core/utilities/typed-numbers';
 import { TranslatePipe } from '@ngx-translate/core';
+import { KIT } from '@shared/kit';
 import { CounterExit } from '../counter-exit';
 import { fetchCounterAhead } from '../fetch-ahead';
 
@@ -14,7 +13,7 @@ function isTextField(target: EventTarget | null): target is HTMLElement {
 
 @Component({
   selector: 'pin-pad',
-  imports: [MatButton, MatIcon, TranslatePipe],
+  imports: [KIT, TranslatePipe],
   templateUrl: './pin-pad.html',
   styleUrl: './pin-pad.scss',
   host: { '(document:keydown)': 'keyPressed($event)' },

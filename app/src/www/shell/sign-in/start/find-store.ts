@@ -1,13 +1,11 @@
 import { Component, inject, input, output } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { MatAutocompleteModule } from '@angular/material/autocomplete';
-import { MatIcon } from '@angular/material/icon';
-import { MatInputModule } from '@angular/material/input';
 import { Router } from '@angular/router';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { Capitalize } from '@shared/directives/capitalize';
-import { FocusOnInit } from '@shared/directives/focus-on-init';
+import { KIT } from '@shared/kit';
 import { scanWithCamera } from '@shared/scanner/scanner';
 
 /** The store's id in any of its customer-app links, in the full or the short form. */
@@ -16,7 +14,7 @@ const STORE_IN_LINK = /\/customerapp\/(?:(?:signup|login|booking|pickupdelivery)
 /** How a new customer gets to a store's sign-up. The back-end has no search for stores, so only the scan finds one. */
 @Component({
   selector: 'find-store',
-  imports: [Capitalize, FocusOnInit, FormsModule, MatAutocompleteModule, MatIcon, MatInputModule],
+  imports: [Capitalize, FormsModule, KIT, MatAutocompleteModule],
   templateUrl: './find-store.html',
   host: { class: 'stack' },
 })

@@ -9,10 +9,7 @@ import {
   viewChild,
 } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 import type { ErrorStateMatcher } from '@angular/material/core';
-import { MatIcon } from '@angular/material/icon';
-import { MatInputModule } from '@angular/material/input';
 import { Title } from '@angular/platform-browser';
 import { ActivatedRoute } from '@angular/router';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
@@ -22,6 +19,7 @@ import { Workplace } from '@core/session/workplace';
 import { StateProvider } from '@core/state/state-provider';
 import { Utilities } from '@core/utilities/utilities';
 import { TranslatePipe } from '@ngx-translate/core';
+import { KIT } from '@shared/kit';
 import { LogInFlow } from '@shared/sign-in/log-in-flow';
 import { SignInCard } from '@shared/sign-in/sign-in-card/sign-in-card';
 import { firstValueFrom } from 'rxjs';
@@ -34,7 +32,7 @@ type UserStatus = 'Unknown' | 'Existing' | 'New' | 'New Store Owner' | 'New Cust
 /** Asks for a name first, and then for its password. A new store owner is mailed a code; a new customer looks for a store. */
 @Component({
   selector: 'start',
-  imports: [FindStore, FormsModule, MatButton, MatIcon, MatInputModule, SignInCard, TranslatePipe, VerifyEmail],
+  imports: [FindStore, FormsModule, KIT, SignInCard, TranslatePipe, VerifyEmail],
   providers: [LogInFlow],
   templateUrl: './start.html',
 })

@@ -1,11 +1,9 @@
 import { afterNextRender, Component, inject, input, output, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
-import { MatInputModule } from '@angular/material/input';
 import { Router } from '@angular/router';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { AuthProvider } from '@core/session/auth-provider';
-import { FocusOnInit } from '@shared/directives/focus-on-init';
+import { KIT } from '@shared/kit';
 import { LogInFlow } from '@shared/sign-in/log-in-flow';
 import { Milestones } from '@www/integrations/analytics/milestones';
 import { firstValueFrom } from 'rxjs';
@@ -13,7 +11,7 @@ import { firstValueFrom } from 'rxjs';
 /** Mails a code to a new store owner, and creates the account when it comes back. */
 @Component({
   selector: 'verify-email',
-  imports: [FocusOnInit, FormsModule, MatButton, MatInputModule],
+  imports: [FormsModule, KIT],
   templateUrl: './verify-email.html',
 })
 export class VerifyEmail {

@@ -1,14 +1,10 @@
 import { Component, inject, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 import { MatDialogRef } from '@angular/material/dialog';
-import { MatInputModule } from '@angular/material/input';
-import { MatSelectModule } from '@angular/material/select';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { PriceBook, PriceBookItem } from '@model/catalogue/price-book';
 import { ModelFactory } from '@model/model-factory';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import {
   type ImportCells,
   type ImportDefinition,
@@ -19,6 +15,7 @@ import {
 } from '@shared/import-wizard/definition/import-definition';
 import { sampleUrlOf } from '@shared/import-wizard/definition/sample-files';
 import { ImportWizardComponent } from '@shared/import-wizard/import-wizard';
+import { KIT } from '@shared/kit';
 import { ItemIdToNamePipe } from '@shared/pipes/item-pipes';
 import { defer } from 'rxjs';
 import { ItemSettingsService } from '../../item-settings-service';
@@ -42,7 +39,7 @@ const FIELDS: ImportField[] = [
 /** Merges a file's prices into a new or an existing price book. Closes with the book that it saved last. */
 @Component({
   selector: 'pricebook-import-dialog',
-  imports: [BackToolbar, FormsModule, ImportWizardComponent, MatButton, MatInputModule, MatSelectModule],
+  imports: [FormsModule, ImportWizardComponent, KIT],
   templateUrl: './pricebook-import-dialog.html',
 })
 export class PricebookImportDialog {

@@ -1,8 +1,6 @@
 import { Component, input } from '@angular/core';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { MatMenuTrigger } from '@angular/material/menu';
 import type { KioskButtonAction } from '@model/kiosk/kiosk-page';
+import { KIT } from '@shared/kit';
 import {
   EmailTemplateIdToNamePipe,
   HttpRequestTemplateIdToNamePipe,
@@ -19,10 +17,7 @@ import { ACTION_ICONS, ActionsMenu } from './actions-menu';
     ActionsMenu,
     EmailTemplateIdToNamePipe,
     HttpRequestTemplateIdToNamePipe,
-    MatButton,
-    MatIcon,
-    MatIconButton,
-    MatMenuTrigger,
+    KIT,
     PageIdToPageNamePipe,
     PrintTemplateIdToNamePipe,
     TextMessageTemplateIdToNamePipe,

@@ -1,7 +1,7 @@
 import { Component, output, viewChild } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
-import { MatMenu, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
+import { MatMenu } from '@angular/material/menu';
 import type { KioskButtonAction } from '@model/kiosk/kiosk-page';
+import { KIT } from '@shared/kit';
 import { EmailMenu } from '@shared/template-menus/email-menu';
 import { HttpRequestMenu } from '@shared/template-menus/http-request-menu';
 import { PrintMenu } from '@shared/template-menus/print-menu';
@@ -22,17 +22,7 @@ export const ACTION_ICONS: Record<ActionType, string> = {
 /** Picks an action and its template or page. The host opens it. */
 @Component({
   selector: 'actions-menu',
-  imports: [
-    EmailMenu,
-    HttpRequestMenu,
-    MatIcon,
-    MatMenu,
-    MatMenuItem,
-    MatMenuTrigger,
-    PageMenu,
-    PrintMenu,
-    TextMessageMenu,
-  ],
+  imports: [EmailMenu, HttpRequestMenu, KIT, PageMenu, PrintMenu, TextMessageMenu],
   templateUrl: './actions-menu.html',
 })
 export class ActionsMenu {

@@ -1,14 +1,13 @@
 import { Component, inject } from '@angular/core';
-import { MatButton } from '@angular/material/button';
 import { MatDialogClose } from '@angular/material/dialog';
 import { ModelFactory } from '@model/model-factory';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { KIT } from '@shared/kit';
 import { ButtonFields } from './button-fields';
 
 /** The dialog for a page's new button. It closes with the button, or with nothing. */
 @Component({
   selector: 'add-action-button',
-  imports: [BackToolbar, ButtonFields, MatButton, MatDialogClose],
+  imports: [ButtonFields, KIT, MatDialogClose],
   template: `
     <back-toolbar showBackButton="false">New action button</back-toolbar>
     <div class="dialog-body"><button-fields takesFocus [button]="currentActionButton" /></div>

@@ -1,14 +1,13 @@
 import { booleanAttribute, Component, input } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatInputModule } from '@angular/material/input';
 import type { ActionButton } from '@model/kiosk/kiosk-page';
-import { FocusOnInit } from '@shared/directives/focus-on-init';
+import { KIT } from '@shared/kit';
 import { ActionsList } from './actions-list';
 
 /** The name and the actions of one of the kiosk's buttons, edited in place. Its content stands beside the name. */
 @Component({
   selector: 'button-fields',
-  imports: [ActionsList, FocusOnInit, FormsModule, MatInputModule],
+  imports: [ActionsList, FormsModule, KIT],
   template: `
     <div class="row">
       <mat-form-field class="grow">

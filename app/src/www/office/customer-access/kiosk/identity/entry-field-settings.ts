@@ -1,14 +1,13 @@
 import { Component, input } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatInputModule } from '@angular/material/input';
 import type { EntryField } from '@model/kiosk/entry-field';
 import { Integer } from '@shared/directives/integer';
-import { NumberField } from '@shared/directives/number-field';
+import { KIT } from '@shared/kit';
 
 /** The length rules of one of the kiosk's boxes, edited in place. */
 @Component({
   selector: 'entry-field-settings',
-  imports: [FormsModule, Integer, MatInputModule, NumberField],
+  imports: [FormsModule, Integer, KIT],
   template: `
     @if (field(); as field) {
       @for (limit of limits; track limit) {

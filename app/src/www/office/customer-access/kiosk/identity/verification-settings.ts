@@ -1,9 +1,6 @@
 import { ChangeDetectionStrategy, Component, input, type OnInit, signal } from '@angular/core';
-import { MatButton } from '@angular/material/button';
-import { MatCheckbox } from '@angular/material/checkbox';
-import { MatMenuTrigger } from '@angular/material/menu';
 import type { KioskIdentification } from '@model/kiosk/kiosk-settings';
-import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
+import { KIT } from '@shared/kit';
 import { EmailTemplateIdToNamePipe, TextMessageTemplateIdToNamePipe } from '@shared/pipes/lookup-pipes';
 import { EmailMenu } from '@shared/template-menus/email-menu';
 import { TextMessageMenu } from '@shared/template-menus/text-message-menu';
@@ -11,16 +8,7 @@ import { TextMessageMenu } from '@shared/template-menus/text-message-menu';
 /** Whether a code is sent by one channel, and with which template. */
 @Component({
   selector: 'verification-settings',
-  imports: [
-    EmailMenu,
-    EmailTemplateIdToNamePipe,
-    MatButton,
-    MatCheckbox,
-    MatMenuTrigger,
-    NeedsClickDirective,
-    TextMessageMenu,
-    TextMessageTemplateIdToNamePipe,
-  ],
+  imports: [EmailMenu, EmailTemplateIdToNamePipe, KIT, TextMessageMenu, TextMessageTemplateIdToNamePipe],
   templateUrl: './verification-settings.html',
   host: { class: 'stack tight' },
   // The matching boxes empty the template too.

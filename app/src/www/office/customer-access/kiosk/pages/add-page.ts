@@ -1,14 +1,10 @@
 import { Component, inject, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
-import { MatDivider } from '@angular/material/divider';
-import { MatInputModule } from '@angular/material/input';
-import { MatTabsModule } from '@angular/material/tabs';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import type { ActionButton, KioskPage } from '@model/kiosk/kiosk-page';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { HtmlEditor } from '@shared/html-editor/html-editor';
+import { KIT } from '@shared/kit';
 import { firstValueFrom } from 'rxjs';
 import { AddActionButton } from '../buttons/add-action-button';
 import { ButtonFields } from '../buttons/button-fields';
@@ -21,7 +17,7 @@ export interface EditedPage {
 /** The dialog of one custom page. It closes with the page, or with nothing. */
 @Component({
   selector: 'add-page',
-  imports: [BackToolbar, ButtonFields, FormsModule, HtmlEditor, MatButton, MatDivider, MatInputModule, MatTabsModule],
+  imports: [ButtonFields, FormsModule, HtmlEditor, KIT],
   templateUrl: './add-page.html',
   // The dialog would jump when the editor has loaded.
   styles: 'html-editor { min-block-size: 320px; }',

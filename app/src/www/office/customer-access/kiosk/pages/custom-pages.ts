@@ -1,16 +1,15 @@
 import { Component, inject, model } from '@angular/core';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { Utilities } from '@core/utilities/utilities';
 import type { KioskPage } from '@model/kiosk/kiosk-page';
 import { ModelFactory } from '@model/model-factory';
+import { KIT } from '@shared/kit';
 import { firstValueFrom } from 'rxjs';
 import { AddPage, type EditedPage } from './add-page';
 
 @Component({
   selector: 'custom-pages',
-  imports: [MatButton, MatIcon, MatIconButton],
+  imports: [KIT],
   template: `
     <div><button matButton="tonal" type="button" (click)="addPage()">Add page</button></div>
     @if (pages().length) {

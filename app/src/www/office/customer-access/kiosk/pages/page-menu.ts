@@ -1,11 +1,12 @@
 import { Component, inject, output, viewChild } from '@angular/core';
-import { MatMenu, MatMenuItem } from '@angular/material/menu';
+import { MatMenu } from '@angular/material/menu';
 import { StateProvider } from '@core/state/state-provider';
+import { KIT } from '@shared/kit';
 
 /** Picks where a "goto" leads. A new page is offered once the settings are saved. */
 @Component({
   selector: 'page-menu',
-  imports: [MatMenu, MatMenuItem],
+  imports: [KIT],
   template: `
     <mat-menu>
       <button mat-menu-item type="button" (click)="onAction.emit('menu')">Kiosk menu page</button>

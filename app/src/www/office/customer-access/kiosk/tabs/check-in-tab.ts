@@ -1,13 +1,15 @@
 import { Component, inject } from '@angular/core';
-import { MatMenuModule } from '@angular/material/menu';
+import { FormsModule } from '@angular/forms';
 import type { KioskSettings } from '@model/kiosk/kiosk-settings';
 import { ModelFactory } from '@model/model-factory';
+import { PAGE_STEPS } from '@shared/directives/page-steps';
+import { HtmlEditor } from '@shared/html-editor/html-editor';
+import { KIT } from '@shared/kit';
 import { ButtonFields } from '../buttons/button-fields';
 import { EntryFieldSettings } from '../identity/entry-field-settings';
 import { MatchingSettings } from '../identity/matching-settings';
 import { VerificationSettings } from '../identity/verification-settings';
 import { KioskDraft } from '../kiosk-draft';
-import { TAB_PARTS } from './tab-parts';
 
 const CUSTOMER_FIELDS = [
   { name: 'Phone', type: 'number' },
@@ -16,7 +18,16 @@ const CUSTOMER_FIELDS = [
 
 @Component({
   selector: 'check-in-tab',
-  imports: [ButtonFields, EntryFieldSettings, MatchingSettings, MatMenuModule, TAB_PARTS, VerificationSettings],
+  imports: [
+    ButtonFields,
+    EntryFieldSettings,
+    FormsModule,
+    HtmlEditor,
+    KIT,
+    MatchingSettings,
+    PAGE_STEPS,
+    VerificationSettings,
+  ],
   templateUrl: './check-in-tab.html',
   styleUrl: './tab.scss',
 })

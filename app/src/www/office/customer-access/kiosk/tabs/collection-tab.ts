@@ -1,14 +1,17 @@
 import { Component, inject } from '@angular/core';
+import { FormsModule } from '@angular/forms';
 import type { KioskSettings } from '@model/kiosk/kiosk-settings';
+import { PAGE_STEPS } from '@shared/directives/page-steps';
+import { HtmlEditor } from '@shared/html-editor/html-editor';
+import { KIT } from '@shared/kit';
 import { ButtonFields } from '../buttons/button-fields';
 import { MatchingSettings } from '../identity/matching-settings';
 import { VerificationSettings } from '../identity/verification-settings';
 import { KioskDraft } from '../kiosk-draft';
-import { TAB_PARTS } from './tab-parts';
 
 @Component({
   selector: 'collection-tab',
-  imports: [ButtonFields, MatchingSettings, TAB_PARTS, VerificationSettings],
+  imports: [ButtonFields, FormsModule, HtmlEditor, KIT, MatchingSettings, PAGE_STEPS, VerificationSettings],
   templateUrl: './collection-tab.html',
   styleUrl: './tab.scss',
 })

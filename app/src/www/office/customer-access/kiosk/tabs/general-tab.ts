@@ -1,14 +1,15 @@
 import { Component, inject } from '@angular/core';
-import { MatSelectModule } from '@angular/material/select';
+import { FormsModule } from '@angular/forms';
 import type { KioskSettings } from '@model/kiosk/kiosk-settings';
-import { NumberField } from '@shared/directives/number-field';
+import { PAGE_STEPS } from '@shared/directives/page-steps';
+import { HtmlEditor } from '@shared/html-editor/html-editor';
+import { KIT } from '@shared/kit';
 import { KioskDraft } from '../kiosk-draft';
 import { CustomPages } from '../pages/custom-pages';
-import { TAB_PARTS } from './tab-parts';
 
 @Component({
   selector: 'general-tab',
-  imports: [CustomPages, MatSelectModule, NumberField, TAB_PARTS],
+  imports: [CustomPages, FormsModule, HtmlEditor, KIT, PAGE_STEPS],
   templateUrl: './general-tab.html',
   styleUrl: './tab.scss',
 })

@@ -1,8 +1,6 @@
 import { Component, computed, inject, input, linkedSignal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatCheckbox } from '@angular/material/checkbox';
 import { MatDialogRef } from '@angular/material/dialog';
-import { MatInputModule } from '@angular/material/input';
 import { SUPPORT_TICKET } from '@core/dialogs/help-screens';
 import { StateProvider } from '@core/state/state-provider';
 import { getBaseUrl } from '@core/utilities/addresses';
@@ -10,14 +8,13 @@ import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import { parseList } from '@model/json-twins';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
 import { type PaymentProcessor, processorText } from '@model/payment-method/payment-processor';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
+import { KIT } from '@shared/kit';
 import { PaymentMethodSettingsService } from '../payment-method-settings-service';
 
 /** Asks for a method's account at a processor and saves it. Closes with the saved method, or with nothing. */
 @Component({
   selector: 'paymentProcessorSettings',
-  imports: [BackToolbar, FormsModule, MatCheckbox, MatInputModule, NeedsClickDirective],
+  imports: [FormsModule, KIT],
   templateUrl: './payment-processor-settings.html',
 })
 export class PaymentProcessorSettings {

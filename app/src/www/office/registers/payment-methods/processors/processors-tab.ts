@@ -1,14 +1,11 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { MatButton } from '@angular/material/button';
-import { MatProgressBar } from '@angular/material/progress-bar';
-import { MatSlideToggle } from '@angular/material/slide-toggle';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { escapeHtml } from '@core/utilities/escape-html';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
 import type { PaymentProcessor } from '@model/payment-method/payment-processor';
-import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
+import { KIT } from '@shared/kit';
 import { firstValueFrom } from 'rxjs';
 import { PaymentMethodSettingsService } from '../payment-method-settings-service';
 import { EcommerceChoice } from './ecommerce-choice';
@@ -18,7 +15,7 @@ import { StripeLink } from './stripe-link';
 /** One card for each processor and one for Stripe. Connecting and disconnecting take effect without the page's Save. */
 @Component({
   selector: 'processors-tab',
-  imports: [MatButton, MatProgressBar, MatSlideToggle, NeedsClickDirective],
+  imports: [KIT],
   templateUrl: './processors-tab.html',
   styles: `
     .card {

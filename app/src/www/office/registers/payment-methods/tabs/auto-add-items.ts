@@ -1,11 +1,9 @@
 import { Component, inject, input } from '@angular/core';
-import { MatIconButton } from '@angular/material/button';
-import { MatCheckbox, type MatCheckboxChange } from '@angular/material/checkbox';
-import { MatIcon } from '@angular/material/icon';
+import { type MatCheckboxChange } from '@angular/material/checkbox';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { AutoAddItemSettings } from '@model/payment-method/payment-method';
-import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
+import { KIT } from '@shared/kit';
 import { ItemIdToNamePipe } from '@shared/pipes/item-pipes';
 import { ItemSearchSelector } from '@www/counter/sale/item-search/item-search-selector';
 import { PaymentMethodSettingsService } from '../payment-method-settings-service';
@@ -13,7 +11,7 @@ import { PaymentMethodSettingsService } from '../payment-method-settings-service
 /** Picks the items, such as a card fee, that a payment with the method adds to the sale. */
 @Component({
   selector: 'auto-add-items',
-  imports: [ItemIdToNamePipe, ItemSearchSelector, MatCheckbox, MatIcon, MatIconButton, NeedsClickDirective],
+  imports: [ItemIdToNamePipe, ItemSearchSelector, KIT],
   templateUrl: './auto-add-items.html',
   host: { class: 'stack tight' },
 })

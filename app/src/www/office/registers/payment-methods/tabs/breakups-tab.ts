@@ -1,21 +1,18 @@
 import { Component, inject, input, linkedSignal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { MatInputModule } from '@angular/material/input';
 import { NameValue } from '@core/utilities/name-value';
 import { ModelFactory } from '@model/model-factory';
 import type { Breakup } from '@model/payment-method/breakup';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
-import { NumberField } from '@shared/directives/number-field';
 import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
+import { KIT } from '@shared/kit';
 import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
 import { firstValueFrom } from 'rxjs';
 
 /** The notes and coins that are counted when the register is closed. */
 @Component({
   selector: 'breakups-tab',
-  imports: [FormsModule, MatButton, MatIcon, MatIconButton, MatInputModule, NumberField],
+  imports: [FormsModule, KIT],
   templateUrl: './breakups-tab.html',
   viewProviders: [JOIN_ENCLOSING_FORM],
   styles: `

@@ -1,14 +1,8 @@
 import { Component, inject, input } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatIconButton } from '@angular/material/button';
-import { MatButtonToggleModule } from '@angular/material/button-toggle';
-import { MatIcon } from '@angular/material/icon';
-import { MatInputModule } from '@angular/material/input';
-import { MatSelectModule } from '@angular/material/select';
 import { ContactType } from '@model/contact/contact-type';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
-import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
-import { NumberField } from '@shared/directives/number-field';
+import { KIT } from '@shared/kit';
 import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
 import { PaymentMethodSettingsService } from '../payment-method-settings-service';
 
@@ -25,16 +19,7 @@ export function clearRatios(method: PaymentMethod): void {
 
 @Component({
   selector: 'loyalty-tab',
-  imports: [
-    CurrencySymbol,
-    FormsModule,
-    MatButtonToggleModule,
-    MatIcon,
-    MatIconButton,
-    MatInputModule,
-    MatSelectModule,
-    NumberField,
-  ],
+  imports: [FormsModule, KIT],
   templateUrl: './loyalty-tab.html',
   viewProviders: [JOIN_ENCLOSING_FORM],
   host: { class: 'stack' },

@@ -1,21 +1,19 @@
 import { Component, effect, inject, input, signal, untracked } from '@angular/core';
 import { outputToObservable } from '@angular/core/rxjs-interop';
-import { MatCheckbox } from '@angular/material/checkbox';
-import { MatMenuModule } from '@angular/material/menu';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import type { Contact } from '@model/contact/contact';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { Register } from '@model/register/register';
-import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { Finder } from '@shared/finder/finder';
+import { KIT } from '@shared/kit';
 import { firstValueFrom } from 'rxjs';
 import { RegisterSettingsService } from '../register-settings-service';
 
 /** Chooses the customer that the register's new sales start with. */
 @Component({
   selector: 'default-customer-picker',
-  imports: [MatCheckbox, MatMenuModule, NeedsClickDirective],
+  imports: [KIT],
   templateUrl: './default-customer-picker.html',
   host: { class: 'stack tight' },
 })

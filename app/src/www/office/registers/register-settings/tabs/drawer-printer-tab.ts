@@ -1,8 +1,7 @@
 import { Component, input } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatInputModule } from '@angular/material/input';
-import { MatSelectModule } from '@angular/material/select';
 import type { Register } from '@model/register/register';
+import { KIT } from '@shared/kit';
 import { printerInterfaces } from '@shared/printer-connection/printer-interfaces';
 import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
 
@@ -10,7 +9,7 @@ const INTERFACES = printerInterfaces('Receipt Printer');
 
 @Component({
   selector: 'drawer-printer-tab',
-  imports: [FormsModule, MatInputModule, MatSelectModule],
+  imports: [FormsModule, KIT],
   viewProviders: [JOIN_ENCLOSING_FORM],
   templateUrl: './drawer-printer-tab.html',
   host: { class: 'stack' },

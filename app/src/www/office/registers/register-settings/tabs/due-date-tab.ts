@@ -1,13 +1,10 @@
 import { Component, inject, input, linkedSignal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatCheckbox } from '@angular/material/checkbox';
-import { MatInputModule } from '@angular/material/input';
 import { StateProvider } from '@core/state/state-provider';
 import type { Register } from '@model/register/register';
 import { DelayPicker } from '@shared/dates/delay-picker/delay-picker';
 import { TimePickerPopup } from '@shared/dates/time-picker-popup/time-picker-popup';
-import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
-import { NumberField } from '@shared/directives/number-field';
+import { KIT } from '@shared/kit';
 import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
 import { MAX_POPUP_SECONDS } from '../register-settings-service';
 
@@ -15,7 +12,7 @@ const DEFAULT_POPUP_SECONDS = 7;
 
 @Component({
   selector: 'due-date-tab',
-  imports: [DelayPicker, FormsModule, MatCheckbox, MatInputModule, NeedsClickDirective, NumberField, TimePickerPopup],
+  imports: [DelayPicker, FormsModule, KIT, TimePickerPopup],
   viewProviders: [JOIN_ENCLOSING_FORM],
   templateUrl: './due-date-tab.html',
   host: { class: 'stack' },

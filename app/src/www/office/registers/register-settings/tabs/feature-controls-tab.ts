@@ -1,15 +1,14 @@
 import { Component, computed, inject, input, linkedSignal } from '@angular/core';
-import { MatButtonToggleModule } from '@angular/material/button-toggle';
-import { MatDivider } from '@angular/material/divider';
 import { StateProvider } from '@core/state/state-provider';
 import type { Register } from '@model/register/register';
 import { ChipMultiSelect } from '@shared/chip-multi-select/chip-multi-select';
+import { KIT } from '@shared/kit';
 import { RegisterPaymentMethods } from './register-payment-methods';
 
 /** The lists that decide what the counter offers, each in the order chosen here. */
 @Component({
   selector: 'feature-controls-tab',
-  imports: [ChipMultiSelect, MatButtonToggleModule, MatDivider, RegisterPaymentMethods],
+  imports: [ChipMultiSelect, KIT, RegisterPaymentMethods],
   templateUrl: './feature-controls-tab.html',
   host: { class: 'stack' },
 })

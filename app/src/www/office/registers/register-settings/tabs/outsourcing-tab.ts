@@ -1,16 +1,13 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatDivider } from '@angular/material/divider';
-import { MatIcon } from '@angular/material/icon';
-import { MatMenuModule } from '@angular/material/menu';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { OutsourcingSettings } from '@model/settings/outsourcing-settings';
+import { KIT } from '@shared/kit';
 import { StoreIdToNamePipe } from '@shared/pipes/lookup-pipes';
 
 @Component({
   selector: 'outsourcing-tab',
-  imports: [MatButton, MatDivider, MatIcon, MatIconButton, MatMenuModule, StoreIdToNamePipe],
+  imports: [KIT, StoreIdToNamePipe],
   templateUrl: './outsourcing-tab.html',
   host: { class: 'stack' },
 })

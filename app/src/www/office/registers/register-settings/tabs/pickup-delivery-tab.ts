@@ -1,12 +1,8 @@
 import { Component, input } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatCheckbox } from '@angular/material/checkbox';
-import { MatDivider } from '@angular/material/divider';
-import { MatInputModule } from '@angular/material/input';
 import type { Register } from '@model/register/register';
 import { DelayPicker } from '@shared/dates/delay-picker/delay-picker';
-import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
-import { NumberField } from '@shared/directives/number-field';
+import { KIT } from '@shared/kit';
 import { UserPicker } from '@shared/store-pickers/user-picker';
 import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
 
@@ -30,16 +26,7 @@ const TRIPS = [
 
 @Component({
   selector: 'pickup-delivery-tab',
-  imports: [
-    DelayPicker,
-    FormsModule,
-    MatCheckbox,
-    MatDivider,
-    MatInputModule,
-    NeedsClickDirective,
-    NumberField,
-    UserPicker,
-  ],
+  imports: [DelayPicker, FormsModule, KIT, UserPicker],
   viewProviders: [JOIN_ENCLOSING_FORM],
   templateUrl: './pickup-delivery-tab.html',
   host: { class: 'stack' },

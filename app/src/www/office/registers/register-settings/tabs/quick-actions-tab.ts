@@ -1,8 +1,7 @@
 import { Component, inject, input } from '@angular/core';
-import { MatCheckbox } from '@angular/material/checkbox';
 import { StateProvider } from '@core/state/state-provider';
 import type { QuickActionSettings } from '@model/settings/quick-action-settings';
-import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
+import { KIT } from '@shared/kit';
 
 /** The switches under their headings. One that `needs` a brand feature is shown only with it. */
 const GROUPS = [
@@ -46,7 +45,7 @@ const GROUPS = [
 
 @Component({
   selector: 'quick-actions-tab',
-  imports: [MatCheckbox, NeedsClickDirective],
+  imports: [KIT],
   templateUrl: './quick-actions-tab.html',
   host: { class: 'stack' },
 })

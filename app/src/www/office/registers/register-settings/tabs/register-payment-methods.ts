@@ -1,35 +1,19 @@
 import { CdkDrag, type CdkDragDrop, CdkDragHandle, CdkDropList, moveItemInArray } from '@angular/cdk/drag-drop';
 import { Component, inject, input } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { MatMenuModule } from '@angular/material/menu';
 import { StateProvider } from '@core/state/state-provider';
 import { ModelFactory } from '@model/model-factory';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
 import type { RegisterPaymentMethod } from '@model/register/register';
-import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
 import { MoveByKeys } from '@shared/directives/move-by-keys';
-import { NumberField } from '@shared/directives/number-field';
 import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
 import { ownPaymentMethods } from '@model/payment-method/store-methods';
+import { KIT } from '@shared/kit';
 
 /** Edits a register's payment methods in place: their order, which the pay page follows, and their cash floats. */
 @Component({
   selector: 'register-payment-methods',
-  imports: [
-    CdkDrag,
-    CdkDragHandle,
-    CdkDropList,
-    CurrencySymbol,
-    FormsModule,
-    MatButton,
-    MatIcon,
-    MatIconButton,
-    MatMenuModule,
-    MoveByKeys,
-    NumberField,
-  ],
+  imports: [CdkDrag, CdkDragHandle, CdkDropList, FormsModule, KIT, MoveByKeys],
   templateUrl: './register-payment-methods.html',
   viewProviders: [JOIN_ENCLOSING_FORM],
   styleUrl: './register-payment-methods.scss',

@@ -1,14 +1,10 @@
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
-import { MatInputModule } from '@angular/material/input';
 import { MatPaginator } from '@angular/material/paginator';
-import { MatSelectModule } from '@angular/material/select';
 import { StateProvider } from '@core/state/state-provider';
 import type { Contact } from '@model/contact/contact';
-import { MDatePicker } from '@shared/dates/m-date-picker/m-date-picker';
-import { EmptyState } from '@shared/empty-state/empty-state';
 import { ExportMenu } from '@shared/file-export/export-menu';
 import { FileExportProvider } from '@shared/file-export/file-export-provider';
-import { LoadState } from '@shared/load-state/load-state';
+import { KIT } from '@shared/kit';
 import { ContactDialogs } from '@www/counter/contacts/contact-dialogs';
 import { ReportFigures } from '../../frame/report-figures';
 import { ReportRange } from '../../frame/report-range';
@@ -23,17 +19,7 @@ const ALL_CUSTOMERS = 3;
 
 @Component({
   selector: 'customersList',
-  imports: [
-    EmptyState,
-    ExportMenu,
-    LoadState,
-    MatInputModule,
-    MatPaginator,
-    MatSelectModule,
-    MDatePicker,
-    ReportCell,
-    ReportTable,
-  ],
+  imports: [ExportMenu, KIT, MatPaginator, ReportCell, ReportTable],
   templateUrl: './customers-list.html',
   styleUrl: './customers-list.scss',
   host: { class: 'page' },

@@ -4,9 +4,8 @@ import { numeric, sumOf } from '@model/transaction/line-amounts';
 import { barChartOption } from '@shared/charts/bar-charts';
 import type { ChartRow } from '@shared/charts/chart-basics';
 import { Echart } from '@shared/charts/echart';
-import { EmptyState } from '@shared/empty-state/empty-state';
 import { FileExportProvider } from '@shared/file-export/file-export-provider';
-import { LoadState } from '@shared/load-state/load-state';
+import { KIT } from '@shared/kit';
 import { ReportControls } from '../../frame/report-controls';
 import { IntervalSelector } from '../../periods/interval-selector';
 import { PeriodReport } from '../../periods/period-report';
@@ -22,7 +21,7 @@ const BAR_COLOR = '#5AA454';
 
 @Component({
   selector: 'new-customers-report',
-  imports: [ChartTabViews, Echart, EmptyState, IntervalSelector, LoadState, ReportControls, ReportTable],
+  imports: [ChartTabViews, Echart, IntervalSelector, KIT, ReportControls, ReportTable],
   templateUrl: './new-customers-report.html',
   styles: `
     .summary {

@@ -1,15 +1,12 @@
 import { Component, input, model } from '@angular/core';
-import { MatButtonToggleModule } from '@angular/material/button-toggle';
-import { MatCheckbox } from '@angular/material/checkbox';
-import { MatSelectModule } from '@angular/material/select';
-import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
+import { KIT } from '@shared/kit';
 import { injectIsPhone } from '../../frame/view-width';
 import type { NewCustomerRule } from './new-vs-returning-customers-report-service';
 
 /** Who counts as new, and how visits are counted. */
 @Component({
   selector: 'new-customer-rule-fields',
-  imports: [MatButtonToggleModule, MatCheckbox, MatSelectModule, NeedsClickDirective],
+  imports: [KIT],
   template: `
     @if (isPhone()) {
       <mat-form-field>

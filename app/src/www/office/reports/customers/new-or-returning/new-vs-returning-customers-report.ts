@@ -1,8 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { EmptyState } from '@shared/empty-state/empty-state';
 import { csvLines } from '@shared/file-export/csv-text';
 import { FileExportProvider } from '@shared/file-export/file-export-provider';
-import { LoadState } from '@shared/load-state/load-state';
+import { KIT } from '@shared/kit';
 import { ReportControls } from '../../frame/report-controls';
 import { ReportSettings } from '../../frame/report-settings';
 import { IntervalSelector } from '../../periods/interval-selector';
@@ -24,9 +23,8 @@ const EXPORT_NAME = 'new_vs_returning_export';
   selector: 'new-vs-returning-customers-report',
   imports: [
     ChartTabViews,
-    EmptyState,
     IntervalSelector,
-    LoadState,
+    KIT,
     NewCustomerRuleFields,
     NewReturningTable,
     PeriodChart,

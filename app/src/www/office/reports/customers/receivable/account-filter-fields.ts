@@ -1,11 +1,9 @@
 import { Component, computed, inject, input, model } from '@angular/core';
-import { MatCheckbox } from '@angular/material/checkbox';
-import { MatSelectModule } from '@angular/material/select';
 import { StateProvider } from '@core/state/state-provider';
 import { TransactionType } from '@core/state/transaction-type';
 import { ContactType } from '@model/contact/contact-type';
 import { TransactionTypePipe } from '@model/pipes/transaction-type-pipe';
-import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
+import { KIT } from '@shared/kit';
 import { ALL_STORES, MultiStorePicker } from '@shared/store-pickers/multi-store-picker';
 import type { AccountFilters } from './customer-accounts';
 
@@ -14,7 +12,7 @@ const { Invoice, Quote, Booking, PickupDelivery, DropDelivery } = TransactionTyp
 
 @Component({
   selector: 'account-filter-fields',
-  imports: [MatCheckbox, MatSelectModule, MultiStorePicker, NeedsClickDirective, TransactionTypePipe],
+  imports: [KIT, MultiStorePicker, TransactionTypePipe],
   templateUrl: './account-filter-fields.html',
   styles: `
     @use 'breakpoints' as view;

@@ -1,21 +1,14 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatCheckbox } from '@angular/material/checkbox';
-import { MatIcon } from '@angular/material/icon';
-import { MatMenuModule } from '@angular/material/menu';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { TransactionType } from '@core/state/transaction-type';
 import { dayjs } from '@core/utilities/dates';
 import { ContactType } from '@model/contact/contact-type';
 import { TransactionStatusCode } from '@model/transaction/transaction-status';
-import { MDatePicker } from '@shared/dates/m-date-picker/m-date-picker';
-import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
-import { EmptyState } from '@shared/empty-state/empty-state';
 import { ExportMenu } from '@shared/file-export/export-menu';
 import { FileExportProvider } from '@shared/file-export/file-export-provider';
-import { LoadState } from '@shared/load-state/load-state';
+import { KIT } from '@shared/kit';
 import { TransactionListFilter } from '@www/counter/saved-transaction/transaction-list-filter';
 import { ReportControls } from '../../frame/report-controls';
 import { ReportFigures } from '../../frame/report-figures';
@@ -44,16 +37,8 @@ const isSame = (a: CustomerAccount, b: CustomerAccount) => a.Customer.ContactId 
   selector: 'accountReceivables',
   imports: [
     AccountFilterFields,
-    EmptyState,
     ExportMenu,
-    LoadState,
-    MatButton,
-    MatCheckbox,
-    MatIcon,
-    MatIconButton,
-    MatMenuModule,
-    MDatePicker,
-    NeedsClickDirective,
+    KIT,
     NgTemplateOutlet,
     ReportCell,
     ReportControls,

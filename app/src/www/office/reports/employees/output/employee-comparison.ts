@@ -2,8 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { UserIdToDisplayNamePipe } from '@model/pipes/user-id-to-display-name-pipe';
 import { Echart } from '@shared/charts/echart';
 import { pieChartOption } from '@shared/charts/pie-charts';
-import { EmptyState } from '@shared/empty-state/empty-state';
-import { LoadState } from '@shared/load-state/load-state';
+import { KIT } from '@shared/kit';
 import { injectIsWide } from '../../frame/view-width';
 import { FigureColumns } from '../../table/figure-columns';
 import { ReportTable } from '../../table/report-table';
@@ -12,7 +11,7 @@ import { outputColumns, type OutputRow, outputRow } from './output-rows';
 
 @Component({
   selector: 'employee-comparison',
-  imports: [Echart, EmptyState, LoadState, ReportTable],
+  imports: [Echart, KIT, ReportTable],
   template: `
     <load-state [status]="figures.status()" (retry)="updateReport()">
       @if (!figures.value().length) {

@@ -1,8 +1,7 @@
 import { Component, computed, inject, Injector } from '@angular/core';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { LogProvider } from '@core/log/log-provider';
-import { EmptyState } from '@shared/empty-state/empty-state';
-import { LoadState } from '@shared/load-state/load-state';
+import { KIT } from '@shared/kit';
 import type { Days } from '../../frame/report-range';
 import { PeriodChart } from '../../periods/period-chart';
 import { FigureColumns } from '../../table/figure-columns';
@@ -14,7 +13,7 @@ import { PeriodTab } from './period-tab';
 
 @Component({
   selector: 'employee-processes-report',
-  imports: [EmptyState, LoadState, PeriodChart, ReportTable],
+  imports: [KIT, PeriodChart, ReportTable],
   template: `
     <load-state [status]="figures.status()" (retry)="updateReport()">
       @if (!data().length) {

@@ -8,13 +8,9 @@ import { dayjs } from '@core/utilities/dates';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
-import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
-import { EmptyState } from '@shared/empty-state/empty-state';
 import { ExportMenu } from '@shared/file-export/export-menu';
 import { type ExportFormat, FileExportProvider } from '@shared/file-export/file-export-provider';
-import { LoadState } from '@shared/load-state/load-state';
-import { DatePipe } from '@shared/pipes/date-pipe';
-import { MoneyPipe } from '@shared/pipes/money-pipe';
+import { KIT } from '@shared/kit';
 import { ContactDialogs } from '@www/counter/contacts/contact-dialogs';
 import { ReportFigures } from '../../frame/report-figures';
 import type { Days } from '../../frame/report-range';
@@ -32,7 +28,7 @@ export interface ProcessesOf extends Days {
 /** The work that one employee did on some days. */
 @Component({
   selector: 'employeeProcesses',
-  imports: [BackToolbar, DatePipe, EmptyState, ExportMenu, LoadState, MoneyPipe, PercentPipe, ScrollingModule],
+  imports: [ExportMenu, KIT, PercentPipe, ScrollingModule],
   templateUrl: './employee-processes.html',
   styleUrl: './employee-processes.scss',
 })

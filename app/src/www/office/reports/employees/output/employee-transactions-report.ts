@@ -1,12 +1,11 @@
 import { Component } from '@angular/core';
-import { EmptyState } from '@shared/empty-state/empty-state';
-import { LoadState } from '@shared/load-state/load-state';
+import { KIT } from '@shared/kit';
 import { PeriodChart } from '../../periods/period-chart';
 import { PeriodTab } from './period-tab';
 
 @Component({
   selector: 'transactions-report',
-  imports: [EmptyState, LoadState, PeriodChart],
+  imports: [KIT, PeriodChart],
   template: `
     <load-state [status]="figures.status()" (retry)="updateReport()">
       @if (data().length) {

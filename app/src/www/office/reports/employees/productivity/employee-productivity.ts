@@ -1,8 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { StateProvider } from '@core/state/state-provider';
-import { EmptyState } from '@shared/empty-state/empty-state';
 import { type ExportFormat, FileExportProvider } from '@shared/file-export/file-export-provider';
-import { LoadState } from '@shared/load-state/load-state';
+import { KIT } from '@shared/kit';
 import { EmployeeTab } from '../employee-tab';
 import { loadWithWeekBefore } from '../timesheets/week-before';
 import { EmployeeProductivityRow } from './employee-productivity-row';
@@ -12,7 +11,7 @@ import { ProductivityTable } from './productivity-table';
 
 @Component({
   selector: 'employee-productivity',
-  imports: [EmptyState, LoadState, ProductivityTable],
+  imports: [KIT, ProductivityTable],
   template: `
     <load-state [status]="figures.status()" (retry)="updateReport()">
       @let report = figures.value();

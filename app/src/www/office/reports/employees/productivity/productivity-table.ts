@@ -5,7 +5,7 @@ import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { Dayjs } from '@core/utilities/dates';
 import { getTimeFromMins } from '@core/utilities/times';
-import { MoneyPipe } from '@shared/pipes/money-pipe';
+import { KIT } from '@shared/kit';
 import { PopOver } from '@shared/pop-over/pop-over';
 import { injectStaffRights } from '../../frame/client-companies';
 import { FigureColumns } from '../../table/figure-columns';
@@ -44,7 +44,7 @@ const COLUMNS: Column[] = [
 /** Its processes dialog needs an `EmployeesReportService` from the route. */
 @Component({
   selector: 'productivity-table',
-  imports: [MoneyPipe, PopOver, ReportCell, ReportTable],
+  imports: [KIT, PopOver, ReportCell, ReportTable],
   templateUrl: './productivity-table.html',
   styles: ':host { display: contents }',
 })

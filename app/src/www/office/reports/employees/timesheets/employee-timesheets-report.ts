@@ -2,9 +2,8 @@ import { Component, computed, inject, Injector } from '@angular/core';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { getTimeFromMins } from '@core/utilities/times';
-import { EmptyState } from '@shared/empty-state/empty-state';
 import { type ExportFormat, FileExportProvider } from '@shared/file-export/file-export-provider';
-import { LoadState } from '@shared/load-state/load-state';
+import { KIT } from '@shared/kit';
 import { StoreIdToNamePipe } from '@shared/pipes/lookup-pipes';
 import { userMatches } from '@shared/pipes/store-user-pipes';
 import { EmployeeTimesheet } from '@www/office/staff/timesheet/employee-timesheet';
@@ -21,7 +20,7 @@ const FORMAT_NAMES = { csv: 'CSV (comma-separated values)', excel: 'Microsoft Ex
 
 @Component({
   selector: 'employeeTimesheetsReport',
-  imports: [EmptyState, LoadState, ReportTable],
+  imports: [KIT, ReportTable],
   template: `
     <load-state [status]="figures.status()" (retry)="updateReport()">
       @if (figures.value().length) {

@@ -1,5 +1,5 @@
 import { Component, computed, inject } from '@angular/core';
-import { MatTabsModule } from '@angular/material/tabs';
+import { KIT } from '@shared/kit';
 import { NewCustomerRuleFields } from '../../customers/new-or-returning/new-customer-rule-fields';
 import { AccountFilterFields } from '../../customers/receivable/account-filter-fields';
 import type { AccountFilters } from '../../customers/receivable/customer-accounts';
@@ -12,7 +12,7 @@ import { MultiStoreNewVsReturning } from './multi-store-new-vs-returning';
   selector: 'multi-store-customers',
   imports: [
     AccountFilterFields,
-    MatTabsModule,
+    KIT,
     MultiStoreAccountsReceivable,
     MultiStoreNewVsReturning,
     NewCustomerRuleFields,

@@ -1,7 +1,4 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { MatSelectModule } from '@angular/material/select';
 import { ViewSize } from '@core/state/view-size';
 import { Utilities } from '@core/utilities/utilities';
 import type { HttpRequestTemplate } from '@model/templates/http-request-template';
@@ -13,7 +10,7 @@ import { HttpRequestTemplateSettingsService } from './http-request-template-sett
 
 @Component({
   selector: 'httpRequest-details',
-  imports: [EDITOR_PARTS, MatButton, MatIcon, MatIconButton, MatSelectModule, TagMenu],
+  imports: [EDITOR_PARTS, TagMenu],
   templateUrl: './http-request-details.html',
   styles: '.header-row > mat-form-field { flex: 1 1 140px; min-inline-size: 0; }',
 })

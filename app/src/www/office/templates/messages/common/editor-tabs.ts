@@ -1,10 +1,10 @@
 import { Component, input, output } from '@angular/core';
-import { MatTabLink, MatTabNav, MatTabNavPanel } from '@angular/material/tabs';
+import { KIT } from '@shared/kit';
 
 /** A tab bar over content that the host shows and hides itself, so that the fields of every tab stay in its form. */
 @Component({
   selector: 'editor-tabs',
-  imports: [MatTabLink, MatTabNav, MatTabNavPanel],
+  imports: [KIT],
   template: `
     <nav mat-tab-nav-bar [tabPanel]="panel">
       @for (label of labels(); track label) {

@@ -1,14 +1,11 @@
 import { Component, input } from '@angular/core';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { MatMenuModule } from '@angular/material/menu';
-import { MatTooltip } from '@angular/material/tooltip';
 import type { NameValue } from '@core/utilities/name-value';
+import { KIT } from '@shared/kit';
 
 /** A button with a menu of tags. The chosen one goes into a field, at its caret. */
 @Component({
   selector: 'tag-menu',
-  imports: [MatButton, MatIcon, MatIconButton, MatMenuModule, MatTooltip],
+  imports: [KIT],
   templateUrl: './tag-menu.html',
   styles: ':host { flex: none; }',
 })

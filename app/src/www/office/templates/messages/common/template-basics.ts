@@ -1,16 +1,15 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatInputModule } from '@angular/material/input';
-import { MatSelectModule } from '@angular/material/select';
 import { ConfigurationProvider } from '@core/configuration/configuration-provider';
 import { Utilities } from '@core/utilities/utilities';
 import type { Template } from '@model/templates/template';
+import { KIT } from '@shared/kit';
 import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
 
 /** A template's name and type. */
 @Component({
   selector: 'template-basics',
-  imports: [FormsModule, MatInputModule, MatSelectModule],
+  imports: [FormsModule, KIT],
   templateUrl: './template-basics.html',
   viewProviders: [JOIN_ENCLOSING_FORM],
   host: { class: 'form-grid' },

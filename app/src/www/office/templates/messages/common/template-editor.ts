@@ -1,7 +1,6 @@
 import { computed, DestroyRef, Directive, inject, type OnInit, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormsModule, NgForm } from '@angular/forms';
-import { MatInputModule } from '@angular/material/input';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { routedId } from '@core/routing/routed-id';
 import { StateProvider } from '@core/state/state-provider';
@@ -9,6 +8,7 @@ import { ViewSize } from '@core/state/view-size';
 import type { NameValue } from '@core/utilities/name-value';
 import { parseList } from '@model/json-twins';
 import type { Template } from '@model/templates/template';
+import { KIT } from '@shared/kit';
 import { TemplateTypes } from '@shared/template-menus/template-types';
 import { EditorTabs } from './editor-tabs';
 import { TemplateBasics } from './template-basics';
@@ -18,14 +18,7 @@ import { firstRepeated } from './template-rules';
 import { TemplateSwitches } from './template-switches';
 
 /** What every editor's form uses. */
-export const EDITOR_PARTS = [
-  EditorTabs,
-  FormsModule,
-  MatInputModule,
-  TemplateBasics,
-  TemplateFilters,
-  TemplateSwitches,
-];
+export const EDITOR_PARTS = [EditorTabs, FormsModule, KIT, TemplateBasics, TemplateFilters, TemplateSwitches];
 
 /** The ids that the attribute and category widgets have chosen. */
 export interface Filters {

@@ -1,7 +1,6 @@
 import { Component, computed, input } from '@angular/core';
-import { MatCheckbox } from '@angular/material/checkbox';
 import type { Template } from '@model/templates/template';
-import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
+import { KIT } from '@shared/kit';
 
 export interface TemplateSwitch<T> {
   field: keyof T;
@@ -13,7 +12,7 @@ export interface TemplateSwitch<T> {
 /** The check boxes that a template's type offers. */
 @Component({
   selector: 'template-switches',
-  imports: [MatCheckbox, NeedsClickDirective],
+  imports: [KIT],
   template: `
     @for (option of offered(); track option) {
       <mat-checkbox [checked]="!!template()[option.field]" (change)="set(option, $event.checked)">

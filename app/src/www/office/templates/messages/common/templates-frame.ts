@@ -1,15 +1,15 @@
 import { afterNextRender, Component, DestroyRef, inject, input, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { MatButton } from '@angular/material/button';
 import { StateProvider } from '@core/state/state-provider';
 import type { Template } from '@model/templates/template';
+import { KIT } from '@shared/kit';
 import { SidenavSelector } from '@shared/sidenav-selector/sidenav-selector';
 import type { TemplateList } from './template-list';
 
 /** The list page of any kind of template. Its content holds the editor's outlet; `footer` buttons stand by Save. */
 @Component({
   selector: 'templates-frame',
-  imports: [MatButton, SidenavSelector],
+  imports: [KIT, SidenavSelector],
   templateUrl: './templates-frame.html',
   host: { class: 'page' },
 })

@@ -1,18 +1,14 @@
 import { Component, computed, inject, input, linkedSignal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatCheckbox } from '@angular/material/checkbox';
-import { MatExpansionModule } from '@angular/material/expansion';
-import { MatInputModule } from '@angular/material/input';
-import { MatSelectModule } from '@angular/material/select';
 import { StateProvider } from '@core/state/state-provider';
 import type { EmailTemplate } from '@model/templates/email-template';
-import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
+import { KIT } from '@shared/kit';
 import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
 
 /** The PDF and the calendar event that go with an e-mail. */
 @Component({
   selector: 'email-attachments',
-  imports: [FormsModule, MatCheckbox, MatExpansionModule, MatInputModule, MatSelectModule, NeedsClickDirective],
+  imports: [FormsModule, KIT],
   templateUrl: './email-attachments.html',
   viewProviders: [JOIN_ENCLOSING_FORM],
   host: { class: 'stack' },

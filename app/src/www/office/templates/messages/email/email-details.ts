@@ -1,5 +1,4 @@
 import { Component, inject, signal } from '@angular/core';
-import { MatButtonToggleModule } from '@angular/material/button-toggle';
 import { Utilities } from '@core/utilities/utilities';
 import type { EmailTemplate } from '@model/templates/email-template';
 import { RecipientType } from '@model/templates/recipient-type';
@@ -15,15 +14,7 @@ import { EmailTemplateSettingsService } from './email-template-settings-service'
 
 @Component({
   selector: 'email-details',
-  imports: [
-    EDITOR_PARTS,
-    EmailAttachments,
-    HtmlEditor,
-    MatButtonToggleModule,
-    RecipientPicker,
-    TagMenu,
-    TemplateTypeToNamePipe,
-  ],
+  imports: [EDITOR_PARTS, EmailAttachments, HtmlEditor, RecipientPicker, TagMenu, TemplateTypeToNamePipe],
   templateUrl: './email-details.html',
   styles: 'mat-button-toggle-group { align-self: flex-start; }',
 })

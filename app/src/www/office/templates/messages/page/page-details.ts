@@ -1,9 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { MatCheckbox } from '@angular/material/checkbox';
-import { MatSelectModule } from '@angular/material/select';
 import { Utilities } from '@core/utilities/utilities';
 import type { PageTemplate } from '@model/templates/page-template';
-import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { HtmlEditor } from '@shared/html-editor/html-editor';
 import { EDITOR_PARTS, TemplateEditor } from '../common/template-editor';
 import { TYPES_WITH_LINES } from '../common/template-rules';
@@ -12,7 +9,7 @@ import { PageTemplateSettingsService } from './page-template-settings-service';
 
 @Component({
   selector: 'page-details',
-  imports: [EDITOR_PARTS, HtmlEditor, MatCheckbox, MatSelectModule, NeedsClickDirective],
+  imports: [EDITOR_PARTS, HtmlEditor],
   templateUrl: './page-details.html',
 })
 export class PageDetails extends TemplateEditor<PageTemplate> {

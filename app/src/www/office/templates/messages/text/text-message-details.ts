@@ -1,7 +1,4 @@
 import { Component, inject } from '@angular/core';
-import { MatButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { MatTooltip } from '@angular/material/tooltip';
 import { Utilities } from '@core/utilities/utilities';
 import type { TextMessageTemplate } from '@model/templates/text-message-template';
 import { withReplyLink } from '@shared/entry-form/reply-link';
@@ -15,7 +12,7 @@ import { TextMessageTemplateSettingsService } from './text-message-template-sett
 
 @Component({
   selector: 'textMessage-details',
-  imports: [EDITOR_PARTS, MatButton, MatIcon, MatTooltip, RecipientPicker, TagMenu, TemplateTypeToNamePipe],
+  imports: [EDITOR_PARTS, RecipientPicker, TagMenu, TemplateTypeToNamePipe],
   templateUrl: './text-message-details.html',
 })
 export class TextMessageDetails extends TemplateEditor<TextMessageTemplate> {

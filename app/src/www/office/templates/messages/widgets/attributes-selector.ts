@@ -1,19 +1,17 @@
 import { afterNextRender, Component, inject, input, type OnInit, output, signal } from '@angular/core';
-import { MatButton } from '@angular/material/button';
 import { MatChipsModule } from '@angular/material/chips';
-import { MatIcon } from '@angular/material/icon';
-import { MatMenuModule } from '@angular/material/menu';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { EmptyGuid } from '@core/utilities/guid';
 import { Utilities } from '@core/utilities/utilities';
 import { parseList } from '@model/json-twins';
+import { KIT } from '@shared/kit';
 import { AttributeIdToNamePipe } from '@shared/pipes/lookup-pipes';
 
 /** Chooses the item attributes that a template shows with each line. */
 @Component({
   selector: 'attributes-selector',
-  imports: [AttributeIdToNamePipe, MatButton, MatChipsModule, MatIcon, MatMenuModule],
+  imports: [AttributeIdToNamePipe, KIT, MatChipsModule],
   templateUrl: './attributes-selector.html',
   host: { class: 'row wrap spread' },
 })

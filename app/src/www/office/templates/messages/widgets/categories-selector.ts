@@ -1,17 +1,15 @@
 import { afterNextRender, Component, inject, input, type OnInit, output, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatButtonToggleModule } from '@angular/material/button-toggle';
-import { MatCheckbox } from '@angular/material/checkbox';
 import { StateProvider } from '@core/state/state-provider';
 import { NameValue } from '@core/utilities/name-value';
 import { Utilities } from '@core/utilities/utilities';
 import { parseList } from '@model/json-twins';
-import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
+import { KIT } from '@shared/kit';
 
 /** Limits a template to the lines of some categories. With none ticked it covers every transaction. */
 @Component({
   selector: 'categories-selector',
-  imports: [FormsModule, MatButtonToggleModule, MatCheckbox, NeedsClickDirective],
+  imports: [FormsModule, KIT],
   templateUrl: './categories-selector.html',
   styles: `
     mat-button-toggle {

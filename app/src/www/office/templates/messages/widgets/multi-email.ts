@@ -1,10 +1,8 @@
 import { Component, inject, input, type OnInit, output } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { MatInputModule } from '@angular/material/input';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
+import { KIT } from '@shared/kit';
 
 interface Entry {
   typed: string;
@@ -15,7 +13,7 @@ interface Entry {
 /** Edits a comma-separated list of e-mail addresses, one field for each. */
 @Component({
   selector: 'multi-email',
-  imports: [FormsModule, MatButton, MatIcon, MatIconButton, MatInputModule],
+  imports: [FormsModule, KIT],
   templateUrl: './multi-email.html',
   host: { class: 'stack' },
 })

@@ -1,9 +1,8 @@
 import { Component, computed, inject, input, model } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatInputModule } from '@angular/material/input';
-import { MatSelectModule } from '@angular/material/select';
 import { StateProvider } from '@core/state/state-provider';
 import { RecipientType } from '@model/templates/recipient-type';
+import { KIT } from '@shared/kit';
 import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
 import { MultiEmail } from './multi-email';
 import { recipientOptions } from './recipient-options';
@@ -11,7 +10,7 @@ import { recipientOptions } from './recipient-options';
 /** Chooses to whom an e-mail or a text goes. A custom phone number is checked with the form around it. */
 @Component({
   selector: 'recipient-picker',
-  imports: [FormsModule, MatInputModule, MatSelectModule, MultiEmail],
+  imports: [FormsModule, KIT, MultiEmail],
   templateUrl: './recipient-picker.html',
   viewProviders: [JOIN_ENCLOSING_FORM],
   host: { class: 'form-grid' },

@@ -1,0 +1,101 @@
+import { CdkTextareaAutosize } from '@angular/cdk/text-field';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatButtonToggle, MatButtonToggleGroup } from '@angular/material/button-toggle';
+import { MatCheckbox } from '@angular/material/checkbox';
+import { MatDivider } from '@angular/material/divider';
+import {
+  MatAccordion,
+  MatExpansionPanel,
+  MatExpansionPanelContent,
+  MatExpansionPanelDescription,
+  MatExpansionPanelHeader,
+  MatExpansionPanelTitle,
+} from '@angular/material/expansion';
+import { MatIcon } from '@angular/material/icon';
+import { MatError, MatFormField, MatHint, MatInput, MatLabel, MatPrefix, MatSuffix } from '@angular/material/input';
+import { MatMenu, MatMenuContent, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
+import { MatProgressBar } from '@angular/material/progress-bar';
+import { MatProgressSpinner } from '@angular/material/progress-spinner';
+import { MatRadioButton, MatRadioGroup } from '@angular/material/radio';
+import { MatOptgroup, MatOption, MatSelect, MatSelectTrigger } from '@angular/material/select';
+import { MatSlideToggle } from '@angular/material/slide-toggle';
+import {
+  MatTab,
+  MatTabContent,
+  MatTabGroup,
+  MatTabLabel,
+  MatTabLink,
+  MatTabNav,
+  MatTabNavPanel,
+} from '@angular/material/tabs';
+import { MatTooltip } from '@angular/material/tooltip';
+import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
+import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
+import { MDatePicker } from '@shared/dates/m-date-picker/m-date-picker';
+import { MDateTimePicker } from '@shared/dates/m-date-time-picker/m-date-time-picker';
+import { FocusOnInit } from '@shared/directives/focus-on-init';
+import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
+import { NumberField } from '@shared/directives/number-field';
+import { EmptyState } from '@shared/empty-state/empty-state';
+import { LoadState } from '@shared/load-state/load-state';
+import { DatePipe } from '@shared/pipes/date-pipe';
+import { MoneyPipe } from '@shared/pipes/money-pipe';
+import { RefreshButton } from '@shared/refresh-button/refresh-button';
+
+/** What screens are made of. The compiler takes from it only what a template uses. */
+export const KIT = [
+  BackToolbar,
+  CdkTextareaAutosize,
+  CurrencySymbol,
+  DatePipe,
+  EmptyState,
+  FocusOnInit,
+  LoadState,
+  MatAccordion,
+  MatButton,
+  MatButtonToggle,
+  MatButtonToggleGroup,
+  MatCheckbox,
+  MatDivider,
+  MatError,
+  MatExpansionPanel,
+  MatExpansionPanelContent,
+  MatExpansionPanelDescription,
+  MatExpansionPanelHeader,
+  MatExpansionPanelTitle,
+  MatFormField,
+  MatHint,
+  MatIcon,
+  MatIconButton,
+  MatInput,
+  MatLabel,
+  MatMenu,
+  MatMenuContent,
+  MatMenuItem,
+  MatMenuTrigger,
+  MatOptgroup,
+  MatOption,
+  MatPrefix,
+  MatProgressBar,
+  MatProgressSpinner,
+  MatRadioButton,
+  MatRadioGroup,
+  MatSelect,
+  MatSelectTrigger,
+  MatSlideToggle,
+  MatSuffix,
+  MatTab,
+  MatTabContent,
+  MatTabGroup,
+  MatTabLabel,
+  MatTabLink,
+  MatTabNav,
+  MatTabNavPanel,
+  MatTooltip,
+  MDatePicker,
+  MDateTimePicker,
+  MoneyPipe,
+  NeedsClickDirective,
+  NumberField,
+  RefreshButton,
+] as const;
