@@ -3,7 +3,8 @@ import { describeDemo } from '@backend/demo/demo';
 import { readSettings } from '@backend/server-settings';
 import { run } from './run';
 
-const INTERFACE = 'http://localhost:4200';
+// `ng serve` takes the same variable.
+const INTERFACE = `http://localhost:${process.env.PORT ?? 4200}`;
 
 // The interface's development server passes API calls on to this port: see dev-proxy.mjs.
 const backend = spawn(process.execPath, ['--watch', '--watch-preserve-output', '--import', 'tsx', 'backend/main.ts'], {

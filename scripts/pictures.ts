@@ -17,7 +17,6 @@ const browser = await chromium.launch(chromiumLaunchOptions());
 const page = await browser.newPage({ baseURL: backend.url, viewport: { width: 1280, height: 800 }, locale: 'en-AU' });
 
 async function take(name: string): Promise<void> {
-  // On a first visit the logo comes after the files that are kept for working offline.
   await page.waitForFunction(() => [...document.images].every((image) => image.complete));
   await page.screenshot({ path: `docs/images/${name}.png`, animations: 'disabled' });
 }

@@ -55,5 +55,6 @@ test('a new device sells while the application is still being kept', async ({
   await till.grid.tile('Shirt').click();
 
   await expect(till.cart.line('Shirt')).toBeVisible();
+  await expect(shell.toolbar.getByRole('img', { name: 'Vendaro' })).toHaveJSProperty('complete', true);
   await expect.poll(() => localRows(page, backend.companyId, 'Contacts')).not.toEqual([]);
 });

@@ -1,4 +1,4 @@
-const NAMED_AFTER_CONTENT = /^\/(?:(?:chunk|main|styles|worker)-[\w-]{8}\.(?:css|js)|media\/.+)$/;
+const NEVER_WAITS = /^\/(?:(?:chunk|main|styles|worker)-[\w-]{8}\.(?:css|js)|(?:media|assets\/images)\/.+)$/;
 
 // Angular's worker answers a request that fails with a made-up 504, and would sit in the way of the
 // realtime stream. So it only sees the application's own files; all else goes straight to the network.
@@ -7,12 +7,12 @@ self.addEventListener('fetch', (event) => {
   const { origin, pathname } = new self.URL(url);
   const isBackendCall = method !== 'GET' || (pathname.startsWith('/api/') && mode !== 'navigate');
   if (isBackendCall || origin !== self.location.origin) event.stopImmediatePropagation();
-  else if (NAMED_AFTER_CONTENT.test(pathname)) answerAtOnce(event);
+  else if (NEVER_WAITS.test(pathname)) answerAtOnce(event);
   else replaceFailure(event, mode === 'navigate' ? '/index.html' : event.request);
 });
 
 // On localhost, Angular's worker answers nothing until it has fetched the whole application. These files are named after
-// their content, so whichever copy is kept is the right one, and one that is not kept yet need not wait.
+// their content, so whichever copy is kept is the right one, and one that is not kept yet need not wait. Nor need a logo.
 function answerAtOnce(event) {
   event.stopImmediatePropagation();
   event.respondWith(findKept(event.request).then((response) => response ?? self.fetch(event.request)));
