@@ -19,7 +19,7 @@ interface Limits {
 const folded = (text: string) =>
   text
     .toLowerCase()
-    .replace(/[’‘ʼ]/g, "'")
+    .replace(/[’‘ʼʻ´`]/g, "'")
     .replace(/ı/g, 'i')
     .replace(/\u0307/g, '');
 const LAST_CHARACTER = '\u{10FFFF}';

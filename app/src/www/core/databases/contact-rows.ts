@@ -79,17 +79,18 @@ function digitsIn(term: string): string[] {
   return /\p{L}/u.test(term) ? [] : [digitsOf(term)].filter(Boolean);
 }
 
-const APOSTROPHES = /['’‘ʼ]/g;
+/** As the keyboards of the world write them, the plain one first. */
+const APOSTROPHES = ["'", '’', '‘', 'ʼ', 'ʻ', '´', '`'];
+const ANY_APOSTROPHE = new RegExp(`[${APOSTROPHES.join('')}]`, 'g');
 
 /** As most are stored: a phone number's digits alone, or the name with a plain apostrophe. */
 export function plainTerm(term: string): string {
-  return digitsIn(term).at(0) ?? term.replace(APOSTROPHES, "'");
+  return digitsIn(term).at(0) ?? term.replace(ANY_APOSTROPHE, "'");
 }
 
 /** The texts that a stored one may begin with. The database can ignore the case only where capitals come before small letters. */
 function prefixesOf(term: string) {
-  // Tablets write the curly one by themselves.
-  const typed = [...new Set(["'", '’'].map((mark) => term.replace(APOSTROPHES, mark)))];
+  const typed = [...new Set(APOSTROPHES.map((mark) => term.replace(ANY_APOSTROPHE, mark)))];
   const plain = typed.map((text) => text.replace(/^ı|İ/g, 'i'));
   const isOrdered = (text: string) => Array.from(text).every((letter) => letter.toUpperCase() <= letter.toLowerCase());
   // Nothing else turns "i" into "İ".

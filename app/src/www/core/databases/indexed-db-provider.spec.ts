@@ -205,7 +205,7 @@ describe.each([true, false])('the contact finders, with CacheContacts %s', (cach
 
   it('know a name however its letters are written', async () => {
     const { backend } = await signInTestSession({ cacheContacts });
-    const stored = ["O'Brien", 'O’Hara', 'ნინო', 'İbrahim', 'İPEK', 'Işık', 'Großmann'];
+    const stored = ["O'Brien", 'O’Hara', 'D´Arcy', 'Kaʻiulani', 'ნინო', 'İbrahim', 'İPEK', 'Işık', 'Großmann'];
     const rows = stored.map((DisplayName) => ({ ContactId: newGuid(), DisplayName }));
     await backend.call('POST', 'Contacts/UpdateMulti', rows);
     if (cacheContacts) await firstValueFrom(TestBed.inject(StorageProvider).syncFromServer('Contacts'));
@@ -214,6 +214,8 @@ describe.each([true, false])('the contact finders, with CacheContacts %s', (cach
       'o’brien',
       "O'B",
       "o'hara",
+      "d'arcy",
+      'KA`I',
       'ნინ',
       'ibrahim',
       'İbr',
@@ -228,7 +230,7 @@ describe.each([true, false])('the contact finders, with CacheContacts %s', (cach
       typed.map(async (term) => `${term}: ${(await names(db().findContacts(term))).join()}`),
     );
     expect(found).toEqual([
-      ...["o’brien: O'Brien", "O'B: O'Brien", "o'hara: O’Hara", 'ნინ: ნინო', 'ibrahim: İbrahim', 'İbr: İbrahim'],
+      ...["o’brien: O'Brien", "O'B: O'Brien", "o'hara: O’Hara", "d'arcy: D´Arcy", 'KA`I: Kaʻiulani', 'ნინ: ნინო', 'ibrahim: İbrahim', 'İbr: İbrahim'],
       ...['IBRAHIM: İbrahim', 'ipek: İPEK', 'ışı: Işık', 'Işık: Işık', 'GROß: Großmann', 'groß: Großmann'],
     ]);
   });
