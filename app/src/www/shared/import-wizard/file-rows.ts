@@ -11,6 +11,28 @@ const MAX_COLUMNS = 1000;
 /** Where the comma stands in numbers, Excel separates the cells by semicolons. */
 const DELIMITERS = [',', ';', '\t'];
 
+/** The Windows code pages, besides that of the west, by the cultures or languages that use them. */
+const CODE_PAGES = Object.entries({
+  'windows-1250': 'cs hr hu pl ro sk sl sq Lt-sr',
+  'windows-1251': 'be bg kk ky mk mn ru tt uk Cy-az Cy-sr Cy-uz',
+  'windows-1253': 'el',
+  'windows-1254': 'tr Lt-az Lt-uz',
+  'windows-1255': 'he',
+  'windows-1256': 'ar fa ur',
+  'windows-1257': 'et lt lv',
+  'windows-1258': 'vi',
+  'windows-874': 'th',
+  shift_jis: 'ja',
+  'euc-kr': 'ko',
+  big5: 'zh-TW zh-HK zh-MO zh-CHT',
+  gbk: 'zh',
+});
+
+function codePageOf(culture = ''): string {
+  const isIn = (names: string) => names.split(' ').some((name) => `${culture}-`.startsWith(`${name}-`));
+  return CODE_PAGES.find(([, names]) => isIn(names))?.[0] ?? 'windows-1252';
+}
+
 /** Why the file is not even opened, if there is a reason. */
 export function refusalOf({ name, size }: File, maxBytes = DEFAULT_MAX_BYTES): string | undefined {
   if (size > maxBytes) {
@@ -20,14 +42,14 @@ export function refusalOf({ name, size }: File, maxBytes = DEFAULT_MAX_BYTES): s
 }
 
 /** The rows that hold anything. */
-export async function readRows(file: File): Promise<FileCell[][]> {
-  const rows = await (/\.xlsx$/i.test(file.name) ? parseXlsx(file) : parseCsv(file));
+export async function readRows(file: File, culture?: string): Promise<FileCell[][]> {
+  const rows = await (/\.xlsx$/i.test(file.name) ? parseXlsx(file) : parseCsv(file, culture));
   if (rows.some((row) => row.length > MAX_COLUMNS)) throw new Error(`${file.name} has too many columns`);
   return rows.filter((row) => row.some((cell) => String(cell).trim()));
 }
 
-async function parseCsv(file: File): Promise<string[][]> {
-  const text = await textOf(file);
+async function parseCsv(file: File, culture?: string): Promise<string[][]> {
+  const text = await textOf(file, culture);
   if (text.includes('\0')) throw new Error(`${file.name} is not a text`);
   // What stands in quotes separates nothing.
   const [firstLine] = text.replace(/"[^"]*"/g, '').split(/[\r\n]/, 1);
@@ -37,14 +59,14 @@ async function parseCsv(file: File): Promise<string[][]> {
 }
 
 /** Excel's plain CSV is in the code page of Windows, and its names must not lose their accents. */
-async function textOf(file: File): Promise<string> {
+async function textOf(file: File, culture?: string): Promise<string> {
   const text = await file.text();
   if (!text.includes('\uFFFD')) return text;
   const bytes = await file.arrayBuffer();
   try {
     return new TextDecoder('utf-8', { fatal: true }).decode(bytes);
   } catch {
-    return new TextDecoder('windows-1252').decode(bytes);
+    return new TextDecoder(codePageOf(culture)).decode(bytes);
   }
 }
 
@@ -55,7 +77,8 @@ async function parseXlsx(file: File): Promise<FileCell[][]> {
 }
 
 function plainCell(cell: string | number | boolean | Date | null): FileCell {
-  if (typeof cell === 'number') return cell;
+  // As many digits as Excel shows: its 12.5 × 1.1 is 13.750000000000002.
+  if (typeof cell === 'number') return Number(cell.toPrecision(15));
   if (!(cell instanceof Date)) return armedFormula(String(cell ?? ''));
   const [day, time] = cell.toISOString().split('T');
   // Excel's times of day stand on the day before its first.

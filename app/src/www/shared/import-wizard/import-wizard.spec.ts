@@ -56,7 +56,7 @@ describe('reading a file', () => {
   it('keeps the numbers of a workbook, and takes none from its times and dates', async () => {
     const time = { value: 1.5 / 24, format: 'h:mm' };
     const day = { value: new Date(Date.UTC(2024, 2, 5)), format: 'dd/mm/yyyy' };
-    const rows = [['Minutes', 'Code'], [1.125, 1.125], [12.5], [time], [day]];
+    const rows = [['Minutes', 'Code'], [1.125, 1.125], [12.5], [12.5 * 1.1], [time], [day]];
     const file = new File([await writeXlsxFile(rows).toBlob()], 'a.xlsx');
     const fields = [
       { key: 'Minutes', label: 'Minutes', type: 'number' as const },
@@ -66,6 +66,7 @@ describe('reading a file', () => {
     expect(cells.map(({ Minutes }) => [Minutes, numberIn(Minutes)])).toEqual([
       ['1.1250', 1.125],
       ['12.5', 12.5],
+      ['13.75', 13.75],
       ['01:30', undefined],
       ['2024-03-05', undefined],
     ]);
@@ -81,8 +82,11 @@ describe('reading a file', () => {
       'Name|Notes; tags;\nand more',
     ],
     ['that lost a letter long ago', new TextEncoder().encode('Jos\uFFFD\té'), 'Jos\uFFFD|é'],
-  ])('reads a file %s, whichever character separates its cells', async (_, bytes, cells) => {
-    expect((await readRows(new File([bytes], 'people.csv'))).flat().join('|')).toBe(cells);
+    ['from a Russian Windows', Uint8Array.of(0xcd, 0xe8, 0xed, 0xe0, 0x3b, 0x31), 'Нина|1', 'ru-RU'],
+    ['from a Turkish Windows', Uint8Array.of(0xdd, 0xfe, 0xfd, 0x6b), 'İşık', 'tr-TR'],
+    ['from a Windows in Taiwan', Uint8Array.of(0xa4, 0xfd), '王', 'zh-TW'],
+  ])('reads a file %s, whichever character separates its cells', async (_, bytes, cells, culture = 'en-AU') => {
+    expect((await readRows(new File([bytes], 'people.csv'), culture)).flat().join('|')).toBe(cells);
   });
 
   it('maps by header, lets the definition add to it, and starts again without a header', () => {

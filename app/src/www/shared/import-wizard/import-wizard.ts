@@ -57,7 +57,7 @@ export class ImportWizardComponent {
 
     this.parsing.set(true);
     try {
-      const rows = await readRows(file);
+      const rows = await readRows(file, this.#state.Store?.Culture);
       if (!rows.length) return void this.#toasts.toastError('The file appears to be empty.');
       this.file().load(rows);
       this.fileName.set(file.name);

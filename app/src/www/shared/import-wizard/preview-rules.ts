@@ -1,6 +1,7 @@
 import type { Sort } from '@angular/material/sort';
 import type { ImportField, ImportRecord } from './definition/import-definition';
 import { numberIn } from './definition/import-numbers';
+import { damageIn } from './definition/spreadsheet-texts';
 
 const collator = new Intl.Collator(undefined, { sensitivity: 'base', numeric: true });
 
@@ -10,7 +11,9 @@ export function forPreview(record: ImportRecord, mappedFields: readonly ImportFi
   const labels = blank.map(({ label }) => label).join(', ');
   const blankReason = labels && `Blank required value${blank.length > 1 ? 's' : ''}: ${labels}`;
   const errorReason = [blankReason, record.errorReason].filter(Boolean).join('. ') || undefined;
-  return { ...record, errorReason, selected: !errorReason && !record.duplicateReason };
+  const texts = new Set(mappedFields.map(({ key, type }) => (type ? undefined : record.cells[key])));
+  const duplicateReason = [record.duplicateReason, ...[...texts].map(damageIn)].filter(Boolean).join(' ') || undefined;
+  return { ...record, errorReason, duplicateReason, selected: !errorReason && !duplicateReason };
 }
 
 export function sortRecords(records: readonly ImportRecord[], { active, direction }: Sort): readonly ImportRecord[] {

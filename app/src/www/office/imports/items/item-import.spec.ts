@@ -6,7 +6,7 @@ import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { Item } from '@model/catalogue/item';
 import { entityWorld, json } from '@model/testing/entity-world';
 import type { ImportCells } from '@shared/import-wizard/definition/import-definition';
-import { remarkOn } from '@shared/import-wizard/preview-rules';
+import { forPreview, remarkOn } from '@shared/import-wizard/preview-rules';
 import { of } from 'rxjs';
 import { describe, expect, it, vi } from 'vitest';
 import { itemFields } from './item-fields';
@@ -201,6 +201,22 @@ describe('the preview of an item file', () => {
   it('knows the texts that the export rewrote', async () => {
     const row = { ItemId: SOAP, Name: "'+ Soap -  mild", Category: "'=Shop", Tax1: 'Unknown', Tax2: 'City -  county' };
     expect(await setUp().items([row])).toMatchObject([{ Name: '+ Soap, mild', CategoryId: 'shop', Taxes: '["city"]' }]);
+  });
+
+  it('keeps the codes that a spreadsheet program has rewritten, and says so', async () => {
+    const { store, preview } = setUp();
+    Object.assign(store.Items[2], { SKU: '9312345678901' });
+    const rows = [
+      { ItemId: SOAP, SKU: '9.31235E+12', RetailPrice: '9' },
+      { Name: 'Cap', SKU: '9.31235E+12' },
+    ];
+    const [cap, soap] = await preview(rows);
+    expect(soap).toMatchObject({
+      ...{ model: { SKU: '9312345678901', RetailPrice: 9 }, cells: { SKU: '9312345678901' } },
+      infoReason: 'Keeps "9312345678901", which a spreadsheet program has written as "9.31235E+12".',
+    });
+    const fields = [{ key: 'SKU', label: 'SKU' }];
+    expect([cap, soap].map((record) => forPreview(record, fields).selected)).toEqual([false, true]);
   });
 
   it("follows the brand's switches", async () => {

@@ -1,7 +1,8 @@
 import type { Item } from '@model/catalogue/item';
 import type { Store } from '@model/store/store';
 import { csvCell } from '@shared/file-export/csv-text';
-import { switchedOff, type Switches, TAX_KEYS } from './item-fields';
+import { isSpreadsheetFormOf } from '@shared/import-wizard/definition/spreadsheet-texts';
+import { ATTRIBUTE_PREFIX, switchedOff, type Switches, TAX_KEYS } from './item-fields';
 import type { ItemRow } from './item-row';
 
 const OWN_TEXTS = ['Name', 'Description', 'SKU', 'UnitText'] as const;
@@ -63,17 +64,20 @@ function exported(text: string): string {
   return (cell.startsWith('"') ? cell.slice(1, -1).replaceAll('""', '"') : cell).trim();
 }
 
-/** The blanks at an end and, in older files, the commas got lost on the way, which is no reason to rename the item. */
-function restoreExportedTexts({ values, attributes, existing }: ItemRow): void {
+/** What got lost on the way is no reason to change the item: blanks at an end and, in older files, commas. */
+function restoreExportedTexts({ cells, values, attributes, existing, notes }: ItemRow): void {
   if (!existing) return;
-  const standsFor = (cell: string | undefined, own: string) =>
-    cell !== own && (cell === exported(own) || cell === own.replace(/\r\n?/g, '\n').trim());
-  for (const field of OWN_TEXTS) {
-    const own = existing[field];
-    if (own && standsFor(values[field], own)) values[field] = own;
-  }
+  const ownOf = (key: string, cell: string | undefined, own: string | null | undefined) => {
+    if (!cell || !own || cell === own) return cell;
+    if (cell === exported(own) || cell === own.replace(/\r\n?/g, '\n').trim()) return own;
+    if (!isSpreadsheetFormOf(cell, own)) return cell;
+    notes.push(`Keeps "${own}", which a spreadsheet program has written as "${cell}".`);
+    return (cells[key] = own);
+  };
+  for (const field of OWN_TEXTS) if (values[field]) values[field] = ownOf(field, values[field], existing[field]);
   for (const { AttributeId, Value } of existing.ItemAttributes) {
-    if (Value && standsFor(attributes.get(AttributeId), Value)) attributes.set(AttributeId, Value);
+    const cell = attributes.get(AttributeId);
+    if (cell) attributes.set(AttributeId, ownOf(ATTRIBUTE_PREFIX + AttributeId, cell, Value) ?? cell);
   }
 }
 

@@ -8,7 +8,8 @@ const TOKENS: Partial<Record<string, string>> = {
   M: '(?<month>\\d{1,2})',
   DD: '(?<day>\\d{2})',
   D: '(?<day>\\d{1,2})',
-  HH: '(?<hour>\\d{2})',
+  // Spreadsheet programs write 4:05.
+  HH: '(?<hour>\\d{1,2})',
   h: '(?<hour>0?[1-9]|1[0-2])',
   mm: '(?<minute>\\d{2})',
   ss: '(?<second>\\d{2})',
