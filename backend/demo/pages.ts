@@ -11,7 +11,7 @@ const isSomething = (attribute: string) =>
 
 const STYLE = `<style>
 .shop [data-if]:not(${isSomething('data-if')}), .shop [data-unless]${isSomething('data-unless')} { display: none }
-.shop.Quote .of-sale, .shop:not(.Quote) .of-quote, .voided .shop :is(.due, .owing) { display: none }
+.shop.Quote .of-sale, .shop:not(.Quote) .of-quote, .voided .shop :is(.standing, .owing), .shop [data-sum*="-"] { display: none }
 .shop { display: grid; gap: 20px; grid-template-columns: minmax(0, 1fr); font-size: 16px; line-height: 1.5; overflow-wrap: anywhere }
 .shop h1 { font-size: 22px; line-height: 1.25; font-weight: 500 }
 .shop h2 { font-size: 18px; font-weight: 500 }
@@ -37,11 +37,14 @@ const STYLE = `<style>
 }
 </style>`;
 
-const due = (subject: string) => `<p class="due">${subject}, to pay <strong>{TotalDue}</strong></p>`;
-const thanks = (subject: string) => `<p class="due paid">${subject} is paid <strong>Thank you</strong></p>`;
-const standing = (subject: string) => `<div class="of-sale"><div data-if="{TotalDue}">${due(subject)}</div>
+// What is below nought, as in a return, is not asked for.
+const due = (subject: string) =>
+  `<p class="due">${subject}<span data-sum="{TotalDue}">, to pay</span> <strong>{TotalDue}</strong></p>`;
+const thanks = (subject: string) =>
+  `<p class="due paid">${subject}<span data-sum="{TotalIncTax}"> is paid <strong>Thank you</strong></span></p>`;
+const standing = (subject: string) => `<div class="of-sale standing"><div data-if="{TotalDue}">${due(subject)}</div>
 <div data-unless="{TotalDue}">${thanks(subject)}</div></div>
-<p class="due of-quote">${subject} comes to <strong>{TotalIncTax}</strong></p>`;
+<p class="due of-quote standing">${subject} comes to <strong>{TotalIncTax}</strong></p>`;
 
 const PAY_BUTTON = '<a class="pay of-sale" href="{PaymentPageUrl}">Pay online</a>';
 
@@ -52,7 +55,7 @@ const totals = (taxLabel: string, discount = '') => `<table class="totals">
 ${discount}<tr><td><b>Total</b></td><td><b>{TotalIncTax}</b></td></tr>
 <tr><td>${taxLabel}</td><td>{TotalTax}</td></tr>
 <tr class="of-sale"><td>Paid</td><td>{TotalPaid}</td></tr>
-<tr class="of-sale owing"><td><b>Still to pay</b></td><td><b>{TotalDue}</b></td></tr>
+<tr class="of-sale owing" data-sum="{TotalDue}"><td><b>Still to pay</b></td><td><b>{TotalDue}</b></td></tr>
 </table>`;
 
 const documents = (taxLabel: string) => [

@@ -12,6 +12,9 @@ import { expectCharged } from '../../payments/card-sale';
 import { expectPresentable } from '../../screen-checks';
 import { addOrder, AMOUNT_CHANGED, changeAtTill, METHODS, payAtTill, takeOnlinePaymentsBy, test } from './fixtures';
 
+// The till stands idle while the customer pays.
+test.use({ company: { cardMethods: true, timeOutSecs: 0 } });
+
 test('an order left on account is viewed and paid from its links, and reaches the books', async ({
   page,
   backend,
@@ -283,20 +286,26 @@ test('the page follows its address, in the store’s culture and currency, witho
 
 test('a page offers to pay only what can be paid, and says why there is no card', async ({ page, backend, link }) => {
   const [open, voided, paid] = [await addOrder(backend), await addOrder(backend), await addOrder(backend)];
+  const returned = await addOrder(backend, { lines: [{ item: 'Shirt', quantity: -2 }] });
   await changeAtTill(backend, voided, { TransactionStatuses: [{ Status: 100 }] });
   await payAtTill(backend, paid, 13);
   const offer = page.getByRole('link', { name: 'Pay online' });
-  const debt = page.getByRole('row', { name: 'Still to pay $13.00' });
+  const debt = page.getByRole('row', { name: /Still to pay -?\$13/ });
+  const request = page.getByText(', to pay');
   await page.goto(`/transaction/${open.TransactionId}`);
-  for (const asked of [offer, debt]) await expect(asked).toBeVisible();
+  for (const asked of [offer, debt, request]) await expect(asked).toBeVisible();
   for (const [order, text] of [
     [voided, 'This order has been cancelled.'],
     [paid, 'Order 3 is paid'],
+    // Of which ", to pay" is hidden.
+    [returned, 'Order 4, to pay -$13.00'],
   ] as const) {
     await page.goto(`/transaction/${order.TransactionId}`);
     await expect(page.getByText(text)).toBeVisible();
-    for (const asked of [offer, debt]) await expect(asked).toBeHidden();
+    for (const asked of [offer, debt, request]) await expect(asked).toBeHidden();
   }
+  await page.goto(`/transaction/pay/${voided.TransactionId}`);
+  await expect(page.getByText('This order has been cancelled.')).toBeVisible();
 
   await backend.patch('PaymentMethods', 'Pay online', { EcommerceRegisterId: null });
   await page.goto(`/transaction/pay/${open.TransactionId}`);

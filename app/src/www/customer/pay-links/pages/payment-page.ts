@@ -1,5 +1,5 @@
 import { Component, inject, signal } from '@angular/core';
-import { Router } from '@angular/router';
+import { ActivatedRoute, Router } from '@angular/router';
 import { StateProvider } from '@core/state/state-provider';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
 import { PaymentGuard } from '@www/payments/charging/payment-guard';
@@ -32,6 +32,7 @@ export class PaymentPage {
 
   readonly #document = inject(LinkedDocument);
   readonly #guard = inject(PaymentGuard);
+  readonly #route = inject(ActivatedRoute).snapshot;
   readonly #router = inject(Router);
 
   constructor() {
@@ -47,23 +48,16 @@ export class PaymentPage {
 
   protected paymentSucceeded({ method }: CardEntry, processorRef: string): void {
     this.#document.showAsPaid(method, processorRef);
-    this.#goToReceipt();
+    this.#leaveFor('receipt');
   }
 
   #show(reply: PageReply | 'unknown'): void {
     const document = this.#document;
-    if (reply === 'unknown') {
-      this.pieces.set(onlyText(document.notFound));
-      this.entries.set([]);
-      this.takesNoCards.set(false);
-      return;
-    }
+    // A cancelled order says so on its own page.
+    if (reply === 'unknown') return this.#leaveFor(this.#route.paramMap.get(`${document.path}Id`) ?? '');
     document.install(reply);
     const bill = document.bill();
-    if (bill.amount <= 0) {
-      this.#goToReceipt();
-      return;
-    }
+    if (bill.amount <= 0) return this.#leaveFor('receipt');
 
     const template = document.template('payment');
     const pieces = template
@@ -78,7 +72,7 @@ export class PaymentPage {
   }
 
   /** Going back to this page would only lead here again. */
-  #goToReceipt(): void {
-    void this.#router.navigateByUrl(`${this.#document.path}/receipt`, { replaceUrl: true });
+  #leaveFor(page: string): void {
+    void this.#router.navigate(['/', this.#document.path, page], { replaceUrl: true });
   }
 }
