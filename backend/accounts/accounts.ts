@@ -12,13 +12,15 @@ export interface Account {
   setupUrlId: string | null;
 }
 
+const SELECT = `SELECT user_id AS userId, user_name AS userName, company_id AS companyId,
+                       password_hash AS passwordHash, setup_url_id AS setupUrlId FROM accounts`;
+
 export function findAccount({ db }: Context, userName: string): Account | undefined {
-  return db.first<Account>(
-    `SELECT user_id AS userId, user_name AS userName, company_id AS companyId,
-            password_hash AS passwordHash, setup_url_id AS setupUrlId
-     FROM accounts WHERE user_name = ?`,
-    userName.trim(),
-  );
+  return db.first<Account>(`${SELECT} WHERE user_name = ?`, userName.trim());
+}
+
+export function accountOf({ db }: Context, userId: string): Account | undefined {
+  return db.first<Account>(`${SELECT} WHERE user_id = ?`, userId);
 }
 
 export function createAccount({ db }: Context, account: Account): void {
@@ -46,9 +48,16 @@ export function setPasswordHash({ db }: Context, userId: string, passwordHash: s
   db.run('UPDATE accounts SET password_hash = ? WHERE user_id = ?', passwordHash, userId);
 }
 
-export async function authenticate(context: Context, userName: string, password: string): Promise<Account | undefined> {
-  const account = findAccount(context, userName);
-  return account?.passwordHash && (await isPassword(password, account.passwordHash)) ? account : undefined;
+/** The first of them that has this password. */
+export async function openedBy(password: string, accounts: Account[]): Promise<Account | undefined> {
+  for (const account of accounts) {
+    if (account.passwordHash && (await isPassword(password, account.passwordHash))) return account;
+  }
+  return undefined;
+}
+
+export function authenticate(context: Context, userName: string, password: string): Promise<Account | undefined> {
+  return openedBy(password, [findAccount(context, userName) ?? []].flat());
 }
 
 export function isActiveUser(context: CompanyContext, userId: string): boolean {

@@ -1,6 +1,7 @@
 import dayjs from 'dayjs';
 import { z } from 'zod';
 import settings from '../../app/settings.json' with { type: 'json' };
+import { customersAt, isSharedLogIn } from '../customer-app/customer-accounts';
 import type { Context } from '../frame/context';
 import { AccountRefusal } from '../frame/errors';
 import { publicRoute } from '../frame/route';
@@ -27,19 +28,29 @@ const resets = new Collection<{ UrlId: string; UserId: string; ExpiresAt: string
   parent: 'UserId',
 });
 
-/** The log-in of that name, and those of the staff who have that address: they may be somebody's customer too. */
-function userIdsOf(context: Context, nameOrAddress: string): string[] {
-  const sql = `SELECT user_id AS id FROM accounts CROSS JOIN records ON key = user_id
-               WHERE kind = ? AND lower(body ->> 'Email') = lower(?)`;
-  const staff = context.db.all<{ id: string }>(sql, users.controller, nameOrAddress.trim()).map(({ id }) => id);
-  const named = findAccount(context, nameOrAddress)?.userId;
-  return [...new Set([...(named ? [named] : []), ...staff])];
-}
-
 /** Staff keep their log-in name when they change their address, so it may name one that they no longer have. */
 function addressOf(context: Context, userId: string): string | undefined {
   const candidates = [users.findPublic(context, userId)?.['Email'], userNameOf(context, userId)];
   return candidates.map((candidate) => z.email().safeParse(candidate).data).find(Boolean);
+}
+
+/**
+ * Where to send the links, by log-in: that of the name, and those of the staff and customers who have that address. A store
+ * may write any address into its customers' records, and so gets no link to a log-in that other companies' stores serve.
+ */
+function recipients(context: Context, nameOrAddress: string): Map<string, string> {
+  const sql = `SELECT user_id AS id FROM accounts CROSS JOIN records ON key = user_id
+               WHERE kind = ? AND lower(body ->> 'Email') = lower(?)`;
+  const staff = context.db.all<{ id: string }>(sql, users.controller, nameOrAddress.trim()).map(({ id }) => id);
+  const customers = customersAt(context, nameOrAddress).filter(({ userId }) => !isSharedLogIn(context, userId));
+  const named = findAccount(context, nameOrAddress);
+  return new Map([
+    ...customers.map(({ userId }) => [userId, nameOrAddress.trim()] as const),
+    ...[named?.userId ?? [], staff].flat().flatMap((userId) => {
+      const address = addressOf(context, userId);
+      return address ? [[userId, address] as const] : [];
+    }),
+  ]);
 }
 
 /** A link to any other site would hand it the account. */
@@ -53,14 +64,14 @@ export const lostPasswordRoutes = [
     { params: { id: z.string().min(1), baseUrl: z.string().default('') } },
     (context, { id, baseUrl }) => {
       const scope = outsideCompanies(context);
-      const reachable = userIdsOf(context, id).filter((userId) => addressOf(context, userId));
-      if (!reachable.length) throw new AccountRefusal('There is no such user with an email address.');
-      for (const UserId of reachable) {
+      const links = recipients(context, id);
+      if (!links.size) throw new AccountRefusal('There is no such user with an email address.');
+      for (const [UserId, Recipient] of links) {
         const ExpiresAt = dayjs(context.now).add(LINK_LIFE_MINUTES, 'minutes').toISOString();
         const { UrlId } = resets.create(scope, { UserId, ExpiresAt });
         const link = `${ownBase(context, baseUrl)}/lostpassword/resetpassword/${UrlId}/${UserId}`;
         sendFromService(context, {
-          Recipient: addressOf(context, UserId),
+          Recipient,
           Subject: 'Reset your password',
           Copy: `To choose a new password for ${userNameOf(context, UserId)}, open this link within ${LINK_LIFE_MINUTES} minutes: ${link}`,
         });

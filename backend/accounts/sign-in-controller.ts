@@ -1,11 +1,19 @@
 import { z } from 'zod';
-import { customerLogIn } from '../customer-app/customer-accounts';
+import { customerLogIn, customersAt } from '../customer-app/customer-accounts';
 import type { Context } from '../frame/context';
 import { accountRoute, publicRoute } from '../frame/route';
 import { mayWorkAs } from '../resellers/portal-access';
 import { portalClaims, resellerUsers } from '../resellers/reseller-users';
 import { renewSetupLink } from '../sign-up/sign-ups';
-import { authenticate, isActiveUser, signedInClaims, storesOfUser, worksInStore } from './accounts';
+import {
+  authenticate,
+  findAccount,
+  isActiveUser,
+  openedBy,
+  signedInClaims,
+  storesOfUser,
+  worksInStore,
+} from './accounts';
 import type { Claims } from './tokens';
 
 const credentials = z.object({ UserName: z.string(), Password: z.string(), CurrentStoreId: z.string().nullish() });
@@ -16,7 +24,8 @@ async function tokenReply({ tokens }: Context, claims: Claims) {
 
 export const signInRoutes = [
   publicRoute('POST jwt/login', { body: credentials }, async (context, { body }) => {
-    const account = await authenticate(context, body.UserName, body.Password);
+    const named = findAccount(context, body.UserName);
+    const account = await openedBy(body.Password, [named ?? [], customersAt(context, body.UserName)].flat());
     if (!account) return { error: 'InvalidUser' };
     const { companyId, userId } = account;
     if (resellerUsers.findPublic(context, userId)) return tokenReply(context, portalClaims(context, userId));

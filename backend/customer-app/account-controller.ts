@@ -64,14 +64,14 @@ async function answerKnown(
   return isOwner ? shop.db.transaction(join) : REGISTERED_BEFORE;
 }
 
-/** Customers log in with the address that their profile shows, unless it is the store's entry and somebody else's log-in. */
+/** Who enters another address logs in with that one from then on. */
 const updateContact = (address: `PUT ${string}`) =>
   customerRoute(address, { body: profile }, (context, { body }) => {
     const { customer } = customerAt(context);
-    const holder = findAccount(context, body.Email);
-    if (holder && holder.userId !== context.loginId && body.Email !== customer['Email'])
-      throw new Refusal(REGISTERED.error);
-    const NewLogIn = !holder && customerAccounts.find(context, context.loginId) ? body.Email : undefined;
+    const isMoving = body.Email !== customer['Email'];
+    const holder = isMoving && findAccount(context, body.Email);
+    if (holder && holder.userId !== context.loginId) throw new Refusal(REGISTERED.error);
+    const NewLogIn = isMoving && !holder && customerAccounts.find(context, context.loginId) ? body.Email : undefined;
     if (NewLogIn) renameAccount(context, context.loginId, NewLogIn);
     const changes = { ...blanks([...NAME_FIELDS, ...ADDRESS_FIELDS]), ...body };
     return { ...ownContact(changeContact(context, customer, changes)), NewLogIn };

@@ -1,11 +1,12 @@
 import { randomUUID } from 'node:crypto';
 import { z } from 'zod';
-import { createAccount, customerClaims } from '../accounts/accounts';
+import { type Account, accountOf, createAccount, customerClaims } from '../accounts/accounts';
 import type { Claims } from '../accounts/tokens';
+import { contactsWith } from '../contacts/contact-search';
 import { type Contact, findContact } from '../contacts/contacts';
-import type { CompanyContext, StoreContext } from '../frame/context';
+import type { CompanyContext, Context, StoreContext } from '../frame/context';
 import { Refusal } from '../frame/errors';
-import { followMerges } from '../merges/merged-ids';
+import { followMerges, idsMergedInto } from '../merges/merged-ids';
 import { parseList } from '../storage/fields';
 import { Collection } from '../storage/records';
 import { stores } from '../stores/store-records';
@@ -25,6 +26,8 @@ export type CustomerCall = CompanyContext & { storeId: string; contactId: string
 const text = z.string().trim().max(200).nullish();
 const degrees = z.number().min(-180).max(180).nullish();
 export const phone = z.object({ Name: text, Number: text, EnableTextMessage: z.boolean().nullish() });
+
+const MAX_NAMESAKES = 10;
 
 /** All that customers may say about themselves. */
 export const profile = z.object({
@@ -63,6 +66,26 @@ export function handOnLogIns({ db, companyId }: CompanyContext): void {
   const elsewhere = 'SELECT company_id FROM records WHERE key = user_id AND kind = ?1 AND company_id <> ?2 LIMIT 1';
   const sql = `UPDATE accounts SET company_id = coalesce((${elsewhere}), company_id) WHERE company_id = ?2`;
   db.run(sql, customerAccounts.controller, companyId);
+}
+
+/**
+ * The log-ins of the customers whose record has that address. The store may have corrected it, or have joined them to a
+ * record with another one, while the log-in kept its name.
+ */
+export function customersAt(context: Context, address: string): Account[] {
+  const sql = 'SELECT DISTINCT company_id AS companyId FROM accounts WHERE company_id NOT NULL';
+  const userIds = context.db.all<{ companyId: string }>(sql).flatMap(({ companyId }) => {
+    const company = { ...context, companyId };
+    return contactsWith(company, 'email', address, { limit: MAX_NAMESAKES })
+      .flatMap(({ ContactId }) => [ContactId, ...idsMergedInto(company, ContactId)])
+      .flatMap((id) => customerAccounts.childrenOf(company, id).map(({ UserId }) => UserId));
+  });
+  return [...new Set(userIds)].flatMap((userId) => accountOf(context, userId) ?? []);
+}
+
+/** Whether it opens the stores of several companies. */
+export function isSharedLogIn({ db }: Context, userId: string): boolean {
+  return db.number('SELECT count(*) FROM records WHERE key = ? AND kind = ?', userId, customerAccounts.controller) > 1;
 }
 
 /** The claims of a customer who has given the password at a store's address, or at none. Nothing for other accounts. */

@@ -231,11 +231,14 @@ describe('an account', () => {
     await stranger.get(`jwt/SendResetPasswodEmail?id=${Email}`);
     expect(await company.serviceMails(Email)).toMatchObject([{ Subject: 'Reset your password' }]);
 
-    // Corrected at the till. The customer takes it over by saving the profile, unless it is somebody's log-in.
-    for (const [corrected, NewLogIn] of [[company.userName], [old, old]]) {
-      await company.patch('Contacts', 'Ann Lee', { Email: corrected });
-      expect((await changeTo(corrected))['NewLogIn']).toBe(NewLogIn);
-    }
+    // Corrected at the till: both addresses open it, and a lost password is sent to the one that is asked for.
+    const corrected = `${randomUUID()}@example.com`;
+    await company.patch('Contacts', 'Ann Lee', { Email: corrected });
+    for (const address of [Email, corrected]) expect(await logIn(address)).toHaveProperty('access_token');
+    expect((await changeTo(corrected))['NewLogIn']).toBeUndefined();
+    await stranger.get(`jwt/SendResetPasswodEmail?id=${corrected}`);
+    expect(await company.serviceMails(corrected)).toMatchObject([{ Copy: expect.stringContaining(Email) as string }]);
+    expect((await changeTo(old))['NewLogIn']).toBe(old);
     expect(await logIn(old)).toHaveProperty('access_token');
   });
 
@@ -259,6 +262,10 @@ describe('an account', () => {
     expect([await companyOf(), await companyOf(one.storeId), await companyOf(two.storeId)]).toEqual([
       ...[one.companyId, one.companyId, two.companyId],
     ]);
+
+    // Neither store can send itself the key to the other.
+    await two.patch('Contacts', 'Ann Lee', { Email: `two-${Email}` });
+    expect(await stranger.get(`jwt/SendResetPasswodEmail?id=two-${Email}`)).toHaveProperty('error');
     handOnLogIns({ ...(await backend.context()), companyId: one.companyId });
     expect(await companyOf()).toBe(two.companyId);
   });
