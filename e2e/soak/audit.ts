@@ -21,9 +21,10 @@ export function* checkSales(
     ({ ticket }) => ticket,
   );
   for (const { ticket, number, total, due } of shown) {
-    // A parked sale that two cashiers have paid offline keeps the ticket of one.
-    const isPaidTwice = (sale: Sale) => sale.number === number && overpaid.has(number);
-    const sale = byTicket.get(ticket)?.at(0) ?? sales.find(isPaidTwice);
+    // A parked sale that two cashiers have paid offline keeps the ticket of one. One that came back as saved showed none.
+    const isMeant = (sale: Sale) =>
+      sale.number === number && (ticket ? overpaid.has(number) : !sale.isCounter && sale.total * total >= 0);
+    const sale = byTicket.get(ticket)?.at(0) ?? sales.find(isMeant);
     if (!sale) yield `${ticket} was shown as ${number}, and is not stored`;
     else if (sale.number !== number) yield `${ticket} was shown as ${number}, and is stored as ${sale.number}`;
     else if (takenBack.has(number)) {

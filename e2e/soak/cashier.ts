@@ -139,8 +139,11 @@ export class Cashier {
     if (!(await canPay(till.pay))) {
       // Another till has been paid for it meanwhile.
       const save = till.pay.button('Save').and(till.pay.root.locator(':enabled'));
-      // An even exchange.
-      if (this.book.takenBack.has(this.window.numbers[0]) && (await save.count())) return save.click();
+      // An even exchange, or one whose refund the till has refused: another one had paid it out.
+      if (this.book.takenBack.has(this.window.numbers[0]) && (await save.count())) {
+        this.window.noteCash(0);
+        return save.click();
+      }
       const isSettled = await till.pay.amount.evaluateAll((fields: HTMLInputElement[]) =>
         fields.some(({ value, disabled }) => value === '0.00' && !disabled),
       );

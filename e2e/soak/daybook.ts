@@ -48,7 +48,7 @@ export class Daybook {
 
   /** Returns are not counted, nor a sale whose summary came up a second time. */
   get sales(): number {
-    return new Set(this.shown.filter(({ total }) => total > 0).map(({ ticket }) => ticket)).size;
+    return new Set(this.shown.filter(({ total }) => total > 0).map(({ ticket, number }) => ticket || number)).size;
   }
 
   nextTicket(prefix: string): string {

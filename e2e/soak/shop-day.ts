@@ -204,12 +204,12 @@ export class ShopDay {
   async #sell(cashier: Cashier): Promise<void> {
     const { random, window } = cashier;
     const tenders = WAYS_TO_PAY[this.#salesBegun++ % WAYS_TO_PAY.length];
-    const ticketBefore = window.ticket;
+    const soldBefore = window.sold;
     const begun = await this.#try(cashier, () => ringUp(cashier, tenders));
     await cashier.carryOn();
 
-    const sale = window.ticket !== ticketBefore && this.book.shown.find(({ ticket }) => ticket === window.ticket);
-    if (!begun || !sale) return;
+    const { sold: sale } = window;
+    if (!begun || !sale?.ticket || sale === soldBefore) return;
     const isOnAccount = tenders.some(({ method }) => method === ON_ACCOUNT);
     const { number } = sale;
     if (isOnAccount) {

@@ -3,7 +3,7 @@ import { Shell } from '../pages/shell';
 import { Till } from '../pages/till';
 import { TransactionDialog } from '../pages/transaction-dialog';
 import { CUSTOMERS } from './back-office';
-import type { CashMove, Daybook } from './daybook';
+import type { CashMove, Daybook, ShownSale } from './daybook';
 import { DeviceWindow } from './device-window';
 import type { Sighting } from './screen';
 
@@ -32,8 +32,10 @@ const CASH_STANDS = /Payment added|marked paid successfully|Transaction voided/;
 const COUNTER_FAILED = /counter transaction failed/;
 
 export class TillWindow extends DeviceWindow {
-  /** Of the sale that was last on the pay page. */
+  /** Of the sale on the pay page. */
   ticket = '';
+  /** What its last summary page showed. */
+  sold: ShownSale | undefined;
   /** Of the earlier sales that the cashier is working on. */
   numbers: string[] = [];
   /** The last that was to be voided. The toast of a failure comes late, and does not name it. */
@@ -85,6 +87,7 @@ export class TillWindow extends DeviceWindow {
 
   override noteDeath(): void {
     super.noteDeath();
+    this.ticket = '';
     // What was not saved yet is taken again, and the customer pays once.
     for (const move of this.#cash) move.isSure = false;
     this.#cash = [];
@@ -125,15 +128,17 @@ export class TillWindow extends DeviceWindow {
   }
 
   #noteSummary(text: string): void {
-    const sale = {
+    const sale = (this.sold = {
       ticket: this.ticket,
       number: /Summary of ([\d.]+)/.exec(text)?.[1] ?? '',
       total: amountAfter(/Total ?(-?\$[\d,]+\.\d\d)/, text),
       due: text.includes('Change:') ? 0 : amountAfter(/Total due: ?(-?\$[\d,]+\.\d\d)/, text),
-    };
+    });
     this.book.shown.push(sale);
     this.noteCashStands();
     this.#cash = [];
+    // The next may be that of a sale which its window has left on the way to its save.
+    this.ticket = '';
     this.write(`summary ${JSON.stringify(sale)}`);
   }
 
