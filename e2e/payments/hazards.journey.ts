@@ -961,32 +961,6 @@ test('an edit goes on after the replies to its save were lost', async ({ page, b
   ]);
 });
 
-test('a sale whose replies were lost comes back after a reload, and is stored once', async ({
-  page,
-  backend,
-  signIn,
-  shell,
-  pinPad,
-  till,
-}) => {
-  await signIn();
-  await till.cart.chooseCustomer(ALICE);
-  await till.grid.pick('Shirt');
-  await till.cart.pay();
-  await backend.dropReply({ path: 'Transactions', method: 'POST' });
-  await till.pay.onAccount();
-  await expect.poll(() => backend.sales()).toHaveLength(1);
-
-  await page.reload();
-  await backend.comeBack();
-  await pinPad.enter(backend.users.owner.pin);
-  await expect(shell.toast('This sale was not saved. Please finish it.')).toBeVisible();
-  await till.cart.pay();
-  await till.pay.onAccount();
-  await expect(till.summary.title).toHaveText('Summary of 1');
-  expect(await backend.sales()).toMatchObject([{ Calc_TotalDue: 6.5 }]);
-});
-
 test('an edit with a charged card is parked on the version that another till has saved', async ({
   page,
   backend,

@@ -1,12 +1,15 @@
 import type { TestCompany } from '@backend/testing/controls-client';
+import type { OrderState } from '@backend/testing/controls-types';
 import { LocalKey } from '@core/databases/local-key';
 import type { BrowserContext, Page } from '@playwright/test';
 import { localRows } from '../../local-rows';
 import { PinPad } from '../../pages/pin-pad';
+import { Shell } from '../../pages/shell';
 import { Till } from '../../pages/till';
 import { expectCharged, ringUp, TOTAL } from '../../payments/card-sale';
 import { sessionValue } from '../../session';
-import { addOrder, ALICE, expect, STATUS, test } from '../saved-transaction/fixtures';
+import { TransactionDialog } from '../../pages/transaction-dialog';
+import { addOrder, ALICE, expect, STATUS, type StoredSale, test } from '../saved-transaction/fixtures';
 
 test.use({ company: { cardMethods: true } });
 // Most of these start the application three times.
@@ -195,6 +198,124 @@ test('a card payment is added to a sale that was stored although its save seemed
   await expectCharged(backend, [TOTAL - 5]);
   expect(await backend.sales()).toMatchObject([{ Calc_TotalDue: 0, Payments: [{ Amount: 5 }, {}] }]);
   expect(await backend.record('Contacts', 'Ben Carter')).toMatchObject({ InStoreCredits: 20 });
+});
+
+interface Work {
+  /** Begins with a stored order for trousers and a shirt, and this entry of its menu. */
+  on?: [OrderState, string];
+  /** Leaves only the press that saves. */
+  prepare?: (till: Till) => Promise<unknown>;
+  save: (till: Till) => Promise<void>;
+  payments: number[][];
+}
+
+const SAVED_BY_A_DEAD_WINDOW: Record<string, Work> = {
+  'a sale for cash': { save: ({ pay }) => pay.cash(20), payments: [[6.5]] },
+  'an order on account': { save: ({ pay }) => pay.onAccount(), payments: [[]] },
+  'a parked sale': { save: ({ cart }) => cart.saleMenu('Park'), payments: [[]] },
+  'a return to store credit': {
+    on: ['paid', 'Refund / Return'],
+    save: ({ pay }) => pay.by('Store credit'),
+    payments: [[18.5], [-18.5]],
+  },
+  'an edit that gives money back': {
+    on: ['paid', 'Edit'],
+    async prepare({ cart, pay }) {
+      await cart.line('Shirt').getByRole('button', { name: 'Delete Shirt' }).click();
+      await cart.pay();
+      await pay.cash(-2);
+      await expect(pay.amount).toHaveValue('-4.50');
+    },
+    save: ({ pay }) => pay.onAccount(),
+    payments: [[18.5, -2]],
+  },
+  'a card payment for an order': {
+    on: ['unpaid', 'Pay'],
+    prepare: ({ settlement }) => expect(settlement.due).toHaveText('$18.50'),
+    save: ({ settlement }) => settlement.by('Countertop terminal'),
+    payments: [[18.5]],
+  },
+};
+
+/** The back-end has stored the work, and the window dies before it hears of that. Gives the next window, at the PIN pad. */
+async function loseWindow(page: Page, backend: TestCompany, { on, prepare, save }: Work): Promise<Page> {
+  const till = new Till(page);
+  if (on) {
+    const dialog = new TransactionDialog(page);
+    await dialog.open(ALICE);
+    await dialog.choose(on[1]);
+  } else {
+    await till.cart.chooseCustomer(ALICE);
+    await till.grid.pick('Shirt');
+    await expect(till.cart.lines).toHaveCount(1);
+  }
+  await (prepare?.(till) ?? till.cart.pay());
+  const isNew = !on || on[1] === 'Refund / Return';
+  await backend.hold({ path: 'Transactions', method: isNew ? 'POST' : 'PUT' });
+  await save(till);
+  const isHeld = async () => (await backend.calls('Transactions')).some(({ outcome }) => outcome === 'held');
+  await expect.poll(isHeld).toBe(true);
+  const next = await page.context().newPage();
+  await page.close();
+  await next.goto('/app/pin');
+  await new PinPad(next).root.waitFor();
+  return next;
+}
+
+const paymentsOf = async (backend: TestCompany) =>
+  (await backend.sales<StoredSale>()).map(({ Payments }) => Payments.map(({ Amount }) => Amount));
+
+for (const [name, work] of Object.entries(SAVED_BY_A_DEAD_WINDOW)) {
+  test(`${name} that was saved as its window died is not offered again`, async ({ page, backend, signIn }) => {
+    if (work.on) await addOrder(backend, { lines: [{ item: 'Trousers' }, { item: 'Shirt' }], state: work.on[0] });
+    await signIn();
+    const next = await loseWindow(page, backend, work);
+    await backend.comeBack();
+    await new PinPad(next).enter(backend.users.owner.pin);
+
+    const { cart, summary } = new Till(next);
+    if (name === 'a parked sale') await expect(new Shell(next).toast('Parked.')).toBeVisible();
+    // The page has come unasked, and passes over the presses of its first moment.
+    else
+      await expect(async () => {
+        await next.getByRole('button', { name: 'Finish' }).click();
+        await expect(summary.title).toBeHidden({ timeout: 1000 });
+      }).toPass();
+    await expect(cart.lines).toHaveCount(0);
+    expect(await paymentsOf(backend)).toEqual(work.payments);
+    // A return has also marked its original.
+    await expect.poll(async () => JSON.stringify(await backend.sales())).not.toContain('Refund begun');
+    await next.reload();
+    await new PinPad(next).enter(backend.users.owner.pin);
+    await expect(new Till(next).grid.tiles.first()).toBeVisible();
+    await expect(cart.lines).toHaveCount(0);
+  });
+}
+
+test('without a connection, a return that may be saved is not paid out again', async ({ page, backend, signIn }) => {
+  await addOrder(backend, { state: 'paid' });
+  await signIn();
+  const next = await loseWindow(page, backend, {
+    on: ['paid', 'Refund / Return'],
+    save: ({ pay }) => pay.cash(),
+    payments: [],
+  });
+  await backend.goDown();
+  await new PinPad(next).enter(backend.users.owner.pin);
+  await expect(next.getByRole('dialog', { name: 'Transaction may be saved' })).toContainText(
+    'give no money back twice',
+  );
+  await new Shell(next).answer('OK');
+  const { cart, pay, summary } = new Till(next);
+  await cart.pay();
+  await expect(next.getByText('Paid in full, but not saved yet.')).toBeVisible();
+  await pay.by('Bank transfer');
+  await summary.finish();
+  await backend.comeBack();
+  await expect
+    .poll(() => localRows(next, backend.storeId, 'Transactions'), { timeout: 45_000 })
+    .not.toContainEqual(expect.objectContaining({ SyncStatus: 'Sync' }));
+  expect(await paymentsOf(backend)).toEqual([[19.5], [-19.5]]);
 });
 
 test('a void that is broken off leaves a warning', async ({ page, backend, signIn, shell, pinPad, dialog }) => {

@@ -8,8 +8,9 @@ import { GlobalsProvider } from '@core/session/globals-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { TransactionType } from '@core/state/transaction-type';
 import { ModelFactory } from '@model/model-factory';
-import type { Transaction } from '@model/transaction/transaction';
+import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode } from '@model/transaction/transaction-status';
+import { CheckoutDialogs } from '@www/counter/checkout/checkout-dialogs';
 import { UNSAVED_CARD_PAYMENT } from '@www/payments/charging/unsaved-card-payment';
 import { NewerVersion, type Standing } from '@www/payments/gate/newer-version';
 import { SpendableBalances } from '@www/payments/gate/spendable-balances';
@@ -38,6 +39,7 @@ export class TransactService {
   readonly #state = inject(StateProvider);
   readonly #toasts = inject(ToastProvider);
 
+  readonly #checkout = inject(CheckoutDialogs);
   readonly #credit = inject(CreditTopUp);
   readonly #creditReturns = inject(CreditReturns);
   readonly #dropped = inject(DroppedSales);
@@ -136,6 +138,15 @@ export class TransactService {
     await work().finally(() => this.#isSending.set(false));
   }
 
+  /** Goes on with the sale in the cart where its window died: it was saved, and only the reply was not heard. */
+  finishSaved(sale: Transaction, saved: SavedTransaction): Promise<void> {
+    return this.send(async () => {
+      if (sale.remade(saved).hasStatus(TransactionStatusCode.PARKED)) return this.#endParking(sale);
+      await this.#checkout.finish(sale, saved);
+      await sale.removeModifiedFromIdb();
+    });
+  }
+
   async parkTransaction(navigate = true): Promise<void> {
     const sale = this.#state.currentTransaction;
     if (!sale || this.isSending()) return;
@@ -176,7 +187,10 @@ export class TransactService {
     // A voided sale only records what its card was charged.
     const saved = await this.#saver.close(sale, { prepare: () => standing !== 'voided' && this.#park(sale) });
     if (saved === 'overtaken') return this.#sendToPark(sale);
-    if (!saved) return;
+    if (saved) await this.#endParking(sale);
+  }
+
+  async #endParking(sale: Transaction): Promise<void> {
     await this.#creditReturns.returnAll(sale);
     await this.cancelTransaction(false, sale);
     this.#toasts.toast('Parked. Continue it from the transaction history.');

@@ -71,10 +71,8 @@ export class SaleCloser {
     };
     moveStock(sale, -1);
 
-    const saved = await this.#original.watch(sale.returnedSale, () =>
-      this.#saver.close(sale, { prepare, onNoResult: () => this.#reportLostSave() }),
-    );
-    if (saved && saved !== 'overtaken') return this.#finish(sale, saved);
+    const saved = await this.#saver.close(sale, { prepare, onNoResult: () => this.#reportLostSave() });
+    if (saved && saved !== 'overtaken') return this.finish(sale, saved);
     moveStock(sale, 1);
     sale.refreshCalculations();
     if (saved === 'overtaken') await this.submitTransaction(sale, status ?? sale.statusUponFullPayment());
@@ -96,7 +94,8 @@ export class SaleCloser {
     stampForSave(sale, this.#state);
   }
 
-  async #finish(sale: Transaction, saved: SavedTransaction): Promise<void> {
+  /** All that follows once the sale is stored, up to its summary. */
+  async finish(sale: Transaction, saved: SavedTransaction): Promise<void> {
     this.#closed.add(sale);
     const stored = sale.remade(saved);
     takeOverStock(stored, this.#state.Store);

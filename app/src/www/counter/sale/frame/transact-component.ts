@@ -1,9 +1,11 @@
 import { Component, DestroyRef, ElementRef, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationEnd, Router, RouterOutlet } from '@angular/router';
+import { changePageUnasked } from '@core/device/double-tap-guard';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
+import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import { escapeHtml } from '@core/utilities/escape-html';
 import type { PriceBook } from '@model/catalogue/price-book';
@@ -13,10 +15,15 @@ import { Scans } from '@shared/finder/scans';
 import { KIT } from '@shared/kit';
 import { environment } from '@www/environments/environment';
 import { filter, firstValueFrom } from 'rxjs';
+import { DroppedSales } from '../payments/dropped-sales';
 import { TransactService } from '../transact-service';
 import { openedFor, takeUnfinishedSale } from './unfinished-sales';
 
 const FOCUS_CHECK_DELAY_MS = 300;
+const WAS_SAVED = 'Its window closed, but this was saved. Hand out nothing that the customer has received already.';
+const WAS_SAVED_TOAST_MS = 10_000;
+const MAY_BE_SAVED =
+  'The window closed while this was being saved, and without a connection nobody can tell whether it was. Finish it here, where it is stored only once. Do not enter it again, and give no money back twice.';
 
 /** The frame of the cart, pay and summary pages. It sees to it that there is a sale to work on. */
 @Component({
@@ -43,7 +50,9 @@ const FOCUS_CHECK_DELAY_MS = 300;
 })
 export class TransactComponent {
   protected readonly state = inject(StateProvider);
+  readonly #busy = inject(Busy);
   readonly #dialogs = inject(DialogProvider);
+  readonly #dropped = inject(DroppedSales);
   readonly #factory = inject(ModelFactory);
   readonly #log = inject(LogProvider);
   readonly #toasts = inject(ToastProvider);
@@ -112,10 +121,17 @@ export class TransactComponent {
     const sale = await takeUnfinishedSale(this.#factory, userId).catch((error: unknown) =>
       this.#log.handleError(error),
     );
-    if (!sale || !this.#isCartFree() || !this.state.putInHand({ currentTransaction: sale }, inHand)) return;
+    if (!sale) return;
+    const saved = await this.#busy.during(this.#dropped.arrivalOf(sale)).catch(() => 'unknown' as const);
+    if (!this.#isCartFree() || !this.state.putInHand({ currentTransaction: sale }, inHand)) return;
     this.state.currentTransactionType = sale.TransactionType;
     if (sale.isExisting) this.state.editAction = openedFor(sale);
     if (this.state.editAction === 'Convert') this.state.convertingTransaction = sale;
+    if (typeof saved === 'object') {
+      this.#toasts.toast(WAS_SAVED, '', WAS_SAVED_TOAST_MS);
+      return changePageUnasked(() => this.#transact.finishSaved(sale, saved));
+    }
+    if (saved) return void this.#dialogs.showWarning('Transaction may be saved', MAY_BE_SAVED);
     const payment = sale.HasUnsavedCardPayment ? 'has a card payment and ' : '';
     this.#toasts.toast(`This sale ${payment}was not saved. Please finish it.`);
   }

@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { LogProvider } from '@core/log/log-provider';
-import type { Transaction } from '@model/transaction/transaction';
+import { isStoredAs } from '@model/transaction/saving/essence';
+import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
 import { carryPayments } from '@www/payments/gate/carry-payments';
 import { MoneyAdvice } from '@www/payments/gate/money-advice';
@@ -10,7 +11,7 @@ import { SentSchedules } from '../subscriptions/sent-schedules';
 import { CreditReturns } from './credit-returns';
 import { ReturnedOriginal } from './returned-original';
 
-/** A save that seemed to fail may have arrived. When the cashier then cancels the sale, what it began is finished here. */
+/** A save that seemed to fail may have arrived, or have been under way when its window died. Here the till finds out. */
 @Injectable({ providedIn: 'root' })
 export class DroppedSales {
   readonly #advice = inject(MoneyAdvice);
@@ -22,6 +23,17 @@ export class DroppedSales {
   readonly #saver = inject(SaleSaver);
   readonly #schedules = inject(SentSchedules);
 
+  /**
+   * The stored version of a sale that comes back after its window has died, if all that the sale holds was saved.
+   * `unknown`: the back-end cannot be asked.
+   */
+  async arrivalOf(sale: Transaction): Promise<SavedTransaction | 'unknown' | undefined> {
+    if (!sale.wasSent && !(sale.Id && sale.HasUnsavedCardPayment)) return undefined;
+    const rows = await this.#newerVersion.read([sale]);
+    return Array.isArray(rows) ? rows.find((row) => hasAllOf(sale, this.#saved.copyOf(row))) : 'unknown';
+  }
+
+  /** When the cashier cancels such a sale, what its save began is finished. */
   async followUp(sale: Transaction | undefined): Promise<void> {
     if (!sale) return;
     void this.#schedules.followUp(sale);
@@ -52,4 +64,11 @@ export class DroppedSales {
 
 function hasMovedMoney({ unsavedPayments, removedPayments = [], RemovedInStoreCredits }: Transaction): boolean {
   return [unsavedPayments, removedPayments, RemovedInStoreCredits].some((payments) => payments.length);
+}
+
+/** How the save was to end the sale is not on its copy. So an order that came into the cart must show by a payment or an edit that it arrived. */
+function hasAllOf(sale: Transaction, stored: Transaction): boolean {
+  const isTelling = !sale.Id || sale.unsavedPayments.length || (sale.knownGoods ?? []).length > 1;
+  const { TransactionStatuses } = stored;
+  return !!isTelling && !stored.IsVoided && isStoredAs(sale.remade({ ...sale, TransactionStatuses }), stored);
 }

@@ -47,20 +47,17 @@ export class ReturnedOriginal {
     return 'open';
   }
 
-  /** Leaves a warning behind if the window dies during either save. */
-  watch<T>(returned: ReturnedSale | undefined, save: () => Promise<T>): Promise<T> {
-    if (!returned) return save();
-    const text = `The window closed while the return of ${returned.number} was being saved. Please check the history: if the return is there, do not refund it again.`;
-    return this.#interrupted.during({ title: 'Return interrupted', text }, save);
-  }
-
   /** Also takes off the note of its payout, which is now on the return. */
   async mark({ returnedSale: returned, knownRefund }: Transaction): Promise<void> {
     if (!returned) return;
     // Read now, because the summary page clears it.
     const inHand = this.#state.returnOrRefundingTransaction;
+    const warning = {
+      title: 'Return interrupted',
+      text: `The return of ${returned.number} was saved. The window closed while ${returned.number} was being marked as returned: do not refund it again.`,
+    };
     const save = () => this.#busy.during(this.#saveAsReturned(returned, inHand, knownRefund));
-    if (await this.watch(returned, save).catch((error: unknown) => this.#log.handleError(error))) return;
+    if (await this.#interrupted.during(warning, save).catch((error: unknown) => this.#log.handleError(error))) return;
     const text = `The return was saved, but ${returned.number} could not be marked as returned. Do not refund it again.`;
     this.#toasts.toastError(text, '', NOT_MARKED_TOAST_MS);
   }
