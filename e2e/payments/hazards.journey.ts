@@ -667,6 +667,28 @@ test('a refund in cash leaves no note when the line dies while it is announced',
   expect(await stored()).not.toContain('Refund begun');
 });
 
+test('a refund in cash leaves no note when it is cancelled together with its edit', async ({
+  page,
+  backend,
+  signIn,
+  till,
+}) => {
+  await addOrder(backend, { lines: [{ item: 'Trousers' }, { item: 'Shirt' }], state: 'paid' });
+  await signIn();
+  await REFUNDS['an edit'].open(page);
+  await till.pay.cash(-2);
+  await expect(till.pay.amount).toHaveValue('-4.50');
+  const stored = async () => JSON.stringify(await backend.sales());
+  expect(await stored()).toContain('Refund begun');
+  await new Shell(page).goTo('transact/cart');
+  await till.cart.pane.getByRole('button', { name: 'Payments' }).click();
+  await till.cart.pane.getByRole('button', { name: 'Delete the Cash payment' }).last().click();
+  await expect(till.cart.payButton).toContainText('6.50');
+  await till.cart.saleMenu('Cancel');
+  await expect.poll(stored).not.toContain('Refund begun');
+  expect(await backend.sales()).toMatchObject([{ Payments: [{ Amount: 18.5 }], Calc_TotalDue: 0 }]);
+});
+
 const returned = (backend: TestCompany) =>
   change(backend, ({ TransactionStatuses: rows }) => ({ TransactionStatuses: [...rows, { Status: STATUS.RETURNED }] }));
 

@@ -206,12 +206,23 @@ interface Work {
   /** Leaves only the press that saves. */
   prepare?: (till: Till) => Promise<unknown>;
   save: (till: Till) => Promise<void>;
+  /** Another till, before the next window opens. */
+  elsewhere?: (backend: TestCompany) => Promise<unknown>;
   payments: number[][];
 }
 
 const SAVED_BY_A_DEAD_WINDOW: Record<string, Work> = {
   'a sale for cash': { save: ({ pay }) => pay.cash(20), payments: [[6.5]] },
   'an order on account': { save: ({ pay }) => pay.onAccount(), payments: [[]] },
+  'an order on account that another till is then paid for': {
+    save: ({ pay }) => pay.onAccount(),
+    async elsewhere(backend) {
+      const { PaymentMethodId } = await backend.record('PaymentMethods', 'Cash');
+      const [order] = await backend.sales();
+      await backend.call('PUT', 'Transactions/1', { ...order, Payments: [{ PaymentMethodId, Amount: 6.5 }] });
+    },
+    payments: [[6.5]],
+  },
   'a parked sale': { save: ({ cart }) => cart.saleMenu('Park'), payments: [[]] },
   'a return to store credit': {
     on: ['paid', 'Refund / Return'],
@@ -237,8 +248,13 @@ const SAVED_BY_A_DEAD_WINDOW: Record<string, Work> = {
   },
 };
 
-/** The back-end has stored the work, and the window dies before it hears of that. Gives the next window, at the PIN pad. */
-async function loseWindow(page: Page, backend: TestCompany, { on, prepare, save }: Work): Promise<Page> {
+/** The window dies before it hears what became of its save. Gives the next window, at the PIN pad. */
+async function loseWindow(
+  page: Page,
+  backend: TestCompany,
+  { on, prepare, save }: Work,
+  { isStored = true } = {},
+): Promise<Page> {
   const till = new Till(page);
   if (on) {
     const dialog = new TransactionDialog(page);
@@ -251,10 +267,11 @@ async function loseWindow(page: Page, backend: TestCompany, { on, prepare, save 
   }
   await (prepare?.(till) ?? till.cart.pay());
   const isNew = !on || on[1] === 'Refund / Return';
-  await backend.hold({ path: 'Transactions', method: isNew ? 'POST' : 'PUT' });
+  await backend[isStored ? 'hold' : 'swallow']({ path: 'Transactions', method: isNew ? 'POST' : 'PUT' });
   await save(till);
-  const isHeld = async () => (await backend.calls('Transactions')).some(({ outcome }) => outcome === 'held');
-  await expect.poll(isHeld).toBe(true);
+  const isSent = async () =>
+    (await backend.calls('Transactions')).some(({ outcome }) => outcome === (isStored ? 'held' : 'swallowed'));
+  await expect.poll(isSent).toBe(true);
   const next = await page.context().newPage();
   await page.close();
   await next.goto('/app/pin');
@@ -271,6 +288,7 @@ for (const [name, work] of Object.entries(SAVED_BY_A_DEAD_WINDOW)) {
     await signIn();
     const next = await loseWindow(page, backend, work);
     await backend.comeBack();
+    await work.elsewhere?.(backend);
     await new PinPad(next).enter(backend.users.owner.pin);
 
     const { cart, summary } = new Till(next);
@@ -292,31 +310,40 @@ for (const [name, work] of Object.entries(SAVED_BY_A_DEAD_WINDOW)) {
   });
 }
 
-test('without a connection, a return that may be saved is not paid out again', async ({ page, backend, signIn }) => {
-  await addOrder(backend, { state: 'paid' });
-  await signIn();
-  const next = await loseWindow(page, backend, {
-    on: ['paid', 'Refund / Return'],
-    save: ({ pay }) => pay.cash(),
-    payments: [],
-  });
-  await backend.goDown();
-  await new PinPad(next).enter(backend.users.owner.pin);
-  await expect(next.getByRole('dialog', { name: 'Transaction may be saved' })).toContainText(
-    'give no money back twice',
-  );
-  await new Shell(next).answer('OK');
-  const { cart, pay, summary } = new Till(next);
-  await cart.pay();
-  await expect(next.getByText('Paid in full, but not saved yet.')).toBeVisible();
-  await pay.by('Bank transfer');
-  await summary.finish();
-  await backend.comeBack();
-  await expect
-    .poll(() => localRows(next, backend.storeId, 'Transactions'), { timeout: 45_000 })
-    .not.toContainEqual(expect.objectContaining({ SyncStatus: 'Sync' }));
-  expect(await paymentsOf(backend)).toEqual([[19.5], [-19.5]]);
-});
+for (const name of ['a return to store credit', 'an edit that gives money back', 'a card payment for an order'])
+  for (const isStored of [true, false]) {
+    const fate = isStored ? 'may be saved, without a connection to tell,' : 'was not saved';
+    test(`${name} that ${fate} is finished, and no money moves again`, async ({ page, backend, signIn }) => {
+      const work = SAVED_BY_A_DEAD_WINDOW[name];
+      await addOrder(backend, { lines: [{ item: 'Trousers' }, { item: 'Shirt' }], state: work.on?.[0] });
+      await signIn();
+      const next = await loseWindow(page, backend, work, { isStored });
+      await (isStored ? backend.goDown() : backend.comeBack());
+      await new PinPad(next).enter(backend.users.owner.pin);
+      const shell = new Shell(next);
+      if (isStored) {
+        const warning = next.getByRole('dialog', { name: 'Transaction may be saved' });
+        await expect(warning).toContainText('give no money back twice');
+        await shell.answer('OK');
+      } else await expect(shell.toast('not saved. Please finish it.')).toBeVisible();
+
+      const { cart, pay, summary } = new Till(next);
+      await cart.pay();
+      if (name === 'an edit that gives money back') {
+        await expect(pay.amount).toHaveValue('-4.50');
+        await pay.onAccount();
+      } else {
+        await expect(next.getByText('Paid in full, but not saved yet.')).toBeVisible();
+        await pay.by('Bank transfer');
+      }
+      await summary.finish();
+      await backend.comeBack();
+      await expect
+        .poll(() => localRows(next, backend.storeId, 'Transactions'), { timeout: 45_000 })
+        .not.toContainEqual(expect.objectContaining({ SyncStatus: 'Sync' }));
+      expect(await paymentsOf(backend)).toEqual(work.payments);
+    });
+  }
 
 test('a void that is broken off leaves a warning', async ({ page, backend, signIn, shell, pinPad, dialog }) => {
   await addOrder(backend, { state: 'paid' });

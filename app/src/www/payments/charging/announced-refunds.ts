@@ -58,6 +58,17 @@ export class AnnouncedRefunds {
     );
   }
 
+  /** Takes the note off the stored sale when the cashier cancels the refund together with the edit or the return. */
+  async withdraw(cancelled: Transaction): Promise<void> {
+    const { knownRefund, returnedSale, TransactionId } = cancelled;
+    if (!knownRefund) return;
+    const rows = await this.#versions.glance([returnedSale?.transactionId ?? TransactionId]);
+    const stored = rows?.length ? cancelled.remade(rows[0]) : undefined;
+    if (!stored || refundBegunOn(stored) !== knownRefund) return;
+    noteRefund(stored);
+    await stored.saveWithOutcome({ cloudOnly: true });
+  }
+
   #announcementOf(amount: number, { Name }: PaymentMethod): string {
     const { currentRegister, currentStoreUser } = this.#state;
     const where = `${currentStoreUser?.User.DisplayName}, ${currentRegister?.Name}`;

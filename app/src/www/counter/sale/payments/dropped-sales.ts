@@ -1,8 +1,11 @@
 import { inject, Injectable } from '@angular/core';
 import { LogProvider } from '@core/log/log-provider';
 import { isStoredAs } from '@model/transaction/saving/essence';
+import { isSameTender } from '@model/transaction/saving/twins';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
+import type { Tendered } from '@model/transaction/transaction-fields';
 import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
+import { AnnouncedRefunds } from '@www/payments/charging/announced-refunds';
 import { carryPayments } from '@www/payments/gate/carry-payments';
 import { MoneyAdvice } from '@www/payments/gate/money-advice';
 import { NewerVersion } from '@www/payments/gate/newer-version';
@@ -15,6 +18,7 @@ import { ReturnedOriginal } from './returned-original';
 @Injectable({ providedIn: 'root' })
 export class DroppedSales {
   readonly #advice = inject(MoneyAdvice);
+  readonly #announced = inject(AnnouncedRefunds);
   readonly #credits = inject(CreditReturns);
   readonly #log = inject(LogProvider);
   readonly #newerVersion = inject(NewerVersion);
@@ -37,7 +41,9 @@ export class DroppedSales {
   async followUp(sale: Transaction | undefined): Promise<void> {
     if (!sale) return;
     void this.#schedules.followUp(sale);
-    await this.#followUp(sale).catch((error: unknown) => this.#log.handleError(error));
+    await this.#followUp(sale)
+      .then(() => this.#announced.withdraw(sale))
+      .catch((error: unknown) => this.#log.handleError(error));
   }
 
   async #followUp(sale: Transaction): Promise<void> {
@@ -69,6 +75,10 @@ function hasMovedMoney({ unsavedPayments, removedPayments = [], RemovedInStoreCr
 /** How the save was to end the sale is not on its copy. So an order that came into the cart must show by a payment or an edit that it arrived. */
 function hasAllOf(sale: Transaction, stored: Transaction): boolean {
   const isTelling = !sale.Id || sale.unsavedPayments.length || (sale.knownGoods ?? []).length > 1;
-  const { TransactionStatuses } = stored;
-  return !!isTelling && !stored.IsVoided && isStoredAs(sale.remade({ ...sale, TransactionStatuses }), stored);
+  // Another till may have been paid for it since.
+  const { Payments, TransactionStatuses } = stored;
+  const isStored = (own: Tendered) => Payments.some((payment) => isSameTender(own, payment));
+  if (!isTelling || stored.IsVoided || !sale.Payments.every(isStored) || sale.removedPayments?.some(isStored))
+    return false;
+  return isStoredAs(sale.remade({ ...sale, Payments, TransactionStatuses }), stored);
 }
