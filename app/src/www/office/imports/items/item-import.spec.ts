@@ -137,6 +137,11 @@ describe('the preview of an item file', () => {
       'Already one of your items (same name or SKU): + Soap, mild. Importing will create a second item.',
     ],
     [
+      [{ ItemId: SOAP }, { ItemId: SOAP.toUpperCase(), Name: 'Soap, strong' }],
+      'warning',
+      'Repeated in this import file (same item as row 1). To add another item, leave its item id blank.',
+    ],
+    [
       [{ ItemId: FOREIGN }],
       'info',
       'Exists in another store of your company - importing links it to this store with the values from this row.',

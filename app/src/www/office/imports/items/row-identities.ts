@@ -11,6 +11,7 @@ export function unknownIds(rows: readonly ItemRow[], known: KnownItems): string[
 /** Settles which item each row is and whose variant. Gives the rows to be created, then those that update. */
 export function identifyRows(rows: readonly ItemRow[], known: KnownItems): ItemRow[] {
   for (const { values } of rows) normalizeIds(values, known);
+  warnOfRepeatedIds(rows, known);
   const replacements = replaceUnknownIds(rows, known);
   const idsInFile = new Set(rows.map(({ values }) => values.ItemId));
 
@@ -44,6 +45,19 @@ function normalizeIds(values: ItemRow['values'], known: KnownItems): void {
   if (values.ParentItemId) values.ParentItemId = spelled(values.ParentItemId);
   // Some programs export a family's head as its own parent.
   if (values.ParentItemId === values.ItemId) delete values.ParentItemId;
+}
+
+/** Who copies a row to add an item like it also copies the id, and would overwrite the first item. */
+function warnOfRepeatedIds(rows: readonly ItemRow[], known: KnownItems): void {
+  const firstRows = new Map<string, number>();
+  for (const [index, row] of rows.entries()) {
+    const id = known.find(row.values.ItemId)?.ItemId;
+    if (!id) continue;
+    const firstRow = firstRows.get(id);
+    if (!firstRow) firstRows.set(id, index + 1);
+    else
+      row.warning = `Repeated in this import file (same item as row ${firstRow}). To add another item, leave its item id blank.`;
+  }
 }
 
 /** The back-end takes neither an invalid id nor that of another company's item. Gives the GUID that took each one's place. */
