@@ -121,11 +121,16 @@ export class Item extends Entity {
       store?.Categories,
     );
     line.Quantity = quantity;
-
-    const preferences = sale?.Customer?.ContactPreferences;
-    const taxIds = !preferences || preferences.UseTransactionTaxes ? this.ItemTaxes : preferences.Taxes;
-    this.#addTaxes(line, taxIds, store?.Taxes);
+    this.#taxForSale(line, this.ItemTaxes);
     return line;
+  }
+
+  /** A bundle's line has the rates of the day it was put together, perhaps in a sister store with taxes of its own. */
+  taxBundled(line: TransactionDetail): void {
+    const known = new Set(this.services.stateProvider.Store?.Taxes.map(({ TaxId }) => TaxId));
+    const chosen = line.TransactionDetailTaxes.map(({ TaxId = '' }) => TaxId);
+    line.TransactionDetailTaxes = [];
+    this.#taxForSale(line, chosen.every((id) => known.has(id)) ? chosen : this.ItemTaxes);
   }
 
   /** A line outside the current sale, for documents built from the given lists. */
@@ -220,6 +225,14 @@ export class Item extends Entity {
     line.SeparateSequence =
       categories.find(({ CategoryId }) => CategoryId === this.CategoryId)?.SeparateSequence ?? false;
     return line;
+  }
+
+  /** As the sale's customer prefers. */
+  #taxForSale(line: TransactionDetail, taxIds: readonly string[]): void {
+    const { Store: store, currentTransaction: sale } = this.services.stateProvider;
+    const preferences = sale?.Customer?.ContactPreferences;
+    const isOrdinary = !preferences || preferences.UseTransactionTaxes;
+    this.#addTaxes(line, isOrdinary ? taxIds : preferences.Taxes, store?.Taxes);
   }
 
   /** An item without taxes of its own stays untaxed, whichever ids are asked for. */

@@ -147,6 +147,7 @@ export class ItemPicks {
       this.#toasts.toastError(fault);
       return;
     }
+    for (const line of lines) line.Item.taxBundled(line);
     if (sale) sale.LastGroupId = highestGroupId(sale, lines);
     this.#host.emit(lines);
   }

@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
 import { ModelFactory } from '@model/model-factory';
+import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import { render, WIDGET_PROVIDERS } from '@www/testing/render';
 import { signInTestSession } from '@www/testing/test-session';
 import { Subject } from 'rxjs';
@@ -42,6 +43,26 @@ describe('TransactionDetailsSelector', () => {
     await button(/^Trousers/).click();
     await expect.element(page.getByText('Cannot add items to the transaction.')).toBeVisible();
     expect(emitted).toEqual([]);
+  });
+
+  it('taxes a bundle as its items are taxed now, here and for this customer', async () => {
+    const { emitted, state, sale } = await showPanel();
+    const [tax] = state.Store?.Taxes ?? [];
+    const pickedAs = async (changes: object) => {
+      Object.assign(tax, changes);
+      await button(/^Business week/).click();
+      const lines = emitted.at(-1) as TransactionDetail[];
+      return new Set(lines.flatMap(({ TransactionDetailTaxes }) => TransactionDetailTaxes.map(({ Rate }) => Rate)));
+    };
+    expect(await pickedAs({ Rate: 15 })).toEqual(new Set([15]));
+
+    // The bundle comes from a sister store, which has another tax.
+    for (const item of state.Store?.Items ?? []) item.Taxes = '["own"]';
+    expect(await pickedAs({ TaxId: 'own', Rate: 20 })).toEqual(new Set([20]));
+
+    sale.Customer = TestBed.inject(ModelFactory).createContact();
+    Object.assign(sale.Customer.ContactPreferences, { UseTransactionTaxes: false, Taxes: [] });
+    expect(await pickedAs({})).toEqual(new Set());
   });
 
   it('adds no line of a bundle whose item was deleted', async () => {
