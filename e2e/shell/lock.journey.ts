@@ -30,6 +30,11 @@ test('whoever pauses while typing goes on where they were, and the warning press
   await warning.click();
   await page.keyboard.type('.5', BY_HAND);
   await expect(price).toHaveValue('940.5');
+  for (const key of ['Enter', 'Escape']) {
+    await leaveAlone(page);
+    await page.keyboard.press(key);
+    await warning.waitFor({ state: 'detached' });
+  }
   await dialog.getByRole('button', { name: 'Apply', exact: true }).click();
 
   await till.cart.payButton.focus();
@@ -39,6 +44,9 @@ test('whoever pauses while typing goes on where they were, and the warning press
   await expect(page).toHaveURL(/cart$/);
   await page.keyboard.press('Enter');
   await expect(till.pay.amount).toHaveValue('940.50');
+  await leaveAlone(page);
+  await page.keyboard.type('12.5', BY_HAND);
+  await expect(till.pay.amount).toHaveValue('12.5');
 });
 
 test('a counter is not left alone while its user writes a rich text', async ({ page, signIn }) => {

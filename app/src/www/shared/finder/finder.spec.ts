@@ -6,6 +6,7 @@ import { render, WIDGET_PROVIDERS } from '@www/testing/render';
 import { signInTestSession } from '@www/testing/test-session';
 import { describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { WeekPicker } from '../dates/week-picker/week-picker';
 import { Finder } from './finder';
 import { suggestItems } from './item-search';
 
@@ -84,6 +85,17 @@ describe('Finder', () => {
     await userEvent.keyboard('9300000000019{Enter}');
     button.remove();
     expect(sent).toEqual(['scanned Lint roller']);
+  });
+
+  it('takes a scan over a closed list, which keeps its choice', async () => {
+    await show(true, { ...ALL, focus: true });
+    await render(WeekPicker, { selectedDay: 1 });
+    const list = page.getByRole('combobox', { name: 'Select week day' });
+    const element = list.element() as HTMLElement;
+    element.focus();
+    for (const key of [...'Satu', 'Enter']) element.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
+    await expect.element(page.getByText('Nothing found for Satu')).toBeVisible();
+    await expect.element(list).toHaveTextContent('Monday');
   });
 
   it('says when a scan finds nothing, and asks for another while the items are loading', async () => {

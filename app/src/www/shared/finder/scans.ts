@@ -90,7 +90,8 @@ export class Scans {
     this.#keys = '';
     if (code.length < SHORTEST_CODE) return;
     const field = document.activeElement;
-    const isRead = isField(field) ? field?.closest<HTMLElement>('[data-codes]')?.dataset['codes'] : this.#readers.size;
+    const takesText = isField(field) && !isList(field);
+    const isRead = takesText ? field?.closest<HTMLElement>('[data-codes]')?.dataset['codes'] : this.#readers.size;
     if (!isRead) return;
     // It would press the button that was pressed last, or look up the code together with what stood in the field.
     event.preventDefault();
@@ -119,9 +120,9 @@ function isTypedNowhere({ key, ctrlKey, altKey, metaKey }: KeyboardEvent): boole
   return isText && !isField(document.activeElement);
 }
 
-/** What lies over an element comes after it in the page. */
+/** What lies over an element comes after it in the page. The lock's warning is for those who do not type. */
 function isCovered(element: Element): boolean {
-  const backdrops = Array.from(document.querySelectorAll('.cdk-overlay-backdrop-showing'));
+  const backdrops = Array.from(document.querySelectorAll('.cdk-overlay-backdrop-showing:not(.lets-keys-through)'));
   return backdrops.some((backdrop) => follows(element, backdrop) && !element.contains(backdrop));
 }
 
@@ -129,7 +130,16 @@ function follows(first: Element, second: Element): boolean {
   return !!(first.compareDocumentPosition(second) & Node.DOCUMENT_POSITION_FOLLOWING);
 }
 
+const isList = (element: Element | null): element is HTMLElement => !!element?.matches('mat-select');
+
 function undoTyping(field: Element | null): () => void {
+  if (isList(field)) {
+    return () => {
+      // Otherwise it goes to a choice that begins with the code, a moment after the last key.
+      field.blur();
+      field.focus();
+    };
+  }
   if (!(field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement)) return () => undefined;
   const { value, selectionStart, selectionEnd } = field;
   return () => {

@@ -1,12 +1,16 @@
 import { Component, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatDialogRef } from '@angular/material/dialog';
-import { isField } from '@shared/directives/focus-cue';
 import { KIT } from '@shared/kit';
-import { interval, take, takeUntil } from 'rxjs';
+import { fromEvent, interval, take, takeUntil } from 'rxjs';
 
 const TICKS = 100;
 const TICK_MS = 100;
+/** The fields in which a key writes something. Anywhere else it would press, send or close what lies beneath. */
+const WRITES_INTO: Record<string, string> = {
+  ' ': 'input:not([type=checkbox], [type=radio]), textarea, [contenteditable]',
+  Enter: 'textarea, [contenteditable]',
+};
 
 /**
  * Counts ten seconds and closes with true, unless a click or a key closes it first. The focus stays where it is, so that
@@ -27,8 +31,6 @@ const TICK_MS = 100;
   styles: 'p { gap: var(--space-4); font: var(--mat-sys-body-large); }',
   host: {
     '(window:mousedown)': '$event.preventDefault()',
-    '(window:keydown.enter)': 'keepFromButton($event)',
-    '(window:keydown.space)': 'keepFromButton($event)',
     '(window:click)': 'dialog.close()',
     '(window:keyup)': 'dialog.close()',
   },
@@ -40,16 +42,22 @@ export class ConfirmDialog {
   protected readonly timeoutValue = signal(0);
 
   constructor() {
+    const end = this.dialog.beforeClosed();
+    fromEvent<KeyboardEvent>(window, 'keydown', { capture: true })
+      .pipe(takeUntil(end), takeUntilDestroyed())
+      .subscribe((event) => this.#keepFromPage(event));
     interval(TICK_MS)
-      .pipe(take(TICKS), takeUntil(this.dialog.beforeClosed()), takeUntilDestroyed())
+      .pipe(take(TICKS), takeUntil(end), takeUntilDestroyed())
       .subscribe((tick) => {
         this.timeoutValue.set(tick + 1);
         if (tick + 1 === TICKS) this.dialog.close(true);
       });
   }
 
-  /** A key that is meant for the warning would press what was pressed last, such as a payment. */
-  protected keepFromButton(event: Event): void {
-    if (!isField(document.activeElement)) event.preventDefault();
+  #keepFromPage(event: KeyboardEvent): void {
+    const fields = WRITES_INTO[event.key];
+    if (!fields || document.activeElement?.matches(fields)) return;
+    event.preventDefault();
+    event.stopPropagation();
   }
 }

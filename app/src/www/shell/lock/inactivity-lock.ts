@@ -56,6 +56,7 @@ export class InactivityLock {
     const dialog = this.#dialogs.open<ConfirmDialog, true>(ConfirmDialog, {
       disableClose: true,
       autoFocus: NOWHERE,
+      backdropClass: ['cdk-overlay-dark-backdrop', 'lets-keys-through'],
       ariaLabel: 'Time out',
       width: '440px',
       maxWidth: '90vw',
