@@ -1,13 +1,4 @@
-import {
-  booleanAttribute,
-  computed,
-  Directive,
-  ElementRef,
-  inject,
-  input,
-  numberAttribute,
-  type OnChanges,
-} from '@angular/core';
+import { booleanAttribute, computed, Directive, inject, input, numberAttribute, type OnChanges } from '@angular/core';
 import {
   type AbstractControl,
   type ControlValueAccessor,
@@ -23,6 +14,7 @@ import { StateProvider } from '@core/state/state-provider';
 import { currencyDecimals } from '@core/utilities/money';
 import { roundTo } from '@core/utilities/numbers';
 import { readingsOf, writeNumber } from '@core/utilities/typed-numbers';
+import { ReplacedOnEntry } from './replaced-on-entry';
 
 const EXPLANATION_MS = 8000;
 
@@ -43,16 +35,12 @@ const decimalsOf = (plain: string) => plain.split('.')[1]?.replace(/0+$/, '').le
     autocomplete: 'off',
     '[attr.inputmode]': 'keyboard()',
     '[attr.data-codes]': 'asText() && !moneyField() ? null : "read"',
-    '(input)': 'typed($event)',
     '(change)': 'showUnderstood()',
-    '(focus)': 'entered()',
-    '(mouseup)': 'clicked($event)',
-    '(blur)': 'left()',
     '(keydown.arrowup)': 'stepBy(1, $event)',
     '(keydown.arrowdown)': 'stepBy(-1, $event)',
   },
 })
-export class NumberField implements ControlValueAccessor, OnChanges, Validator {
+export class NumberField extends ReplacedOnEntry implements ControlValueAccessor, OnChanges, Validator {
   /** Shows the cents too. */
   readonly moneyField = input(false, { transform: booleanAttribute });
   /** For numbers that are often negative. */
@@ -63,15 +51,12 @@ export class NumberField implements ControlValueAccessor, OnChanges, Validator {
   readonly max = input(NaN, { transform: numberAttribute });
   readonly step = input(1, { transform: (step: unknown) => numberAttribute(step, 1) });
 
-  readonly #field = inject<ElementRef<HTMLInputElement>>(ElementRef).nativeElement;
   readonly #state = inject(StateProvider);
   readonly #toasts = inject(ToastProvider);
   #changed: (value: number | string | null) => void = () => undefined;
   #validatorChanged: () => void = () => undefined;
   /** Until the next key. */
   #isPasted = false;
-  /** The first click only goes into the field. A second one finds the place for a correction, as typing has. */
-  #visit: 'away' | 'arrived' | 'clicked' | 'editing' = 'away';
   /** A stored amount may be finer than the currency, and so may the one that replaces it. */
   #storedDecimals = 0;
   protected touched: () => void = () => undefined;
@@ -88,7 +73,7 @@ export class NumberField implements ControlValueAccessor, OnChanges, Validator {
   writeValue(value: number | string | null | undefined): void {
     this.#storedDecimals = decimalsOf(String(value ?? ''));
     this.#show(value);
-    if (this.#visit === 'arrived' || this.#visit === 'clicked') this.#field.select();
+    this.offerAgain();
   }
 
   registerOnChange(changed: (value: number | string | null) => void): void {
@@ -104,53 +89,36 @@ export class NumberField implements ControlValueAccessor, OnChanges, Validator {
   }
 
   setDisabledState(isDisabled: boolean): void {
-    this.#field.disabled = isDisabled;
+    this.field.disabled = isDisabled;
   }
 
   validate(control: AbstractControl): ValidationErrors | null {
-    if (this.#field.value.trim() && this.#reading === undefined) return { numberField: true };
+    if (this.field.value.trim() && this.#reading === undefined) return { numberField: true };
     return Validators.min(this.min())(control) ?? Validators.max(this.max())(control);
   }
 
-  protected entered(): void {
-    // Otherwise the window has the focus again, and its user goes on typing.
-    if (this.#visit !== 'away') return;
-    this.rewrite();
-    this.#offer('arrived');
-  }
-
-  protected clicked(event: Event): void {
-    const { selectionStart, selectionEnd, value } = this.#field;
-    const chosen = (selectionEnd ?? 0) - (selectionStart ?? 0);
-    const hasChosenPart = chosen > 0 && chosen < value.length;
-    if (this.#visit !== 'arrived' || hasChosenPart) return void (this.#visit = 'editing');
-    // The browser would now put the caret where the pointer is.
-    event.preventDefault();
-    this.#offer('clicked');
-  }
-
-  protected left(): void {
-    if (this.#field !== document.activeElement) this.#visit = 'away';
+  protected override left(): void {
+    super.left();
     this.touched();
     this.rewrite();
   }
 
-  protected typed(event: Event): void {
-    this.#visit = 'editing';
+  protected override typed(event: Event): void {
+    super.typed(event);
     this.#isPasted = event instanceof InputEvent && /^insertFrom(Paste|Drop)/.test(event.inputType);
     this.#tellValue();
     this.#changed(this.#value);
   }
 
   /** Without groups while it is edited: they would soon stand in the wrong places. */
-  protected rewrite(): void {
+  protected override rewrite(): void {
     if (this.#reading !== undefined) this.#show(this.#value);
   }
 
   /** Enter shows what is wrong, too. */
   protected showUnderstood(): void {
     this.touched();
-    const typed = this.#field.value.trim();
+    const typed = this.field.value.trim();
     if (!typed || this.#reading !== undefined) return this.rewrite();
     const [choice, other] = this.#readings.map((reading) => this.#write(Number(reading)));
     const problem = other
@@ -165,25 +133,19 @@ export class NumberField implements ControlValueAccessor, OnChanges, Validator {
     if (this.moneyField()) return;
     event.preventDefault();
     const next = roundTo(Number(this.#value) + direction * this.step(), 10);
-    if (this.#field.readOnly || next < this.min() || next > this.max()) return;
+    if (this.field.readOnly || next < this.min() || next > this.max()) return;
     this.#enter(this.#write(next));
-    this.#offer('arrived');
-  }
-
-  /** What is typed next takes the place of what stands there. */
-  #offer(visit: 'arrived' | 'clicked'): void {
-    this.#visit = visit;
-    this.#field.select();
+    this.offer();
   }
 
   /** Whoever listens for typing must hear of this too. */
   #enter(text: string): void {
-    this.#field.value = text;
-    this.#field.dispatchEvent(new Event('input', { bubbles: true }));
+    this.field.value = text;
+    this.field.dispatchEvent(new Event('input', { bubbles: true }));
   }
 
   get #readings(): string[] {
-    const typed = this.#field.value;
+    const typed = this.field.value;
     // A percentage may bring its sign; an amount of "10%" would be another one.
     const number = this.moneyField() ? typed : typed.replace(/\s*[%٪]\s*$/, '');
     return readingsOf(number, this.#state.Store, { isPasted: this.#isPasted });
@@ -204,18 +166,18 @@ export class NumberField implements ControlValueAccessor, OnChanges, Validator {
   }
 
   #show(value: number | string | null | undefined): void {
-    this.#field.value = this.#write(value);
+    this.field.value = this.#write(value);
     this.#isPasted = false;
     this.#tellValue();
   }
 
   #write(value: number | string | null | undefined): string {
     const cents = this.moneyField();
-    const groups = cents && this.#field !== document.activeElement;
+    const groups = cents && this.field !== document.activeElement;
     return writeNumber(value, this.#state.Store?.Culture, { cents, groups });
   }
 
   #tellValue(): void {
-    this.#field.ariaValueNow = String(this.#value ?? '') || null;
+    this.field.ariaValueNow = String(this.#value ?? '') || null;
   }
 }

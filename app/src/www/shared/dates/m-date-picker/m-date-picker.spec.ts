@@ -55,6 +55,14 @@ describe('MDatePicker', () => {
     expect(sent).toEqual([`to ${day} 23:59`, `from ${day} 00:00`, 'change']);
   });
 
+  it('has a typed date replace the one that stands there', async () => {
+    const sent = await show({});
+    await expect.element(page.getByRole('textbox')).toHaveValue('12/3/2025');
+    await page.getByRole('textbox').click();
+    await userEvent.keyboard('3/4/2025{Tab}');
+    expect(sent).toContain('from 2025-04-03 00:00');
+  });
+
   it('says why it does not take a typed date', async () => {
     const sent = await show({ filter: () => false });
     await type('Select a date', '3/4/2025');

@@ -33,6 +33,7 @@ import { endedDays } from '@core/utilities/new-day';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import { merge, type Observable, timer } from 'rxjs';
 import { onEach } from '../../directives/on-each';
+import { ReplacedOnEntry } from '../../directives/replaced-on-entry';
 import { DatePipe } from '../../pipes/date-pipe';
 import { StoreDateAdapter } from '../../providers/store-date-adapter';
 import { type DateValue, toDateTime, toLocalDay } from '../date-values';
@@ -58,6 +59,7 @@ let readableDates = 0;
     MatIcon,
     MatInputModule,
     ReactiveFormsModule,
+    ReplacedOnEntry,
   ],
   templateUrl: './m-date-picker.html',
   styleUrl: './m-date-picker.scss',
