@@ -6,8 +6,8 @@ import { StateProvider } from '@core/state/state-provider';
 import type { Contact } from '@model/contact/contact';
 import { filled, type Source } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
-import { RecordWriter } from '@shared/records/record-writer';
 import { firstValueFrom } from 'rxjs';
+import { SavedTransactions } from '../saved-transaction/actions/saved-transactions';
 
 const UPDATE = {
   title: 'Update customer',
@@ -40,8 +40,8 @@ export class QueuedCustomer {
   readonly #database = inject(IndexedDbProvider);
   readonly #dialogs = inject(DialogProvider);
   readonly #factory = inject(ModelFactory);
+  readonly #saved = inject(SavedTransactions);
   readonly #state = inject(StateProvider);
-  readonly #writer = inject(RecordWriter);
 
   /** Nothing when it was cancelled, or when the save failed, which the user has then been told. */
   async choose(queued: Contact): Promise<Contact | undefined> {
@@ -54,7 +54,7 @@ export class QueuedCustomer {
     // One who was deleted since the check-in starts afresh.
     const contact = withTypedDetails(this.#contactOf(stored ?? (queued.Id ? undefined : queued)), queued);
     if (!wantsToSave) return contact;
-    const reply = await this.#writer.send(() => contact.saveContact());
+    const reply = await this.#saved.written(contact.saveContact());
     return reply ? this.#contactOf(reply) : undefined;
   }
 

@@ -106,13 +106,6 @@ export class RecordWriter {
     return saysTheSame(merged, edited, shown) ? shown : shown.remade(merged);
   }
 
-  /** As `open` for a form that holds on to the copy. */
-  refresh<T extends Entity>(copy: T, record: T): void {
-    const next = this.open(record, copy);
-    const stored = this.#opened.get(next);
-    if (stored) this.#opened.set(Object.assign(copy, next), stored);
-  }
-
   /**
    * Nothing when it was not saved, which the user has then been told. Given the signal of the copy that a page shows, the
    * page goes on with that as it is stored then, and as it was edited during the save.
@@ -168,7 +161,7 @@ export class RecordWriter {
     const draft = copy.remade({ ...merged, Revision });
     // It makes the call a POST or a PUT; a PUT finds its row by the key in the body.
     draft.Id = stored ? draft.Id || 1 : 0;
-    const reply = await this.send(() => (send ? send(draft) : draft.save(true)), failed);
+    const reply = await this.#send(send ? send(draft) : draft.save(true), failed);
     if (!reply) {
       this.#unconfirmed.set(keyOf(copy), { edited, sent: fieldsOf(draft) });
       return undefined;
@@ -200,11 +193,9 @@ export class RecordWriter {
     return true;
   }
 
-  /** Runs a call that changes something. Null when it failed, which the user has then been told. */
-  async send<Reply>(save: () => Observable<Reply | null>, failed = NOT_SAVED): Promise<Reply | null> {
+  async #send<Reply>(save: Observable<Reply | null>, failed: string): Promise<Reply | null> {
     try {
-      // Offline, a save would be queued, and nothing ever pushes these tables.
-      const reply = this.#connection.IsOnline ? await this.#busy.during(save()) : null;
+      const reply = await this.#busy.during(save);
       if (!reply) this.#toasts.toastError(failed);
       return reply;
     } catch (refusal) {

@@ -1,4 +1,4 @@
-import { inject, Injectable, signal, type WritableSignal } from '@angular/core';
+import { inject, Injectable, type WritableSignal } from '@angular/core';
 import { LocalKey } from '@core/databases/local-key';
 import { LocalStorageProvider } from '@core/databases/local-storage-provider';
 import { StoreItems } from '@core/session/store-items';
@@ -47,15 +47,15 @@ export class StoreWriter {
   /** Stores a new store and gives its entry in `Company.Stores`. */
   async create(draft: Store): Promise<Store | undefined> {
     const company = this.#state.Company;
-    const reply = await this.#writer.send(() => draft.submitChanges());
-    if (!reply || !company) return undefined;
+    const saved = await this.#writer.save(draft, {
+      send: (store) => store.submitChanges(),
+      keep: (row) => filled(this.#factory.createStore(), row),
+    });
+    if (!saved || !company) return undefined;
 
-    const store = filled(this.#factory.createStore(), reply);
-    company.Stores = [...company.Stores, store];
+    company.Stores = [...company.Stores, saved.record];
     this.#publishCompany();
-    // The reply may be to an earlier try, after which another name was typed.
-    if (store.Name !== draft.Name) await this.save(signal(this.open(store.StoreId)), { Name: draft.Name });
-    return store;
+    return saved.record;
   }
 
   /** The records of a store in the state. The signed-in one comes first: it has what was saved since the start. */

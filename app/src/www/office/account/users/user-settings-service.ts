@@ -4,6 +4,7 @@ import { PASSWORD_PATTERN, PASSWORD_RULE_TEXT } from '@core/access/password-rule
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
+import { Busy } from '@core/state/busy';
 import type { Row } from '@core/storage/row';
 import type { User } from '@model/company/user';
 import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
@@ -19,6 +20,7 @@ interface SaveOptions {
 /** The selection of the users page, and the calls that change a user. */
 @Injectable({ providedIn: 'root' })
 export class UserSettingsService {
+  readonly #busy = inject(Busy);
   readonly #entryForm = inject(EntryFormDialogProvider);
   readonly #http = inject(HttpServiceProvider);
   readonly #log = inject(LogProvider);
@@ -57,11 +59,10 @@ export class UserSettingsService {
     const newPassword = await firstValueFrom(asking);
     if (!newPassword) return void this.#toasts.toastError('Password does not match the repeat. Please try again.');
 
-    const reply = await this.#writer.send(() =>
-      this.#http.postObject<{ message?: string }>('JWT/ResetPassword', { userId, newPassword }),
-    );
+    const call = this.#http.postObject<{ message?: string }>('JWT/ResetPassword', { userId, newPassword });
+    const reply = await this.#busy.during(call);
     if (reply?.message) this.#toasts.toast('Password changed successfully');
-    else if (reply) this.#toasts.toastError(this.#refusal('Error changing password', reply).message);
+    else this.#toasts.toastError(reply ? this.#refusal('Error changing password', reply).message : NOT_SAVED);
   }
 
   #accepted(reply: Row<User> | null): Row<User> | null {

@@ -1,5 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { ChangeDetectionStrategy, Component, computed, inject, input, output, viewChild } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject, input, model, output, viewChild } from '@angular/core';
 import { FormsModule, NgForm } from '@angular/forms';
 import { MatDialogRef } from '@angular/material/dialog';
 import { StateProvider } from '@core/state/state-provider';
@@ -37,7 +37,7 @@ import { TaxChips } from './tax-chips';
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class ItemDetailEdit {
-  readonly item = input<Item>();
+  readonly item = model<Item>();
   readonly title = input('');
   readonly openAvailability = input(false);
   readonly showToolbar = input(true);

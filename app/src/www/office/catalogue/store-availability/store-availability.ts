@@ -1,4 +1,4 @@
-import { Component, inject, input, type OnInit, signal } from '@angular/core';
+import { Component, inject, model, type OnInit, signal } from '@angular/core';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
@@ -24,7 +24,7 @@ import { storeRecordsOf } from './store-records';
   templateUrl: './store-availability.html',
 })
 export class StoreAvailability implements OnInit {
-  readonly item = input.required<Item>();
+  readonly item = model.required<Item>();
   protected readonly state = inject(StateProvider);
   protected readonly status = signal<LoadStatus>('loading');
   protected readonly storeItems = signal<StoreItem[]>([]);
@@ -85,7 +85,7 @@ export class StoreAvailability implements OnInit {
     const held = this.state.Store.getItem(saved.ItemId) ?? this.item();
     held.updateFromStoreItem(saved);
     this.#held.take([held]);
-    this.#writer.refresh(this.item(), held);
+    this.item.update((shown) => this.#writer.open(held, shown));
   }
 
   async #delete(row: StoreItem): Promise<void> {
