@@ -36,6 +36,8 @@ import { MDateTimePicker } from '@shared/dates/m-date-time-picker/m-date-time-pi
 import { FocusOnInit } from '@shared/directives/focus-on-init';
 import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { NumberField } from '@shared/directives/number-field';
+import { PlainButton } from '@shared/directives/plain-button';
+import { Tip } from '@shared/directives/tip';
 import { EmptyState } from '@shared/empty-state/empty-state';
 import { LoadState } from '@shared/load-state/load-state';
 import { DatePipe } from '@shared/pipes/date-pipe';
@@ -97,5 +99,7 @@ export const KIT = [
   MoneyPipe,
   NeedsClickDirective,
   NumberField,
+  PlainButton,
   RefreshButton,
+  Tip,
 ] as const;

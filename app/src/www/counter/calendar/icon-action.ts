@@ -10,9 +10,7 @@ import { KIT } from '@shared/kit';
   template: `
     <button
       matIconButton
-      type="button"
-      [attr.aria-label]="label()"
-      [matTooltip]="label()"
+      [tip]="label()"
       [matMenuTriggerFor]="menu() ?? null"
       [disabled]="disabled() || state.IsBusy"
       (click)="pressed.emit()"

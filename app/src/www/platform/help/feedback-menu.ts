@@ -9,7 +9,7 @@ import { KIT } from '@shared/kit';
   template: `
     <mat-menu>
       @for (choice of choices; track choice.type) {
-        <button mat-menu-item type="button" (click)="chosen.emit(choice.type)">
+        <button mat-menu-item (click)="chosen.emit(choice.type)">
           <mat-icon>{{ choice.icon }}</mat-icon> {{ choice.label }}
         </button>
       }

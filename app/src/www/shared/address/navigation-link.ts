@@ -13,13 +13,7 @@ const MAPS = 'https://www.google.com/maps';
   template: `
     <ng-template #content><ng-content /></ng-template>
     @if (type() === 'icon') {
-      <button
-        matIconButton
-        type="button"
-        [attr.aria-label]="tooltip()"
-        [matTooltip]="tooltip()"
-        (click)="links.openUrl(link())"
-      >
+      <button matIconButton [tip]="tooltip()" (click)="links.openUrl(link())">
         <mat-icon><ng-container [ngTemplateOutlet]="content" /></mat-icon>
       </button>
     } @else if (type() === 'link') {

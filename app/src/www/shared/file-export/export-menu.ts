@@ -5,14 +5,7 @@ import { KIT } from '../kit';
   selector: 'export-menu',
   imports: [KIT],
   template: `
-    <button
-      matIconButton
-      type="button"
-      aria-label="Export"
-      matTooltip="Export"
-      [disabled]="disabled()"
-      [matMenuTriggerFor]="formats"
-    >
+    <button matIconButton tip="Export" [disabled]="disabled()" [matMenuTriggerFor]="formats">
       <mat-icon>save_alt</mat-icon>
     </button>
     <mat-menu #formats>

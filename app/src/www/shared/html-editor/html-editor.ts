@@ -39,7 +39,7 @@ const MIN_HEIGHT = 320;
     <textarea #target hidden [id]="elementId()"></textarea>
     @if (hasFailed()) {
       <empty-state icon="cloud_off" heading="The editor could not be loaded">
-        <button matButton="tonal" type="button" (click)="start()">Try again</button>
+        <button matButton="tonal" (click)="start()">Try again</button>
       </empty-state>
     } @else if (!isReady()) {
       <mat-progress-bar mode="indeterminate" aria-label="Loading the editor" />

@@ -11,7 +11,7 @@ import { MapProvider } from './map-provider';
   template: `
     <div class="row wrap spread">
       <h2 class="card-title">Route calculation credit balance: {{ balance() | number: '1.0-0' }}</h2>
-      <button matButton="tonal" type="button" (click)="buyMoreRoutes()">Buy more</button>
+      <button matButton="tonal" (click)="buyMoreRoutes()">Buy more</button>
     </div>
   `,
   host: { class: 'card' },

@@ -18,8 +18,8 @@ import { KIT } from '@shared/kit';
       </mat-selection-list>
     </div>
     <div class="dialog-actions">
-      <button matButton type="button" [mat-dialog-close]="undefined">Close</button>
-      <button matButton="filled" type="button" (click)="apply(list.selectedOptions.selected)">Apply</button>
+      <button matButton [mat-dialog-close]="undefined">Close</button>
+      <button matButton="filled" (click)="apply(list.selectedOptions.selected)">Apply</button>
     </div>
   `,
 })

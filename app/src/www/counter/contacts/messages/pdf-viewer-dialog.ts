@@ -16,11 +16,9 @@ import { KIT } from '@shared/kit';
     }
     <div class="dialog-actions">
       @if (hasTabs) {
-        <button matButton type="button" (click)="openInNewTab()">
-          <mat-icon>open_in_new</mat-icon>Open in new tab
-        </button>
+        <button matButton (click)="openInNewTab()"><mat-icon>open_in_new</mat-icon>Open in new tab</button>
       }
-      <button matButton type="button" mat-dialog-close>Close</button>
+      <button matButton mat-dialog-close>Close</button>
     </div>
   `,
   styles: `

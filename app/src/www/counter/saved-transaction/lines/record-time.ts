@@ -9,7 +9,7 @@ import { KIT } from '@shared/kit';
   template: `
     @if (editable()) {
       <m-date-time-picker #picker ignoreMinDate [dateTime]="time()" (dateTimeChange)="changed.emit($event)">
-        <button type="button" class="text-link" (click)="picker.datePicker().open()">
+        <button class="text-link" (click)="picker.datePicker().open()">
           {{ time() | date: 'datetime' }}
         </button>
       </m-date-time-picker>

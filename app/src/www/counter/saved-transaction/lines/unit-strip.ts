@@ -13,7 +13,7 @@ const MOST_UNITS = 24;
   imports: [KIT],
   template: `
     @for (unit of units(); track unit.number) {
-      <span class="status-chip" role="img" [class]="unit.tone" [attr.aria-label]="unit.label" [matTooltip]="unit.label">
+      <span class="status-chip" role="img" [class]="unit.tone" [tip]="unit.label">
         #{{ unit.number }}
         @if (unit.icon) {
           <mat-icon>{{ unit.icon }}</mat-icon>

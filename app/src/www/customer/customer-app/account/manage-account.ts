@@ -51,16 +51,14 @@ interface PasswordReply {
       <div class="dialog-body">
         <contact-fields [contact]="currentCustomer" />
         <div>
-          <button matButton="outlined" type="button" [disabled]="state.IsBusy" (click)="resetPassword()">
+          <button matButton="outlined" [disabled]="state.IsBusy" (click)="resetPassword()">
             <mat-icon>lock_reset</mat-icon> Reset password
           </button>
         </div>
       </div>
       <div class="dialog-actions">
-        <button matButton class="way-back" type="button" [disabled]="state.IsBusy" (click)="dialog.close()">
-          Cancel
-        </button>
-        <button matButton="filled" [disabled]="form.invalid || state.IsBusy">Save</button>
+        <button matButton class="way-back" [disabled]="state.IsBusy" (click)="dialog.close()">Cancel</button>
+        <button matButton="filled" type="submit" [disabled]="form.invalid || state.IsBusy">Save</button>
       </div>
     </form>
   `,

@@ -10,7 +10,7 @@ import type { NextUp } from './upcoming';
     @if (next(); as next) {
       <div class="row spread">
         <h2 class="card-title">{{ next.heading }}</h2>
-        <button matButton type="button" (click)="viewAll.emit()">View all</button>
+        <button matButton (click)="viewAll.emit()">View all</button>
       </div>
       <dl>
         <dt class="muted">Date & time</dt>

@@ -10,7 +10,7 @@ import { StoreHtml } from '../pages/store-html';
     <store-html [html]="header()" />
     <div class="boxes"><ng-content /></div>
     <ng-content select="[consent]" />
-    <button matButton="filled" type="button" [disabled]="isBusy()" (click)="submitted.emit()">{{ action() }}</button>
+    <button matButton="filled" [disabled]="isBusy()" (click)="submitted.emit()">{{ action() }}</button>
     @if (isBusy()) {
       <mat-spinner aria-label="Please wait" diameter="64" />
     }

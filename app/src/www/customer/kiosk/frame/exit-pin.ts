@@ -9,8 +9,8 @@ import { VirtualInput } from '../entry/virtual-input';
   template: `
     <virtual-input [entryField]="pin" />
     <div class="row">
-      <button matButton type="button" (click)="pinEntered.emit(null)">Cancel</button>
-      <button matButton="filled" type="button" (click)="confirm()">OK</button>
+      <button matButton (click)="pinEntered.emit(null)">Cancel</button>
+      <button matButton="filled" (click)="confirm()">OK</button>
     </div>
   `,
   styles: `

@@ -25,7 +25,7 @@ import { KioskService } from '../kiosk-service';
             <mat-icon>warning</mat-icon><span class="grow">{{ warning }}</span>
           </p>
         }
-        <div><button matButton="filled" type="button" (click)="started.emit()">START KIOSK</button></div>
+        <div><button matButton="filled" (click)="started.emit()">START KIOSK</button></div>
       </section>
     </div>
   `,

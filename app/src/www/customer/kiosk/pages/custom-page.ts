@@ -19,7 +19,7 @@ import { StoreHtml } from './store-html';
         <store-html [html]="page.content" />
         <div class="row wrap">
           @for (button of page.buttons; track button) {
-            <button matButton="filled" type="button" (click)="kioskService.processAction(button)">
+            <button matButton="filled" (click)="kioskService.processAction(button)">
               {{ button.name }}
             </button>
           }

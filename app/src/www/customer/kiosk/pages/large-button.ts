@@ -5,7 +5,7 @@ import { KIT } from '@shared/kit';
   selector: 'large-button',
   imports: [KIT],
   template: `
-    <button type="button" (click)="onClick.emit()">
+    <button (click)="onClick.emit()">
       <mat-icon>{{ icon() }}</mat-icon>{{ text() }}
     </button>
   `,

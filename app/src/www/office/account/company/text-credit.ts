@@ -10,7 +10,7 @@ import { TextMessageServiceProvider } from '@www/messaging/text-messages/text-me
   template: `
     <div class="row wrap spread">
       <h2 class="card-title">Total text message balance: {{ balance }}</h2>
-      <button matButton="filled" type="button" (click)="buyMoreSMS()">Buy more</button>
+      <button matButton="filled" (click)="buyMoreSMS()">Buy more</button>
     </div>
   `,
 })

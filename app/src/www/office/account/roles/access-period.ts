@@ -29,12 +29,12 @@ const CHOICES = [
   selector: 'access-period',
   imports: [KIT],
   template: `
-    <button matButton type="button" [attr.aria-label]="page() + ': ' + text()" [matMenuTriggerFor]="periods">
+    <button matButton [attr.aria-label]="page() + ': ' + text()" [matMenuTriggerFor]="periods">
       {{ text() }}<mat-icon iconPositionEnd>arrow_drop_down</mat-icon>
     </button>
     <mat-menu #periods>
       @for (choice of choices; track choice.code) {
-        <button mat-menu-item type="button" (click)="accessDaysChanged(choice.code)">{{ choice.label }}</button>
+        <button mat-menu-item (click)="accessDaysChanged(choice.code)">{{ choice.label }}</button>
       }
     </mat-menu>
   `,

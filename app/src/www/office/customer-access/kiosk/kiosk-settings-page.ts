@@ -24,9 +24,7 @@ import { GeneralTab } from './tabs/general-tab';
           <ng-template matTabContent><collection-tab /></ng-template>
         </mat-tab>
       </mat-tab-group>
-      <button footer matButton="filled" type="button" [disabled]="state.IsBusy" (click)="draft.saveSettings()">
-        Save
-      </button>
+      <button footer matButton="filled" [disabled]="state.IsBusy" (click)="draft.saveSettings()">Save</button>
     </simple-settings-layout>
   `,
   host: { class: 'page' },

@@ -10,12 +10,7 @@ import { KIT } from '@shared/kit';
   template: `
     <ng-content />
     <code>{{ text() }}</code>
-    <button
-      matButton="tonal"
-      type="button"
-      [cdkCopyToClipboard]="text()"
-      (cdkCopyToClipboardCopied)="copiedToClipboard($event)"
-    >
+    <button matButton="tonal" [cdkCopyToClipboard]="text()" (cdkCopyToClipboardCopied)="copiedToClipboard($event)">
       Copy
     </button>
   `,

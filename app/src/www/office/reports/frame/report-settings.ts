@@ -8,7 +8,7 @@ import { PopOver } from '@shared/pop-over/pop-over';
   imports: [KIT, PopOver],
   template: `
     <span #trigger>
-      <button matIconButton type="button" aria-label="Report settings"><mat-icon>settings</mat-icon></button>
+      <button matIconButton aria-label="Report settings"><mat-icon>settings</mat-icon></button>
     </span>
     <pop-over title="Report settings" triggerByClick [popupTrigger]="trigger">
       <div class="stack"><ng-content /></div>

@@ -21,12 +21,7 @@ interface ChartedItem {
     @if (mode() === 'pie') {
       <div class="row">
         @for (ring of rings(); track ring.measure) {
-          <button
-            matButton
-            type="button"
-            [attr.aria-pressed]="ring.shows"
-            (click)="choices().togglePieMeasure(ring.measure)"
-          >
+          <button matButton [attr.aria-pressed]="ring.shows" (click)="choices().togglePieMeasure(ring.measure)">
             <span class="swatch" [style.background]="ring.shows ? ring.color : '#ccc'"></span>
             <span [style.opacity]="ring.shows ? 1 : 0.4">{{ ring.name }}</span>
           </button>

@@ -17,7 +17,7 @@ export interface SheetLink {
   template: `
     <nav aria-label="Reports">
       @for (item of links(); track item.link) {
-        <button class="list-row" type="button" (click)="closeMenu(item.label, item.link)">
+        <button class="list-row" (click)="closeMenu(item.label, item.link)">
           @if (item.icon) {
             <mat-icon>{{ item.icon }}</mat-icon>
           }

@@ -15,8 +15,8 @@ import { TestOperations } from './test-operations';
   template: `
     <div class="page-content">
       <svg id="barcode" height="0" aria-hidden="true" />
-      <div><button matButton="filled" type="button" (click)="print()">Print</button></div>
-      <div><button matButton="filled" type="button" (click)="findContacts()">Find contacts</button></div>
+      <div><button matButton="filled" (click)="print()">Print</button></div>
+      <div><button matButton="filled" (click)="findContacts()">Find contacts</button></div>
     </div>
   `,
   host: { class: 'page', role: 'main' },

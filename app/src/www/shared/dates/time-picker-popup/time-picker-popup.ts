@@ -10,7 +10,7 @@ import { askForTime } from '../m-time-picker/m-time-picker';
   selector: 'time-picker-popup',
   imports: [KIT],
   template: `
-    <button matButton="outlined" type="button" [disabled]="!enabled()" (click)="showDialog()">
+    <button matButton="outlined" [disabled]="!enabled()" (click)="showDialog()">
       <mat-icon>schedule</mat-icon>{{ currentTime() | date: 'timeshort' }}
     </button>
   `,

@@ -11,7 +11,7 @@ import { AddPage, type EditedPage } from './add-page';
   selector: 'custom-pages',
   imports: [KIT],
   template: `
-    <div><button matButton="tonal" type="button" (click)="addPage()">Add page</button></div>
+    <div><button matButton="tonal" (click)="addPage()">Add page</button></div>
     @if (pages().length) {
       <div class="card flush" role="list">
         @for (page of pages(); track page.pageId) {
@@ -19,10 +19,10 @@ import { AddPage, type EditedPage } from './add-page';
             <span class="list-row-text">
               {{ page.name }} <small>{{ page.title }}</small> <small>{{ page.subtitle }}</small>
             </span>
-            <button matIconButton type="button" [attr.aria-label]="'Delete ' + page.name" (click)="deletePage($index)">
+            <button matIconButton [attr.aria-label]="'Delete ' + page.name" (click)="deletePage($index)">
               <mat-icon>delete</mat-icon>
             </button>
-            <button matIconButton type="button" [attr.aria-label]="'Edit ' + page.name" (click)="addPage($index)">
+            <button matIconButton [attr.aria-label]="'Edit ' + page.name" (click)="addPage($index)">
               <mat-icon>edit</mat-icon>
             </button>
           </div>

@@ -9,9 +9,9 @@ import { KIT } from '@shared/kit';
   imports: [KIT],
   template: `
     <mat-menu>
-      <button mat-menu-item type="button" (click)="onAction.emit('menu')">Kiosk menu page</button>
+      <button mat-menu-item (click)="onAction.emit('menu')">Kiosk menu page</button>
       @for (page of state.Store?.KioskSettings?.pages; track page.pageId) {
-        <button mat-menu-item type="button" (click)="onAction.emit(page.pageId)">{{ page.name }}</button>
+        <button mat-menu-item (click)="onAction.emit(page.pageId)">{{ page.name }}</button>
       }
     </mat-menu>
   `,

@@ -8,13 +8,7 @@ import { KIT } from '@shared/kit';
   template: `
     <nav mat-tab-nav-bar [tabPanel]="panel">
       @for (label of labels(); track label) {
-        <button
-          mat-tab-link
-          type="button"
-          [active]="label === active()"
-          [disabled]="disabled()"
-          (click)="activeChange.emit(label)"
-        >
+        <button mat-tab-link [active]="label === active()" [disabled]="disabled()" (click)="activeChange.emit(label)">
           {{ label }}
         </button>
       }
