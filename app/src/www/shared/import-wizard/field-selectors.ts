@@ -11,11 +11,6 @@ import { type FieldSection, sections } from './mapping-rules';
   selector: 'field-selectors',
   imports: [CdkDrag, CdkDragHandle, CdkDropList, KIT, MoveByKeys],
   templateUrl: './field-selectors.html',
-  styles: `
-    [cdkDragHandle] {
-      cursor: grab;
-    }
-  `,
   host: { class: 'stack' },
 })
 export class FieldSelectors {
