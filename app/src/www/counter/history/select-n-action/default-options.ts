@@ -17,7 +17,7 @@ import { PaymentMethodSelect } from './payment-method-select';
         <payment-method-select [(methodId)]="preset.SelectedPaymentMethod" />
       }
       @if (fieldId(); as key) {
-        <extra-data [key]="key" [efValue]="preset.ExtraFieldValue" (efValueChange)="preset.ExtraFieldValue = $event" />
+        <extra-data [key]="key" [(efValue)]="preset.ExtraFieldValue" />
       }
     </div>
     <div class="dialog-actions">

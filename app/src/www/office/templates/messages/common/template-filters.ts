@@ -12,8 +12,8 @@ import { TYPES_WITH_LINES } from './template-rules';
     @if (hasLines()) {
       @let edited = template();
       <h2 class="card-title"><ng-content /></h2>
-      <attributes-selector [attributesJson]="edited.Attributes" (attributesJsonChange)="edited.Attributes = $event" />
-      <categories-selector [categoriesJson]="edited.Categories" (categoriesJsonChange)="edited.Categories = $event" />
+      <attributes-selector [(attributesJson)]="edited.Attributes" />
+      <categories-selector [(categoriesJson)]="edited.Categories" />
     }
   `,
   host: { class: 'card', '[hidden]': '!hasLines()' },
