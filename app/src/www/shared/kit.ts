@@ -37,6 +37,7 @@ import { FocusOnInit } from '@shared/directives/focus-on-init';
 import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { NumberField } from '@shared/directives/number-field';
 import { PlainButton } from '@shared/directives/plain-button';
+import { QuietToggles } from '@shared/directives/quiet-toggles';
 import { Tip } from '@shared/directives/tip';
 import { EmptyState } from '@shared/empty-state/empty-state';
 import { LoadState } from '@shared/load-state/load-state';
@@ -100,6 +101,7 @@ export const KIT = [
   NeedsClickDirective,
   NumberField,
   PlainButton,
+  QuietToggles,
   RefreshButton,
   Tip,
 ] as const;

@@ -6,7 +6,7 @@ import { ReportInterval } from './periods';
   selector: 'interval-selector',
   imports: [KIT],
   template: `
-    <mat-button-toggle-group aria-label="Interval" hideSingleSelectionIndicator [value]="interval()">
+    <mat-button-toggle-group aria-label="Interval" [value]="interval()">
       @for (choice of choices; track choice.value) {
         <mat-button-toggle [value]="choice.value" [aria-label]="choice.name" (change)="pick(choice.value)">{{
           choice.text
