@@ -114,14 +114,14 @@ export class RecordWriter {
     shown: T | WritableSignal<T | undefined>,
     options: SaveOptions<T> = {},
   ): Promise<Saved<T> | undefined> {
-    if (!isSignal(shown)) return this.#saveCopy(shown, options);
+    if (!isSignal(shown)) return this.#saveInTurn(shown, options);
     const copy = shown();
-    const saved = copy && (await this.#saveCopy(copy, options));
+    const saved = copy && (await this.#saveInTurn(copy, options));
     if (saved) shown.update((now) => now && this.open(saved.record, now));
     return saved;
   }
 
-  async #saveCopy<T extends Entity>(copy: T, options: SaveOptions<T>): Promise<Saved<T> | undefined> {
+  async #saveInTurn<T extends Entity>(copy: T, options: SaveOptions<T>): Promise<Saved<T> | undefined> {
     // By its key the back-end knows a new record that is sent again after a lost reply.
     if (!keyOf(copy)) Reflect.set(copy, keyNameOf(copy), newGuid());
     const key = keyOf(copy);
@@ -133,14 +133,14 @@ export class RecordWriter {
 
     const save = async () => {
       await earlier?.done.catch(() => undefined);
-      return this.#save(copy, typed, edited, options);
+      return this.#saveMerged(copy, typed, edited, options);
     };
     const done = this.#busy.during(save());
     this.#underWay.set(key, { edited, done });
     return done.finally(() => this.#underWay.get(key)?.done === done && this.#underWay.delete(key));
   }
 
-  async #save<T extends Entity>(
+  async #saveMerged<T extends Entity>(
     copy: T,
     typed: Fields,
     edited: Fields,
