@@ -17,10 +17,8 @@ import { injectIsPhone } from './view-width';
       mode="range"
       [datePickerPlaceHolder]="placeholder()"
       [limitByMonths]="limitByMonths()"
-      [fromDate]="range().fromDate()"
-      [toDate]="range().toDate()"
-      (fromDateChange)="range().fromDate.set($event)"
-      (toDateChange)="range().toDate.set($event)"
+      [(fromDate)]="range().fromDate"
+      [(toDate)]="range().toDate"
       (dateChange)="reload.emit()"
     />
     <div class="filters"><ng-content /></div>
