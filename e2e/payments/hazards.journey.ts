@@ -647,25 +647,30 @@ test('a refund that was never begun is not asked about, although its note was st
   expect((await backend.charges()).map(({ amount }) => amount)).toEqual([-6.5]);
 });
 
-test('a refund in cash leaves no note when the line dies while it is announced', async ({
-  page,
-  backend,
-  signIn,
-  till,
-}) => {
-  await addOrder(backend, { lines: [{ item: 'Trousers' }, { item: 'Shirt' }], state: 'paid' });
-  await signIn();
-  await REFUNDS['an edit'].open(page);
-  await backend.dropReply({ ...UPDATE, times: 11 });
-  await till.pay.cash();
-  const stored = async () => JSON.stringify(await backend.sales());
-  await expect.poll(stored).toContain('Refund begun');
-  await backend.goDown();
-  await expect(till.summary.title).toBeVisible({ timeout: 60_000 });
-  await backend.comeBack();
-  await expect.poll(stored, { timeout: 45_000 }).toContain('"Amount":-6.5');
-  expect(await stored()).not.toContain('Refund begun');
-});
+for (const by of ['an edit', 'a return'])
+  test(`the cash that ${by} gives back leaves no note when the line dies while it is announced`, async ({
+    page,
+    backend,
+    signIn,
+    till,
+  }) => {
+    await addOrder(backend, { lines: [{ item: 'Trousers' }, { item: 'Shirt' }], state: 'paid' });
+    await signIn();
+    await REFUNDS[by].open(page);
+    await backend.dropReply({ ...UPDATE, times: 11 });
+    await till.pay.cash();
+    const stored = async () => JSON.stringify(await backend.sales());
+    await expect.poll(stored).toContain('Refund begun');
+    await backend.goDown();
+    await expect(till.summary.title).toBeVisible({ timeout: 60_000 });
+    await backend.comeBack();
+    await expect
+      .poll(() => localRows(page, backend.storeId, 'Transactions'), { timeout: 45_000 })
+      .not.toContainEqual(expect.objectContaining({ SyncStatus: 'Sync' }));
+    expect(await stored()).toMatch(/"Amount":-(6|18)\.5/);
+    expect(await stored()).not.toContain('Refund begun');
+    await expect(page.getByRole('dialog')).toHaveCount(0);
+  });
 
 test('a refund in cash leaves no note when it is cancelled together with its edit', async ({
   page,
@@ -756,6 +761,29 @@ test('an edit and a return in the same second do not both give the money back', 
   await expect(new Till(late === page ? otherDevice : page).summary.title).toBeVisible();
   const paidOut = (await backend.sales<Order>()).flatMap(({ Payments }) => Payments).filter(({ Amount }) => Amount < 0);
   expect(paidOut).toHaveLength(1);
+});
+
+test('an item that two tills take back in the same second is paid out once', async ({
+  page,
+  otherDevice,
+  backend,
+  signIn,
+}) => {
+  await addOrder(backend, { lines: [{ item: 'Trousers' }, { item: 'Shirt' }], state: 'paid' });
+  await signIn();
+  await signIn({ on: otherDevice, register: 'Fitting room' });
+  const tills = [page, otherDevice];
+  for (const till of tills) await REFUNDS['an edit'].open(till);
+  const late = await giveBackTogether(backend, tills, (till) => new Till(till).pay.cash());
+  await expect(new Till(late === page ? otherDevice : page).summary.title).toBeVisible();
+
+  const { pay, summary } = new Till(late);
+  await pay.cash();
+  await expect(late.getByRole('dialog')).toContainText('Nothing is owing on it any more.');
+  await new Shell(late).answer('OK');
+  await pay.save();
+  await expect(summary.title).toBeVisible();
+  expect(await backend.sales()).toMatchObject([{ Payments: [{ Amount: 18.5 }, { Amount: -6.5 }], Calc_TotalDue: 0 }]);
 });
 
 test('a charged card is not deleted from a sale without a word', async ({ page, backend, signIn, shell, till }) => {

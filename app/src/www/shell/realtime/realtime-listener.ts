@@ -16,7 +16,7 @@ import { NotificationType } from '@model/messaging/notification';
 import { ModelFactory } from '@model/model-factory';
 import type { Store } from '@model/store/store';
 import { Realtime, type RealtimeMessage } from '@www/integrations/realtime/realtime';
-import { EmailServiceProvider } from '@www/messaging/email/email-service-provider';
+import { RareMails } from '@www/messaging/email/rare-mails';
 import { type Subscription, take } from 'rxjs';
 import { NotificationsProvider } from '../notifications/notifications-provider';
 import { refreshItems } from './item-refresh';
@@ -57,9 +57,9 @@ export class RealtimeListener {
   readonly #authProvider = inject(AuthProvider);
   readonly #contactCache = inject(ContactCache);
   readonly #desktopBridge = inject(DesktopBridge);
-  readonly #emailServiceProvider = inject(EmailServiceProvider);
   readonly #globalsProvider = inject(GlobalsProvider);
   readonly #logProvider = inject(LogProvider);
+  readonly #mails = inject(RareMails);
   readonly #modelFactory = inject(ModelFactory);
   readonly #notificationsProvider = inject(NotificationsProvider);
   readonly #realtime = inject(Realtime);
@@ -160,7 +160,11 @@ export class RealtimeListener {
   #reportVersion(subject: string): void {
     const { appName, Store, version } = this.#state;
     const report = `${appName} version for ${Store?.Name} is: ${version}`;
-    this.#emailServiceProvider.sendRealtimeMessageConfirmation(subject, report);
+    this.#confirm(subject, report);
+  }
+
+  #confirm(subject: string, report: string): void {
+    void this.#mails.send((mails) => mails.sendRealtimeMessageConfirmation(subject, report));
   }
 
   #checkMinimumVersion(): void {
@@ -170,7 +174,7 @@ export class RealtimeListener {
 
   #logOut(): void {
     const report = `Log out message for ${this.#state.Store?.Name} received. Trying to log out...`;
-    this.#emailServiceProvider.sendRealtimeMessageConfirmation('Log out message received', report);
+    this.#confirm('Log out message received', report);
     setTimeout(() => void this.#authProvider.logOut(), LOG_OUT_AFTER_MS);
   }
 }

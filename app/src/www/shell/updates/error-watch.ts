@@ -7,7 +7,7 @@ import { ErrorQueueProvider } from '@core/log/error-queue-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { Utilities } from '@core/utilities/utilities';
 import { environment } from '@www/environments/environment';
-import { EmailServiceProvider } from '@www/messaging/email/email-service-provider';
+import { RareMails } from '@www/messaging/email/rare-mails';
 import { EMPTY, exhaustMap, filter, map, merge, type Observable, type Subscription, tap } from 'rxjs';
 import { ErrorViewer } from '../error-viewer/error-viewer';
 
@@ -24,8 +24,8 @@ export class ErrorWatch {
   readonly #connection = inject(ConnectionStatusProvider);
   readonly #dialogProvider = inject(DialogProvider);
   readonly #document = inject(DOCUMENT);
-  readonly #emailServiceProvider = inject(EmailServiceProvider);
   readonly #logQueueProvider = inject(ErrorQueueProvider);
+  readonly #mails = inject(RareMails);
   readonly #stateProvider = inject(StateProvider);
   readonly #toastProvider = inject(ToastProvider);
 
@@ -70,7 +70,8 @@ export class ErrorWatch {
     const { Logs } = this.#logQueueProvider;
     if (!Logs.length || !failure.message) return;
     this.#logQueueProvider.Logs = [];
-    if (environment.production) this.#emailServiceProvider.sendLog(this.#reportText(Logs));
+    const report = this.#reportText(Logs);
+    if (environment.production) void this.#mails.send((mails) => mails.sendLog(report));
   }
 
   #view({ message, stack }: Failure): void {
