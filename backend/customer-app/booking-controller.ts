@@ -1,16 +1,18 @@
 import { TransactionType } from '@core/state/transaction-type';
+import { ACCOUNT_CLOSED } from '@model/booking/refusals';
 import { z } from 'zod';
+import { findContact } from '../contacts/contacts';
 import type { Context } from '../frame/context';
 import { Refusal } from '../frame/errors';
 import { customerRoute, publicRoute } from '../frame/route';
 import { images } from '../media/images-controller';
+import { followMerges } from '../merges/merged-ids';
 import { layouts } from '../settings/settings-records';
 import { daysAfter } from '../staff/schedules';
 import { parseList, pick } from '../storage/fields';
 import { bookingsIn, rangesIn } from './booked-times';
 import { bookingRequest } from './booking-request';
 import { allBookingSettings, bookingSettingsOf, type BookingType, shopNamed } from './booking-settings';
-import { customerAt } from './customer-accounts';
 import { storeAndCompany } from './customer-records';
 import { offeredItems, offeredLayouts, priceBookOf, publicItem } from './offered-items';
 import { placeBooking } from './place-booking';
@@ -102,7 +104,9 @@ export const bookingRoutes = [
     (context, input) => {
       const shop = shopNamed(context, input.storeId);
       if (shop?.companyId !== context.companyId) throw new Refusal('Your login belongs to a different company.');
-      return placeBooking(shop, customerAt(context).customer, input.body);
+      const customer = findContact(shop, followMerges(shop, context.contactId));
+      if (!customer) throw new Refusal(ACCOUNT_CLOSED);
+      return placeBooking(shop, customer, input.body);
     },
   ),
 ];

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { ACCOUNT_CLOSED } from '@model/booking/refusals';
 import { z } from 'zod';
 import { type Account, accountOf, createAccount, customerClaims } from '../accounts/accounts';
 import type { Claims } from '../accounts/tokens';
@@ -115,6 +116,6 @@ export function customerNamed(context: CompanyContext, contactId: string): Conta
 /** The token's customer, and its store with nobody at the counter. */
 export function customerAt(call: CustomerCall): { shop: StoreContext; customer: Contact } {
   const customer = customerNamed(call, call.contactId);
-  if (!customer) throw new Refusal('This account no longer exists.');
+  if (!customer) throw new Refusal(ACCOUNT_CLOSED);
   return { shop: { ...call, userId: '' }, customer };
 }

@@ -538,6 +538,17 @@ describe('paying in advance', () => {
     expect(await company.sales()).toEqual([]);
   });
 
+  it('gives back at once what a customer paid whose account was closed meanwhile', async () => {
+    const { company, alice, place, pickup, session } = await open();
+    const booking = pickup();
+    await (await session(booking)).pay();
+    await company.patch('Contacts', 'Alice Morgan', { IsDeleted: true });
+    expect([await place(alice, booking), await place(alice, booking)]).toMatchObject([START_ANEW, START_ANEW]);
+    expect(await place(alice, pickup())).toEqual({ Error: 'This account no longer exists.' });
+    expect(await company.charges()).toMatchObject([{ amount: 8.5 }, { amount: -8.5 }]);
+    expect(await company.sales()).toEqual([]);
+  });
+
   it('gives back, once, a charge that no booking has claimed within a day', async () => {
     const { company, alice, place, pickup, session } = await open();
     const [placed, abandoned] = [pickup(), pickup()];

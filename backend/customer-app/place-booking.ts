@@ -1,6 +1,6 @@
 import { TransactionType } from '@core/state/transaction-type';
 import { takesTooLong } from '@model/booking/openings';
-import { MUST_BE_PAID, NEGATIVE_TOTAL, OFFER_CHANGED, TOO_LONG } from '@model/booking/refusals';
+import { ACCOUNT_CLOSED, MUST_BE_PAID, NEGATIVE_TOTAL, OFFER_CHANGED, TOO_LONG } from '@model/booking/refusals';
 import { toCents } from '@model/transaction/line-amounts';
 import { calculateTotals } from '@model/transaction/totals';
 import { type Charge, charges } from '../cards/charges';
@@ -36,6 +36,7 @@ export function placeBooking(shop: StoreContext, customer: Contact, request: Boo
 
   const settings = bookingSettingsOf(shop, type);
   const charge = prepaymentFor(shop, TransactionId, customer.ContactId);
+  if (customer.IsDeleted) return refuseOffer(shop, charge, ACCOUNT_CLOSED);
   const lines = bookingLines(shop, settings, request.TransactionDetails);
   if (!lines || !settings.Users.length) return refuseOffer(shop, charge);
   if (type === TransactionType.Booking && takesTooLong(lines.services)) return refuseOffer(shop, charge, TOO_LONG);

@@ -62,7 +62,7 @@ export function addCustomerApp(context: StoreContext, { userIds, takesCards, log
       TriggerAction.ADD_NEW_TRANSACTION,
       name,
       'We have your booking {TransactionId}',
-      `<p>Thank you for booking with us.</p>\n<p>${when}</p>\n{TransactionDetails}\n<p>Total {TotalIncTax}</p>`,
+      `<p>Thank you for booking with us.</p>\n<p>${when}</p>\n{TransactionDetails}\n<p>Total {TotalIncTax}<br>Paid {TotalPaid}<br>Still to pay {TotalDue}</p>`,
     );
   const booked = addConfirmation(
     'Booking received',

@@ -145,6 +145,13 @@ test('an account that the store has closed leads to the log-in, and one that it 
   await backend.call('GET', `Contacts/Merge?primaryContactId=${kept}&secondaryContactId=${ContactId}`);
   await app.logIn(customerLogIn(backend), backend.password);
   await expect(app.page.getByRole('heading', { name: 'Hello Ben' })).toBeVisible();
+
+  await backend.patch('Contacts', 'Ben Carter', { IsDeleted: true });
+  await app.page.reload();
+  await expect(app.page).toHaveURL(`/customerapp/login/${backend.storeId}`);
+  await app.logIn(customerLogIn(backend), backend.password);
+  await expect(app.page.getByText('This account has been closed. Please create a new one')).toBeVisible();
+  await expect(app.button('Create your account now!')).toBeVisible();
 });
 
 test('the link of another of their shops leads a customer to that one', async ({ backend, server, visit }) => {

@@ -196,6 +196,22 @@ test('a booking that was paid for is placed also after the store has joined its 
   expect(await backend.sales()).toMatchObject([{ CustomerId: to, Calc_TotalDue: 0 }]);
 });
 
+test('a customer whose account was closed before the payment has the money back, and is told', async ({
+  backend,
+  visit,
+}) => {
+  await changeSettings(backend, 'Appointment', { ChargeInAdvance: true, AutoSelectStaff: true });
+  const app = await visit(backend.storeId);
+  await app.logIn(customerLogIn(backend), backend.password);
+  await app.press('New appointment');
+  await chooseFitting(app, '10:00 AM');
+  await backend.patch('Contacts', 'Alice Morgan', { IsDeleted: true });
+  await app.card.payWith();
+  await expect(app.page.getByText('This account no longer exists. Your payment has been refunded.')).toBeVisible();
+  await expect(app.page).toHaveURL(`/customerapp/login/${backend.storeId}`);
+  expect(await backend.charges()).toMatchObject([{ amount: 24 }, { amount: -24 }]);
+});
+
 test('a charge that the browser never heard of is not taken again', async ({ backend, visit }) => {
   await changeSettings(backend, 'Appointment', { ChargeInAdvance: true, AutoSelectStaff: true });
   await takeOnlinePaymentsBy(backend, 'Stripe');

@@ -71,8 +71,9 @@ export class CustomerSession {
 
   /** Whoever comes next to this browser finds nothing of the customer. */
   logOut(): Promise<void> {
-    const state = this.#state;
-    state.putInHand({ currentContact: undefined, currentTransaction: undefined });
-    return this.#auth.logOut(`/customerapp/login/${state.currentStoreId}`);
+    this.#state.putInHand({ currentContact: undefined, currentTransaction: undefined });
+    // A page that was refused its first call has loaded no store.
+    const storeId = this.#state.currentStoreId ?? this.#keys.Token?.StoreId;
+    return this.#auth.logOut(`/customerapp/login/${storeId}`);
   }
 }

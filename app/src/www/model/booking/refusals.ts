@@ -1,5 +1,6 @@
 // The refusals that a booking wizard and the back-end share.
 
+export const ACCOUNT_CLOSED = 'This account no longer exists.';
 export const TIME_TAKEN = 'That time is no longer available.';
 export const OFFER_CHANGED = 'The services or their prices have changed. Please check your booking.';
 export const MUST_BE_PAID = 'This booking must be paid in advance.';

@@ -16,6 +16,9 @@ import { TranslateService } from '@ngx-translate/core';
 import { firstValueFrom, Subject } from 'rxjs';
 import { portalOf } from '@core/session/portal-of';
 
+/** At a shop's own log-in. Its customers know of no administrator. */
+const CUSTOMER_CLOSED = 'This account has been closed. Please create a new one, or ask the store.';
+
 /** The log-in and the store choice of one sign-in page, which provides it. */
 @Injectable()
 export class LogInFlow {
@@ -112,7 +115,7 @@ export class LogInFlow {
         await this.#router.navigate(['/url', url?.UrlId ?? '']);
         break;
       case 'InactiveUser':
-        this.#toasts.toast(this.#text('LOGIN.INACTIVEUSER'));
+        this.#toasts.toast(this.#state.currentStoreId ? CUSTOMER_CLOSED : this.#text('LOGIN.INACTIVEUSER'));
         break;
       case 'WrongDomain':
         this.#toasts.toast(this.#text('LOGIN.WRONGDOMAIN', { domain }), '', 0);

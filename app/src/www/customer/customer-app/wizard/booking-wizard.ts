@@ -20,7 +20,14 @@ import { TransactionType } from '@core/state/transaction-type';
 import { ViewSize } from '@core/state/view-size';
 import { Utilities } from '@core/utilities/utilities';
 import { takesTooLong } from '@model/booking/openings';
-import { MUST_BE_PAID, NEGATIVE_TOTAL, OFFER_CHANGED, TIME_TAKEN, TOO_LONG } from '@model/booking/refusals';
+import {
+  ACCOUNT_CLOSED,
+  MUST_BE_PAID,
+  NEGATIVE_TOTAL,
+  OFFER_CHANGED,
+  TIME_TAKEN,
+  TOO_LONG,
+} from '@model/booking/refusals';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { BookingSettings } from '@model/settings/booking-settings';
@@ -292,8 +299,9 @@ export abstract class BookingWizard implements OnInit {
     }
     this.#notice = this.#toasts.toastError(result.Error, 'OK', NOTICE_MS);
     if (result.StartAnew) await this.kept.forget(this.booking);
-    else if (result.Error === OFFER_CHANGED) await this.#dropServices();
-    else if (result.Error !== MUST_BE_PAID) return;
+    if (result.Error.startsWith(ACCOUNT_CLOSED)) return this.#session.logOut();
+    if (result.Error === OFFER_CHANGED) await this.#dropServices();
+    else if (!result.StartAnew && result.Error !== MUST_BE_PAID) return;
     await this.initBooking();
   }
 }
