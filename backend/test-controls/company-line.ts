@@ -61,8 +61,9 @@ export class CompanyLine {
   comeBack(): void {
     this.isDown = this.isSilent = false;
     for (const stream of this.#streams) {
-      if (stream.headersSent) stream.uncork();
-      else stream.destroy();
+      // One uncorking too many would hold back all that follows.
+      while (stream.writableCorked) stream.uncork();
+      if (!stream.headersSent) stream.destroy();
     }
     this.#faults = [];
     this.release();
