@@ -96,7 +96,6 @@ export function disturbancesOf(
       await moment(OUTAGE_MS);
       await office.restart();
     },
-
     'the line falls silent': async () => {
       for (const path of SWALLOWED) await company.swallow({ path });
       await nextAt(random.pick<Target>(['save', 'update']));
@@ -109,6 +108,7 @@ export function disturbancesOf(
       await outage();
       await company.comeBack();
     },
+
     'replies hang': () => strike('hold', anyTarget(), outage),
     'every resend fails': () => strike('fail', anyTarget(), outage),
     'the reply to every resend is lost': () => strike('dropReply', anyTarget(), outage),
@@ -135,4 +135,4 @@ export function disturbancesOf(
 }
 
 /** The first so many hold one of each kind, which is what a short day has room for. */
-export const ESSENTIAL_DISTURBANCES = 7;
+export const ESSENTIAL_DISTURBANCES = 9;

@@ -29,6 +29,8 @@ const INTERRUPTED_VOID = /(?:The window closed|The connection failed) while (\S+
 const OVERPAID = /([\d.]+) (?:was changed on another device. It )?is now overpaid/;
 const CONTESTED = /([\d.]+) (?:was changed|was also \w+|has been \w+) on another device/;
 const CASH_STANDS = /Payment added|marked paid successfully|Transaction voided/;
+/** Told of a payment before it is taken, or after: either way the books need not have it. */
+const OVERTAKEN = /Nothing is owing on it any more/;
 const COUNTER_FAILED = /counter transaction failed/;
 
 export class TillWindow extends DeviceWindow {
@@ -105,6 +107,7 @@ export class TillWindow extends DeviceWindow {
     super.noteSighting(sighting);
     if (CARD_WARNING.test(text)) this.noteUnverified();
     if (CASH_STANDS.test(text)) this.noteCashStands();
+    if (OVERTAKEN.test(text)) this.#cash.pop();
     const contested = CONTESTED.exec(text)?.[1];
     if (contested) this.book.contested.add(contested);
 

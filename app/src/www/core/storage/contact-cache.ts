@@ -30,6 +30,9 @@ export class ContactCache {
   readonly #stopped = new Subject<void>();
   #lastInLine = Promise.resolve();
 
+  /** Changes may have been announced unheard, or could not be fetched. */
+  isDue = false;
+
   /** Loads the latest changes; or everything, once after each cutover of the company's ledgers. */
   refresh(): Promise<void> {
     return this.#inTurn(async () => {
@@ -40,6 +43,15 @@ export class ContactCache {
       if (isLoaded && cutover) {
         await firstValueFrom(this.#localStoreProvider.setItem(LocalKey.LedgerCutoverSeen, cutover));
       }
+    });
+  }
+
+  /** Fetches what was missed: a few changes, which nobody has to wait for. */
+  catchUp(): Promise<void> {
+    return this.#inTurn(async () => {
+      this.isDue = false;
+      if (!this.#stateProvider.Company?.CacheContacts) return;
+      if (!(await firstValueFrom(this.#storageProvider.syncFromServer(CONTACTS)))) this.isDue = true;
     });
   }
 
@@ -89,7 +101,10 @@ export class ContactCache {
 
   /** Two changes in quick succession would otherwise look like a gap. */
   #inTurn(work: () => Promise<void>): Promise<void> {
-    const report = (error: unknown) => this.#logProvider.handleError(error);
+    const report = (error: unknown) => {
+      this.isDue = true;
+      this.#logProvider.handleError(error);
+    };
     return (this.#lastInLine = this.#lastInLine.then(work).catch(report));
   }
 

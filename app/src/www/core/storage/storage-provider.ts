@@ -163,7 +163,7 @@ export class StorageProvider {
     return defer(async () => this.#load<T>(controller, await this.#tables.storedRevision(controller)));
   }
 
-  syncFromServer(controller: string): Observable<void> {
+  syncFromServer(controller: string): Observable<boolean> {
     return defer(() => this.#tables.refresh(controller));
   }
 

@@ -68,16 +68,21 @@ export class TableSync {
     }
   }
 
-  /** The revision is raised only once the rows are written, or a failed write would leave them missing for good. */
-  async refresh(controller: string): Promise<void> {
+  /**
+   * Whether the table is up to date. The revision is raised only once the rows are written, or a failed write would leave
+   * them missing for good.
+   */
+  async refresh(controller: string): Promise<boolean> {
     this.#log.log('syncing from server...');
-    if (!this.#connection.IsOnline) return;
+    if (!this.#connection.IsOnline) return false;
     try {
       const changes = await this.#getAll<StoredRow>(controller, await this.storedRevision(controller));
       if (changes?.Collection) await firstValueFrom(this.#db.bulkPutRecursive(controller, changes.Collection));
       if (changes?.Revision) await this.#db.updateRevision(controller, changes.Revision);
+      return !!changes;
     } catch (error) {
       this.#log.handleError(error);
+      return false;
     }
   }
 

@@ -9,10 +9,12 @@ import { LogProvider } from '@core/log/log-provider';
 import { joinRoute } from '@core/routing/join-route';
 import { StoreItems } from '@core/session/store-items';
 import { StateProvider } from '@core/state/state-provider';
+import { ContactCache } from '@core/storage/contact-cache';
 import { environment } from '@www/environments/environment';
 import { Realtime } from '@www/integrations/realtime/realtime';
 import {
   defer,
+  distinctUntilChanged,
   exhaustMap,
   filter,
   firstValueFrom,
@@ -24,6 +26,7 @@ import {
   type Observable,
   of,
   share,
+  skip,
   skipWhile,
   type Subscription,
   switchMap,
@@ -49,6 +52,7 @@ const PAGES_THAT_STAY = ['/sync', '/transact/cart', '/transact/pay', '/transact/
 /** Decides when the application counts as online. */
 @Injectable({ providedIn: 'root' })
 export class ConnectionWatch {
+  readonly #contactCache = inject(ContactCache);
   readonly #connection = inject(ConnectionStatusProvider);
   readonly #dialogProvider = inject(DialogProvider);
   readonly #document = inject(DOCUMENT);
@@ -68,10 +72,13 @@ export class ConnectionWatch {
     const networkGone = fromEvent(host, 'offline').pipe(tap(() => this.#logProvider.log('Server offline...')));
     const shown = fromEvent(this.#document, 'visibilitychange').pipe(filter(() => !this.#document.hidden));
 
-    // The loss may be too short to be noticed otherwise, or fall into a device's sleep.
+    // The loss may be too short to be noticed otherwise, or fall into a device's sleep. What is fetched before the connection
+    // is back may be old again by then.
     const deaf = this.#realtime.connected(companyId).pipe(
+      distinctUntilChanged(),
+      tap(() => (this.#contactCache.isDue = true)),
       skipWhile((isConnected) => !isConnected),
-      filter((isConnected) => !isConnected),
+      skip(1),
       tap(() => this.#doubtItems()),
       ignoreElements(),
     );

@@ -135,6 +135,32 @@ it('asks again for the changes that a short silence has swallowed, so that later
   expect(await db.findContactById(ContactId)).toMatchObject({ Notes: 'Changed' });
 });
 
+it('shows a balance right after a push that moved nothing, since the back-end had the sale already', async () => {
+  await sync.initialize();
+  const { ContactId } = await backend.record<Contact>('Contacts', 'Alice Morgan');
+  const order = await backend.addOrder({ lines: [{ item: 'Trousers' }], customer: 'Alice Morgan' });
+  const LoyaltyPoints = [{ ContactId, Points: 12 }];
+  const stored = await backend.call<object>('PUT', 'Transactions/1', { ...order, LoyaltyPoints });
+  const { TotalPoints } = await backend.record<Contact>('Contacts', 'Alice Morgan');
+  await sync.catchUp();
+
+  await db.table<Contact>('Contacts').update(ContactId, { TotalPoints: TotalPoints + 12 });
+  await queue('Transactions', stored);
+  await sync.pushLeftovers();
+  expect(await db.findContactById(ContactId)).toMatchObject({ TotalPoints });
+});
+
+it('fetches what was missed as soon as it can, when a first try fails', async () => {
+  await sync.initialize();
+  await backend.patch('Contacts', 'Alice Morgan', { Notes: 'Changed' });
+  await backend.answerWithForeignPage({ path: 'Contacts/GetAll' });
+  await sync.catchUp();
+  await backend.comeBack();
+  await sync.pushLeftovers();
+  const { ContactId } = await backend.record<Contact>('Contacts', 'Alice Morgan');
+  expect(await db.findContactById(ContactId)).toMatchObject({ Notes: 'Changed' });
+});
+
 it('fetches no customers for a company that does not cache them', async () => {
   Object.assign(TestBed.inject(StateProvider).Company ?? {}, { CacheContacts: false });
   await sync.initialize();

@@ -17,6 +17,7 @@ import { Utilities } from '@core/utilities/utilities';
 import { fillAll } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { NumberedLine } from '@model/transaction/order-numbers';
+import { hasMovedBalances } from '@model/transaction/saving/local-balances';
 import { raiseCounters } from '@model/transaction/saving/order-counters';
 import type { SavedTransaction } from '@model/transaction/transaction';
 import { LateSales } from '@www/payments/gate/late-sales';
@@ -44,14 +45,18 @@ export class LocalDataSync {
   readonly #storeLoader = inject(StoreLoader);
   readonly #toastProvider = inject(ToastProvider);
 
+  #pushedSales = Promise.resolve();
+
   constructor() {
     inject(LateSales).watch();
-    inject(TableSync)
-      .refusals.pipe(takeUntilDestroyed())
-      .subscribe(({ controller, reason }) => {
-        const notice = `${controller} saved offline were refused by the server (${reason}). They are still saved on this device.`;
-        this.#toastProvider.toastError(notice, '', REFUSAL_TOAST_MS);
-      });
+    const { pushes, refusals } = inject(TableSync);
+    pushes.pipe(takeUntilDestroyed()).subscribe(({ controller, stored }) => {
+      if (controller === 'Transactions') this.#pushedSales = this.#takeIn(stored as SavedTransaction[]);
+    });
+    refusals.pipe(takeUntilDestroyed()).subscribe(({ controller, reason }) => {
+      const notice = `${controller} saved offline were refused by the server (${reason}). They are still saved on this device.`;
+      this.#toastProvider.toastError(notice, '', REFUSAL_TOAST_MS);
+    });
   }
 
   /** For each store that is opened. What was queued before the application was closed goes now. */
@@ -72,7 +77,7 @@ export class LocalDataSync {
   /** For each return of the connection. */
   async catchUp(): Promise<void> {
     try {
-      if (this.#cachesContacts) await firstValueFrom(this.#storageProvider.syncFromServer('Contacts'));
+      await this.#contactCache.catchUp();
       await this.#pushQueues();
       await this.#fetchMissingProcessors();
       await this.#storeItems.fetchMissing();
@@ -86,7 +91,8 @@ export class LocalDataSync {
     if (!this.#indexedDbProvider.isStoreDbOpen) return;
     try {
       const queues = await Promise.all(QUEUES.map((table) => this.#storageProvider.getUnsynced(table)));
-      if (queues.some((rows) => rows.length) || this.#storeItems.areDue) await this.catchUp();
+      const isBehind = this.#storeItems.areDue || this.#contactCache.isDue;
+      if (isBehind || queues.some((rows) => rows.length)) await this.catchUp();
     } catch (error) {
       this.#logProvider.handleError(error);
     }
@@ -103,11 +109,18 @@ export class LocalDataSync {
   }
 
   async #pushQueues(): Promise<void> {
-    const storeId = this.#stateProvider.Store?.StoreId;
-    const { collection } = await firstValueFrom(this.#storageProvider.syncAllFromClient());
-    if (this.#stateProvider.Store?.StoreId !== storeId) return;
-    const sales = Array.isArray(collection) ? collection : [];
-    await Promise.all([this.drainInStoreCreditQueue(), this.#keepNumbersAndStock(sales), this.#keepCustomers(sales)]);
+    await firstValueFrom(this.#storageProvider.syncAllFromClient());
+    await Promise.all([this.drainInStoreCreditQueue(), this.#pushedSales]);
+  }
+
+  /** Whoever has pushed them: a screen may need a sale that is still queued. */
+  async #takeIn(sales: SavedTransaction[]): Promise<void> {
+    const own = sales.filter(({ StoreId }) => StoreId === this.#stateProvider.Store?.StoreId);
+    try {
+      await Promise.all([this.#pushedSales, this.#keepNumbersAndStock(own), this.#keepCustomers(own)]);
+    } catch (error) {
+      this.#logProvider.handleError(error);
+    }
   }
 
   async #keepNumbersAndStock(sales: SavedTransaction[]): Promise<void> {
@@ -120,13 +133,15 @@ export class LocalDataSync {
   }
 
   async #keepCustomers(sales: SavedTransaction[]): Promise<void> {
-    const customers = sales.flatMap((sale) => sale.Customer ?? []);
-    if (!this.#cachesContacts || !customers.length) return;
-    // Until the back-end moves a balance, which may take it a minute, the device's own sum stands.
-    const known = await this.#indexedDbProvider.findContactByIdArray(customers.map(({ ContactId }) => ContactId));
-    const revisions = new Map(known.map(({ ContactId, Revision }) => [ContactId, Math.abs(Revision ?? 0)]));
-    const moved = customers.filter(({ ContactId, Revision }) => (Revision ?? 0) > (revisions.get(ContactId) ?? 0));
-    await this.#indexedDbProvider.bulkPut('Contacts', moved);
+    const ids = sales.flatMap(({ Customer }) => Customer?.ContactId ?? []);
+    if (!this.#cachesContacts || !ids.length) return;
+    const known = await this.#indexedDbProvider.findContactByIdArray(ids);
+    const revisions = new Map(known.map(({ ContactId, Revision }) => [ContactId, Revision]));
+    const moved = sales.filter((sale) => hasMovedBalances(sale, revisions.get(sale.Customer?.ContactId ?? '')));
+    await this.#indexedDbProvider.bulkPut(
+      'Contacts',
+      moved.flatMap(({ Customer }) => Customer ?? []),
+    );
     this.#logProvider.log('Customer list updated');
   }
 

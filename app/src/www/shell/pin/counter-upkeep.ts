@@ -65,6 +65,8 @@ export class CounterUpkeep {
     const { Company: company } = this.#state;
     if (company?.CacheContacts !== CacheContacts || company?.LedgerCutoverAt !== LedgerCutoverAt)
       void this.#contacts.refresh();
+    // The service that announces their changes may have fallen silent unnoticed.
+    else this.#contacts.isDue = true;
     await renewEmptyCart?.().catch(this.#report);
     return true;
   }

@@ -4,7 +4,7 @@ import type { Contact } from '../../contact/contact';
 import type { ModelServices } from '../../model-services';
 import { isUnsavedRow } from '../ledger';
 import { numeric, sumOf, toCents } from '../line-amounts';
-import type { Transaction } from '../transaction';
+import type { SavedTransaction, Transaction } from '../transaction';
 
 type Balances = Pick<Contact, 'TotalPoints' | 'InStoreCredits' | 'Revision'>;
 
@@ -117,6 +117,15 @@ export function unsavedMovements({ Customer, LoyaltyPoints, InStoreCredits }: Tr
     ...points.map((row) => ({ contactId: row.ContactId, points: row.Points, credit: 0 })),
     { contactId: Customer.ContactId, points: 0, credit },
   ]);
+}
+
+/**
+ * Whether a stored sale's customer comes with the balances that it leaves. The ledgers may take a minute to move them, and until
+ * then the device's own sum stands. It must not stand for longer: a repeated save moves nothing, so no newer customer would come.
+ */
+export function hasMovedBalances({ Customer, LoyaltyPoints, InStoreCredits }: SavedTransaction, known = 0): boolean {
+  const rows = [...(LoyaltyPoints ?? []), ...(InStoreCredits ?? [])];
+  return (Customer?.Revision ?? 0) > Math.abs(known) || (!!rows.length && rows.every(({ Applied }) => Applied));
 }
 
 function move(contact: Balances, { points, credit }: Movement): void {

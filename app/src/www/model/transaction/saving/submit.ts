@@ -11,7 +11,7 @@ import { dropRefundNote } from '../statuses/till-notes';
 import type { SavedTransaction, Transaction } from '../transaction';
 import { followEarlierVersion } from './earlier-version';
 import { groupOf } from './essence';
-import { LocalBalances } from './local-balances';
+import { hasMovedBalances, LocalBalances } from './local-balances';
 import { raiseCounters, takeOfflineNumbers } from './order-counters';
 
 /** Saves a sale for good: at the back-end, or in the offline queue with numbers of our own. */
@@ -68,10 +68,9 @@ async function save(sale: Transaction, services: ModelServices, cloudOnly: boole
   return saved && followEarlierVersion(saved, sale, services);
 }
 
-/** The back-end may take a minute to move a balance. Until then the customer keeps their revision, and our own sum stands. */
-function keepOwnSums({ Customer: own }: Transaction, { Customer: stored }: SavedTransaction): void {
-  if (!own || !stored || stored.Revision !== Math.abs(own.Revision ?? 0)) return;
-  Object.assign(stored, { InStoreCredits: own.InStoreCredits, TotalPoints: own.TotalPoints });
+function keepOwnSums({ Customer: own }: Transaction, saved: SavedTransaction): void {
+  if (!own || !saved.Customer || hasMovedBalances(saved, own.Revision)) return;
+  Object.assign(saved.Customer, { InStoreCredits: own.InStoreCredits, TotalPoints: own.TotalPoints });
 }
 
 /** The sale is stored by now, so a failure here must not look like a failed sale. */
