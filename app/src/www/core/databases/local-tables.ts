@@ -229,12 +229,13 @@ export abstract class LocalTables {
   }
 
   /**
-   * For a revision that came with `rowCount` single rows, not with a load. The next load of contacts starts at the stored
-   * revision, so that must not leap over changes made elsewhere.
+   * For a revision that came with single rows, not with a load. The next load of contacts starts at the stored revision, so
+   * that must not leap over changes made elsewhere.
    */
-  async advanceRevision(tableName: string, revision: number | undefined, rowCount: number): Promise<void> {
+  async advanceRevision(tableName: string, revision: number | undefined, rows: StoredRow[]): Promise<void> {
     const stored = isContacts(tableName) ? await this.getRevision(tableName) : undefined;
-    if (stored && Number(revision) > stored.Revision + rowCount) return;
+    const isNew = ({ Revision = 0 }: StoredRow) => !!stored && Revision > stored.Revision;
+    if (stored && Number(revision) > stored.Revision + rows.filter(isNew).length) return;
     await this.updateRevision(tableName, revision);
   }
 

@@ -67,7 +67,7 @@ export class LocalCopies {
     try {
       await keepBackendRow(table, this.#db.toStoredRow(controller, row), superseded);
       this.#log.log(`Updating revision for ${controller} to ${row.Revision}`);
-      if (holdsQueue(table)) await this.#db.advanceRevision(controller, row.Revision, 1);
+      if (holdsQueue(table)) await this.#db.advanceRevision(controller, row.Revision, [row]);
     } catch (error) {
       this.#log.handleError(error);
     }

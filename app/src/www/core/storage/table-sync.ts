@@ -28,6 +28,8 @@ export interface Push {
 }
 
 const PAGE_SIZE = 20_000;
+/** A slow line takes one within seconds, and what has arrived need not be sent again when it dies. */
+const PORTION_LENGTH = 50_000;
 
 /** Moves whole tables: the back-end's changes down, the offline queue up. */
 @Injectable({ providedIn: 'root' })
@@ -110,22 +112,21 @@ export class TableSync {
     const queued = await rowsIn(table, SyncStatus.Sync).toArray();
     if (!queued.length) return true;
     const rows = (await this.rebasers.get(controller)?.(queued)) ?? queued;
-    if (!isStillOpen()) return false;
-    if (!rows.length) return [];
-    if (!(await this.#isOwnLogIn())) return false;
-    const reply = await this.#upload(controller, table, record.Revision, rows);
-    const stored = reply.Collection ?? [];
-
-    this.#db.processCollection(controller, stored);
-    const keys = rows.map((row) => keyOf(table, row));
-    const sent = queued.filter((row) => keys.includes(keyOf(table, row)));
-    await settlePush(table, sent, stored);
-    this.pushes.next({ controller, queued: sent, stored });
-    this.#log.log('New collction from the server: ');
-    this.#log.log(reply);
+    const stored: StoredRow[] = [];
+    for (const portion of portionsOf(rows)) {
+      if (!isStillOpen() || !(await this.#isOwnLogIn())) return false;
+      const reply = await this.#upload(controller, table, record.Revision, portion);
+      const taken = reply.Collection ?? [];
+      this.#db.processCollection(controller, taken);
+      const keys = portion.map((row) => keyOf(table, row));
+      const sent = queued.filter((row) => keys.includes(keyOf(table, row)));
+      await settlePush(table, sent, taken);
+      this.pushes.next({ controller, queued: sent, stored: taken });
+      stored.push(...taken);
+      // Its failure is logged, and the rows are pushed all the same.
+      if (isStillOpen()) await this.#db.advanceRevision(controller, reply.Revision, taken).catch(() => undefined);
+    }
     this.#log.log(`Table ${controller}has been synchronized. ${stored.length}items updated`);
-    // Its failure is logged, and the rows are pushed all the same.
-    if (isStillOpen()) await this.#db.advanceRevision(controller, reply.Revision, stored.length).catch(() => undefined);
     return stored.map((row) => ({ ...row, SyncStatus: SyncStatus.Synchronized }));
   }
 
@@ -165,8 +166,20 @@ export class TableSync {
     // All else waits for the latest changes, which are few. A whole table may well be on its way for long.
     const isRepeatable = revision > INITIAL_REVISION;
     const outcome = await firstValueFrom(
-      this.#http.send<Partial<RowCollection<T>>>({ method: 'GET', path, isLong: true, isRepeatable }),
+      this.#http.send<Partial<RowCollection<T>>>({
+        method: 'GET',
+        path,
+        isLong: true,
+        isRepeatable,
+        reportFailure: false,
+      }),
     );
     return outcome.kind === 'answered' ? (outcome.reply ?? {}) : null;
   }
+}
+
+function portionsOf(rows: StoredRow[]): StoredRow[][] {
+  let length = 0;
+  const portionOf = (row: StoredRow) => Math.floor((length += JSON.stringify(row).length) / PORTION_LENGTH);
+  return [...Map.groupBy(rows, portionOf).values()];
 }

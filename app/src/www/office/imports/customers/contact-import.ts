@@ -90,6 +90,6 @@ export class ContactImport {
   async #storeImportedBatch({ Collection, Revision }: BatchReply): Promise<void> {
     if (!this.#state.Company?.CacheContacts || !Collection?.length) return;
     await this.#db.bulkPut('Contacts', Collection);
-    await this.#db.advanceRevision('Contacts', Revision, Collection.length);
+    await this.#db.advanceRevision('Contacts', Revision, Collection);
   }
 }
