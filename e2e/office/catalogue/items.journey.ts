@@ -189,6 +189,21 @@ test('a bundle goes round through the cart, and adds its lines to a sale', async
   await expect(till.cart.lines).toHaveCount(2);
 });
 
+test('whoever raises all prices and gets no answer is told to look before a second try', async ({
+  backend,
+  signIn,
+  shell,
+  items,
+}) => {
+  await signIn({ at: ITEMS });
+  await backend.dropReply({ path: 'Items/IncreasePrices' });
+  await items.press('More...', 'Increase / Decrease all prices');
+  await items.dialog.getByLabel('Increase percentage').fill('10');
+  await shell.answer('Update all prices');
+  await shell.answer('Yes, proceed');
+  await expect(shell.toast(/unknown whether the prices were changed/)).toBeVisible();
+});
+
 test('all prices change as the back-end has them, and what was sold cannot be deleted', async ({
   page,
   backend,

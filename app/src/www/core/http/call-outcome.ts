@@ -12,6 +12,11 @@ export type CallOutcome<T = unknown> =
 /** For whoever is asked to do it again. */
 export const CHECK_CONNECTION = 'The service could not be reached. Please check the connection and try again.';
 
+/** For whoever must look first, since a second try would do it twice. */
+export function unknownWhether(what: string, toCheck: string): string {
+  return `No answer came, so it is unknown whether ${what}. Please check ${toCheck} before trying again.`;
+}
+
 export const NOT_REACHED = { kind: 'notReached', reply: null } as const;
 
 /** Ends a call when the session is over. */

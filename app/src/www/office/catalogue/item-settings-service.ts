@@ -2,6 +2,7 @@ import { computed, inject, Injectable, linkedSignal, signal, untracked } from '@
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { loadOnce } from '@core/dialogs/load-once';
 import { ToastProvider } from '@core/dialogs/toast-provider';
+import { unknownWhether } from '@core/http/call-outcome';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
@@ -169,6 +170,8 @@ export class ItemSettingsService {
     const outcome = await this.#busy.during(call);
     const reply = outcome?.kind === 'answered' ? outcome.reply : null;
     if (reply) this.#held.changeEach((item) => (item.RetailPrice = prices.get(item.ItemId) ?? item.RetailPrice));
+    else if (outcome?.kind === 'notReached')
+      this.#toasts.toastError(unknownWhether('the prices were changed', 'them'), 'OK', 0);
     else this.#toasts.toastError('Error updating the prices. Please try again.');
     return reply;
   }

@@ -1,6 +1,7 @@
 import { inject, Injectable, signal } from '@angular/core';
 import { ContactsApiProvider } from '@core/databases/contacts-api-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
+import { unknownWhether } from '@core/http/call-outcome';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
@@ -136,7 +137,7 @@ export class ContactBalances {
     this.#revertBalancePrediction('TotalPoints', delta);
     if (!outcome) return 'Loyalty points can only be adjusted while online. The points have been left unchanged.';
     return outcome.kind === 'notReached'
-      ? "No answer came, so it is unknown whether the loyalty points were adjusted. Please check the customer's points before trying again."
+      ? unknownWhether('the loyalty points were adjusted', "the customer's points")
       : 'Unable to adjust the loyalty points. The points have been left unchanged.';
   }
 

@@ -3,6 +3,7 @@ import { FormsModule } from '@angular/forms';
 import { MatDialogRef } from '@angular/material/dialog';
 import { MatListModule } from '@angular/material/list';
 import { ToastProvider } from '@core/dialogs/toast-provider';
+import { unknownWhether } from '@core/http/call-outcome';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
@@ -61,7 +62,9 @@ export class DuplicateItem implements OnInit {
     });
     const outcome = await this.#busy.during(call);
     if (outcome?.kind !== 'answered' || !outcome.reply) {
-      this.#toasts.toastError('Error saving. Please try again later.');
+      if (outcome?.kind === 'notReached')
+        this.#toasts.toastError(unknownWhether('the item was duplicated', 'the items'), 'OK', 0);
+      else this.#toasts.toastError('Error saving. Please try again later.');
       return;
     }
     this.#held.take(outcome.reply);
