@@ -1,5 +1,6 @@
 import { Injectable, signal } from '@angular/core';
-import { Subject } from 'rxjs';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { filter, fromEvent, Subject } from 'rxjs';
 
 /** Whether the application counts as online. Read before every save, load and sync. */
 @Injectable({ providedIn: 'root' })
@@ -12,8 +13,21 @@ export class ConnectionStatusProvider {
   /** The back-end has answered a call. */
   readonly answers = new Subject<void>();
 
+  /** How long it took for its last answer that needed no work. */
+  lastAnswerMs = 0;
+
   /** It has been asked because of a doubt. True: it answered. False: what is under way will get no answer. */
   readonly verdicts = new Subject<boolean>();
+
+  constructor() {
+    // The log-in and the pages of a shop's customers have nobody who asks whether the back-end is there.
+    fromEvent(window, 'online')
+      .pipe(
+        filter(() => !this.doubts.observed),
+        takeUntilDestroyed(),
+      )
+      .subscribe(() => (this.IsOnline = true));
+  }
 
   get IsOnline(): boolean {
     return this.#isOnline();

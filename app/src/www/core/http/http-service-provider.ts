@@ -1,12 +1,14 @@
-import { HttpClient, HttpContext } from '@angular/common/http';
+import { HttpClient, HttpContext, HttpHeaders, HttpRequest } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { catchError, defer, firstValueFrom, map, type Observable, of, retry, switchMap, tap, timer } from 'rxjs';
 import { environment } from '../../environments/environment';
+import { ToastProvider } from '../dialogs/toast-provider';
 import { LogProvider } from '../log/log-provider';
 import { Utilities } from '../utilities/utilities';
 import { type BackendCall, ContentType, isAccountPath, updateMultiCall, withQuery } from './backend-call';
 import {
   type CallOutcome,
+  CHECK_CONNECTION,
   isVerdict,
   LoggedOutError,
   outcomeOfFailure,
@@ -34,6 +36,7 @@ export class HttpServiceProvider {
   readonly #http = inject(HttpClient);
   readonly #tokens = inject(SessionTokens);
   readonly #log = inject(LogProvider);
+  readonly #toasts = inject(ToastProvider);
 
   readonly serverUrl = Utilities.getServerUrl().replace(/\/api\/?$/, '/');
 
@@ -191,41 +194,49 @@ export class HttpServiceProvider {
 
   /** Each subscription reads the token anew, so a resend carries the refreshed one. */
   #callViaProxyOrDirect<T>(call: BackendCall): Observable<T | null> {
-    const { method, path, viaProxy = true } = call;
+    const { method, path, viaProxy = true, isLong, waitsForAnswer } = call;
     const envelope = { url: `/${path.replace(/^\/+/, '')}`, method, body: call.body ?? null };
     // Written once: a resend must be the same request, even when the caller's object has changed meanwhile.
     const body = Utilities.stringify(viaProxy ? envelope : call.body) || null;
     const [verb, url] = viaProxy ? ['POST', `${this.serverUrl}proxy/route`] : [method, path];
     return defer(() => this.#getOptions(call)).pipe(
-      switchMap((options) =>
-        onSilentLine(
-          this.#connection,
-          call,
-          this.#http.request(verb, url, { ...options, body }) as Observable<T | null>,
-        ),
-      ),
-      tap(() => viaProxy && this.#connection.answers.next()),
+      switchMap((options) => {
+        const start = Date.now();
+        const request = this.#http.request<T>(new HttpRequest(verb, url, body, options));
+        return onSilentLine(this.#connection, call, request).pipe(
+          tap(() => {
+            if (!viaProxy) return;
+            if (!isLong && !waitsForAnswer) this.#connection.lastAnswerMs = Date.now() - start;
+            this.#connection.answers.next();
+          }),
+        );
+      }),
     );
   }
 
   async #getOptions(call: BackendCall) {
     const { withAuth = true, responseType, isLong = false } = call;
     const token = await this.#tokens.current(call);
-    const headers = {
+    const headers = new HttpHeaders({
       'Content-Type': ContentType.ApplicationJson,
       domain: Utilities.getDomain(),
       ...(withAuth && { Authorization: `Bearer ${token}` }),
-    };
+    });
     return { headers, responseType, context: new HttpContext().set(IS_LONG, isLong) };
   }
 
   /** For each failure of one call: a stream that says when to send again, or the failure thrown to end the call. */
   #resendPolicy(call: BackendCall) {
     const { retryOnFailure = true, retryWithoutConnection = true, reportFailure = true, isWorthResending } = call;
+    // A caller with another way to go on, or with a word of its own, has switched one of them off.
+    const mustTell = retryOnFailure && reportFailure && !isWorthResending;
     let refreshRounds = 0;
     return (error: unknown, failures: number): Observable<unknown> => {
       const status = statusOf(error);
-      if (error === LineLostError) throw error;
+      if (error === LineLostError) {
+        if (mustTell) this.#toasts.toastError(CHECK_CONNECTION);
+        throw error;
+      }
       if (!isVerdict(error)) this.#connection.doubts.next();
       if (status === 0 && (environment.isMobileApp || !retryWithoutConnection)) throw error;
       if (status === LoggedOutError.status) throw error;

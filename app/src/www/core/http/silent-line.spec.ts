@@ -1,13 +1,17 @@
+import { HttpEventType, HttpResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import type { TestCompany } from '@backend/testing/controls-client';
 import { setUpDevice } from '@www/testing/test-session';
-import { firstValueFrom } from 'rxjs';
+import { concat, firstValueFrom, interval, map, of, take } from 'rxjs';
 import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { LocalStorageProvider } from '../databases/local-storage-provider';
+import { ToastProvider } from '../dialogs/toast-provider';
 import { newGuid } from '../utilities/guid';
 import { type BackendCall, LOG_IN_PATIENCE_MS, updateMultiCall } from './backend-call';
+import { CHECK_CONNECTION } from './call-outcome';
 import { ConnectionStatusProvider } from './connection-status-provider';
 import { HttpServiceProvider } from './http-service-provider';
+import { onSilentLine } from './silent-line';
 
 const READ = { method: 'GET', path: 'Contacts/GetAll?revision=0' } as const;
 const WRITE = { method: 'POST', path: 'Contacts', body: { ContactId: newGuid() } } as const;
@@ -84,6 +88,18 @@ it('repeats what was lost while the line was dead for a moment, if the back-end 
   expect(once).not.toHaveBeenCalled();
 });
 
+it('takes each piece of a long reply for a sign of life, since a slow line has room for nothing else', async () => {
+  const signs = vi.fn();
+  connection.answers.subscribe(signs);
+  const pieces = interval(3000).pipe(
+    take(5),
+    map(() => ({ type: HttpEventType.DownloadProgress, loaded: 1 }) as const),
+  );
+  const reply = onSilentLine(connection, READ, concat(pieces, of(new HttpResponse({ body: 'all' }))));
+  expect(await firstValueFrom(reply)).toBe('all');
+  expect(signs).toHaveBeenCalledTimes(5);
+});
+
 it.each([
   ['is made offline', {}, false],
   ['has a limit of its own', { patienceMs: LOG_IN_PATIENCE_MS }, true],
@@ -91,4 +107,26 @@ it.each([
   await backend.swallow(CONTACTS);
   connection.IsOnline = isOnline;
   expect(await send({ ...READ, ...flags })).toEqual({ kind: 'notReached', reply: null });
+});
+
+it('tells that a call has found no line, unless its caller does or has another way to go on', async () => {
+  await backend.swallow(CONTACTS);
+  connection.IsOnline = false;
+  const toast = vi.spyOn(TestBed.inject(ToastProvider), 'toastError');
+  const hasWord = [{ reportFailure: false }, { retryOnFailure: false }, { isWorthResending: () => true }];
+  await Promise.all(hasWord.map((flags) => send({ ...READ, ...flags })));
+  expect(toast).not.toHaveBeenCalled();
+  await send(READ);
+  expect(toast.mock.calls).toEqual([[CHECK_CONNECTION]]);
+});
+
+it('is online again with the network, where nobody asks after the back-end', () => {
+  const hearOfNetwork = () => window.dispatchEvent(new Event('online'));
+  connection.IsOnline = false;
+  const watch = connection.doubts.subscribe();
+  hearOfNetwork();
+  expect(connection.IsOnline).toBe(false);
+  watch.unsubscribe();
+  hearOfNetwork();
+  expect(connection.IsOnline).toBe(true);
 });

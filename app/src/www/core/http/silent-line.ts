@@ -1,3 +1,4 @@
+import { type HttpEvent, HttpEventType, HttpResponse } from '@angular/common/http';
 import { filter, ignoreElements, interval, map, merge, mergeMap, type Observable, take, tap } from 'rxjs';
 import type { BackendCall } from './backend-call';
 import type { ConnectionStatusProvider } from './connection-status-provider';
@@ -17,10 +18,24 @@ export const LineLostError = Object.assign(new Error('The line is dead'), { stat
  * A dead line mostly says nothing at all. So a silent call raises doubts, until the back-end has been asked whether it is
  * there. If it is not, the call ends. If it is, only this call was lost, and a repeat may go after it: the first answer counts.
  */
-export function onSilentLine<T>(connection: ConnectionStatusProvider, call: BackendCall, request: Observable<T>) {
-  if (call.waitsForAnswer) return request;
+export function onSilentLine<T>(
+  connection: ConnectionStatusProvider,
+  call: BackendCall,
+  events: Observable<HttpEvent<T>>,
+): Observable<T | null> {
   const mostMs = call.isLong ? Infinity : MOST_MS;
   let silentMs = 0;
+  const request = events.pipe(
+    tap(({ type }) => {
+      if (type !== HttpEventType.DownloadProgress) return;
+      // A long reply may leave a slow line no room for the question whether the back-end is there.
+      silentMs = 0;
+      connection.answers.next();
+    }),
+    filter((event) => event instanceof HttpResponse),
+    map(({ body }) => body),
+  );
+  if (call.waitsForAnswer) return request;
   const doubts = interval(SILENCE_MS).pipe(
     tap(() => {
       silentMs += SILENCE_MS;

@@ -8,7 +8,6 @@ import { HttpServiceProvider } from '../http/http-service-provider';
 import { LogProvider } from '../log/log-provider';
 import { joinRoute } from '../routing/join-route';
 import { StateProvider } from '../state/state-provider';
-import { StorageProvider } from '../storage/storage-provider';
 import { StoreCopy } from '../storage/store-copy';
 import { nextTask } from '../utilities/slices';
 import { Menus } from './menus';
@@ -28,7 +27,6 @@ export class StoreItems {
   readonly #menus = inject(Menus);
   readonly #router = inject(Router);
   readonly #stateProvider = inject(StateProvider);
-  readonly #storageProvider = inject(StorageProvider);
   readonly #storeCopy = inject(StoreCopy);
   #unfinished: Store | undefined;
   #fetchedAt = 0;
@@ -110,8 +108,7 @@ export class StoreItems {
 
   async #replaceItems(store: Store, options: { loadImages: boolean }): Promise<boolean> {
     const held = [...store.Items];
-    const call = { method: 'GET', path: `Items?${toQuery(options)}`, isLong: true, reportFailure: false } as const;
-    const { reply } = await firstValueFrom(this.#http.send<ItemsReply>(call));
+    const reply = await this.#fetch(options);
     if (!reply?.Items || !(await this.#isFor(store))) return false;
     if (options.loadImages) store.updateItems({ Images: reply.Images });
     if (!(await this.#build(store, reply.Items, held))) return false;
@@ -120,6 +117,11 @@ export class StoreItems {
     this.#stateProvider.itemsLoaded.next(store.Items);
     this.#keepLocalCopy(store);
     return true;
+  }
+
+  async #fetch(options: { loadImages: boolean }): Promise<ItemsReply | null> {
+    const call = { method: 'GET', path: `Items?${toQuery(options)}`, isLong: true, reportFailure: false } as const;
+    return (await firstValueFrom(this.#http.send<ItemsReply>(call))).reply;
   }
 
   /** The line was cut after the store had come, and before its items had. */
@@ -137,8 +139,7 @@ export class StoreItems {
     this.#logProvider.log('Items length is zero. loadding items');
     state.IsLoadingItemsAndImages = true;
     try {
-      const query = `loadImages=${!state.imageLibraryLoaded}`;
-      const reply = await firstValueFrom(this.#storageProvider.getLongCollection<ItemsReply>('Items', '', query));
+      const reply = await this.#fetch({ loadImages: !state.imageLibraryLoaded });
       if (!reply || !(await this.#isFor(store))) return null;
 
       this.#logProvider.log('Items loaded, updating store items...');

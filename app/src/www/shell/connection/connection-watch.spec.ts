@@ -102,15 +102,28 @@ it('comes back on a line that answers after eleven seconds, and stays', async ()
   expect(connection.IsOnline).toBe(true);
 });
 
-it('takes the answer to any call for a sign of life, and tells the silent ones', async () => {
-  const verdicts: boolean[] = [];
-  connection.verdicts.subscribe((isAlive) => verdicts.push(isAlive));
-  isAlive = NEVER;
+it.each([1000, 4000])(
+  'takes an answer to any call after %i ms for a sign of life, and tells the silent ones',
+  async (ms) => {
+    const verdicts: boolean[] = [];
+    connection.verdicts.subscribe((isAlive) => verdicts.push(isAlive));
+    isAlive = NEVER;
+    connection.doubts.next();
+    await vi.advanceTimersByTimeAsync(ms);
+    connection.answers.next();
+    await vi.advanceTimersByTimeAsync(20_000);
+    expect([connection.IsOnline, verdicts]).toEqual([true, [true]]);
+  },
+);
+
+it('gives a line that took sixteen seconds for its last answer the time to answer again', async () => {
+  connection.lastAnswerMs = 16_000;
+  isAlive = timer(16_000).pipe(switchMap(() => EMPTY_ANSWER));
   connection.doubts.next();
-  await vi.advanceTimersByTimeAsync(4000);
+  await vi.advanceTimersByTimeAsync(14_000);
   connection.answers.next();
-  await vi.advanceTimersByTimeAsync(20_000);
-  expect([connection.IsOnline, verdicts]).toEqual([true, [true]]);
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect(connection.IsOnline).toBe(true);
 });
 
 it('finds the back-end again when no report ever comes', async () => {

@@ -64,7 +64,6 @@ export class ConnectionWatch {
   readonly #router = inject(Router);
   readonly #stateProvider = inject(StateProvider);
   readonly #storeItems = inject(StoreItems);
-  #lastAnswerMs = 0;
 
   start(companyId: string): Subscription {
     const host = environment.isMobileApp ? this.#document : window;
@@ -135,10 +134,13 @@ export class ConnectionWatch {
 
   #confirmLoss(askIfHidden: boolean): Observable<unknown> {
     const answered = this.#connection.answers.pipe(map(() => true));
-    const patience = Math.min(Math.max(IS_ALIVE_PATIENCE_MS, 2 * this.#lastAnswerMs), MOST_PATIENCE_MS);
-    return timer(GRACE_MS).pipe(
-      filter(() => askIfHidden || !this.#document.hidden),
-      switchMap(() => merge(this.#isAlive(patience), answered).pipe(take(1))),
+    const patience = Math.min(Math.max(IS_ALIVE_PATIENCE_MS, 2 * this.#connection.lastAnswerMs), MOST_PATIENCE_MS);
+    const asked = timer(GRACE_MS).pipe(
+      switchMap(() => (askIfHidden || !this.#document.hidden ? this.#isAlive(patience) : of(null))),
+    );
+    return merge(asked, answered).pipe(
+      take(1),
+      filter((isAlive) => isAlive !== null),
       tap((isAlive) => isAlive && this.#connection.verdicts.next(true)),
       filter((isAlive) => !isAlive || !navigator.onLine),
       tap(() => this.#logProvider.log('Server offline...')),
@@ -153,7 +155,7 @@ export class ConnectionWatch {
       const start = Date.now();
       return this.#httpServiceProvider.send(question).pipe(
         map(({ kind }) => kind !== 'notReached'),
-        tap((isAlive) => isAlive && (this.#lastAnswerMs = Date.now() - start)),
+        tap((isAlive) => isAlive && (this.#connection.lastAnswerMs = Date.now() - start)),
         timeout({ first: patience, with: () => of(false) }),
       );
     });

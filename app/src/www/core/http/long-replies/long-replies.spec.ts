@@ -1,12 +1,13 @@
-import { HttpClient, HttpContext, provideHttpClient, withInterceptors } from '@angular/common/http';
+import { HttpClient, HttpContext, HttpEventType, provideHttpClient, withInterceptors } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { setUpDevice } from '@www/testing/test-session';
 import * as fc from 'fast-check';
-import { firstValueFrom } from 'rxjs';
-import { describe, expect, it } from 'vitest';
+import { firstValueFrom, toArray } from 'rxjs';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { IS_LONG, longReplies } from './long-replies';
 import { ReplyReader } from './reply-reader';
 import { ReplyScanner } from './reply-scanner';
+import type { WorkerMessage } from './reply-worker';
 
 function readInPieces(text: string, size: number): unknown {
   const bytes = new TextEncoder().encode(text);
@@ -39,7 +40,34 @@ describe('a reply in pieces', () => {
   });
 });
 
-it('fetches through a worker what the page would fetch itself, and tells of a refusal', async () => {
+it('has a worker fetch it, and tells of each piece', async () => {
+  await setUpDevice({}, [provideHttpClient(withInterceptors([longReplies]))]);
+  const scanner = new ReplyScanner();
+  const pieces = ['{"Collection":[{"Id":1},', '{"Id":2}]}'].map((text) => new TextEncoder().encode(text));
+  const messages: WorkerMessage[] = [
+    ...pieces.map((chunk) => ({ kind: 'chunk' as const, chunk, marks: scanner.scan(chunk) })),
+    { kind: 'answered', status: 200, statusText: 'OK' },
+  ];
+  class FetchingWorker {
+    onmessage?: (event: { data: WorkerMessage }) => void;
+    terminate = vi.fn();
+    postMessage(): void {
+      for (const data of messages) this.onmessage?.({ data });
+    }
+  }
+  vi.stubGlobal('Worker', FetchingWorker);
+  onTestFinished(() => void vi.unstubAllGlobals());
+
+  const options = { context: new HttpContext().set(IS_LONG, true), observe: 'events' } as const;
+  const events = await firstValueFrom(TestBed.inject(HttpClient).get('/list', options).pipe(toArray()));
+  expect(events).toMatchObject([
+    { type: HttpEventType.DownloadProgress },
+    { type: HttpEventType.DownloadProgress },
+    { body: { Collection: [{ Id: 1 }, { Id: 2 }] } },
+  ]);
+});
+
+it('has the page fetch it where no worker loads, as here, and tells of a refusal', async () => {
   const { backend } = await setUpDevice({}, [provideHttpClient(withInterceptors([longReplies]))]);
   const token = await backend.token();
   const call = (url: string, isLong: boolean) =>

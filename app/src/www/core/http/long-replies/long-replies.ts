@@ -2,6 +2,7 @@ import {
   HttpContextToken,
   HttpErrorResponse,
   type HttpEvent,
+  HttpEventType,
   type HttpInterceptorFn,
   HttpResponse,
 } from '@angular/common/http';
@@ -23,6 +24,7 @@ export const longReplies: HttpInterceptorFn = (request, next) => {
   return new Observable<HttpEvent<unknown>>((observer) => {
     const worker = new Worker(new URL('./reply-worker', import.meta.url), { type: 'module' });
     const reply = new ReplyReader();
+    let loaded = 0;
     const fail = (cause: object) => observer.error(new HttpErrorResponse({ ...cause, url }));
     const finish = (status: number, statusText: string) => {
       if (status < 200 || status > 299) return fail({ status, statusText });
@@ -31,8 +33,10 @@ export const longReplies: HttpInterceptorFn = (request, next) => {
     };
     worker.onmessage = ({ data }: MessageEvent<WorkerMessage>) => {
       try {
-        if (data.kind === 'chunk') reply.read(data.chunk, data.marks);
-        else if (data.kind === 'failed') fail({ error: data.error });
+        if (data.kind === 'chunk') {
+          reply.read(data.chunk, data.marks);
+          observer.next({ type: HttpEventType.DownloadProgress, loaded: (loaded += data.chunk.length) });
+        } else if (data.kind === 'failed') fail({ error: data.error });
         else finish(data.status, data.statusText);
       } catch (error) {
         fail({ error });

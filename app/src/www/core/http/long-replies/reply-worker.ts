@@ -16,7 +16,9 @@ function tell(message: WorkerMessage, transfer: Transferable[] = []): void {
 }
 
 async function send({ url, init }: WorkerRequest): Promise<void> {
-  const { ok, status, statusText, body } = await fetch(url, init);
+  const { ok, status, statusText, headers, body } = await fetch(url, init);
+  // A guest network's page must not pass for a sign of life.
+  if (ok && headers.get('Content-Type')?.includes('html')) throw new Error('A foreign page');
   const scanner = new ReplyScanner();
   const chunks = ok ? body?.getReader() : undefined;
   for (let next = await chunks?.read(); next?.value; next = await chunks?.read()) {
