@@ -99,8 +99,7 @@ export class IndexedDbProvider extends LocalTables {
 
   /** An empty term completes without a value, so `firstValueFrom` needs a default. */
   #search<T>(term: Term, find: (term: string) => ObservableInput<T>): Observable<T> {
-    this.logProvider.log('Searching for search ID: ');
-    this.logProvider.log(term);
+    this.logProvider.log(['Searching for search ID: ', term]);
     this.isSearchingForCustomer = Boolean(term);
     // Phone numbers are kept in Latin digits; a name or address may have others.
     return term ? defer(() => find(/\p{L}/u.test(term) ? term : latinDigits(term))) : EMPTY;

@@ -45,8 +45,7 @@ export class StoreChooser {
       return false;
     }
 
-    this.#logProvider.log('stores loaded: ');
-    this.#logProvider.log(stores);
+    this.#logProvider.log(['stores loaded: ', stores]);
     if (stores.length === 1) {
       await this.#enter(stores[0], authProvider);
     } else {

@@ -162,8 +162,7 @@ export class StoreItems {
 
   #publish(store: Store, rows: Store['Items']): void {
     const state = this.#stateProvider;
-    this.#logProvider.log('Items initialized:');
-    this.#logProvider.log(store.Items);
+    this.#logProvider.log(['Items initialized:', store.Items]);
 
     this.#logProvider.log('Initializing layouts...');
     fillLayouts(store);

@@ -73,8 +73,7 @@ export class StoreSession {
     await this.#indexedDbProvider.loadGlobalDataBase(companyId);
     this.#logProvider.log('Store is available, loading store');
     const reply = await firstValueFrom(this.#storageProvider.getCompanyAndStore());
-    this.#logProvider.log('Company and store loaded: ');
-    this.#logProvider.log(reply);
+    this.#logProvider.log(['Company and store loaded: ', reply]);
     if (!reply) this.#logProvider.log('No compAndStr, getting all stores...');
     return reply;
   }

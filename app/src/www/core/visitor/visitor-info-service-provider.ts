@@ -23,8 +23,7 @@ export class VisitorInfoServiceProvider {
     return defer(() => this.#cityLookup.city()).pipe(
       filter((answer) => !!answer),
       tap(({ traits }) => {
-        this.#logProvider.log('ip info:');
-        this.#logProvider.log(traits);
+        this.#logProvider.log(['ip info:', traits]);
       }),
       catchError((error: unknown) => {
         this.#logProvider.handleError(error);

@@ -48,8 +48,7 @@ export class Role extends EntityWithCapabilities {
   }
 
   protected override rebuild(source: object): void {
-    this.services.logProvider.log('Updating role from source...');
-    this.services.logProvider.log(source);
+    this.services.logProvider.log(['Updating role from source...', source]);
     this.copyFrom(source);
 
     const stored = parseList<BooleanPermission>(this.BooleanPermissions);

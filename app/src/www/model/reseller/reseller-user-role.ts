@@ -17,8 +17,7 @@ export class ResellerUserRole extends Entity {
 
   /** Brings the *source's* `stores` up to date: an edited role is passed through a fresh one before it is sent. */
   protected override rebuild(source: Partial<ResellerUserRole>): void {
-    this.services.logProvider.log('Updating ResellerUserRole from source...');
-    this.services.logProvider.log(source);
+    this.services.logProvider.log(['Updating ResellerUserRole from source...', source]);
     this.copyFrom(source);
 
     if (this.storesList?.length) source.stores = Utilities.stringify(this.storesList);

@@ -268,8 +268,7 @@ export class Store extends Entity {
   }
 
   #logStoreUser(row: object): void {
-    this.services.logProvider.log('Adding user: ');
-    this.services.logProvider.log(row);
+    this.services.logProvider.log(['Adding user: ', row]);
   }
 
   #readSettings(source: Partial<Store>): void {

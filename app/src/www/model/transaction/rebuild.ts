@@ -10,6 +10,5 @@ export function reviveDates<Key extends string>(entity: Partial<Record<Key, Conf
 }
 
 export function logValue(logProvider: LogProvider, heading: string, value: unknown): void {
-  logProvider.log(heading);
-  logProvider.log(value);
+  logProvider.log([heading, value]);
 }

@@ -172,8 +172,7 @@ export class ResellerAppService {
 
   async #takeCompanies(rows: object[]): Promise<void> {
     const state = this.#state;
-    this.#log.log('List of companies: ');
-    this.#log.log(rows);
+    this.#log.log(['List of companies: ', rows]);
     const allClients = (state.Company = this.#factory.createCompany());
     const companies = fillAll(this.#factory.createCompany, rows);
     const stores = companies.flatMap(({ Stores }) => Stores);

@@ -100,8 +100,7 @@ export class AddressAutocomplete {
   }
 
   #handOver(address: Address): void {
-    this.#log.log('Emiting the address back to caller: ');
-    this.#log.log(address);
+    this.#log.log(['Emiting the address back to caller: ', address]);
     this.setAddress.emit(address);
     if (this.autoCloseDialog()) this.dialog?.close(address);
     this.search.setValue('');

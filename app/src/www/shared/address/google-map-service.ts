@@ -38,8 +38,7 @@ export class GoogleMapService {
   }
 
   getLatLongByAddress(address: AddressFields): Observable<Position | null> {
-    this.#log.log('Getting Lat Long for address:');
-    this.#log.log(address);
+    this.#log.log(['Getting Lat Long for address:', address]);
     return this.getLatLongByAddressString(Address.getAddressText(address));
   }
 

@@ -99,8 +99,7 @@ export class RealtimeListener {
   }
 
   #updateContact(row: object): void {
-    this.#logProvider.log('updating contact. Contact updated to: ');
-    this.#logProvider.log(row);
+    this.#logProvider.log(['updating contact. Contact updated to: ', row]);
     const contact = filled(this.#modelFactory.createContact(), row);
     this.#globalsProvider.updateContactGroups(contact);
     this.#updateCurrentContact(contact);
@@ -124,8 +123,7 @@ export class RealtimeListener {
   }
 
   #updateItems(rows: Partial<Item>[]): void {
-    this.#logProvider.log('Items updated to: ');
-    this.#logProvider.log(rows);
+    this.#logProvider.log(['Items updated to: ', rows]);
     const store = this.#state.Store;
     if (!store) return;
     if (!store.Items.length) return this.#updateLoadedItems(store, rows);

@@ -55,8 +55,7 @@ export class ContactSubscriptions implements OnInit {
     this.isLoading.set(false);
     if (!rows) return;
 
-    this.#log.log('Contact subscriptions: ');
-    this.#log.log(rows);
+    this.#log.log(['Contact subscriptions: ', rows]);
     const subscribers = fillAll(this.#factory.createSubscriber, rows);
     this.subscribers.set(subscribers);
     await Promise.allSettled(subscribers.map(({ customerLoaded }) => customerLoaded));

@@ -129,8 +129,7 @@ export class TransactionStepOne {
     this.#log.log('Adding item to transaction from addTransactionDetailToTransaction');
     this.transactService.priceLine(line);
     sale.addTransactionDetail(line);
-    this.#log.log('Adding a new transaction detail: ');
-    this.#log.log(line);
+    this.#log.log(['Adding a new transaction detail: ', line]);
 
     if (this.isPhone() && !this.showCart()) this.#offerCart();
     else void this.#announcer.announce(`${line.Item.Name} added`);

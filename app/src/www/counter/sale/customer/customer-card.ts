@@ -41,7 +41,6 @@ export class CustomerCard implements OnInit {
   );
 
   ngOnInit(): void {
-    this.#log.log('Customer details: ');
-    this.#log.log(this.customer());
+    this.#log.log(['Customer details: ', this.customer()]);
   }
 }

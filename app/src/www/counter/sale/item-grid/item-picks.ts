@@ -58,8 +58,7 @@ export class ItemPicks {
   }
 
   addInto(line: TransactionDetail, mode?: AddIntoMode): void {
-    this.#log.log('td is:');
-    this.#log.log(line);
+    this.#log.log(['td is:', line]);
     const sale = this.#host.sale();
     if (sale && !line.GroupId) line.GroupId = sale.LastGroupId = highestGroupId(sale) + 1;
     this.transactionDetailToAddInto = line;
@@ -117,8 +116,7 @@ export class ItemPicks {
   }
 
   #variantChosen(result: VariantResult | null | undefined): void {
-    this.#log.log('Dialog result:');
-    this.#log.log(result);
+    this.#log.log(['Dialog result:', result]);
     if (result?.item) {
       this.#lastGroupId++;
       this.#emitLine(result.item, result.groupId);

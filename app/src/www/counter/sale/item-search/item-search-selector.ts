@@ -59,8 +59,7 @@ export class ItemSearchSelector {
       .pipe(takeUntilDestroyed(this.#destroyRef))
       .subscribe((result) => {
         if (!result?.item) return;
-        this.#log.log('Dialog result:');
-        this.#log.log(result);
+        this.#log.log(['Dialog result:', result]);
         this.itemSelected.emit(result.item);
       });
   }

@@ -71,8 +71,7 @@ export class LineEditing {
   }
 
   #copyToEdit(line: TransactionDetail, logText: string): TransactionDetail {
-    this.#log.log(logText);
-    this.#log.log(line);
+    this.#log.log([logText, line]);
     return filled(this.#factory.createTransactionDetail(), line);
   }
 

@@ -54,8 +54,7 @@ export class TransactionDetailsListEdit implements OnInit {
   }
 
   ngOnInit(): void {
-    this.#log.log('Current Transaction: ');
-    this.#log.log(this.state.currentTransaction);
+    this.#log.log(['Current Transaction: ', this.state.currentTransaction]);
     this.onItemAddedToList()
       .pipe(takeUntilDestroyed(this.#destroyRef))
       .subscribe((line) => this.#welcome(line));

@@ -27,8 +27,7 @@ export class ContactFields {
   protected readonly addressRequired = computed(() => !!this.state.Company?.CustomerAppSettings.EnforceAddress);
 
   protected addressSelected(address: Address): void {
-    this.#log.log('Address received from address auto complete:');
-    this.#log.log(address);
+    this.#log.log(['Address received from address auto complete:', address]);
     this.contact().updateAddress(address);
     this.#log.log('Address applied to fields and should show up immediately.');
   }

@@ -84,8 +84,7 @@ export class CustomerAppTransactions implements OnInit {
       map(({ reply }) => reply),
       tap((reply) => {
         if (!reply?.Transactions) return;
-        this.#log.log('Customer transactions before update: ');
-        this.#log.log(reply.Transactions);
+        this.#log.log(['Customer transactions before update: ', reply.Transactions]);
         this.#takeReferences(reply);
       }),
     );

@@ -39,8 +39,7 @@ export class BookingOffer {
     if (!reply?.Store) return kind === 'notReached' ? null : 'unknown';
     if (this.#destroyRef.destroyed) return null;
     const subject = action === 'GetBookingApp' ? 'appointment' : 'pickup & delivery';
-    this.#log.log(`Load ${subject} setup result: `);
-    this.#log.log(reply);
+    this.#log.log([`Load ${subject} setup result: `, reply]);
 
     const store = await this.#install(reply);
     const { reply: items } = await firstValueFrom(
@@ -74,8 +73,7 @@ export class BookingOffer {
         reply.StoreUsers?.map(({ User }) => User),
       ),
     );
-    this.#log.log('Get booking app result:');
-    this.#log.log(reply.Layouts);
+    this.#log.log(['Get booking app result:', reply.Layouts]);
     store.Layouts = fillAll(factory.createLayout, reply.Layouts);
     this.layoutIds.set(store.Layouts.map(({ LayoutId }) => LayoutId));
     this.priceBook.set(reply.PriceBook && filled(factory.createPriceBook(), reply.PriceBook));

@@ -52,10 +52,8 @@ export class BookingWeek {
     this.status.set('loading');
     const schedule = await this.#loads.run(call.pipe(map(({ reply }) => (reply?.ScheduleRanges ? reply : null))));
     if (!schedule) return;
-    this.#log.log('UserScheduleRanges:');
-    this.#log.log(schedule.ScheduleRanges);
-    this.#log.log('Bookings: ');
-    this.#log.log(schedule.Bookings);
+    this.#log.log(['UserScheduleRanges:', schedule.ScheduleRanges]);
+    this.#log.log(['Bookings: ', schedule.Bookings]);
 
     const days = weekOfSlots(weekStart, schedule, search);
     const usual = days.find(({ DayOfWeek }) => DayOfWeek === firstDay.day());

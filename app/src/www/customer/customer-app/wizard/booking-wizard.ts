@@ -163,8 +163,7 @@ export abstract class BookingWizard implements OnInit {
   addTdsToTransaction(selection: Selection): void {
     const lines = [selection ?? []].flat();
     for (const line of lines) {
-      this.#log.log('Adding following transaction detail to the order: ');
-      this.#log.log(line);
+      this.#log.log(['Adding following transaction detail to the order: ', line]);
     }
     addLines(this.booking, lines);
     void this.kept.keep(this.booking);

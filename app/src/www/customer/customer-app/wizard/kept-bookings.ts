@@ -65,8 +65,7 @@ export class KeptBookings {
     await this.#databases.loadGlobalDataBase(CompanyId);
     const { ContactId, MergedIds = [] } = this.#state.currentContact ?? {};
     const stored = await this.#factory.createTransaction().load();
-    this.#log.log('Loaded transaction: ');
-    this.#log.log(stored);
+    this.#log.log(['Loaded transaction: ', stored]);
     return fillAll(this.#factory.createTransaction, stored)
       .filter((row) => row.isOnlineBooking)
       .filter(

@@ -42,8 +42,7 @@ export class LinkedInvoice extends LinkedDocument {
   }
 
   protected installDocument(reply: PageReply): void {
-    this.log.log('Invoice details:');
-    this.log.log(reply);
+    this.log.log(['Invoice details:', reply]);
     const { Invoice, Transactions = [] } = reply;
     this.state.currentInvoice = filled(this.factory.createInvoice(), { ...Invoice, Transactions });
   }

@@ -72,8 +72,7 @@ export class UserSettingsService {
 
   /** The account service answers a refusal with its reasons. */
   #refusal(logLine: string, reply: object): Error {
-    this.#log.log(logLine);
-    this.#log.log(reply);
+    this.#log.log([logLine, reply]);
     return new Error(joinIdentityErrors(reply) || NOT_SAVED);
   }
 }

@@ -56,8 +56,7 @@ export class AttributesSettings {
   }
 
   protected async deleteAttribute(attribute: Attribute): Promise<void> {
-    this.#log.log('Deleting attribute: ');
-    this.#log.log(attribute);
+    this.#log.log(['Deleting attribute: ', attribute]);
     if (this.#isOnAnItem(attribute)) {
       this.#toasts.toastError('Attribute is in use and cannot be deleted.');
     } else if (await this.attributes.delete(attribute, { refused: 'Cannot delete. Attribute is used.' })) {

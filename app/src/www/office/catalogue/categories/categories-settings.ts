@@ -52,8 +52,7 @@ export class CategoriesSettings {
   }
 
   protected async deleteCategory(category: Category): Promise<void> {
-    this.#log.log('Deleting category: ');
-    this.#log.log(category);
+    this.#log.log(['Deleting category: ', category]);
     if (await this.categories.delete(category, { refused: 'Cannot delete. Category is used.' })) {
       this.#toasts.toast('Category is deleted successfully.');
     }

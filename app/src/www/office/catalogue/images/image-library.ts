@@ -68,8 +68,7 @@ export class ImageLibrary {
     // Emptied, so that choosing the same file again is a change too.
     chooser.value = '';
     if (!file) return;
-    this.#log.log('File type:');
-    this.#log.log(file);
+    this.#log.log(['File type:', file]);
 
     const upload = this.#utilities.uploadImage(this.#factory, file, LONGEST_SIDE_PX, true);
     const image = await this.#busy.during(upload).catch(() => null);

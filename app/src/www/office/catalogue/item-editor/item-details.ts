@@ -87,8 +87,7 @@ export class ItemDetails {
   }
 
   protected async editItem(member: Item, { openAvailability = false } = {}): Promise<void> {
-    this.#log.log('Copying item for edit...');
-    this.#log.log(member);
+    this.#log.log(['Copying item for edit...', member]);
     const dialog = this.#dialogs.openMediumSize(ItemDetailEdit);
     const title = member.ItemId ? `Edit ${fullNameOf(member)}` : 'Add variant';
     const inputs = { item: this.#writer.copyOf(member), title, openAvailability };

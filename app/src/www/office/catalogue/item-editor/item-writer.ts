@@ -50,8 +50,7 @@ export class ItemWriter {
       return undefined;
     }
     this.#realtime.updateItems([saved.record]);
-    this.#log.log('Item after update: ');
-    this.#log.log(saved.record);
+    this.#log.log(['Item after update: ', saved.record]);
     return saved.record;
   }
 

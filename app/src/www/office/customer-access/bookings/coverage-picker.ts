@@ -37,8 +37,7 @@ export class CoveragePicker {
   protected readonly dialog = inject<MatDialogRef<CoveragePicker, Position[]>>(MatDialogRef);
 
   protected polygonReady(points: Position[]): void {
-    this.#log.log('Polygon ready...');
-    this.#log.log(points);
+    this.#log.log(['Polygon ready...', points]);
     this.polygonLatLngs.set(points);
   }
 }

@@ -76,8 +76,7 @@ export class ReportLoader {
     const loadedFor = { kind: report, seriesName, days, transactionType: this.#service.transactionType() };
     const stores = this.#stores;
     const call = this.#step(stores, this.#service.getPeriods(report, days, grouping), (reply) => {
-      this.#log.log(`multi-store ${seriesName} result: `);
-      this.#log.log(reply);
+      this.#log.log([`multi-store ${seriesName} result: `, reply]);
       this.seriesName = seriesName;
       this.#service.data.set(storeSeries(reply, stores, grouping, loadedFor));
     });

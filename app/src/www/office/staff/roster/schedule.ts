@@ -129,8 +129,7 @@ export class Schedule {
   protected async getSchedules(): Promise<void> {
     const ranges = await this.load.run(this.scheduleService.loadAllSchedules());
     if (!ranges) return;
-    this.#log.log('UserScheduleRanges:');
-    this.#log.log(ranges);
+    this.#log.log(['UserScheduleRanges:', ranges]);
     const users = this.state.Company?.Users ?? [];
     for (const user of users) user.updateScheduleRanges(this.#weekDays, ranges);
     this.#users.set([...users]);

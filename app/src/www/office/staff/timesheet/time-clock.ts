@@ -44,8 +44,7 @@ export class TimeClock {
   async updateFromLastTimeLog(): Promise<void> {
     this.status.set('loading');
     const { kind, reply } = await firstValueFrom(this.#timesheetService.getLastTimeLog());
-    this.#log.log('Last time log:');
-    this.#log.log(reply);
+    this.#log.log(['Last time log:', reply]);
     if (kind === 'answered' && reply) this.#lastLog.set(filled(this.#factory.createTimeLog(), reply));
     this.status.set(kind === 'answered' ? 'ready' : 'failed');
   }

@@ -58,8 +58,7 @@ export class TimesheetService {
 
   prepareDailyTimeLogs(records: readonly TimeLogRecord[]): DailyTimeLog[] {
     const days = this.groupByDay(fillAll(this.#factory.createTimeLog, records));
-    this.#log.log('Daily time logs: ');
-    this.#log.log(days);
+    this.#log.log(['Daily time logs: ', days]);
     return days;
   }
 

@@ -65,8 +65,7 @@ export class Dashboard implements OnInit {
       .post<{ items?: Row<Item>[] }>('ext/LoadStore', toQuery({ storeId: SAMPLE_STORE_ID }))
       .subscribe((reply) => {
         this.storeItems.set(fillAll(this.#factory.createItem, reply?.items ?? []));
-        this.#log.log('Items in the store: ');
-        this.#log.log(reply);
+        this.#log.log(['Items in the store: ', reply]);
       });
   }
 
@@ -95,8 +94,7 @@ export class Dashboard implements OnInit {
 
   #showVisitorInfo(): void {
     this.#visitor.getVisitorInfo(GeoIpProvider.MaxMind).subscribe((visitor) => {
-      this.#log.log('MaxMind:');
-      this.#log.log(visitor);
+      this.#log.log(['MaxMind:', visitor]);
     });
   }
 

@@ -67,8 +67,7 @@ export abstract class TestOperations {
     const quote = await this.#quote.read();
     if (!quote) return;
     const reply = await firstValueFrom(this.#http.postObject('transactions/UpdateMulti', [quote]));
-    this.#log.log('Result: ');
-    this.#log.log(reply);
+    this.#log.log(['Result: ', reply]);
   }
 
   testTransaction(): Promise<void> {

@@ -59,8 +59,7 @@ export class UrlPage {
   #follow(reply: object, urlId: string): void {
     const link = this.#modelFactory.createUrl();
     link.updateFrom(reply);
-    this.#logProvider.log('Url: ');
-    this.#logProvider.log({ ...reply, Payload: link.Payload && '***' });
+    this.#logProvider.log(['Url: ', { ...reply, Payload: link.Payload && '***' }]);
 
     if (!link.Enabled || !link.UrlAddress || link.ExpiryDate?.isBefore()) {
       this.urlExpired.set(true);

@@ -154,8 +154,7 @@ export class HelpComponent extends HelpScreen implements OnInit {
   }
 
   #follow(path: string, anchor: string): void {
-    this.#log.log('Navigating to help page...');
-    this.#log.log(path);
+    this.#log.log(['Navigating to help page...', path]);
     if (!this.isInPlace()) void this.#router.navigate([path]);
     else if (path === HELP_HOME) this.homeClicked();
     else if (path === SUPPORT_TICKET || path === TRAINING_VIDEOS) void this.#help.openHelp(path);

@@ -36,10 +36,8 @@ export class ResellerCompanies {
   protected readonly state = inject(StateProvider);
 
   protected loginToStore(currentCompany: Company, currentStore: Store): void {
-    this.#log.log('Selected company: ');
-    this.#log.log(currentCompany);
-    this.#log.log('Selected store: ');
-    this.#log.log(currentStore);
+    this.#log.log(['Selected company: ', currentCompany]);
+    this.#log.log(['Selected store: ', currentStore]);
     resultOf(this.#dialogs.openFullScreen(LoginToStore, this.#inPortal), { currentCompany, currentStore });
   }
 

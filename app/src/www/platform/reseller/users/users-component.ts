@@ -51,8 +51,7 @@ export class UsersComponent {
     const texts = await this.#busy.during(
       this.#resellerAppService.getAuthorizationClaims(userId).pipe(takeUntilDestroyed(this.#destroyRef)),
     );
-    this.#log.log('user claims: ');
-    this.#log.log(texts);
+    this.#log.log(['user claims: ', texts]);
     const claims = texts && (await this.#edit(readClaims(this.#factory, texts.at(0))));
     if (!claims) return;
 

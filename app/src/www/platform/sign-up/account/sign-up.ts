@@ -44,8 +44,7 @@ export class SignUp {
     inject(ActivatedRoute)
       .queryParams.pipe(
         tap((parameters) => {
-          this.#log.log('Params: ');
-          this.#log.log(parameters);
+          this.#log.log(['Params: ', parameters]);
         }),
         map(({ email }) => (typeof email === 'string' ? email : '')),
         filter((email) => Utilities.emailOnlyRegx.test(email.toLowerCase())),
@@ -61,8 +60,7 @@ export class SignUp {
     const email = this.email();
     if (!email) return void this.#toasts.toastError('Email is empty');
     const reply = await this.#busy.during(this.#signupService.createUser(this.#auth.visitorNamed(email)));
-    this.#log.log('User create result: ');
-    this.#log.log(reply);
+    this.#log.log(['User create result: ', reply]);
     if (!reply) return void this.#toasts.toastError(CHECK_CONNECTION);
     if (reply.error) return void this.#toasts.toast(reply.error);
 
@@ -73,8 +71,7 @@ export class SignUp {
       this.#milestones.record('Company setup completed');
       return;
     }
-    this.#log.log('Error creating user');
-    this.#log.log(reply);
+    this.#log.log(['Error creating user', reply]);
     const describe = ({ Code, Description }: IdentityError) =>
       Code === 'DuplicateUserName' ? `Email address "${email}" is already registered.` : Description;
     this.#toasts.toastError(joinIdentityErrors(reply, { describe }));

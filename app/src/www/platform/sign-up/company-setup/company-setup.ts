@@ -103,8 +103,7 @@ export class CompanySetup {
     this.#userId = parameters.get('id') ?? '';
     this.#url = parameters.get('url') ?? '';
     // Only their names: the values open the account.
-    this.#log.log('Params:');
-    this.#log.log(parameters.keys);
+    this.#log.log(['Params:', parameters.keys]);
     if (!visitor || !this.#userId || !this.#url)
       return void this.#router.navigateByUrl('/signup', { replaceUrl: true });
     this.#visitorInfo.set(visitor);

@@ -88,8 +88,7 @@ export class ProductivityTable {
   });
 
   protected viewProcessDetails(row: EmployeeProductivityRow): void {
-    this.#log.log('Showing processes: ');
-    this.#log.log(row);
+    this.#log.log(['Showing processes: ', row]);
     const data: ProcessesOf = {
       selectedUserId: row.UserId,
       from: this.fromDate(),
