@@ -1,4 +1,5 @@
 import { CdkTextareaAutosize } from '@angular/cdk/text-field';
+import { FormsModule } from '@angular/forms';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatButtonToggle, MatButtonToggleGroup } from '@angular/material/button-toggle';
 import { MatCheckbox } from '@angular/material/checkbox';
@@ -55,6 +56,7 @@ export const KIT = [
   DatePipe,
   EmptyState,
   FocusOnInit,
+  FormsModule,
   LoadState,
   MatAccordion,
   MatButton,

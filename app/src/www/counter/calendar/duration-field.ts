@@ -1,12 +1,11 @@
 import { Component, computed, input, model } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { KIT } from '@shared/kit';
 import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
 
 /** Whole minutes for each unit. It takes part in the validation of the form around it. */
 @Component({
   selector: 'duration-field',
-  imports: [FormsModule, KIT],
+  imports: [KIT],
   viewProviders: [JOIN_ENCLOSING_FORM],
   template: `
     <mat-form-field>

@@ -1,5 +1,4 @@
 import { Component, computed, signal } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { KIT } from '@shared/kit';
 import { estimateCredits } from '@www/messaging/thread/text-reply';
 import { NOT_SENT, PublicThread } from './public-thread';
@@ -17,7 +16,7 @@ const REFUSALS = new Map([
 /** Where the store answers a customer's reply once, without signing in. */
 @Component({
   selector: 'store-reply',
-  imports: [FormsModule, KIT, ThreadCard],
+  imports: [KIT, ThreadCard],
   host: { class: 'page' },
   templateUrl: './store-reply-page.html',
 })

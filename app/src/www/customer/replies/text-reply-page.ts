@@ -1,6 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { FormsModule } from '@angular/forms';
 import { toQuery } from '@core/http/backend-call';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { KIT } from '@shared/kit';
@@ -13,7 +12,7 @@ const COUNT_AFTER_MS = 400;
 /** Where a customer answers a text message, once and in one segment. */
 @Component({
   selector: 'text-reply',
-  imports: [FormsModule, KIT, ThreadCard],
+  imports: [KIT, ThreadCard],
   host: { class: 'page' },
   templateUrl: './text-reply-page.html',
 })

@@ -1,5 +1,4 @@
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { MatDialogClose, MatDialogRef } from '@angular/material/dialog';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { StateProvider } from '@core/state/state-provider';
@@ -22,7 +21,7 @@ export interface PaymentChoice {
  */
 @Component({
   selector: 'paymentMethodSelector',
-  imports: [FormsModule, KIT, MatDialogClose],
+  imports: [KIT, MatDialogClose],
   templateUrl: './payment-method-selector.html',
   styles: `
     .methods button {

@@ -1,6 +1,5 @@
 import { Component, DestroyRef, inject, input, linkedSignal, output } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { FormsModule } from '@angular/forms';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { CountryCode } from 'libphonenumber-js';
@@ -13,7 +12,7 @@ const DEFAULT_DELAY_MS = 200;
 /** Chooses a dialling code, as digits without "+". It starts with that of the visitor's country. */
 @Component({
   selector: 'country-code-picker',
-  imports: [FormsModule, KIT],
+  imports: [KIT],
   templateUrl: './country-code-picker.html',
   styles: ':host { display: inline-block; flex: none; inline-size: 170px; }',
 })

@@ -1,5 +1,4 @@
 import { Component, inject, input, model } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { MatDialogRef } from '@angular/material/dialog';
 import type { ExtraField } from '@model/company/extra-field';
 import { ExtraData } from '../extra-data/extra-data';
@@ -8,7 +7,7 @@ import { KIT } from '../kit';
 /** Asks for the value of one extra field. It can be confirmed while empty; the editor only shows the error. */
 @Component({
   selector: 'entry-form-dialog',
-  imports: [ExtraData, FormsModule, KIT],
+  imports: [ExtraData, KIT],
   templateUrl: './entry-form-dialog.html',
   host: {
     '(document:keydown.enter)': 'enterPressed = true',

@@ -1,6 +1,6 @@
 import { Component, computed, type ElementRef, inject, input, model, output, viewChild } from '@angular/core';
 import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
-import { FormsModule, type NgForm } from '@angular/forms';
+import { type NgForm } from '@angular/forms';
 import { MatAutocomplete, MatAutocompleteTrigger } from '@angular/material/autocomplete';
 import { MatDialogRef } from '@angular/material/dialog';
 import { debounceTime, timer } from 'rxjs';
@@ -13,7 +13,7 @@ const SUGGESTION_DELAY_MS = 100;
 /** A form for one required value, in a dialog (which it closes with the value) or in a page. */
 @Component({
   selector: 'input-form',
-  imports: [FormsModule, KIT, MatAutocomplete, MatAutocompleteTrigger],
+  imports: [KIT, MatAutocomplete, MatAutocompleteTrigger],
   templateUrl: './input-form.html',
   host: { '[attr.title]': 'null' },
 })

@@ -1,6 +1,5 @@
 import { Component, computed, type ElementRef, inject, input, output, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { FormsModule } from '@angular/forms';
 import { MatDialogRef } from '@angular/material/dialog';
 import { Utilities } from '@core/utilities/utilities';
 import { timer } from 'rxjs';
@@ -14,7 +13,7 @@ const FOCUS_DELAY_MS = 100;
 /** Composes a one-off text message. */
 @Component({
   selector: 'textarea-input-form',
-  imports: [FormsModule, KIT],
+  imports: [KIT],
   templateUrl: './textarea-input-form.html',
 })
 export class TextareaInputForm {

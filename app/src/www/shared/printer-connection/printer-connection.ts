@@ -1,5 +1,4 @@
 import { booleanAttribute, Component, input } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { KIT } from '../kit';
 import { JOIN_ENCLOSING_FORM } from '../records/enclosing-form';
 import { printerInterfaces } from './printer-interfaces';
@@ -9,7 +8,7 @@ const INTERFACES = printerInterfaces('Receip Printer');
 /** The two fields that say how a printer is reached. Edits the record in place. */
 @Component({
   selector: 'printer-connection',
-  imports: [FormsModule, KIT],
+  imports: [KIT],
   templateUrl: './printer-connection.html',
   viewProviders: [JOIN_ENCLOSING_FORM],
   host: { class: 'form-grid' },

@@ -1,5 +1,4 @@
 import { booleanAttribute, Component, inject, input, model } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { StateProvider } from '@core/state/state-provider';
 import { KIT } from '../kit';
 import { StoreUserFilter, StoreUsersFilterPipe } from '../pipes/store-user-pipes';
@@ -10,7 +9,7 @@ let nextFieldId = 0;
 /** Picks one active user of the store. Inside a form it takes part in that form's validation. */
 @Component({
   selector: 'user-picker',
-  imports: [FormsModule, KIT, StoreUsersFilterPipe],
+  imports: [KIT, StoreUsersFilterPipe],
   viewProviders: [JOIN_ENCLOSING_FORM],
   templateUrl: './user-picker.html',
   host: { class: 'stack' },

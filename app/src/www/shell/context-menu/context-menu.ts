@@ -1,6 +1,5 @@
 import { Component, computed, inject, Injector, output, signal } from '@angular/core';
 import { OverlayModule } from '@angular/cdk/overlay';
-import { FormsModule } from '@angular/forms';
 import { RouterLink } from '@angular/router';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { HELP_HOME, SUPPORT_TICKET, TRAINING_VIDEOS } from '@core/dialogs/help-screens';
@@ -26,17 +25,7 @@ const MOST_STORES_WITHOUT_SEARCH = 5;
 /** The counter's tools at the end of the toolbar. On a phone they all stand in the store's menu. */
 @Component({
   selector: 'context-menu',
-  imports: [
-    CalendarMenu,
-    FeedbackMenu,
-    FormsModule,
-    KIT,
-    NeedsConnection,
-    OverlayModule,
-    PopOver,
-    RouterLink,
-    ThemeChoice,
-  ],
+  imports: [CalendarMenu, FeedbackMenu, KIT, NeedsConnection, OverlayModule, PopOver, RouterLink, ThemeChoice],
   templateUrl: './context-menu.html',
   styleUrl: './context-menu.scss',
 })

@@ -13,7 +13,6 @@ import {
   viewChild,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { FormsModule } from '@angular/forms';
 import { toQuery } from '@core/http/backend-call';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { StateProvider } from '@core/state/state-provider';
@@ -35,7 +34,7 @@ const TRANSACTION_TEMPLATE = 0;
 /** The conversation that one reply belongs to, with the means to answer it. */
 @Component({
   selector: 'reply-conversation',
-  imports: [FormsModule, KIT, TextThread],
+  imports: [KIT, TextThread],
   host: { class: 'dialog' },
   templateUrl: './reply-conversation.html',
   styles: `

@@ -1,5 +1,4 @@
 import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { TransactionType } from '@core/state/transaction-type';
@@ -32,7 +31,7 @@ export interface EditedBooking {
 /** Edits when, with whom and for how long one line is booked. */
 @Component({
   selector: 'booking-detail',
-  imports: [ClickToCall, DurationField, FormsModule, IconAction, KIT, LineAttributes, TransactionTypePipe, UserPicker],
+  imports: [ClickToCall, DurationField, IconAction, KIT, LineAttributes, TransactionTypePipe, UserPicker],
   templateUrl: './booking-detail.html',
   changeDetection: ChangeDetectionStrategy.Eager,
 })

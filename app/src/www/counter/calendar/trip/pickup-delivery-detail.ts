@@ -1,6 +1,5 @@
 import { TitleCasePipe } from '@angular/common';
 import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import type { Transaction } from '@model/transaction/transaction';
 import { NavigationLink } from '@shared/address/navigation-link';
 import { KIT } from '@shared/kit';
@@ -14,7 +13,7 @@ import { type Side, SIDE_FIELDS, tripOf } from './trip-side';
 /** Edits when, by whom and in how long a transaction is picked up or delivered. */
 @Component({
   selector: 'pickup-delivery-detail',
-  imports: [DurationField, FormsModule, IconAction, KIT, NavigationLink, TitleCasePipe, TripPlace, UserPicker],
+  imports: [DurationField, IconAction, KIT, NavigationLink, TitleCasePipe, TripPlace, UserPicker],
   templateUrl: './pickup-delivery-detail.html',
   changeDetection: ChangeDetectionStrategy.Eager,
 })

@@ -1,5 +1,4 @@
 import { Component, effect, inject, type OnDestroy, untracked } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { MatDialogRef, MatDialogState } from '@angular/material/dialog';
 import { LockHolds } from '@core/access/lock-holds';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
@@ -26,7 +25,7 @@ import { SettlementState } from './settlement-state';
 /** The dialog that `Settlement` opens. */
 @Component({
   selector: 'settle-transaction',
-  imports: [ActionChecklist, FormsModule, KIT, PaymentRows, TenderPad],
+  imports: [ActionChecklist, KIT, PaymentRows, TenderPad],
   providers: [ChosenActions, SettlementPayments, SettlementState],
   templateUrl: './settle-transaction.html',
   styleUrl: './settle-transaction.scss',

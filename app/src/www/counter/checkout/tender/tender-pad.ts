@@ -1,5 +1,4 @@
 import { ChangeDetectionStrategy, Component, ElementRef, inject, input, output, viewChild } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { StateProvider } from '@core/state/state-provider';
 import { type PaymentMethod, PaymentMethodUse } from '@model/payment-method/payment-method';
 import type { Transaction } from '@model/transaction/transaction';
@@ -14,7 +13,7 @@ const AMOUNT_KEY = /[\p{Nd}.,٫-]/u;
 /** The amount paid now, and a button for each of the register's methods. Its content stands between the two. */
 @Component({
   selector: 'tender-pad',
-  imports: [FormsModule, KIT],
+  imports: [KIT],
   templateUrl: './tender-pad.html',
   styleUrl: './tender-pad.scss',
   changeDetection: ChangeDetectionStrategy.Eager,

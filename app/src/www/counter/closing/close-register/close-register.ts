@@ -1,5 +1,4 @@
 import { Component, computed, DestroyRef, effect, inject, signal, untracked, viewChild } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
@@ -41,7 +40,7 @@ interface Period {
 /** Ends the trading period of this device's register. */
 @Component({
   selector: 'close-register',
-  imports: [ClosureRows, FormsModule, KIT],
+  imports: [ClosureRows, KIT],
   templateUrl: './close-register.html',
   host: { class: 'page' },
 })

@@ -1,5 +1,4 @@
 import { Component, inject } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
 import type { Breakup } from '@model/payment-method/breakup';
 import { KIT } from '@shared/kit';
@@ -7,7 +6,7 @@ import { KIT } from '@shared/kit';
 /** Counts notes and coins into the groups that it is given, and closes with them. */
 @Component({
   selector: 'breakups',
-  imports: [FormsModule, KIT],
+  imports: [KIT],
   templateUrl: './breakups.html',
   styles: `
     .groups {

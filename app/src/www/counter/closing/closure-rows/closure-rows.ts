@@ -1,5 +1,5 @@
 import { booleanAttribute, Component, inject, Injector, input, output, viewChildren } from '@angular/core';
-import { FormsModule, NgModel } from '@angular/forms';
+import { NgModel } from '@angular/forms';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { loadOnce } from '@core/dialogs/load-once';
 import { StateProvider } from '@core/state/state-provider';
@@ -25,7 +25,7 @@ export type Count = Pick<ClosurePaymentGroup, 'paymentMethodId'> &
 /** The recorded and the counted money of each payment method, to fill in or to review. */
 @Component({
   selector: 'closure-rows',
-  imports: [DifferenceChip, FormsModule, KIT, PaymentMethodIdToNamePipe],
+  imports: [DifferenceChip, KIT, PaymentMethodIdToNamePipe],
   templateUrl: './closure-rows.html',
   styleUrl: './closure-rows.scss',
 })

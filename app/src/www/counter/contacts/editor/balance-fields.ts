@@ -1,5 +1,5 @@
 import { Component, inject } from '@angular/core';
-import { FormsModule, type NgModel } from '@angular/forms';
+import { type NgModel } from '@angular/forms';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { formatMoney } from '@core/utilities/money';
@@ -12,7 +12,7 @@ import { type Balance, ContactDraft } from './contact-draft';
 /** The edited contact's points and credit, and the reason for each change. */
 @Component({
   selector: 'balance-fields',
-  imports: [FormsModule, KIT],
+  imports: [KIT],
   viewProviders: [JOIN_ENCLOSING_FORM],
   templateUrl: './balance-fields.html',
   host: { class: 'form-grid' },

@@ -1,5 +1,4 @@
 import { Component, inject } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { Phone } from '@model/contact/phone';
 import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
 import { KIT } from '@shared/kit';
@@ -8,7 +7,7 @@ import { ContactDraft } from './contact-draft';
 
 @Component({
   selector: 'contact-phones',
-  imports: [FormsModule, KIT],
+  imports: [KIT],
   templateUrl: './contact-phones.html',
   styleUrl: './contact-phones.scss',
   host: { class: 'stack' },

@@ -1,5 +1,5 @@
 import { Component, ElementRef, inject } from '@angular/core';
-import { FormsModule, ReactiveFormsModule } from '@angular/forms';
+import { ReactiveFormsModule } from '@angular/forms';
 import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
 import type { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
@@ -58,7 +58,6 @@ const CONTACT_TYPES = ['Customer', 'Lead', 'Supplier', 'Group', 'Referrer', 'Res
     ContactCards,
     ContactPhones,
     ExtraData,
-    FormsModule,
     KIT,
     NeedsConnection,
     PreferenceFields,

@@ -1,5 +1,4 @@
 import { Component, computed, effect, inject, signal } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { MatDialogRef } from '@angular/material/dialog';
 import { Router } from '@angular/router';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
@@ -23,7 +22,7 @@ const INTERVALS = ['Days', 'Months', 'Years'] as const;
 /** Edits a subscriber in place and closes with it. The opener saves it. */
 @Component({
   selector: 'app-newEditSubscriber',
-  imports: [FormsModule, KIT, TransactionDetailsReview],
+  imports: [KIT, TransactionDetailsReview],
   templateUrl: './new-edit-subscriber.html',
 })
 export class NewEditSubscriber {

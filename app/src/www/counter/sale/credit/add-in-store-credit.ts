@@ -1,5 +1,4 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { MatDialogClose, MatDialogRef } from '@angular/material/dialog';
 import { Utilities } from '@core/utilities/utilities';
 import {
@@ -18,7 +17,7 @@ export interface CreditEntry {
 /** Asks how much credit to give, and why. */
 @Component({
   selector: 'add-in-store-credit',
-  imports: [FormsModule, KIT, MatDialogClose],
+  imports: [KIT, MatDialogClose],
   templateUrl: './add-in-store-credit.html',
 })
 export class AddInStoreCredit {

@@ -1,5 +1,4 @@
 import { Component, inject, signal } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
 import { StateProvider } from '@core/state/state-provider';
 import { KIT } from '@shared/kit';
@@ -11,7 +10,7 @@ import { SurchargeDiscountSearchPipe } from './surcharge-discount-search-pipe';
 /** Opens on the whole sale's present values, and closes with the choice. */
 @Component({
   selector: 'surcharge-discount',
-  imports: [FormsModule, KIT, LabelList, SurchargeDiscountSearchPipe],
+  imports: [KIT, LabelList, SurchargeDiscountSearchPipe],
   templateUrl: './surcharge-discount.html',
   styleUrl: './surcharge-discount.scss',
 })

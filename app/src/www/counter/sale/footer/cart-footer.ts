@@ -1,7 +1,6 @@
 import { TextFieldModule } from '@angular/cdk/text-field';
 import { DecimalPipe } from '@angular/common';
 import { Component, inject, input, output, signal } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { Router } from '@angular/router';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
@@ -24,7 +23,7 @@ const TYPES_WITHOUT_LINES = [TransactionType.Quote, TransactionType.PickupDelive
 /** Under the sale's lines: its notes, surcharge or discount, totals, payments and the Pay button. */
 @Component({
   selector: 'cart-footer',
-  imports: [CartPayments, DecimalPipe, FormsModule, KIT, TextFieldModule, TransactionTypePipe],
+  imports: [CartPayments, DecimalPipe, KIT, TextFieldModule, TransactionTypePipe],
   templateUrl: './cart-footer.html',
   styleUrl: './cart-footer.scss',
 })

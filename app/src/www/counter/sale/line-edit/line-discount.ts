@@ -1,5 +1,4 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input, model, output, signal } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { StateProvider } from '@core/state/state-provider';
 import type { SurchargeDiscountLabel } from '@model/discounts/surcharge-discount-label';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
@@ -13,7 +12,7 @@ import { SurchargeDiscountSearchPipe } from '../discounts/surcharge-discount-sea
 /** The surcharge or discount of the line being edited: typed, or taken from the register's labels. */
 @Component({
   selector: 'line-discount',
-  imports: [FormsModule, KIT, LabelList, SurchargeDiscountSearchPipe],
+  imports: [KIT, LabelList, SurchargeDiscountSearchPipe],
   templateUrl: './line-discount.html',
   viewProviders: [JOIN_ENCLOSING_FORM],
   changeDetection: ChangeDetectionStrategy.Eager,

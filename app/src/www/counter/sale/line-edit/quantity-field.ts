@@ -1,5 +1,4 @@
 import { Component, computed, inject, input, model, type OnInit } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { StateProvider } from '@core/state/state-provider';
 import { KIT } from '@shared/kit';
 import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
@@ -7,7 +6,7 @@ import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
 /** A whole quantity with step buttons, inside a form. Its content is the message for a fraction. */
 @Component({
   selector: 'quantity-field',
-  imports: [FormsModule, KIT],
+  imports: [KIT],
   viewProviders: [JOIN_ENCLOSING_FORM],
   templateUrl: './quantity-field.html',
   styleUrl: './quantity-field.scss',

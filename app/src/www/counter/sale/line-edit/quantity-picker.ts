@@ -1,5 +1,4 @@
 import { Component, inject, model } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { MatDialogRef } from '@angular/material/dialog';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import { KIT } from '@shared/kit';
@@ -9,7 +8,7 @@ import { QuantityField } from './quantity-field';
 /** A dialog that closes with a line's new quantity, or with its amount when it is sold by measure. */
 @Component({
   selector: 'quantity-picker',
-  imports: [FormsModule, KIT, QuantityField, SoldByPipe],
+  imports: [KIT, QuantityField, SoldByPipe],
   templateUrl: './quantity-picker.html',
   styles: 'form { inline-size: 320px; max-inline-size: 100% }',
 })

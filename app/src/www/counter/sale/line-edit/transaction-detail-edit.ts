@@ -1,6 +1,5 @@
 import { DecimalPipe } from '@angular/common';
 import { Component, computed, inject, linkedSignal, model } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { MatDialogRef } from '@angular/material/dialog';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { StateProvider } from '@core/state/state-provider';
@@ -22,7 +21,7 @@ import { QuantityField } from './quantity-field';
 /** The dialog that edits a copy of one line. It closes with the copy, or with nothing. */
 @Component({
   selector: 'transaction-detail-edit',
-  imports: [DecimalPipe, DurationBookingAllocation, FormsModule, KIT, LineDiscount, QuantityField, SoldByPipe],
+  imports: [DecimalPipe, DurationBookingAllocation, KIT, LineDiscount, QuantityField, SoldByPipe],
   templateUrl: './transaction-detail-edit.html',
   styleUrl: './transaction-detail-edit.scss',
 })

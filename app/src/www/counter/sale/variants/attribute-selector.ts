@@ -1,5 +1,4 @@
 import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { MatDialogRef } from '@angular/material/dialog';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
@@ -29,7 +28,7 @@ export interface VariantResult {
 /** Picks one variant of a family, level by level, or add-ons for a line. Open it through `PickerDialogs`. */
 @Component({
   selector: 'attribute-selector',
-  imports: [AddOnTiles, FormsModule, ItemTile, KIT],
+  imports: [AddOnTiles, ItemTile, KIT],
   templateUrl: './attribute-selector.html',
   styleUrl: './attribute-selector.scss',
 })

@@ -1,5 +1,4 @@
 import { Component, inject, signal } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { MatDialogRef } from '@angular/material/dialog';
 import { KIT } from '@shared/kit';
 import { closeUnlessAllowed } from './close-unless-allowed';
@@ -10,7 +9,7 @@ export const NO_NOTES = 'N/A';
 /** Asks for the notes of a collection. */
 @Component({
   selector: 'transaction-collection',
-  imports: [FormsModule, KIT],
+  imports: [KIT],
   templateUrl: './transaction-collection.html',
 })
 export class TransactionCollection {

@@ -1,6 +1,5 @@
 import { PercentPipe } from '@angular/common';
 import { Component, computed, inject, signal } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { MatDialogRef } from '@angular/material/dialog';
 import { StateProvider } from '@core/state/state-provider';
 import { KIT } from '@shared/kit';
@@ -11,7 +10,7 @@ import { closeUnlessAllowed } from './close-unless-allowed';
 /** Asks how far the work has come: one of the register's steps, or a percentage. */
 @Component({
   selector: 'transaction-process',
-  imports: [FormsModule, KIT, PercentPipe],
+  imports: [KIT, PercentPipe],
   templateUrl: './transaction-process.html',
   styles: `
     .steps {

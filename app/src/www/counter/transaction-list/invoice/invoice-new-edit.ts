@@ -1,5 +1,4 @@
 import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { MatDialogRef } from '@angular/material/dialog';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { StateProvider } from '@core/state/state-provider';
@@ -27,7 +26,7 @@ export function editInvoice(dialogs: DialogProvider, invoice: Invoice): Promise<
 /** Creates or edits a bulk invoice. */
 @Component({
   selector: 'invoiceNewEdit',
-  imports: [Finder, FormsModule, KIT, StatusPipe],
+  imports: [Finder, KIT, StatusPipe],
   templateUrl: './invoice-new-edit.html',
   styles: `
     .form-grid {

@@ -1,5 +1,4 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { Address } from '@model/contact/address';
@@ -11,7 +10,7 @@ import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
 /** What customers enter about themselves, edited in place. The host's content follows the e-mail address. */
 @Component({
   selector: 'contact-fields',
-  imports: [AddressAutocomplete, FormsModule, KIT],
+  imports: [AddressAutocomplete, KIT],
   viewProviders: [JOIN_ENCLOSING_FORM],
   templateUrl: './contact-fields.html',
   host: { class: 'form-grid' },

@@ -1,5 +1,4 @@
 import { Component, computed, inject, input, output, signal } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { ActivatedRoute, Router } from '@angular/router';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { toQuery } from '@core/http/backend-call';
@@ -28,7 +27,7 @@ const GREETING_DELAY_MS = 5000;
 /** Creates a customer's account and signs it in. From an invitation link the account joins that contact. */
 @Component({
   selector: 'signup',
-  imports: [ContactFields, FormsModule, KIT, NewPassword, SignInCard],
+  imports: [ContactFields, KIT, NewPassword, SignInCard],
   providers: [LogInFlow],
   templateUrl: './customer-signup-page.html',
   styles: `

@@ -1,5 +1,4 @@
 import { Component, inject } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { MatDialogRef } from '@angular/material/dialog';
 import { joinIdentityErrors } from '@core/access/identity-errors';
 import { PASSWORD_PATTERN, PASSWORD_RULE_TEXT } from '@core/access/password-rule';
@@ -44,7 +43,7 @@ interface PasswordReply {
 /** The profile dialog. It edits a copy of the signed-in customer. */
 @Component({
   selector: 'manage-account',
-  imports: [ContactFields, FormsModule, KIT],
+  imports: [ContactFields, KIT],
   template: `
     <form #form="ngForm" class="dialog" (ngSubmit)="saveContact()">
       <back-toolbar showBackButton="false">Manage your profile</back-toolbar>

@@ -12,7 +12,6 @@ import {
   untracked,
   viewChild,
 } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { StateProvider } from '@core/state/state-provider';
 import { KIT } from '@shared/kit';
 import { LoginComponent } from '@shared/sign-in/login/login';
@@ -32,7 +31,6 @@ import { WizardBar } from './wizard-bar';
   selector: 'wizard-frame',
   imports: [
     CustomerSignupPage,
-    FormsModule,
     KIT,
     LoginComponent,
     NgTemplateOutlet,

@@ -1,5 +1,4 @@
 import { Component, computed, inject, input, linkedSignal } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { MatDialogRef } from '@angular/material/dialog';
 import { dayjs } from '@core/utilities/dates';
 import { API_SCOPES } from '@model/access/api-scopes';
@@ -9,7 +8,7 @@ import { KIT } from '@shared/kit';
 /** Closes with the key that it was given, changed. Only a new key's scopes can be chosen. */
 @Component({
   selector: 'new-edit-api-key',
-  imports: [FormsModule, KIT],
+  imports: [KIT],
   templateUrl: './new-edit-api-key.html',
   styles: '.scopes { display: grid; grid-template-columns: repeat(auto-fit, minmax(200px, 1fr)); }',
 })

@@ -1,5 +1,4 @@
 import { Component, inject } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { StateProvider } from '@core/state/state-provider';
 import { KIT } from '@shared/kit';
 import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
@@ -7,7 +6,7 @@ import { MailedCode } from '../mailed-code';
 
 @Component({
   selector: 'account-deletion',
-  imports: [FormsModule, KIT],
+  imports: [KIT],
   templateUrl: './account-deletion.html',
   styleUrl: '../account.scss',
   viewProviders: [JOIN_ENCLOSING_FORM],

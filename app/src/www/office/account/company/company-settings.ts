@@ -1,5 +1,4 @@
 import { Component, inject } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { StateProvider } from '@core/state/state-provider';
 import { Utilities } from '@core/utilities/utilities';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -21,7 +20,6 @@ import { TrustedDevices } from './trusted-devices';
   imports: [
     AccountDeletion,
     ExtraFieldSettings,
-    FormsModule,
     KIT,
     LocalCache,
     PayStructuresTab,

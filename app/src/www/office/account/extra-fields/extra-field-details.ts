@@ -1,5 +1,4 @@
 import { Component, inject, input, output } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { ExtraFieldTarget } from '@core/utilities/field-lists';
@@ -8,7 +7,7 @@ import { KIT } from '@shared/kit';
 
 @Component({
   selector: 'extra-field-details',
-  imports: [FormsModule, KIT],
+  imports: [KIT],
   templateUrl: './extra-field-details.html',
   styles: '.options { max-block-size: 250px; padding-block-start: var(--space-2); overflow-y: auto; }',
 })

@@ -1,5 +1,4 @@
 import { Component, inject, input } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { MatDialogRef } from '@angular/material/dialog';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
@@ -11,7 +10,7 @@ import { PaymentRule } from './payment-rule';
 /** Edits the pay structure that it is given, and closes with it. */
 @Component({
   selector: 'new-edit-pay-structure',
-  imports: [FormsModule, KIT, PaymentRule],
+  imports: [KIT, PaymentRule],
   templateUrl: './new-edit-pay-structure.html',
   styles: '.rule { align-items: start; }',
 })

@@ -1,5 +1,4 @@
 import { Component, computed, input } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import type { Dayjs } from '@core/utilities/dates';
 import { newGuid } from '@core/utilities/guid';
 import { fromUtcDayAnchor, storedDay } from '@core/utilities/stored-days';
@@ -16,7 +15,7 @@ const OVERTIME = {
 /** Edits one rule in place. */
 @Component({
   selector: 'payment-rule',
-  imports: [FormsModule, KIT, WeekPicker],
+  imports: [KIT, WeekPicker],
   viewProviders: [JOIN_ENCLOSING_FORM],
   templateUrl: './payment-rule.html',
   styles: `

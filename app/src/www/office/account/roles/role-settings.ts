@@ -1,5 +1,5 @@
 import { Component, computed, effect, inject, input, output, signal, viewChild } from '@angular/core';
-import { FormsModule, NgForm } from '@angular/forms';
+import { NgForm } from '@angular/forms';
 import type { Role } from '@model/access/role';
 import { TranslatePipe } from '@ngx-translate/core';
 import { KIT } from '@shared/kit';
@@ -10,7 +10,7 @@ import { RoleSettingsService } from './role-settings-service';
 /** A role's name and its permissions. */
 @Component({
   selector: 'role-settings',
-  imports: [AccessPeriod, FormsModule, KIT, PermissionTypePipe, TranslatePipe],
+  imports: [AccessPeriod, KIT, PermissionTypePipe, TranslatePipe],
   templateUrl: './role-settings.html',
   styleUrl: '../account.scss',
   host: { class: 'stack' },

@@ -1,5 +1,4 @@
 import { Component, inject } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { Router } from '@angular/router';
 import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
@@ -17,7 +16,7 @@ const MESSAGE_MS = 7000;
 /** Empties the signed-in store. */
 @Component({
   selector: 'factory-reset',
-  imports: [FormsModule, KIT],
+  imports: [KIT],
   templateUrl: './factory-reset.html',
   styleUrl: '../account.scss',
 })

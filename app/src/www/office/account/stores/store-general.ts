@@ -1,5 +1,4 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { StateProvider } from '@core/state/state-provider';
 import { BARCODE_TEXT } from '@core/utilities/barcodes';
 import type { Store } from '@model/store/store';
@@ -11,7 +10,7 @@ import { including, REGIONAL_FIELDS } from './regional-choices';
 
 @Component({
   selector: 'store-general',
-  imports: [FormsModule, KIT, TranslatePipe, WeekPicker],
+  imports: [KIT, TranslatePipe, WeekPicker],
   templateUrl: './store-general.html',
   styles: 'img { align-self: start; max-inline-size: 200px; max-block-size: 100px; }',
   viewProviders: [JOIN_ENCLOSING_FORM],

@@ -1,5 +1,5 @@
 import { Component, computed, effect, inject, input, signal, viewChild } from '@angular/core';
-import { FormsModule, NgForm } from '@angular/forms';
+import { NgForm } from '@angular/forms';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { Store } from '@model/store/store';
@@ -18,7 +18,7 @@ const PUBLIC_PAGES_TAB = 2;
 
 @Component({
   selector: 'store-settings',
-  imports: [ApiKeysTab, FactoryReset, FormsModule, KIT, PublicPages, StoreGeneral, StoreUsersTab, TranslatePipe],
+  imports: [ApiKeysTab, FactoryReset, KIT, PublicPages, StoreGeneral, StoreUsersTab, TranslatePipe],
   templateUrl: './store-settings.html',
   styleUrl: '../account.scss',
 })

@@ -1,5 +1,4 @@
 import { Component, input, output } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { PASSWORD_RULE_TEXT } from '@core/access/password-rule';
 import type { User } from '@model/company/user';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -9,7 +8,7 @@ import { KIT } from '@shared/kit';
 /** Asks for a new user's log-in. It saves nothing itself. */
 @Component({
   selector: 'new-user',
-  imports: [FormsModule, KIT, NewPassword, TranslatePipe],
+  imports: [KIT, NewPassword, TranslatePipe],
   templateUrl: './new-user.html',
 })
 export class NewUser {

@@ -1,5 +1,4 @@
 import { Component, inject, input } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { StateProvider } from '@core/state/state-provider';
 import { EmptyGuid } from '@core/utilities/guid';
 import { Utilities } from '@core/utilities/utilities';
@@ -11,7 +10,7 @@ import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
 
 @Component({
   selector: 'user-fields',
-  imports: [Capitalize, FormsModule, KIT, TranslatePipe],
+  imports: [Capitalize, KIT, TranslatePipe],
   templateUrl: './user-fields.html',
   viewProviders: [JOIN_ENCLOSING_FORM],
 })

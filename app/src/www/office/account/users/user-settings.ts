@@ -1,6 +1,6 @@
 import { Component, computed, inject, input, signal, viewChild } from '@angular/core';
 import { toObservable, toSignal } from '@angular/core/rxjs-interop';
-import { FormsModule, NgForm } from '@angular/forms';
+import { NgForm } from '@angular/forms';
 import { MatDialogRef } from '@angular/material/dialog';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { toQuery } from '@core/http/backend-call';
@@ -17,7 +17,7 @@ import { UserStores } from './user-stores';
 /** The form of one user: on the users page, or as the dialog that completes a new one. */
 @Component({
   selector: 'user-settings',
-  imports: [FormsModule, KIT, UserFields, UserStores],
+  imports: [KIT, UserFields, UserStores],
   templateUrl: './user-settings.html',
   styleUrl: '../account.scss',
 })

@@ -1,5 +1,5 @@
 import { Component, inject, model, output, viewChild } from '@angular/core';
-import { FormsModule, NgForm } from '@angular/forms';
+import { NgForm } from '@angular/forms';
 import { MatDialogRef } from '@angular/material/dialog';
 import type { Attribute } from '@model/catalogue/attribute';
 import { KIT } from '@shared/kit';
@@ -7,7 +7,7 @@ import { KIT } from '@shared/kit';
 /** The editor of the attributes page, and the dialog for a new attribute. */
 @Component({
   selector: 'attribute-details',
-  imports: [FormsModule, KIT],
+  imports: [KIT],
   templateUrl: './attribute-details.html',
 })
 export class AttributeDetails {

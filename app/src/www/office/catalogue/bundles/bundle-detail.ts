@@ -1,5 +1,5 @@
 import { Component, computed, inject, input, output, viewChild } from '@angular/core';
-import { FormsModule, NgForm } from '@angular/forms';
+import { NgForm } from '@angular/forms';
 import type { Item } from '@model/catalogue/item';
 import { KIT } from '@shared/kit';
 import { TransactionDetailsReview } from '@www/counter/saved-transaction/details-review/transaction-details-review';
@@ -8,7 +8,7 @@ import { BundleEditing } from './bundle-editing';
 /** A bundle's name and lines. */
 @Component({
   selector: 'bundle-detail',
-  imports: [FormsModule, KIT, TransactionDetailsReview],
+  imports: [KIT, TransactionDetailsReview],
   templateUrl: './bundle-detail.html',
   host: { class: 'stack' },
 })

@@ -1,5 +1,5 @@
 import { Component, inject, model, output, viewChild } from '@angular/core';
-import { FormsModule, NgForm } from '@angular/forms';
+import { NgForm } from '@angular/forms';
 import { MatDialogRef } from '@angular/material/dialog';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
@@ -10,7 +10,7 @@ import { KIT } from '@shared/kit';
 /** The editor of the categories page, and the dialog for a new category. */
 @Component({
   selector: 'category-details',
-  imports: [FormsModule, KIT],
+  imports: [KIT],
   templateUrl: './category-details.html',
 })
 export class CategoryDetails {

@@ -1,12 +1,11 @@
 import { Component, inject, model, output } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { StateProvider } from '@core/state/state-provider';
 import type { Image } from '@model/catalogue/image';
 import { KIT } from '@shared/kit';
 
 @Component({
   selector: 'image-details',
-  imports: [FormsModule, KIT],
+  imports: [KIT],
   templateUrl: './image-details.html',
 })
 export class ImageDetails {

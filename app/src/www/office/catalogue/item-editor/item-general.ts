@@ -1,5 +1,5 @@
 import { Component, inject, input, viewChild } from '@angular/core';
-import { FormsModule, NgForm } from '@angular/forms';
+import { NgForm } from '@angular/forms';
 import { MatChipsModule } from '@angular/material/chips';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
@@ -14,7 +14,7 @@ import { MeasureFields } from '../item-form/measure-fields';
 /** What a whole family shares, edited in place on its parent. */
 @Component({
   selector: 'item-general',
-  imports: [AttributeIdToNamePipe, FormsModule, KIT, MatChipsModule, MeasureFields],
+  imports: [AttributeIdToNamePipe, KIT, MatChipsModule, MeasureFields],
   templateUrl: './item-general.html',
   styles: '.switches { row-gap: 0; }',
 })

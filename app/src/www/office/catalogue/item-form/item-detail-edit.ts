@@ -1,6 +1,6 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { ChangeDetectionStrategy, Component, computed, inject, input, model, output, viewChild } from '@angular/core';
-import { FormsModule, NgForm } from '@angular/forms';
+import { NgForm } from '@angular/forms';
 import { MatDialogRef } from '@angular/material/dialog';
 import { StateProvider } from '@core/state/state-provider';
 import type { Item } from '@model/catalogue/item';
@@ -18,7 +18,6 @@ import { TaxChips } from './tax-chips';
   selector: 'item-detail-edit',
   imports: [
     AttributeIdToNamePipe,
-    FormsModule,
     ItemPicture,
     KIT,
     MeasureFields,

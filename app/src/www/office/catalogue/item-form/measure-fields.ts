@@ -1,5 +1,4 @@
 import { ChangeDetectionStrategy, Component, input } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import type { Item } from '@model/catalogue/item';
 import { MeasureUnit } from '@model/catalogue/measure-unit';
 import { Integer } from '@shared/directives/integer';
@@ -16,7 +15,7 @@ enum Popup {
 /** The settings that a variant takes from its parent unless it overrides them, edited in place. */
 @Component({
   selector: 'measure-fields',
-  imports: [FormsModule, Integer, KIT, SoldByPipe],
+  imports: [Integer, KIT, SoldByPipe],
   templateUrl: './measure-fields.html',
   styles: ':host { display: contents; }',
   viewProviders: [JOIN_ENCLOSING_FORM],

@@ -1,5 +1,4 @@
 import { ChangeDetectionStrategy, Component, input, linkedSignal } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import type { Item } from '@model/catalogue/item';
 import { KIT } from '@shared/kit';
 import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
@@ -7,7 +6,7 @@ import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
 /** The prices of an item, or of its record in one store, edited in place. */
 @Component({
   selector: 'price-fields',
-  imports: [FormsModule, KIT],
+  imports: [KIT],
   templateUrl: './price-fields.html',
   styles: ':host { display: contents; }',
   viewProviders: [JOIN_ENCLOSING_FORM],

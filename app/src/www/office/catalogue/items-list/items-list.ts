@@ -1,7 +1,6 @@
 import { AsyncPipe } from '@angular/common';
 import { Component, computed, effect, inject, linkedSignal, signal, untracked, viewChild } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { FormsModule } from '@angular/forms';
 import { MatPaginator, type PageEvent } from '@angular/material/paginator';
 import { Router } from '@angular/router';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
@@ -32,17 +31,7 @@ import { ItemsFilterPipe, ItemsLengthPipe, itemUrl } from './items-filter-pipe';
 /** The store's top-level items beside the editor of the one that the address names. */
 @Component({
   selector: 'items-list',
-  imports: [
-    AllItemsMenu,
-    AsyncPipe,
-    FormsModule,
-    ItemDetails,
-    ItemsFilterPipe,
-    ItemsLengthPipe,
-    KIT,
-    MatPaginator,
-    SidenavSelector,
-  ],
+  imports: [AllItemsMenu, AsyncPipe, ItemDetails, ItemsFilterPipe, ItemsLengthPipe, KIT, MatPaginator, SidenavSelector],
   templateUrl: './items-list.html',
   styleUrl: './items-list.scss',
   host: { class: 'page' },

@@ -1,7 +1,6 @@
 import { CdkDrag, type CdkDragDrop, CdkDragHandle, CdkDropList } from '@angular/cdk/drag-drop';
 import { Component, computed, inject, linkedSignal, untracked } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { FormsModule } from '@angular/forms';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { routedId } from '@core/routing/routed-id';
@@ -35,7 +34,7 @@ import { LayoutSettingsService } from './layout-settings-service';
 /** Arranges one layout's buttons, saving after every change. Also a page of its own, for the layout in the address. */
 @Component({
   selector: 'layouts-details',
-  imports: [CdkDrag, CdkDragHandle, CdkDropList, FormsModule, KIT, MoveByKeys],
+  imports: [CdkDrag, CdkDragHandle, CdkDropList, KIT, MoveByKeys],
   templateUrl: './layouts-details.html',
   styleUrl: './layouts-details.scss',
   host: { '[class]': "routedId() ? 'page-content narrow' : 'stack'" },

@@ -1,5 +1,4 @@
 import { Component, inject, input, linkedSignal } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { MatDialogRef } from '@angular/material/dialog';
 import { KIT } from '@shared/kit';
 
@@ -33,7 +32,7 @@ const ITEM_TYPES = [
 /** Asks for a new item's name and type. */
 @Component({
   selector: 'add-new-item',
-  imports: [FormsModule, KIT],
+  imports: [KIT],
   templateUrl: './add-new-item.html',
 })
 export class AddNewItem {

@@ -1,5 +1,4 @@
 import { Component, inject, input, linkedSignal, type OnInit, signal } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { MatDialogRef } from '@angular/material/dialog';
 import { MatListModule } from '@angular/material/list';
 import { ToastProvider } from '@core/dialogs/toast-provider';
@@ -19,7 +18,7 @@ import { HeldItems } from '../held-items';
 /** Copies an item with the chosen variants into the chosen stores. Closes with the copy's `ItemId` in this store. */
 @Component({
   selector: 'duplicate-item',
-  imports: [FormsModule, ItemAttributesToValuePipe, KIT, MatListModule],
+  imports: [ItemAttributesToValuePipe, KIT, MatListModule],
   templateUrl: './duplicate-item.html',
   styleUrl: './duplicate-item.scss',
 })

@@ -1,5 +1,4 @@
 import { Component, computed, type ElementRef, inject, linkedSignal, signal, viewChild } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { MatPaginator, type PageEvent } from '@angular/material/paginator';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
@@ -18,7 +17,7 @@ import { PricePrompts } from './price-prompts';
 /** Edits the selected price book. A change of entries is saved at once, and shows only when it has been stored. */
 @Component({
   selector: 'priceBooks-details',
-  imports: [AllStores, FormsModule, ItemIdToNamePipe, ItemSearchSelector, KIT, MatPaginator, PaginatorPipe],
+  imports: [AllStores, ItemIdToNamePipe, ItemSearchSelector, KIT, MatPaginator, PaginatorPipe],
   templateUrl: './price-books-details.html',
   styleUrl: './price-books-details.scss',
   host: { class: 'stack' },

@@ -1,5 +1,4 @@
 import { Component, inject, signal } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { MatDialogRef } from '@angular/material/dialog';
 import { KIT } from '@shared/kit';
 import type { PriceChange } from './price-change';
@@ -7,7 +6,7 @@ import type { PriceChange } from './price-change';
 /** Asks by how much many prices change at once, and how they are rounded. */
 @Component({
   selector: 'add-items',
-  imports: [FormsModule, KIT],
+  imports: [KIT],
   templateUrl: './add-items.html',
 })
 export class AddItems {

@@ -1,5 +1,4 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { MatDialogRef } from '@angular/material/dialog';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { StateProvider } from '@core/state/state-provider';
@@ -17,7 +16,7 @@ export type StoreItemAnswer = StoreItem | 'delete';
 /** Edits a copy of an item's record in one store. */
 @Component({
   selector: 'newedit-store-item',
-  imports: [FormsModule, KIT, PriceFields, StoreIdToNamePipe, TaxChips],
+  imports: [KIT, PriceFields, StoreIdToNamePipe, TaxChips],
   templateUrl: './newedit-store-item.html',
 })
 export class NewEditStoreItem {

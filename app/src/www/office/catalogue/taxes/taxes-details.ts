@@ -1,5 +1,5 @@
 import { Component, inject, model, output, viewChild } from '@angular/core';
-import { FormsModule, NgForm } from '@angular/forms';
+import { NgForm } from '@angular/forms';
 import { MatDialogRef } from '@angular/material/dialog';
 import type { Tax } from '@model/catalogue/tax';
 import { KIT } from '@shared/kit';
@@ -7,7 +7,7 @@ import { KIT } from '@shared/kit';
 /** Edits the tax that it is given, on the taxes page or as a dialog. Whoever shows it saves the tax. */
 @Component({
   selector: 'taxes-details',
-  imports: [FormsModule, KIT],
+  imports: [KIT],
   templateUrl: './taxes-details.html',
 })
 export class TaxesDetails {

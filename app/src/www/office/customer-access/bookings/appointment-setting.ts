@@ -1,5 +1,4 @@
 import { Component, inject, signal } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { AppointmentSettings } from '@model/settings/booking-settings';
@@ -11,7 +10,7 @@ import { OffsetPicker } from './offset-picker';
 
 @Component({
   selector: 'appointment-setting',
-  imports: [BookingSettingsPage, ChipMultiSelect, FormsModule, KIT, OffsetPicker],
+  imports: [BookingSettingsPage, ChipMultiSelect, KIT, OffsetPicker],
   templateUrl: './appointment-setting.html',
   host: { class: 'page' },
 })

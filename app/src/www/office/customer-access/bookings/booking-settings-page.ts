@@ -1,5 +1,4 @@
 import { Component, computed, inject, input, output } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { StateProvider } from '@core/state/state-provider';
 import { ownPaymentMethods } from '@model/payment-method/store-methods';
 import type { BookingSettings } from '@model/settings/booking-settings';
@@ -33,16 +32,7 @@ const PAGES = {
 /** What the settings of both kinds of booking share. Content marked `general`, `staff` or `offsets` joins that step. */
 @Component({
   selector: 'booking-settings-page',
-  imports: [
-    ActionsHint,
-    ChipMultiSelect,
-    FormsModule,
-    KIT,
-    OfferedServices,
-    PAGE_STEPS,
-    ShareCards,
-    SimpleSettingsLayout,
-  ],
+  imports: [ActionsHint, ChipMultiSelect, KIT, OfferedServices, PAGE_STEPS, ShareCards, SimpleSettingsLayout],
   templateUrl: './booking-settings-page.html',
   styleUrl: '../frame/steps.scss',
   host: { class: 'page' },

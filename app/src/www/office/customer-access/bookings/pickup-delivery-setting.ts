@@ -1,5 +1,4 @@
 import { ChangeDetectorRef, Component, inject, signal } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
@@ -15,7 +14,7 @@ import { OffsetPicker } from './offset-picker';
 
 @Component({
   selector: 'pickupDelivery-setting',
-  imports: [BookingSettingsPage, FormsModule, KIT, OffsetPicker, UserPicker],
+  imports: [BookingSettingsPage, KIT, OffsetPicker, UserPicker],
   templateUrl: './pickup-delivery-setting.html',
   styles: `
     .driver {

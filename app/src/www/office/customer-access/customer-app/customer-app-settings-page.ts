@@ -1,5 +1,4 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { CustomerAppSettings } from '@model/settings/customer-app-settings';
@@ -20,7 +19,7 @@ const NO_ACTION =
 
 @Component({
   selector: 'customerAppSettings',
-  imports: [ActionsHint, FormsModule, KIT, PAGE_STEPS, ShareCards, SimpleSettingsLayout, ThemePicker],
+  imports: [ActionsHint, KIT, PAGE_STEPS, ShareCards, SimpleSettingsLayout, ThemePicker],
   templateUrl: './customer-app-settings-page.html',
   styleUrl: '../frame/steps.scss',
   host: { class: 'page' },

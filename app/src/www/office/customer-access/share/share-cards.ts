@@ -1,6 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, input, signal } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { StateProvider } from '@core/state/state-provider';
 import { Utilities } from '@core/utilities/utilities';
 import { KIT } from '@shared/kit';
@@ -15,7 +14,7 @@ const BOOKING_PAGES = {
 /** The embed code and the link of a booking page or, without one, of the customer app. */
 @Component({
   selector: 'share-cards',
-  imports: [CopyBox, FormsModule, KIT, NgTemplateOutlet],
+  imports: [CopyBox, KIT, NgTemplateOutlet],
   templateUrl: './share-cards.html',
   styles: `
     ol {

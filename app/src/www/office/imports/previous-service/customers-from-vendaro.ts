@@ -1,5 +1,4 @@
 import { Component, inject, signal } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { LockHolds } from '@core/access/lock-holds';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { CHECK_CONNECTION } from '@core/http/call-outcome';
@@ -24,7 +23,7 @@ interface Run {
 
 @Component({
   selector: 'customers-from-fendaro',
-  imports: [FormsModule, KIT],
+  imports: [KIT],
   templateUrl: './customers-from-vendaro.html',
   styles: 'ol { margin: 0; padding-inline-start: var(--space-5); font: var(--mat-sys-body-large); }',
   host: { class: 'page' },

@@ -1,6 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { toObservable, toSignal } from '@angular/core/rxjs-interop';
-import { FormsModule } from '@angular/forms';
 import { MatListModule } from '@angular/material/list';
 import { LockHolds } from '@core/access/lock-holds';
 import { ToastProvider } from '@core/dialogs/toast-provider';
@@ -47,7 +46,7 @@ const PERCENT_MS = 2000;
 /** Copies the set-up of the chosen business into this store. */
 @Component({
   selector: 'getting-started',
-  imports: [FormsModule, KIT, MatListModule, PAGE_STEPS, TaxChoice],
+  imports: [KIT, MatListModule, PAGE_STEPS, TaxChoice],
   templateUrl: './getting-started.html',
   styles: '.option { display: block; line-height: 1.2; white-space: normal; }',
   host: { class: 'page' },

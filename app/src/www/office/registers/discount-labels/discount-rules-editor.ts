@@ -1,5 +1,4 @@
 import { Component, computed, inject, input, linkedSignal } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { StateProvider } from '@core/state/state-provider';
 import { dayjs, type Dayjs } from '@core/utilities/dates';
 import { plainDate } from '@core/utilities/stored-days';
@@ -11,7 +10,7 @@ import { availableRules, DiscountRuleKinds, type RuleKind, syncAddedRules } from
 /** Edits a label's rules in place, one row for each. */
 @Component({
   selector: 'discount-rules-editor',
-  imports: [FormsModule, KIT],
+  imports: [KIT],
   viewProviders: [JOIN_ENCLOSING_FORM],
   templateUrl: './discount-rules-editor.html',
   styles: `

@@ -1,5 +1,4 @@
 import { Component, inject, input } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { StateProvider } from '@core/state/state-provider';
 import type { SurchargeDiscountLabel } from '@model/discounts/surcharge-discount-label';
 import { KIT } from '@shared/kit';
@@ -10,7 +9,7 @@ import { SurchargeDiscountLabelSettingsService } from './surcharge-discount-labe
 
 @Component({
   selector: 'surcharge-discount-label-details',
-  imports: [AllStores, DiscountRulesEditor, FormsModule, KIT],
+  imports: [AllStores, DiscountRulesEditor, KIT],
   templateUrl: './surcharge-discount-label-details.html',
 })
 export class SurchargeDiscountLabelDetails extends LabelEditor<SurchargeDiscountLabel> {

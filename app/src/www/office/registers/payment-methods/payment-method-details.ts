@@ -1,5 +1,5 @@
 import { afterNextRender, Component, effect, inject, Injector, input, viewChild } from '@angular/core';
-import { FormsModule, NgForm } from '@angular/forms';
+import { NgForm } from '@angular/forms';
 import { AutoAddItemSettings, type PaymentMethod, PaymentMethodUse } from '@model/payment-method/payment-method';
 import { TranslatePipe } from '@ngx-translate/core';
 import { KIT } from '@shared/kit';
@@ -14,7 +14,7 @@ const LOYALTY_TAB = 1;
 
 @Component({
   selector: 'payment-method-details',
-  imports: [AutoAddItems, BreakupsTab, FormsModule, KIT, LoyaltyTab, ProcessorsTab, TranslatePipe],
+  imports: [AutoAddItems, BreakupsTab, KIT, LoyaltyTab, ProcessorsTab, TranslatePipe],
   // Provided here, so that the wait for Stripe outlives its tab and ends with the editor.
   providers: [StripeLink],
   templateUrl: './payment-method-details.html',

@@ -1,5 +1,4 @@
 import { Component, inject, input } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import type { ProcessLabel } from '@model/store/process-label';
 import { KIT } from '@shared/kit';
 import { LabelEditor } from '../label-editor';
@@ -7,7 +6,7 @@ import { ProcessLabelSettingsService } from './process-label-settings-service';
 
 @Component({
   selector: 'processLabels-details',
-  imports: [FormsModule, KIT],
+  imports: [KIT],
   templateUrl: './process-labels-details.html',
 })
 export class ProcessLabelsDetails extends LabelEditor<ProcessLabel> {

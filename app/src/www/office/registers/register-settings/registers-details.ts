@@ -1,5 +1,5 @@
 import { Component, computed, effect, inject, input, viewChild } from '@angular/core';
-import { FormsModule, NgForm } from '@angular/forms';
+import { NgForm } from '@angular/forms';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
 import type { Register } from '@model/register/register';
@@ -21,7 +21,6 @@ import { QuickActionsTab } from './tabs/quick-actions-tab';
     DrawerPrinterTab,
     DueDateTab,
     FeatureControlsTab,
-    FormsModule,
     KIT,
     OutsourcingTab,
     PickupDeliveryTab,

@@ -1,5 +1,5 @@
 import { Component, effect, inject, input, output, untracked, viewChild } from '@angular/core';
-import { FormsModule, NgForm } from '@angular/forms';
+import { NgForm } from '@angular/forms';
 import { StateProvider } from '@core/state/state-provider';
 import { TransactionType } from '@core/state/transaction-type';
 import { ownPaymentMethods } from '@model/payment-method/store-methods';
@@ -26,7 +26,7 @@ import { ActionSettingsService } from './action-settings-service';
 /** Edits an action in place. A field that is hidden keeps its value. */
 @Component({
   selector: 'action-details',
-  imports: [DelayPicker, FormsModule, KIT, PrinterConnection, TransactionTypePipe, TranslatePipe],
+  imports: [DelayPicker, KIT, PrinterConnection, TransactionTypePipe, TranslatePipe],
   templateUrl: './action-details.html',
 })
 export class ActionDetails {

@@ -1,5 +1,4 @@
 import { Component, computed, inject, input, output } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { MatDialogRef, MatDialogState } from '@angular/material/dialog';
 import { NameValue } from '@core/utilities/name-value';
 import type { PrintLine } from '@model/templates/print-line';
@@ -19,7 +18,7 @@ const MAX_LINE_SPACING = 255;
 /** Edits one print line in place: give it a copy. */
 @Component({
   selector: 'print-line-detail',
-  imports: [FormsModule, KIT, TagMenu],
+  imports: [KIT, TagMenu],
   templateUrl: './print-line-detail.html',
   styles: '.basics { grid-template-columns: repeat(2, minmax(0, 1fr)); }',
 })

@@ -1,5 +1,4 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import type { PrintTemplate } from '@model/templates/print-template';
 import { PrinterType } from '@model/templates/printer-type';
 import { KIT } from '@shared/kit';
@@ -33,7 +32,7 @@ const PRINTERS_WITH_DENSE_LABELS = [PrinterType.Bixolon_SRP275_Impact, PrinterTy
 /** A print template's name and type, its printer, and what it shows. */
 @Component({
   selector: 'print-template-general',
-  imports: [FormsModule, KIT, PrinterConnection, TemplateBasics, TemplateFilters, TemplateSwitches],
+  imports: [KIT, PrinterConnection, TemplateBasics, TemplateFilters, TemplateSwitches],
   templateUrl: './print-template-general.html',
 })
 export class PrintTemplateGeneralComponent extends TemplateEditor<PrintTemplate> {

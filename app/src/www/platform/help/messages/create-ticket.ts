@@ -1,5 +1,4 @@
 import { Component } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { KIT } from '@shared/kit';
 import { SenderFields } from './sender-fields';
 import { type Sender, SupportForm } from './support-form';
@@ -11,7 +10,7 @@ interface SupportTicket extends Sender {
 
 @Component({
   selector: 'create-ticket',
-  imports: [FormsModule, KIT, SenderFields],
+  imports: [KIT, SenderFields],
   templateUrl: './create-ticket.html',
 })
 export class CreateTicketComponent extends SupportForm {

@@ -1,5 +1,4 @@
 import { Component, inject, type OnInit, signal } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { ActivatedRoute } from '@angular/router';
 import { KIT } from '@shared/kit';
 import { HelpDialogs } from '../help-dialogs';
@@ -24,7 +23,7 @@ const HEADERS = new Map<string | undefined, (appName: string) => string>([
 
 @Component({
   selector: 'send-feedback',
-  imports: [FormsModule, KIT, SenderFields, StarRating],
+  imports: [KIT, SenderFields, StarRating],
   templateUrl: './send-feedback.html',
 })
 export class SendFeedbackComponent extends SupportForm implements OnInit {

@@ -1,12 +1,11 @@
 import { Component, input } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { KIT } from '@shared/kit';
 import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
 import type { Sender } from './support-form';
 
 @Component({
   selector: 'sender-fields',
-  imports: [FormsModule, KIT],
+  imports: [KIT],
   viewProviders: [JOIN_ENCLOSING_FORM],
   template: `
     <p>Please fill the following form and click "Send" button.</p>

@@ -1,7 +1,6 @@
 import { Location } from '@angular/common';
 import { Component, DestroyRef, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { FormsModule } from '@angular/forms';
 import { ActivatedRoute } from '@angular/router';
 import type { Page } from '@model/links/page';
 import { ModelFactory } from '@model/model-factory';
@@ -14,7 +13,7 @@ import { helpAddress, PublishedPages } from '../published-pages';
 
 @Component({
   selector: 'page-edit',
-  imports: [AnchorClickDirective, FormsModule, HtmlEditor, KIT],
+  imports: [AnchorClickDirective, HtmlEditor, KIT],
   templateUrl: './page-edit.html',
   host: { class: 'page', role: 'main' },
 })

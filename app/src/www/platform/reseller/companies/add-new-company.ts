@@ -1,5 +1,4 @@
 import { Component, inject } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { MatDialogRef } from '@angular/material/dialog';
 import { PASSWORD_RULE_TEXT } from '@core/access/password-rule';
 import { ToastProvider } from '@core/dialogs/toast-provider';
@@ -14,7 +13,7 @@ import { ResellerAppService } from '../reseller-app-service';
 /** Creates a client with its owner's log-in, and then closes with true. */
 @Component({
   selector: 'add-new-company',
-  imports: [CountryCodePicker, FormsModule, KIT, NewPassword],
+  imports: [CountryCodePicker, KIT, NewPassword],
   templateUrl: './add-new-company.html',
   styles: 'country-code-picker { inline-size: 100%; }',
   host: { class: 'dialog' },

@@ -1,5 +1,4 @@
 import { afterNextRender, Component, computed, inject, input, signal } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { MatDialogRef } from '@angular/material/dialog';
 import { LocalKey } from '@core/databases/local-key';
 import { LocalStorageProvider } from '@core/databases/local-storage-provider';
@@ -25,7 +24,7 @@ import { ResellerAppService } from '../reseller-app-service';
 /** Asks as which of a client store's users to work, and enters the store. */
 @Component({
   selector: 'loginToStore',
-  imports: [FormsModule, KIT],
+  imports: [KIT],
   templateUrl: './login-to-store.html',
   styles: '.card { inline-size: min(100%, 430px); margin-inline: auto; }',
   host: { class: 'dialog' },

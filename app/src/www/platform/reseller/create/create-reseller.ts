@@ -1,5 +1,4 @@
 import { Component, inject, input, signal } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { MatDialogRef } from '@angular/material/dialog';
 import { RouterLink } from '@angular/router';
 import { StateProvider } from '@core/state/state-provider';
@@ -13,7 +12,7 @@ import { ResellerAppService } from '../reseller-app-service';
 /** As a page it opens a new reseller's account; in a dialog it adds a user to one. */
 @Component({
   selector: 'signup',
-  imports: [EntryCard, FormsModule, KIT, NewPassword, RouterLink],
+  imports: [EntryCard, KIT, NewPassword, RouterLink],
   templateUrl: './create-reseller.html',
 })
 export class CreateReseller {

@@ -1,5 +1,4 @@
 import { Component, inject, input } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { MatDialogRef } from '@angular/material/dialog';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import type { ResellerUserRole } from '@model/reseller/reseller-user-role';
@@ -18,7 +17,7 @@ const CLAIMS = [
 /** Edits the claims that it is given, and closes with them. */
 @Component({
   selector: 'edit-reseller-user-component',
-  imports: [FormsModule, KIT],
+  imports: [KIT],
   templateUrl: './edit-reseller-user-component.html',
   host: { class: 'dialog' },
 })

@@ -1,6 +1,5 @@
 import { Component, computed, inject, Injector, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { FormsModule } from '@angular/forms';
 import { MatCheckboxModule } from '@angular/material/checkbox';
 import { ActivatedRoute, type ParamMap, Router } from '@angular/router';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
@@ -31,7 +30,7 @@ import { TextMessageIdentification } from './text-message-identification';
 /** The last step of a sign-up: names the company, logs its owner in and opens the setup wizard. */
 @Component({
   selector: 'company-setup',
-  imports: [CountryCodePicker, EntryCard, FormsModule, KIT, MatCheckboxModule],
+  imports: [CountryCodePicker, EntryCard, KIT, MatCheckboxModule],
   templateUrl: './company-setup.html',
   styleUrl: './phone-row.scss',
   styles: 'mat-checkbox { text-align: start; }',

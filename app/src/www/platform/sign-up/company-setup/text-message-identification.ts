@@ -1,5 +1,4 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { MatDialogRef } from '@angular/material/dialog';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import type { VisitorInfo } from '@core/visitor/visitor-info';
@@ -11,7 +10,7 @@ import { phoneWordsFor } from './phone-words';
 /** Confirms a mobile number with a texted code, and closes with true when it is right. */
 @Component({
   selector: 'textmessage-identification',
-  imports: [FormsModule, KIT],
+  imports: [KIT],
   templateUrl: './text-message-identification.html',
   host: { class: 'dialog' },
 })

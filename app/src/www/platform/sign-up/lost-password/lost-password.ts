@@ -1,5 +1,4 @@
 import { Component, inject, signal } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { RouterLink } from '@angular/router';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { toQuery } from '@core/http/backend-call';
@@ -15,7 +14,7 @@ import { KIT } from '@shared/kit';
 /** Has a reset link mailed to a user. */
 @Component({
   selector: 'lostPassword',
-  imports: [EntryCard, FormsModule, KIT, RouterLink],
+  imports: [EntryCard, KIT, RouterLink],
   templateUrl: './lost-password.html',
 })
 export class LostPassword {

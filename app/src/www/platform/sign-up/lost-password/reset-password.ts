@@ -1,6 +1,5 @@
 import { Component, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { FormsModule } from '@angular/forms';
 import { ActivatedRoute, RouterLink } from '@angular/router';
 import { joinIdentityErrors } from '@core/access/identity-errors';
 import { PASSWORD_RULE_TEXT } from '@core/access/password-rule';
@@ -18,7 +17,7 @@ import { PlainAddress } from '../plain-address';
 /** Where a mailed reset link leads. */
 @Component({
   selector: 'resetpassword',
-  imports: [EntryCard, FormsModule, KIT, NewPassword, RouterLink],
+  imports: [EntryCard, KIT, NewPassword, RouterLink],
   templateUrl: './reset-password.html',
 })
 export class ResetPassword {

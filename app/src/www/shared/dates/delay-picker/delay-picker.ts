@@ -1,5 +1,4 @@
 import { booleanAttribute, Component, computed, inject, input, linkedSignal, output } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { newGuid } from '@core/utilities/guid';
 import { hasDelay } from '@core/utilities/times';
 import { ModelFactory } from '@model/model-factory';
@@ -20,7 +19,7 @@ const AMOUNTS = [
 /** Edits a delay in place. Its content is the label of the main switch. */
 @Component({
   selector: 'delay-picker',
-  imports: [FormsModule, KIT, TimePickerPopup, WeekPicker],
+  imports: [KIT, TimePickerPopup, WeekPicker],
   viewProviders: [JOIN_ENCLOSING_FORM],
   templateUrl: './delay-picker.html',
   styleUrl: './delay-picker.scss',

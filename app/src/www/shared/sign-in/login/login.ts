@@ -1,6 +1,5 @@
 import { Component, effect, inject, input, output, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { FormsModule } from '@angular/forms';
 import { Title } from '@angular/platform-browser';
 import { ActivatedRoute } from '@angular/router';
 import { AuthProvider } from '@core/session/auth-provider';
@@ -19,7 +18,7 @@ const STORE_ID_DELAY_MS = 1000;
 /** The log-in card with user name and password. Under an address with a store id it takes that store's look. */
 @Component({
   selector: 'login',
-  imports: [FormsModule, KIT, SignInCard, TranslatePipe],
+  imports: [KIT, SignInCard, TranslatePipe],
   providers: [LogInFlow],
   templateUrl: './login.html',
 })

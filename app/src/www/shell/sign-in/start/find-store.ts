@@ -1,5 +1,4 @@
 import { Component, inject, input, output } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { MatAutocompleteModule } from '@angular/material/autocomplete';
 import { Router } from '@angular/router';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
@@ -14,7 +13,7 @@ const STORE_IN_LINK = /\/customerapp\/(?:(?:signup|login|booking|pickupdelivery)
 /** How a new customer gets to a store's sign-up. The back-end has no search for stores, so only the scan finds one. */
 @Component({
   selector: 'find-store',
-  imports: [Capitalize, FormsModule, KIT, MatAutocompleteModule],
+  imports: [Capitalize, KIT, MatAutocompleteModule],
   templateUrl: './find-store.html',
   host: { class: 'stack' },
 })

@@ -8,7 +8,6 @@ import {
   signal,
   viewChild,
 } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import type { ErrorStateMatcher } from '@angular/material/core';
 import { Title } from '@angular/platform-browser';
 import { ActivatedRoute } from '@angular/router';
@@ -32,7 +31,7 @@ type UserStatus = 'Unknown' | 'Existing' | 'New' | 'New Store Owner' | 'New Cust
 /** Asks for a name first, and then for its password. A new store owner is mailed a code; a new customer looks for a store. */
 @Component({
   selector: 'start',
-  imports: [FindStore, FormsModule, KIT, SignInCard, TranslatePipe, VerifyEmail],
+  imports: [FindStore, KIT, SignInCard, TranslatePipe, VerifyEmail],
   providers: [LogInFlow],
   templateUrl: './start.html',
 })

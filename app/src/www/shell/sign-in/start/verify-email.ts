@@ -1,5 +1,4 @@
 import { afterNextRender, Component, inject, input, output, signal } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { Router } from '@angular/router';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { AuthProvider } from '@core/session/auth-provider';
@@ -11,7 +10,7 @@ import { firstValueFrom } from 'rxjs';
 /** Mails a code to a new store owner, and creates the account when it comes back. */
 @Component({
   selector: 'verify-email',
-  imports: [FormsModule, KIT],
+  imports: [KIT],
   templateUrl: './verify-email.html',
 })
 export class VerifyEmail {

@@ -1,5 +1,4 @@
 import { Component, inject, signal } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { MatDialogRef } from '@angular/material/dialog';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
@@ -39,7 +38,7 @@ const FIELDS: ImportField[] = [
 /** Merges a file's prices into a new or an existing price book. Closes with the book that it saved last. */
 @Component({
   selector: 'pricebook-import-dialog',
-  imports: [FormsModule, ImportWizardComponent, KIT],
+  imports: [ImportWizardComponent, KIT],
   templateUrl: './pricebook-import-dialog.html',
 })
 export class PricebookImportDialog {

@@ -1,5 +1,4 @@
 import { booleanAttribute, Component, input } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import type { ActionButton } from '@model/kiosk/kiosk-page';
 import { KIT } from '@shared/kit';
 import { ActionsList } from './actions-list';
@@ -7,7 +6,7 @@ import { ActionsList } from './actions-list';
 /** The name and the actions of one of the kiosk's buttons, edited in place. Its content stands beside the name. */
 @Component({
   selector: 'button-fields',
-  imports: [ActionsList, FormsModule, KIT],
+  imports: [ActionsList, KIT],
   template: `
     <div class="row">
       <mat-form-field class="grow">

@@ -1,5 +1,4 @@
 import { Component, input } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import type { EntryField } from '@model/kiosk/entry-field';
 import { Integer } from '@shared/directives/integer';
 import { KIT } from '@shared/kit';
@@ -7,7 +6,7 @@ import { KIT } from '@shared/kit';
 /** The length rules of one of the kiosk's boxes, edited in place. */
 @Component({
   selector: 'entry-field-settings',
-  imports: [FormsModule, Integer, KIT],
+  imports: [Integer, KIT],
   template: `
     @if (field(); as field) {
       @for (limit of limits; track limit) {

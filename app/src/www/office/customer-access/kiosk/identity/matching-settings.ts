@@ -1,5 +1,4 @@
 import { Component, input } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import type { KioskIdentification } from '@model/kiosk/kiosk-settings';
 import { KIT } from '@shared/kit';
 import { EntryFieldSettings } from './entry-field-settings';
@@ -7,7 +6,7 @@ import { EntryFieldSettings } from './entry-field-settings';
 /** What a search screen asks the customer for. */
 @Component({
   selector: 'matching-settings',
-  imports: [EntryFieldSettings, FormsModule, KIT],
+  imports: [EntryFieldSettings, KIT],
   templateUrl: './matching-settings.html',
   host: { class: 'stack' },
 })

@@ -1,5 +1,4 @@
 import { Component, inject, signal } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import type { ActionButton, KioskPage } from '@model/kiosk/kiosk-page';
@@ -17,7 +16,7 @@ export interface EditedPage {
 /** The dialog of one custom page. It closes with the page, or with nothing. */
 @Component({
   selector: 'add-page',
-  imports: [ButtonFields, FormsModule, HtmlEditor, KIT],
+  imports: [ButtonFields, HtmlEditor, KIT],
   templateUrl: './add-page.html',
   // The dialog would jump when the editor has loaded.
   styles: 'html-editor { min-block-size: 320px; }',

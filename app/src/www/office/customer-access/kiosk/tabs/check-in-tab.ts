@@ -1,5 +1,4 @@
 import { Component, inject } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import type { KioskSettings } from '@model/kiosk/kiosk-settings';
 import { ModelFactory } from '@model/model-factory';
 import { PAGE_STEPS } from '@shared/directives/page-steps';
@@ -18,16 +17,7 @@ const CUSTOMER_FIELDS = [
 
 @Component({
   selector: 'check-in-tab',
-  imports: [
-    ButtonFields,
-    EntryFieldSettings,
-    FormsModule,
-    HtmlEditor,
-    KIT,
-    MatchingSettings,
-    PAGE_STEPS,
-    VerificationSettings,
-  ],
+  imports: [ButtonFields, EntryFieldSettings, HtmlEditor, KIT, MatchingSettings, PAGE_STEPS, VerificationSettings],
   templateUrl: './check-in-tab.html',
   styleUrl: './tab.scss',
 })

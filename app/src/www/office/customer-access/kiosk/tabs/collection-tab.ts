@@ -1,5 +1,4 @@
 import { Component, inject } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import type { KioskSettings } from '@model/kiosk/kiosk-settings';
 import { PAGE_STEPS } from '@shared/directives/page-steps';
 import { HtmlEditor } from '@shared/html-editor/html-editor';
@@ -11,7 +10,7 @@ import { KioskDraft } from '../kiosk-draft';
 
 @Component({
   selector: 'collection-tab',
-  imports: [ButtonFields, FormsModule, HtmlEditor, KIT, MatchingSettings, PAGE_STEPS, VerificationSettings],
+  imports: [ButtonFields, HtmlEditor, KIT, MatchingSettings, PAGE_STEPS, VerificationSettings],
   templateUrl: './collection-tab.html',
   styleUrl: './tab.scss',
 })

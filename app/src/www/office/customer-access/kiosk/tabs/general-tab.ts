@@ -1,5 +1,4 @@
 import { Component, inject } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import type { KioskSettings } from '@model/kiosk/kiosk-settings';
 import { PAGE_STEPS } from '@shared/directives/page-steps';
 import { HtmlEditor } from '@shared/html-editor/html-editor';
@@ -9,7 +8,7 @@ import { CustomPages } from '../pages/custom-pages';
 
 @Component({
   selector: 'general-tab',
-  imports: [CustomPages, FormsModule, HtmlEditor, KIT, PAGE_STEPS],
+  imports: [CustomPages, HtmlEditor, KIT, PAGE_STEPS],
   templateUrl: './general-tab.html',
   styleUrl: './tab.scss',
 })

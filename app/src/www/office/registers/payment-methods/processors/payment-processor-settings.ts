@@ -1,5 +1,4 @@
 import { Component, computed, inject, input, linkedSignal } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { MatDialogRef } from '@angular/material/dialog';
 import { SUPPORT_TICKET } from '@core/dialogs/help-screens';
 import { StateProvider } from '@core/state/state-provider';
@@ -14,7 +13,7 @@ import { PaymentMethodSettingsService } from '../payment-method-settings-service
 /** Asks for a method's account at a processor and saves it. Closes with the saved method, or with nothing. */
 @Component({
   selector: 'paymentProcessorSettings',
-  imports: [FormsModule, KIT],
+  imports: [KIT],
   templateUrl: './payment-processor-settings.html',
 })
 export class PaymentProcessorSettings {

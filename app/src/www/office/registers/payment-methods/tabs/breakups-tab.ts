@@ -1,5 +1,4 @@
 import { Component, inject, input, linkedSignal } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { NameValue } from '@core/utilities/name-value';
 import { ModelFactory } from '@model/model-factory';
 import type { Breakup } from '@model/payment-method/breakup';
@@ -12,7 +11,7 @@ import { firstValueFrom } from 'rxjs';
 /** The notes and coins that are counted when the register is closed. */
 @Component({
   selector: 'breakups-tab',
-  imports: [FormsModule, KIT],
+  imports: [KIT],
   templateUrl: './breakups-tab.html',
   viewProviders: [JOIN_ENCLOSING_FORM],
   styles: `

@@ -1,5 +1,4 @@
 import { Component, inject, input } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { ContactType } from '@model/contact/contact-type';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
 import { KIT } from '@shared/kit';
@@ -19,7 +18,7 @@ export function clearRatios(method: PaymentMethod): void {
 
 @Component({
   selector: 'loyalty-tab',
-  imports: [FormsModule, KIT],
+  imports: [KIT],
   templateUrl: './loyalty-tab.html',
   viewProviders: [JOIN_ENCLOSING_FORM],
   host: { class: 'stack' },

@@ -1,5 +1,4 @@
 import { Component, input } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import type { Register } from '@model/register/register';
 import { KIT } from '@shared/kit';
 import { printerInterfaces } from '@shared/printer-connection/printer-interfaces';
@@ -9,7 +8,7 @@ const INTERFACES = printerInterfaces('Receipt Printer');
 
 @Component({
   selector: 'drawer-printer-tab',
-  imports: [FormsModule, KIT],
+  imports: [KIT],
   viewProviders: [JOIN_ENCLOSING_FORM],
   templateUrl: './drawer-printer-tab.html',
   host: { class: 'stack' },

@@ -1,5 +1,4 @@
 import { Component, inject, input, linkedSignal } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { StateProvider } from '@core/state/state-provider';
 import type { Register } from '@model/register/register';
 import { DelayPicker } from '@shared/dates/delay-picker/delay-picker';
@@ -12,7 +11,7 @@ const DEFAULT_POPUP_SECONDS = 7;
 
 @Component({
   selector: 'due-date-tab',
-  imports: [DelayPicker, FormsModule, KIT, TimePickerPopup],
+  imports: [DelayPicker, KIT, TimePickerPopup],
   viewProviders: [JOIN_ENCLOSING_FORM],
   templateUrl: './due-date-tab.html',
   host: { class: 'stack' },

@@ -1,5 +1,4 @@
 import { Component, input } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import type { Register } from '@model/register/register';
 import { DelayPicker } from '@shared/dates/delay-picker/delay-picker';
 import { KIT } from '@shared/kit';
@@ -26,7 +25,7 @@ const TRIPS = [
 
 @Component({
   selector: 'pickup-delivery-tab',
-  imports: [DelayPicker, FormsModule, KIT, UserPicker],
+  imports: [DelayPicker, KIT, UserPicker],
   viewProviders: [JOIN_ENCLOSING_FORM],
   templateUrl: './pickup-delivery-tab.html',
   host: { class: 'stack' },

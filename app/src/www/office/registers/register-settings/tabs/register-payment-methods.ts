@@ -1,6 +1,5 @@
 import { CdkDrag, type CdkDragDrop, CdkDragHandle, CdkDropList, moveItemInArray } from '@angular/cdk/drag-drop';
 import { Component, inject, input } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { StateProvider } from '@core/state/state-provider';
 import { ModelFactory } from '@model/model-factory';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
@@ -13,7 +12,7 @@ import { KIT } from '@shared/kit';
 /** Edits a register's payment methods in place: their order, which the pay page follows, and their cash floats. */
 @Component({
   selector: 'register-payment-methods',
-  imports: [CdkDrag, CdkDragHandle, CdkDropList, FormsModule, KIT, MoveByKeys],
+  imports: [CdkDrag, CdkDragHandle, CdkDropList, KIT, MoveByKeys],
   templateUrl: './register-payment-methods.html',
   viewProviders: [JOIN_ENCLOSING_FORM],
   styleUrl: './register-payment-methods.scss',

@@ -1,5 +1,4 @@
 import { Component, computed, inject, input, output } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { ConfigurationProvider } from '@core/configuration/configuration-provider';
 import { Utilities } from '@core/utilities/utilities';
 import type { Template } from '@model/templates/template';
@@ -9,7 +8,7 @@ import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
 /** A template's name and type. */
 @Component({
   selector: 'template-basics',
-  imports: [FormsModule, KIT],
+  imports: [KIT],
   templateUrl: './template-basics.html',
   viewProviders: [JOIN_ENCLOSING_FORM],
   host: { class: 'form-grid' },

@@ -1,6 +1,6 @@
 import { computed, DestroyRef, Directive, inject, type OnInit, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { FormsModule, NgForm } from '@angular/forms';
+import { NgForm } from '@angular/forms';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { routedId } from '@core/routing/routed-id';
 import { StateProvider } from '@core/state/state-provider';
@@ -18,7 +18,7 @@ import { firstRepeated } from './template-rules';
 import { TemplateSwitches } from './template-switches';
 
 /** What every editor's form uses. */
-export const EDITOR_PARTS = [EditorTabs, FormsModule, KIT, TemplateBasics, TemplateFilters, TemplateSwitches];
+export const EDITOR_PARTS = [EditorTabs, KIT, TemplateBasics, TemplateFilters, TemplateSwitches];
 
 /** The ids that the attribute and category widgets have chosen. */
 export interface Filters {

@@ -1,5 +1,4 @@
 import { Component, computed, inject, input, linkedSignal } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { StateProvider } from '@core/state/state-provider';
 import type { EmailTemplate } from '@model/templates/email-template';
 import { KIT } from '@shared/kit';
@@ -8,7 +7,7 @@ import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
 /** The PDF and the calendar event that go with an e-mail. */
 @Component({
   selector: 'email-attachments',
-  imports: [FormsModule, KIT],
+  imports: [KIT],
   templateUrl: './email-attachments.html',
   viewProviders: [JOIN_ENCLOSING_FORM],
   host: { class: 'stack' },

@@ -1,5 +1,4 @@
 import { afterNextRender, Component, inject, input, type OnInit, output, signal } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { StateProvider } from '@core/state/state-provider';
 import { NameValue } from '@core/utilities/name-value';
 import { Utilities } from '@core/utilities/utilities';
@@ -9,7 +8,7 @@ import { KIT } from '@shared/kit';
 /** Limits a template to the lines of some categories. With none ticked it covers every transaction. */
 @Component({
   selector: 'categories-selector',
-  imports: [FormsModule, KIT],
+  imports: [KIT],
   templateUrl: './categories-selector.html',
   styles: `
     mat-button-toggle {

@@ -1,5 +1,4 @@
 import { Component, inject, input, type OnInit, output } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { KIT } from '@shared/kit';
@@ -13,7 +12,7 @@ interface Entry {
 /** Edits a comma-separated list of e-mail addresses, one field for each. */
 @Component({
   selector: 'multi-email',
-  imports: [FormsModule, KIT],
+  imports: [KIT],
   templateUrl: './multi-email.html',
   host: { class: 'stack' },
 })

@@ -1,5 +1,4 @@
 import { Component, computed, inject, input, model } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { StateProvider } from '@core/state/state-provider';
 import { RecipientType } from '@model/templates/recipient-type';
 import { KIT } from '@shared/kit';
@@ -10,7 +9,7 @@ import { recipientOptions } from './recipient-options';
 /** Chooses to whom an e-mail or a text goes. A custom phone number is checked with the form around it. */
 @Component({
   selector: 'recipient-picker',
-  imports: [FormsModule, KIT, MultiEmail],
+  imports: [KIT, MultiEmail],
   templateUrl: './recipient-picker.html',
   viewProviders: [JOIN_ENCLOSING_FORM],
   host: { class: 'form-grid' },
