@@ -1,10 +1,12 @@
 import { CdkTextareaAutosize } from '@angular/cdk/text-field';
+import { NgTemplateOutlet } from '@angular/common';
 import { FormsModule } from '@angular/forms';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatButtonToggle, MatButtonToggleGroup } from '@angular/material/button-toggle';
 import { MatCheckbox } from '@angular/material/checkbox';
 // Not from the select, which the log-in would then fetch.
 import { MatOptgroup, MatOption } from '@angular/material/core';
+import { MatDialogClose } from '@angular/material/dialog';
 import { MatDivider } from '@angular/material/divider';
 import {
   MatAccordion,
@@ -32,6 +34,7 @@ import {
   MatTabNavPanel,
 } from '@angular/material/tabs';
 import { MatTooltip } from '@angular/material/tooltip';
+import { RouterLink } from '@angular/router';
 import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
 import { MDatePicker } from '@shared/dates/m-date-picker/m-date-picker';
@@ -63,6 +66,7 @@ export const KIT = [
   MatButtonToggle,
   MatButtonToggleGroup,
   MatCheckbox,
+  MatDialogClose,
   MatDivider,
   MatError,
   MatExpansionPanel,
@@ -103,9 +107,11 @@ export const KIT = [
   MDateTimePicker,
   MoneyPipe,
   NeedsClickDirective,
+  NgTemplateOutlet,
   NumberField,
   PlainButton,
   QuietToggles,
   RefreshButton,
+  RouterLink,
   Tip,
 ] as const;

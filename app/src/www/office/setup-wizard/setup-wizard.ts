@@ -2,7 +2,6 @@ import { afterNextRender, Component, computed, inject, Injector, signal } from '
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ReactiveFormsModule } from '@angular/forms';
 import type { MatStepper } from '@angular/material/stepper';
-import { RouterLink } from '@angular/router';
 import { LockHolds } from '@core/access/lock-holds';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
@@ -41,7 +40,7 @@ const EMPTY_STORE = {
 /** Turns a store that has nothing yet into one that can sell. */
 @Component({
   selector: 'setup-wizard',
-  imports: [BusinessCard, KIT, PAGE_STEPS, ReactiveFormsModule, RouterLink, SetupReview, StoreDetailsStep, TaxesStep],
+  imports: [BusinessCard, KIT, PAGE_STEPS, ReactiveFormsModule, SetupReview, StoreDetailsStep, TaxesStep],
   templateUrl: './setup-wizard.html',
   styleUrl: '../imports/store/business-cards.scss',
   host: { class: 'page' },

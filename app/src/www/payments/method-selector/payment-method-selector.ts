@@ -1,5 +1,5 @@
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
-import { MatDialogClose, MatDialogRef } from '@angular/material/dialog';
+import { MatDialogRef } from '@angular/material/dialog';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { type Dayjs, dayjs } from '@core/utilities/dates';
@@ -21,7 +21,7 @@ export interface PaymentChoice {
  */
 @Component({
   selector: 'paymentMethodSelector',
-  imports: [KIT, MatDialogClose],
+  imports: [KIT],
   templateUrl: './payment-method-selector.html',
   styles: `
     .methods button {

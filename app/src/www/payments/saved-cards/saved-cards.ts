@@ -1,4 +1,4 @@
-import { NgTemplateOutlet, TitleCasePipe } from '@angular/common';
+import { TitleCasePipe } from '@angular/common';
 import {
   booleanAttribute,
   Component,
@@ -27,7 +27,7 @@ const FOLLOW_AFTER_MS = 1000;
 /** A customer's stored cards. Its content stands above the list; the host does the paying, editing and deleting. */
 @Component({
   selector: 'saved-cards',
-  imports: [KIT, NgTemplateOutlet, TitleCasePipe],
+  imports: [KIT, TitleCasePipe],
   templateUrl: './saved-cards.html',
   styleUrl: './saved-cards.scss',
   host: { '[hidden]': 'creditCards().length === 0' },

@@ -1,4 +1,3 @@
-import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, input } from '@angular/core';
 import { LinkOpener } from '@core/device/link-opener';
 import { Address, type AddressFields } from '@model/contact/address';
@@ -9,7 +8,7 @@ const MAPS = 'https://www.google.com/maps';
 /** Opens an address on the map: its position when known, otherwise directions. Its content is the icon or the text. */
 @Component({
   selector: 'navigation-link',
-  imports: [KIT, NgTemplateOutlet],
+  imports: [KIT],
   template: `
     <ng-template #content><ng-content /></ng-template>
     @if (type() === 'icon') {

@@ -1,13 +1,11 @@
-import { NgTemplateOutlet } from '@angular/common';
 import { Component, input } from '@angular/core';
-import { RouterLink } from '@angular/router';
 import type { MenuLink } from '@core/state/state-records';
 import { KIT } from '../kit';
 
 /** The front page of an area: a list of its pages. The content shows when there are none. */
 @Component({
   selector: 'link-menu',
-  imports: [KIT, NgTemplateOutlet, RouterLink],
+  imports: [KIT],
   templateUrl: './link-menu.html',
   host: { class: 'page' },
 })

@@ -1,12 +1,12 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { MatDialogClose, MatDialogRef } from '@angular/material/dialog';
+import { MatDialogRef } from '@angular/material/dialog';
 import type { NameValue } from '@core/utilities/name-value';
 import { KIT } from '../kit';
 
 /** A dialog that closes with the ticked items, in list order. */
 @Component({
   selector: 'selector',
-  imports: [KIT, MatDialogClose],
+  imports: [KIT],
   templateUrl: './selector.html',
 })
 export class Selector {

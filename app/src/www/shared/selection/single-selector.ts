@@ -1,5 +1,5 @@
 import { Component, inject, signal } from '@angular/core';
-import { MatDialogClose, MatDialogTitle } from '@angular/material/dialog';
+import { MatDialogTitle } from '@angular/material/dialog';
 import { StateProvider } from '@core/state/state-provider';
 import type { NameValue } from '@core/utilities/name-value';
 import { KIT } from '../kit';
@@ -7,7 +7,7 @@ import { KIT } from '../kit';
 /** A dialog that closes with the one choice picked. The opener may fill it after it has opened. */
 @Component({
   selector: 'single-selector',
-  imports: [KIT, MatDialogClose, MatDialogTitle],
+  imports: [KIT, MatDialogTitle],
   templateUrl: './single-selector.html',
   styles: `
     .heading {

@@ -1,6 +1,5 @@
 import { Component, computed, inject, Injector, output, signal } from '@angular/core';
 import { OverlayModule } from '@angular/cdk/overlay';
-import { RouterLink } from '@angular/router';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { HELP_HOME, SUPPORT_TICKET, TRAINING_VIDEOS } from '@core/dialogs/help-screens';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
@@ -25,7 +24,7 @@ const MOST_STORES_WITHOUT_SEARCH = 5;
 /** The counter's tools at the end of the toolbar. On a phone they all stand in the store's menu. */
 @Component({
   selector: 'context-menu',
-  imports: [CalendarMenu, FeedbackMenu, KIT, NeedsConnection, OverlayModule, PopOver, RouterLink, ThemeChoice],
+  imports: [CalendarMenu, FeedbackMenu, KIT, NeedsConnection, OverlayModule, PopOver, ThemeChoice],
   templateUrl: './context-menu.html',
   styleUrl: './context-menu.scss',
 })

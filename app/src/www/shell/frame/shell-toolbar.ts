@@ -1,6 +1,5 @@
 import { Component, computed, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { RouterLink } from '@angular/router';
 import { StateProvider } from '@core/state/state-provider';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import { KIT } from '@shared/kit';
@@ -12,7 +11,7 @@ import { CounterUpkeep } from '../pin/counter-upkeep';
 
 @Component({
   selector: 'shell-toolbar',
-  imports: [ContextMenu, KIT, NotificationBell, RouterLink],
+  imports: [ContextMenu, KIT, NotificationBell],
   templateUrl: './shell-toolbar.html',
   styleUrl: './shell-toolbar.scss',
   host: { role: 'banner' },

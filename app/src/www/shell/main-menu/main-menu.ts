@@ -1,6 +1,5 @@
 import { Component, inject, output } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { RouterLink } from '@angular/router';
 import { DesktopBridge } from '@core/desktop/desktop-bridge';
 import { StateProvider } from '@core/state/state-provider';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -11,7 +10,7 @@ import { SaleEntry } from './sale-entry';
 /** The side navigation: the areas that the store user's role may open. */
 @Component({
   selector: 'main-menu',
-  imports: [KIT, NeedsConnection, RouterLink, SaleEntry, TranslatePipe],
+  imports: [KIT, NeedsConnection, SaleEntry, TranslatePipe],
   templateUrl: './main-menu.html',
   styleUrl: './main-menu.scss',
   host: { role: 'navigation', 'aria-label': 'Main menu' },

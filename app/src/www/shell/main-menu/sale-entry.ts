@@ -1,5 +1,5 @@
 import { Component, computed, inject, input, output } from '@angular/core';
-import { Router, RouterLink } from '@angular/router';
+import { Router } from '@angular/router';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { joinRoute } from '@core/routing/join-route';
 import { GlobalsProvider } from '@core/session/globals-provider';
@@ -29,7 +29,7 @@ const CART_SETTLES_MS = 500;
 /** The main menu's way to the cart. It says what the cart holds, and starts another kind of sale. */
 @Component({
   selector: 'sale-entry',
-  imports: [KIT, RouterLink, TransactionTypePipe],
+  imports: [KIT, TransactionTypePipe],
   templateUrl: './sale-entry.html',
   styleUrl: './sale-entry.scss',
 })

@@ -1,5 +1,4 @@
 import { type CdkDragEnd, CdkDrag } from '@angular/cdk/drag-drop';
-import { NgTemplateOutlet } from '@angular/common';
 import {
   afterNextRender,
   afterRenderEffect,
@@ -46,7 +45,7 @@ const PLAIN_DAY = '2001-01-15';
 /** The time grid. It scrolls as one sheet, whose headers, ruler and footers stay in view. It changes no transaction. */
 @Component({
   selector: 'scheduler',
-  imports: [BookingCard, CdkDrag, KIT, NgTemplateOutlet],
+  imports: [BookingCard, CdkDrag, KIT],
   templateUrl: './scheduler.html',
   styleUrl: './scheduler.scss',
   host: { '(scroll)': 'onScroll()' },

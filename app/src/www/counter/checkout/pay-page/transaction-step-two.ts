@@ -1,4 +1,3 @@
-import { NgTemplateOutlet } from '@angular/common';
 import { Component, effect, inject, signal, untracked } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { LogProvider } from '@core/log/log-provider';
@@ -24,7 +23,7 @@ const WORKLOAD_CHECK_DELAY_MS = 200;
 /** The pay page: the sale is checked, given what its type needs, and paid or put on account. */
 @Component({
   selector: 'transaction-step-two',
-  imports: [ExtraData, KIT, NgTemplateOutlet, PayToolbar, SaleSchedule, TenderPad, TransactionDetailsReview],
+  imports: [ExtraData, KIT, PayToolbar, SaleSchedule, TenderPad, TransactionDetailsReview],
   providers: [RegisterDefaults, SalePayment, WorkloadOverlay],
   templateUrl: './transaction-step-two.html',
   styleUrl: './transaction-step-two.scss',

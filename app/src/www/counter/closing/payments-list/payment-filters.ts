@@ -1,5 +1,5 @@
 import { Component, inject } from '@angular/core';
-import { MAT_DIALOG_DATA, MatDialogClose, MatDialogRef } from '@angular/material/dialog';
+import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
 import { MatListModule, type MatListOption } from '@angular/material/list';
 import type { NameValue } from '@core/utilities/name-value';
 import { KIT } from '@shared/kit';
@@ -7,7 +7,7 @@ import { KIT } from '@shared/kit';
 /** Closes with true once it has set `Selected` on the methods that it was given. */
 @Component({
   selector: 'paymentFilters',
-  imports: [KIT, MatDialogClose, MatListModule],
+  imports: [KIT, MatListModule],
   template: `
     <div class="dialog-body">
       <h2 id="payment-filters-title" class="card-title">Select payment methods to include</h2>

@@ -1,5 +1,4 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
-import { MatDialogClose } from '@angular/material/dialog';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
@@ -15,7 +14,7 @@ const HTML_TAG = /<[a-z][^>]*>/i;
 /** One queued e-mail as its recipient reads it. */
 @Component({
   selector: 'email-preview',
-  imports: [KIT, MatDialogClose],
+  imports: [KIT],
   host: { class: 'dialog' },
   templateUrl: './email-preview.html',
   styles: '.dialog-body { overflow-wrap: anywhere }',

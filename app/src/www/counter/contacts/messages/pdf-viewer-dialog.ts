@@ -1,5 +1,4 @@
 import { Component, inject, type OnDestroy, signal } from '@angular/core';
-import { MatDialogClose } from '@angular/material/dialog';
 import { DesktopBridge } from '@core/desktop/desktop-bridge';
 import { SafeHtmlPipe } from '@shared/html/safe-html-pipe';
 import { KIT } from '@shared/kit';
@@ -7,7 +6,7 @@ import { KIT } from '@shared/kit';
 /** Shows a PDF document from memory. */
 @Component({
   selector: 'pdf-viewer-dialog',
-  imports: [KIT, MatDialogClose, SafeHtmlPipe],
+  imports: [KIT, SafeHtmlPipe],
   host: { class: 'dialog' },
   template: `
     <back-toolbar [showBackButton]="false">{{ fileName() }}</back-toolbar>

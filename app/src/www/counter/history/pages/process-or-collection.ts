@@ -1,5 +1,5 @@
 import { Component, input } from '@angular/core';
-import { MatDialogClose, MatDialogTitle } from '@angular/material/dialog';
+import { MatDialogTitle } from '@angular/material/dialog';
 import { KIT } from '@shared/kit';
 
 export enum LabelChoice {
@@ -11,7 +11,7 @@ export enum LabelChoice {
 /** Asks what is to happen with the unit whose label was scanned. */
 @Component({
   selector: 'process-or-collection',
-  imports: [KIT, MatDialogClose, MatDialogTitle],
+  imports: [KIT, MatDialogTitle],
   template: `
     <h2 mat-dialog-title>
       {{ title() }} of

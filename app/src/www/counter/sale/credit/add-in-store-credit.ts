@@ -1,5 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { MatDialogClose, MatDialogRef } from '@angular/material/dialog';
+import { MatDialogRef } from '@angular/material/dialog';
 import { Utilities } from '@core/utilities/utilities';
 import {
   formatCreditReason,
@@ -17,7 +17,7 @@ export interface CreditEntry {
 /** Asks how much credit to give, and why. */
 @Component({
   selector: 'add-in-store-credit',
-  imports: [KIT, MatDialogClose],
+  imports: [KIT],
   templateUrl: './add-in-store-credit.html',
 })
 export class AddInStoreCredit {

@@ -1,6 +1,5 @@
 import { CdkVirtualScrollViewport, ScrollingModule } from '@angular/cdk/scrolling';
 import { Component, computed, effect, inject, input, output, signal, untracked, viewChild } from '@angular/core';
-import { RouterLink } from '@angular/router';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
@@ -35,7 +34,6 @@ import { columnsFor, type Display, inRows, pictureOf, tilesOf } from './tiles';
     ItemTile,
     KIT,
     LayoutIdToLayoutPipe,
-    RouterLink,
     ScrollingModule,
   ],
   templateUrl: './transaction-details-selector.html',

@@ -1,5 +1,4 @@
 import { Component, computed, inject } from '@angular/core';
-import { RouterLink } from '@angular/router';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { HELP_HOME } from '@core/dialogs/help-screens';
 import { StateProvider } from '@core/state/state-provider';
@@ -13,7 +12,7 @@ import { VideoCard } from '@shared/video-card/video-card';
 /** Stands in for the grid while the store cannot sell yet, and says what is missing. */
 @Component({
   selector: 'setup-card',
-  imports: [AnchorClickDirective, KIT, RouterLink, VideoCard],
+  imports: [AnchorClickDirective, KIT, VideoCard],
   templateUrl: './setup-card.html',
   styleUrl: './setup-card.scss',
   host: { class: 'page-content narrow' },

@@ -1,6 +1,4 @@
 import { Component, inject, input, output } from '@angular/core';
-import { MatDialogClose } from '@angular/material/dialog';
-import { RouterLink } from '@angular/router';
 import { joinRoute } from '@core/routing/join-route';
 import { StateProvider } from '@core/state/state-provider';
 import type { Item } from '@model/catalogue/item';
@@ -15,7 +13,7 @@ import { ItemSearchPipe } from './item-search-pipe';
 /** The add-on mode of the variant picker. The quantities are kept on the items. */
 @Component({
   selector: 'add-on-tiles',
-  imports: [ClickStopPropagation, ItemInfoPipe, ItemSearchPipe, ItemTile, KIT, MatDialogClose, RouterLink],
+  imports: [ClickStopPropagation, ItemInfoPipe, ItemSearchPipe, ItemTile, KIT],
   templateUrl: './add-on-tiles.html',
   styleUrl: './add-on-tiles.scss',
 })

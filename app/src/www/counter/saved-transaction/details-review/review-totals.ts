@@ -1,4 +1,3 @@
-import { NgTemplateOutlet } from '@angular/common';
 import { ChangeDetectionStrategy, Component, input, signal } from '@angular/core';
 import { sumOf } from '@model/transaction/line-amounts';
 import type { Transaction } from '@model/transaction/transaction';
@@ -8,7 +7,7 @@ import { isHandedOver } from '@www/payments/gate/payment-verdict';
 
 @Component({
   selector: 'review-totals',
-  imports: [KIT, NgTemplateOutlet],
+  imports: [KIT],
   templateUrl: './review-totals.html',
   styleUrl: './review-totals.scss',
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -1,4 +1,3 @@
-import { NgTemplateOutlet } from '@angular/common';
 import { booleanAttribute, ChangeDetectionStrategy, Component, inject, input, output } from '@angular/core';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
@@ -13,7 +12,7 @@ import { ReviewTotals } from './review-totals';
 /** One transaction at a glance: its lines, its totals, and what is still due or the change. */
 @Component({
   selector: 'transaction-details-review',
-  imports: [KIT, NgTemplateOutlet, ReviewTotals, TransactionTypePipe],
+  imports: [KIT, ReviewTotals, TransactionTypePipe],
   templateUrl: './transaction-details-review.html',
   styleUrl: './transaction-details-review.scss',
   changeDetection: ChangeDetectionStrategy.Eager,

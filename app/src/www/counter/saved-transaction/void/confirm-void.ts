@@ -1,11 +1,5 @@
 import { Component, inject } from '@angular/core';
-import {
-  MAT_DIALOG_DATA,
-  MatDialogActions,
-  MatDialogClose,
-  MatDialogContent,
-  MatDialogTitle,
-} from '@angular/material/dialog';
+import { MAT_DIALOG_DATA, MatDialogActions, MatDialogContent, MatDialogTitle } from '@angular/material/dialog';
 import { KIT } from '@shared/kit';
 
 export interface VoidQuestion {
@@ -21,7 +15,7 @@ export type VoidChoice = 'refund' | 'voidOnly' | '';
 
 @Component({
   selector: 'confirm-void',
-  imports: [KIT, MatDialogActions, MatDialogClose, MatDialogContent, MatDialogTitle],
+  imports: [KIT, MatDialogActions, MatDialogContent, MatDialogTitle],
   templateUrl: './confirm-void.html',
   styles: 'mat-dialog-actions { gap: var(--space-2) 0; padding: var(--space-5); }',
 })

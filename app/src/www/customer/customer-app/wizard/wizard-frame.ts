@@ -1,4 +1,3 @@
-import { NgTemplateOutlet } from '@angular/common';
 import {
   afterRenderEffect,
   Component,
@@ -33,7 +32,6 @@ import { WizardBar } from './wizard-bar';
     CustomerSignupPage,
     KIT,
     LoginComponent,
-    NgTemplateOutlet,
     PayCard,
     StoreTimeNote,
     TransactionDetailsReview,

@@ -1,5 +1,5 @@
 import { Component, inject } from '@angular/core';
-import { MAT_DIALOG_DATA, MatDialogClose } from '@angular/material/dialog';
+import { MAT_DIALOG_DATA } from '@angular/material/dialog';
 import { KIT } from '@shared/kit';
 import { StoreHtml } from '../pages/store-html';
 
@@ -12,7 +12,7 @@ export interface ViewedContent {
 
 @Component({
   selector: 'content-viewer',
-  imports: [KIT, MatDialogClose, StoreHtml],
+  imports: [KIT, StoreHtml],
   template: `
     <back-toolbar showBackButton="false">{{ viewed.title }}</back-toolbar>
     <div class="dialog-body" tabindex="0"><store-html [html]="viewed.content" /></div>

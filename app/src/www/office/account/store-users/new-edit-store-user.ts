@@ -1,7 +1,5 @@
-import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, input, linkedSignal, type OnInit, signal } from '@angular/core';
 import { MatDialogRef } from '@angular/material/dialog';
-import { RouterLink } from '@angular/router';
 import { isIpAllowed } from '@core/access/ip-limit';
 import { isPinHash, verifyPin } from '@core/access/pin-hash';
 import { ConfigurationProvider } from '@core/configuration/configuration-provider';
@@ -23,7 +21,7 @@ const FIRST_FEATURE = 300;
 /** Edits the store user that it is given, and closes with it. Its opener saves. */
 @Component({
   selector: 'new-edit-store-user',
-  imports: [Integer, KIT, NgTemplateOutlet, RouterLink, TranslatePipe],
+  imports: [Integer, KIT, TranslatePipe],
   templateUrl: './new-edit-store-user.html',
   styleUrl: '../account.scss',
 })

@@ -1,4 +1,3 @@
-import { NgTemplateOutlet } from '@angular/common';
 import { ChangeDetectionStrategy, Component, computed, inject, input, model, output, viewChild } from '@angular/core';
 import { NgForm } from '@angular/forms';
 import { MatDialogRef } from '@angular/material/dialog';
@@ -16,16 +15,7 @@ import { TaxChips } from './tax-chips';
 /** The values that each member of a family has for itself. It edits the item in place; its host saves. */
 @Component({
   selector: 'item-detail-edit',
-  imports: [
-    AttributeIdToNamePipe,
-    ItemPicture,
-    KIT,
-    MeasureFields,
-    NgTemplateOutlet,
-    PriceFields,
-    StoreAvailability,
-    TaxChips,
-  ],
+  imports: [AttributeIdToNamePipe, ItemPicture, KIT, MeasureFields, PriceFields, StoreAvailability, TaxChips],
   templateUrl: './item-detail-edit.html',
   styles: `
     mat-tab-group {

@@ -1,6 +1,6 @@
 import { Component, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { NavigationEnd, Router, RouterLink, RouterOutlet } from '@angular/router';
+import { NavigationEnd, Router, RouterOutlet } from '@angular/router';
 import { joinRoute } from '@core/routing/join-route';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
@@ -21,7 +21,7 @@ const TAB_LINKS = [
 /** The title bar and the tabs around every page of the item settings. */
 @Component({
   selector: 'items-component',
-  imports: [KeptInView, KIT, RouterLink, RouterOutlet],
+  imports: [KeptInView, KIT, RouterOutlet],
   templateUrl: './items-component.html',
   styles: `
     nav {

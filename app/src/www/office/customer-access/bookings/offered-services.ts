@@ -1,6 +1,5 @@
 import { Component, inject, input, linkedSignal } from '@angular/core';
 import { type MatCheckboxChange } from '@angular/material/checkbox';
-import { RouterLink } from '@angular/router';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { BookingSettings } from '@model/settings/booking-settings';
@@ -12,7 +11,7 @@ import { ItemSearchSelector } from '@www/counter/sale/item-search/item-search-se
 /** Edits in place what customers can book: the layouts, their prices, and the items that every booking gets. */
 @Component({
   selector: 'offered-services',
-  imports: [ChipMultiSelect, ItemIdToNamePipe, ItemSearchSelector, KIT, RouterLink],
+  imports: [ChipMultiSelect, ItemIdToNamePipe, ItemSearchSelector, KIT],
   templateUrl: './offered-services.html',
   styleUrl: '../frame/steps.scss',
   host: { class: 'stack' },

@@ -1,4 +1,3 @@
-import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, input, signal } from '@angular/core';
 import { StateProvider } from '@core/state/state-provider';
 import { Utilities } from '@core/utilities/utilities';
@@ -14,7 +13,7 @@ const BOOKING_PAGES = {
 /** The embed code and the link of a booking page or, without one, of the customer app. */
 @Component({
   selector: 'share-cards',
-  imports: [CopyBox, KIT, NgTemplateOutlet],
+  imports: [CopyBox, KIT],
   templateUrl: './share-cards.html',
   styles: `
     ol {

@@ -1,5 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { RouterLink, RouterLinkActive, RouterOutlet } from '@angular/router';
+import { RouterLinkActive, RouterOutlet } from '@angular/router';
 import { StateProvider } from '@core/state/state-provider';
 import { KeptInView } from '@shared/directives/kept-in-view';
 import { KIT } from '@shared/kit';
@@ -16,7 +16,7 @@ const TABS = [
 
 @Component({
   selector: 'customers-report-page',
-  imports: [ChartTabViews, KeptInView, KIT, ReportToolbar, RouterLink, RouterLinkActive, RouterOutlet],
+  imports: [ChartTabViews, KeptInView, KIT, ReportToolbar, RouterLinkActive, RouterOutlet],
   template: `
     <ng-template #views><chart-tab-views /></ng-template>
     <report-toolbar [views]="ui.hasChart() ? views : undefined">Customers report</report-toolbar>

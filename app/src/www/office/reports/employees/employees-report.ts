@@ -1,5 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { ActivatedRoute, RouterLink, RouterOutlet } from '@angular/router';
+import { ActivatedRoute, RouterOutlet } from '@angular/router';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { KeptInView } from '@shared/directives/kept-in-view';
@@ -38,7 +38,6 @@ const CONTROLS: Partial<Record<string, Control[]>> = {
     MultiStorePicker,
     ReportControls,
     ReportToolbar,
-    RouterLink,
     RouterOutlet,
   ],
   providers: [EmployeeReportFilters],

@@ -1,4 +1,3 @@
-import { NgTemplateOutlet } from '@angular/common';
 import { booleanAttribute, Component, inject, input, output, type TemplateRef } from '@angular/core';
 import { StateProvider } from '@core/state/state-provider';
 import { KIT } from '@shared/kit';
@@ -11,7 +10,7 @@ import { injectIsPhone } from './view-width';
  */
 @Component({
   selector: 'report-controls',
-  imports: [KIT, NgTemplateOutlet],
+  imports: [KIT],
   template: `
     <m-date-picker
       mode="range"

@@ -1,4 +1,3 @@
-import { NgTemplateOutlet } from '@angular/common';
 import { Component, input, type TemplateRef } from '@angular/core';
 import { KIT } from '@shared/kit';
 import { injectIsPhone } from './view-width';
@@ -6,7 +5,7 @@ import { injectIsPhone } from './view-width';
 /** A report's title bar. Its content is the title. */
 @Component({
   selector: 'report-toolbar',
-  imports: [KIT, NgTemplateOutlet],
+  imports: [KIT],
   template: `
     <back-toolbar backUrl="reports/menu">
       <ng-content />

@@ -1,4 +1,3 @@
-import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, signal } from '@angular/core';
 import { MatDialogRef } from '@angular/material/dialog';
 import { LinkOpener } from '@core/device/link-opener';
@@ -28,7 +27,7 @@ import { INVOICE_TEMPLATE_TYPES, InvoiceActions } from './invoice-actions';
 /** The current invoice and its transactions. It closes with whether the report is out of date. */
 @Component({
   selector: 'bulkinvoice-transactions',
-  imports: [CustomerCard, EmailMenu, KIT, NgTemplateOutlet, TransactionsList],
+  imports: [CustomerCard, EmailMenu, KIT, TransactionsList],
   templateUrl: './bulk-invoice-transactions.html',
   styleUrl: './bulk-invoice-transactions.scss',
   host: { class: 'page' },

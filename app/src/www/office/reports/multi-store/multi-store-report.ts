@@ -1,4 +1,3 @@
-import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatDialogRef } from '@angular/material/dialog';
@@ -41,7 +40,6 @@ const SWITCH_MS = 200;
     MultiStorePayments,
     MultiStoreProductivity,
     MultiStoreTransactions,
-    NgTemplateOutlet,
     ReportControls,
     ReportSettings,
     TransactionTypePipe,

@@ -1,4 +1,3 @@
-import { NgTemplateOutlet } from '@angular/common';
 import {
   afterRenderEffect,
   Component,
@@ -38,7 +37,7 @@ export interface RowAction<Row> {
 /** A report's figures in a card that scrolls, with the header and the totals kept in view. */
 @Component({
   selector: 'report-table',
-  imports: [KIT, MatSortModule, NgTemplateOutlet],
+  imports: [KIT, MatSortModule],
   templateUrl: './report-table.html',
   styleUrl: './report-table.scss',
   host: {

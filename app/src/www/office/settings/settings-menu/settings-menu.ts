@@ -1,5 +1,5 @@
 import { afterNextRender, Component, computed, type ElementRef, inject, viewChild } from '@angular/core';
-import { Router, RouterLink } from '@angular/router';
+import { Router } from '@angular/router';
 import { joinRoute } from '@core/routing/join-route';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
@@ -13,7 +13,7 @@ let lastScrollTop = 0;
 
 @Component({
   selector: 'settings-menu',
-  imports: [KIT, RouterLink],
+  imports: [KIT],
   templateUrl: './settings-menu.html',
   styleUrl: './settings-menu.scss',
   host: { class: 'page' },

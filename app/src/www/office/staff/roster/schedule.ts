@@ -1,5 +1,4 @@
 import type { ConnectedPosition } from '@angular/cdk/overlay';
-import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
 import { MatPaginator, type PageEvent } from '@angular/material/paginator';
 import { ToastProvider } from '@core/dialogs/toast-provider';
@@ -33,17 +32,7 @@ const EXPORT_NAME = 'roster_export';
 /** Everybody's shifts in the selected week. */
 @Component({
   selector: 'schedule',
-  imports: [
-    EmailMenu,
-    ExportMenu,
-    KIT,
-    MatPaginator,
-    NgTemplateOutlet,
-    PaginatorPipe,
-    PopOver,
-    RosterFilters,
-    StoreIdToNamePipe,
-  ],
+  imports: [EmailMenu, ExportMenu, KIT, MatPaginator, PaginatorPipe, PopOver, RosterFilters, StoreIdToNamePipe],
   providers: [RosterActions],
   templateUrl: './schedule.html',
   styleUrl: './schedule.scss',

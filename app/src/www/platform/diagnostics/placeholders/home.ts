@@ -1,13 +1,13 @@
 import { Component, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { NavigationCancel, NavigationEnd, NavigationError, NavigationStart, Router, RouterLink } from '@angular/router';
+import { NavigationCancel, NavigationEnd, NavigationError, NavigationStart, Router } from '@angular/router';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { KIT } from '@shared/kit';
 
 @Component({
   selector: 'app-home',
-  imports: [KIT, RouterLink],
+  imports: [KIT],
   template: `
     <p role="status">Is navigatuing: {{ isNavigating() }}</p>
     <p>{{ state.appName }} home page</p>

@@ -1,10 +1,9 @@
 import { Component } from '@angular/core';
-import { RouterLink } from '@angular/router';
 import { KIT } from '@shared/kit';
 
 @Component({
   selector: 'not-found',
-  imports: [KIT, RouterLink],
+  imports: [KIT],
   host: { class: 'page', role: 'main' },
   template: `
     <empty-state icon="search_off" heading="Page not found">

@@ -1,5 +1,5 @@
 import { Component, inject, signal } from '@angular/core';
-import { Router, RouterLink } from '@angular/router';
+import { Router } from '@angular/router';
 import type { Row } from '@core/storage/row';
 import { StorageProvider } from '@core/storage/storage-provider';
 import { escapeHtml } from '@core/utilities/escape-html';
@@ -15,7 +15,7 @@ import { helpAddress } from '../published-pages';
 
 @Component({
   selector: 'app-pageList',
-  imports: [AnchorClickDirective, KIT, RouterLink],
+  imports: [AnchorClickDirective, KIT],
   templateUrl: './page-list.html',
   host: { class: 'page', role: 'main' },
 })

@@ -1,6 +1,5 @@
 import { Component, inject, input, signal } from '@angular/core';
 import { MatDialogRef } from '@angular/material/dialog';
-import { RouterLink } from '@angular/router';
 import { StateProvider } from '@core/state/state-provider';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
@@ -12,7 +11,7 @@ import { ResellerAppService } from '../reseller-app-service';
 /** As a page it opens a new reseller's account; in a dialog it adds a user to one. */
 @Component({
   selector: 'signup',
-  imports: [EntryCard, KIT, NewPassword, RouterLink],
+  imports: [EntryCard, KIT, NewPassword],
   templateUrl: './create-reseller.html',
 })
 export class CreateReseller {

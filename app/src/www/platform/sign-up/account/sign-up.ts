@@ -1,6 +1,6 @@
 import { Component, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { ActivatedRoute, Router, RouterLink } from '@angular/router';
+import { ActivatedRoute, Router } from '@angular/router';
 import { type IdentityError, joinIdentityErrors } from '@core/access/identity-errors';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { CHECK_CONNECTION } from '@core/http/call-outcome';
@@ -20,7 +20,7 @@ const AUTOMATIC_SEND_DELAY_MS = 200;
 /** Asks for an e-mail address, and then for the code that was mailed to it. */
 @Component({
   selector: 'sign-up',
-  imports: [EntryCard, KIT, RouterLink],
+  imports: [EntryCard, KIT],
   templateUrl: './sign-up.html',
 })
 export class SignUp {

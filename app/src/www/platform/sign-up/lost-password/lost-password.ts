@@ -1,5 +1,4 @@
 import { Component, inject, signal } from '@angular/core';
-import { RouterLink } from '@angular/router';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { toQuery } from '@core/http/backend-call';
 import { CHECK_CONNECTION } from '@core/http/call-outcome';
@@ -14,7 +13,7 @@ import { KIT } from '@shared/kit';
 /** Has a reset link mailed to a user. */
 @Component({
   selector: 'lostPassword',
-  imports: [EntryCard, KIT, RouterLink],
+  imports: [EntryCard, KIT],
   templateUrl: './lost-password.html',
 })
 export class LostPassword {

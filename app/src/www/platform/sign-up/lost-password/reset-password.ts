@@ -1,6 +1,6 @@
 import { Component, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { ActivatedRoute, RouterLink } from '@angular/router';
+import { ActivatedRoute } from '@angular/router';
 import { joinIdentityErrors } from '@core/access/identity-errors';
 import { PASSWORD_RULE_TEXT } from '@core/access/password-rule';
 import { ToastProvider } from '@core/dialogs/toast-provider';
@@ -17,7 +17,7 @@ import { PlainAddress } from '../plain-address';
 /** Where a mailed reset link leads. */
 @Component({
   selector: 'resetpassword',
-  imports: [EntryCard, KIT, NewPassword, RouterLink],
+  imports: [EntryCard, KIT, NewPassword],
   templateUrl: './reset-password.html',
 })
 export class ResetPassword {

@@ -1,5 +1,4 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { RouterLink } from '@angular/router';
 import { StateProvider } from '@core/state/state-provider';
 import { TranslatePipe } from '@ngx-translate/core';
 import { EntryCard } from '@shared/entry-card/entry-card';
@@ -9,7 +8,7 @@ import { LogInFlow } from '../log-in-flow';
 /** The card of both sign-in pages. It shows their form or, once there is a list of stores, the choice among them. */
 @Component({
   selector: 'sign-in-card',
-  imports: [EntryCard, KIT, RouterLink, TranslatePipe],
+  imports: [EntryCard, KIT, TranslatePipe],
   templateUrl: './sign-in-card.html',
   styleUrl: './sign-in-card.scss',
   host: { role: 'main', '[hidden]': 'state.isNavigating || state.IsBusy' },

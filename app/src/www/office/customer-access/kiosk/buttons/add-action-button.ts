@@ -1,5 +1,4 @@
 import { Component, inject } from '@angular/core';
-import { MatDialogClose } from '@angular/material/dialog';
 import { ModelFactory } from '@model/model-factory';
 import { KIT } from '@shared/kit';
 import { ButtonFields } from './button-fields';
@@ -7,7 +6,7 @@ import { ButtonFields } from './button-fields';
 /** The dialog for a page's new button. It closes with the button, or with nothing. */
 @Component({
   selector: 'add-action-button',
-  imports: [ButtonFields, KIT, MatDialogClose],
+  imports: [ButtonFields, KIT],
   template: `
     <back-toolbar showBackButton="false">New action button</back-toolbar>
     <div class="dialog-body"><button-fields takesFocus [button]="currentActionButton" /></div>

@@ -1,4 +1,3 @@
-import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
@@ -35,16 +34,7 @@ const isSame = (a: CustomerAccount, b: CustomerAccount) => a.Customer.ContactId 
 
 @Component({
   selector: 'accountReceivables',
-  imports: [
-    AccountFilterFields,
-    ExportMenu,
-    KIT,
-    NgTemplateOutlet,
-    ReportCell,
-    ReportControls,
-    ReportSettings,
-    ReportTable,
-  ],
+  imports: [AccountFilterFields, ExportMenu, KIT, ReportCell, ReportControls, ReportSettings, ReportTable],
   providers: [ReportLists],
   templateUrl: './account-receivables.html',
   styles: `
