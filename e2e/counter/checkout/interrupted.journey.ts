@@ -345,19 +345,36 @@ for (const name of ['a return to store credit', 'an edit that gives money back',
     });
   }
 
-test('a void that is broken off leaves a warning', async ({ page, backend, signIn, shell, pinPad, dialog }) => {
-  await addOrder(backend, { state: 'paid' });
-  await backend.hold({ path: 'Transactions', method: 'PUT' });
-  await signIn();
-  await dialog.open(ALICE);
-  await dialog.choose('Void');
-  await shell.answer('Yes, void');
-  await expect.poll(() => backend.calls('Transactions/1')).toMatchObject([{ outcome: 'held' }]);
+for (const line of ['alive', 'dead'])
+  test(`a void that is broken off leaves a warning, and is finished once; the line is ${line}`, async ({
+    page,
+    backend,
+    signIn,
+    shell,
+    pinPad,
+    dialog,
+  }) => {
+    await addOrder(backend, { state: 'paid' });
+    await backend.hold({ path: 'Transactions', method: 'PUT' });
+    await signIn();
+    await dialog.open(ALICE);
+    await dialog.choose('Void');
+    await shell.answer('Yes, void');
+    await expect.poll(() => backend.calls('Transactions/1')).toMatchObject([{ outcome: 'held' }]);
 
-  await page.reload();
-  await pinPad.enter(backend.users.owner.pin);
-  await expect(page.getByRole('dialog', { name: 'Void interrupted' })).toContainText('while 1 was being voided');
-});
+    await page.reload();
+    await pinPad.root.waitFor();
+    await (line === 'dead' ? backend.goDown() : backend.comeBack());
+    await pinPad.enter(backend.users.owner.pin);
+    await expect(page.getByRole('dialog', { name: 'Void interrupted' })).toContainText('while 1 was being voided');
+    await shell.answer('OK');
+    await backend.comeBack();
+    await expect(shell.offlineBanner).toBeHidden({ timeout: 45_000 });
+    await dialog.open(ALICE);
+    await dialog.choose('Void');
+    await expect.poll(() => paymentsOf(backend)).toEqual([[19.5], [-19.5]]);
+    await expect.poll(async () => JSON.stringify(await backend.sales())).not.toContain('Void begun');
+  });
 
 test('a return that is resumed after its card refund marks its original', async ({
   page,
