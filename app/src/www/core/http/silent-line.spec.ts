@@ -103,10 +103,14 @@ it('takes each piece of a long reply for a sign of life, since a slow line has r
 it.each([
   ['is made offline', {}, false],
   ['has a limit of its own', { patienceMs: LOG_IN_PATIENCE_MS }, true],
+  ['opens a page for strangers', { withAuth: false }, true],
 ])('ends a call that %s, though nobody asks after the line', async (_, flags, isOnline) => {
   await backend.swallow(CONTACTS);
   connection.IsOnline = isOnline;
+  const doubt = vi.spyOn(connection.doubts, 'next');
   expect(await send({ ...READ, ...flags })).toEqual({ kind: 'notReached', reply: null });
+  // Once every 4 s.
+  expect(doubt.mock.calls.length).toBeLessThan(4);
 });
 
 it('tells that a call has found no line, unless its caller does or has another way to go on', async () => {

@@ -1,6 +1,6 @@
 import { type HttpEvent, HttpEventType, HttpResponse } from '@angular/common/http';
 import { filter, ignoreElements, interval, map, merge, mergeMap, type Observable, take, tap } from 'rxjs';
-import type { BackendCall } from './backend-call';
+import { type BackendCall, LOG_IN_PATIENCE_MS } from './backend-call';
 import type { ConnectionStatusProvider } from './connection-status-provider';
 
 const SILENCE_MS = 4000;
@@ -23,7 +23,10 @@ export function onSilentLine<T>(
   call: BackendCall,
   events: Observable<HttpEvent<T>>,
 ): Observable<T | null> {
-  const mostMs = call.isLong ? Infinity : MOST_MS;
+  const isRead = call.method === 'GET';
+  // On a page for strangers nobody asks after the line, and whoever has followed a link would look at an empty page.
+  const isForStranger = isRead && call.withAuth === false && !connection.doubts.observed;
+  const mostMs = call.isLong ? Infinity : isForStranger ? LOG_IN_PATIENCE_MS : MOST_MS;
   let silentMs = 0;
   const request = events.pipe(
     tap(({ type }) => {
@@ -45,7 +48,6 @@ export function onSilentLine<T>(
     }),
     ignoreElements(),
   );
-  const isRead = call.method === 'GET';
   let repeatAtMs = isRead ? LOST_READ_MS : LOST_WRITE_MS;
   const repeat = connection.verdicts.pipe(
     map((isAlive) => {

@@ -9,11 +9,18 @@ import { filter, mergeMap } from 'rxjs';
 export class Recurring {
   constructor() {
     const httpServiceProvider = inject(HttpServiceProvider);
-    const quietly = { withAuth: false, checkToken: false, retryOnFailure: false, logRequest: false };
+    // The run may take minutes.
+    const flags = {
+      withAuth: false,
+      checkToken: false,
+      retryOnFailure: false,
+      logRequest: false,
+      waitsForAnswer: true,
+    };
     inject(ActivatedRoute)
       .paramMap.pipe(
         filter((parameters) => parameters.get('api') === 'recurring'),
-        mergeMap(() => httpServiceProvider.send({ method: 'GET', path: 'Recurrings', ...quietly })),
+        mergeMap(() => httpServiceProvider.send({ method: 'GET', path: 'Recurrings', ...flags })),
         takeUntilDestroyed(),
       )
       .subscribe();
