@@ -21,7 +21,7 @@ export default defineConfig<object, { shopZone: string | undefined }>({
   retries: process.env.CI ? 1 : 0,
   workers: Number(process.env.JOURNEY_WORKERS) || '50%',
   timeout: 120_000,
-  expect: { timeout: 15_000 },
+  expect: { timeout: 8000 },
   reporter: 'list',
   projects: [
     { name: 'here' },

@@ -14,7 +14,6 @@ declare global {
 
 /** Whoever is quicker is a scanner. */
 const KEY_MS = 65;
-const PATIENCE_MS = 8000;
 /** Nobody types more than this: it is pasted. */
 const TYPED_LENGTH = 60;
 /** Until then the page may still show what the last step has changed. */
@@ -68,7 +67,7 @@ function typed(set: Fill): Fill {
     );
     if (field.isNative) return set.call(this, text, options);
 
-    await expect(this).toBeEditable({ timeout: PATIENCE_MS, ...options });
+    await expect(this).toBeEditable(options);
     // An empty field may lie under its label.
     await this.click({ ...options, force: field.isEmpty });
     const { keyboard } = this.page();
