@@ -4,7 +4,7 @@ import { getDelay } from '@core/utilities/times';
 import type { StoreContext } from '../frame/context';
 import { moveByStoreClock } from '../lists/day-range';
 import { registers } from '../settings/settings-records';
-import { type Fields, jsonText } from '../storage/fields';
+import { dateTime, type Fields, jsonText } from '../storage/fields';
 import { saveTransaction } from '../transactions/save-transaction';
 import type { SentTransaction } from '../transactions/transaction-schema';
 import { STATUS } from '../transactions/transaction-state';
@@ -14,6 +14,8 @@ const delayText = jsonText(z.looseObject({}));
 
 /** The server answers nobody while it bills, so a long backlog is spread over several ticks. */
 const MOST_BILLS_PER_TICK = 100;
+
+const PLANNED = ['DueDateTime', 'PickupDateTime', 'DeliveryDateTime', 'BookingDateTime', 'BookingEndDateTime'];
 
 /** Raises a transaction on account for each period that has fallen due. No card is charged here. */
 export function billDueSubscribers(context: StoreContext): void {
@@ -38,25 +40,42 @@ export function billDueSubscribers(context: StoreContext): void {
 }
 
 function raise(context: StoreContext, subscriber: Fields, template: SentTransaction, at: string): void {
+  const later = Date.parse(at) - Date.parse(template.TransactionDateTime ?? at);
+  const planned = plannedLater(template, later);
   saveTransaction(context, {
     ...template,
+    ...planned,
     TransactionId: randomUUID(),
     SubscriberId: subscriber['SubscriberId'],
     Customer: null,
     CustomerId: String(subscriber['ContactId']),
     TransactionDateTime: at,
-    DueDateTime: dueDateOf(context, template, at),
-    TransactionDetails: template.TransactionDetails.map((line) => ({ ...line, Id: null })),
+    DueDateTime: needsDueDate(template) ? (planned['DueDateTime'] ?? offeredDueDate(context, at)) : null,
+    TransactionDetails: template.TransactionDetails.map((line) => ({
+      ...line,
+      ...plannedLater(line, later),
+      Id: null,
+    })),
     TransactionStatuses: [{ Status: STATUS.ONACCOUNT, StatusDateTime: at }],
     ...{ Payments: [], LoyaltyPoints: [], InStoreCredits: [] },
   });
 }
 
-/** As long after the order as in the template, or as a register of the store offers. Work without a due date is never seen. */
-function dueDateOf(context: StoreContext, template: SentTransaction, at: string): string | null {
-  if (!template.TransactionDetails.some(({ Item }) => Item?.['DueDateTimeTracking'])) return null;
-  const { DueDateTime: due, TransactionDateTime: start } = template;
-  if (due && start) return new Date(Date.parse(at) + Date.parse(due) - Date.parse(start)).toISOString();
+/** As long after the order as in the template: nobody comes again for a pickup of the first week. */
+function plannedLater(template: Fields, later: number): Partial<Record<string, string>> {
+  const dates = PLANNED.flatMap((field) => {
+    const date = template[field] ? dateTime.safeParse(template[field]).data : undefined;
+    return date ? [[field, new Date(Date.parse(date) + later).toISOString()]] : [];
+  });
+  return Object.fromEntries(dates) as Partial<Record<string, string>>;
+}
+
+/** Work without a due date is never seen. */
+function needsDueDate({ TransactionDetails: lines }: SentTransaction): boolean {
+  return lines.some(({ Item }) => Item?.['DueDateTimeTracking']);
+}
+
+function offeredDueDate(context: StoreContext, at: string): string {
   const delay = registers.list(context).at(0)?.['DueDateTimeDelay'];
   return moveByStoreClock(context, at, (reading) => getDelay(delayText.safeParse(delay).data, reading));
 }

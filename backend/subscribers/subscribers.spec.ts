@@ -84,3 +84,25 @@ it('gives a recurring order for the workroom the due date of its template, or el
   const due = (await company.sales<{ DueDateTime: string | null }>()).map(({ DueDateTime }) => DueDateTime);
   expect(due.sort()).toEqual([at.add(49, 'hours').toISOString(), at.add(3, 'days').toISOString(), null]);
 });
+
+it('plans the pickup and the bookings of a recurring order for its own week', async () => {
+  const { company, client } = await open();
+  const at = dayjs().subtract(1, 'hour');
+  const template = {
+    ...{ TransactionDateTime: '2026-01-05T09:00:00Z', PickupDateTime: '2026-01-06T09:00:00Z', DeliveryDateTime: null },
+    TransactionDetails: [{ BookingDateTime: '2026-01-07T09:00:00Z' }],
+  };
+  await client.post('Subscribers', {
+    ...{ SubscriberId: crypto.randomUUID(), ContactId: crypto.randomUUID(), Name: 'Weekly', IsActive: true, Days: 7 },
+    NextDueDateTime: at.toISOString(),
+    TransactionCopy: JSON.stringify({ TransactionId: 'template', ...template }),
+  });
+  await company.advance(0);
+  expect(await company.sales()).toMatchObject([
+    {
+      PickupDateTime: at.add(1, 'day').toISOString(),
+      DeliveryDateTime: null,
+      TransactionDetails: [{ BookingDateTime: at.add(2, 'days').toISOString() }],
+    },
+  ]);
+});

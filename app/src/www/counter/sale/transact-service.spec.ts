@@ -4,8 +4,10 @@ import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { TransactionType } from '@core/state/transaction-type';
 import { SyncStatus } from '@core/storage/sync-status';
+import { dayjs } from '@core/utilities/dates';
 import { newGuid } from '@core/utilities/guid';
 import { filled } from '@model/entity';
+import type { Transaction } from '@model/transaction/transaction';
 import { describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { openCounter } from './testing/counter';
@@ -127,8 +129,15 @@ it('accepts only a plain amount of credit, and takes a refused one back', async 
 });
 
 describe('a schedule', () => {
-  async function schedule({ isRecurring, isOnline = true }: { isRecurring: boolean; isOnline?: boolean }) {
+  interface Options {
+    isRecurring: boolean;
+    isOnline?: boolean;
+    fields?: Partial<Transaction>;
+  }
+
+  async function schedule({ isRecurring, isOnline = true, fields }: Options) {
     const counter = await openCounter();
+    Object.assign(counter.sale, fields);
     counter.sale.Customer = await counter.contact('Alice Morgan');
     counter.method('Card').EcommerceRegisterId = 'web shop';
     counter.add('Shirt');
@@ -153,6 +162,14 @@ describe('a schedule', () => {
     expect(state.currentTransaction).not.toBe(sale);
     expect(await backend.call('DELETE', `Subscribers/${sale.SubscriberId}`)).toBe(!sales);
     await expect.poll(() => toast).toHaveBeenCalledWith(expect.stringMatching(/created successfully$/));
+  });
+
+  it('gives its first order the chosen due date, however long the cart had stood open', async () => {
+    const fields = { TransactionDateTime: dayjs().subtract(20, 'hours'), DueDateTime: dayjs().add(2, 'days') };
+    const { backend } = await schedule({ isRecurring: true, fields });
+    await backend.advance(0);
+    const [first] = await backend.sales<{ DueDateTime: string }>();
+    expect(Math.abs(fields.DueDateTime.diff(first.DueDateTime, 'minutes'))).toBeLessThan(2);
   });
 
   it('that was stored although it seemed to fail is told of when its sale is dropped', async () => {

@@ -60,7 +60,8 @@ export class SaleSubscriptions {
     const firstId = earlier?.firstId ?? (sale.Id ? newGuid() : sale.TransactionId);
     sale.SubscriberId = subscriber.SubscriberId = earlier?.SubscriberId ?? newGuid();
     const ofThisSale = { InStoreCredits: [], LoyaltyPoints: [], wasSent: undefined, sentSchedule: undefined };
-    const template = { ...sale, ...ofThisSale, InsertedBy: sale.actingUserId };
+    // The dates of each order follow from how long after this one they are, and the cart may have stood open for hours.
+    const template = { ...sale, ...ofThisSale, TransactionDateTime: dayjs(), InsertedBy: sale.actingUserId };
     subscriber.TransactionCopy = Utilities.stringify(template);
     subscriber.ContactId = sale.Customer?.ContactId;
     subscriber.FailedAttempts = 0;
