@@ -2,7 +2,7 @@ import { HttpEventType, HttpResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import type { TestCompany } from '@backend/testing/controls-client';
 import { setUpDevice } from '@www/testing/test-session';
-import { concat, firstValueFrom, interval, map, of, take } from 'rxjs';
+import { concat, firstValueFrom, interval, map, NEVER, of, take } from 'rxjs';
 import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { LocalStorageProvider } from '../databases/local-storage-provider';
 import { ToastProvider } from '../dialogs/toast-provider';
@@ -11,7 +11,7 @@ import { type BackendCall, LOG_IN_PATIENCE_MS, updateMultiCall } from './backend
 import { CHECK_CONNECTION } from './call-outcome';
 import { ConnectionStatusProvider } from './connection-status-provider';
 import { HttpServiceProvider } from './http-service-provider';
-import { onSilentLine } from './silent-line';
+import { LineLostError, onSilentLine } from './silent-line';
 
 const READ = { method: 'GET', path: 'Contacts/GetAll?revision=0' } as const;
 const WRITE = { method: 'POST', path: 'Contacts', body: { ContactId: newGuid() } } as const;
@@ -98,6 +98,17 @@ it('takes each piece of a long reply for a sign of life, since a slow line has r
   const reply = onSilentLine(connection, READ, concat(pieces, of(new HttpResponse({ body: 'all' }))));
   expect(await firstValueFrom(reply)).toBe('all');
   expect(signs).toHaveBeenCalledTimes(5);
+});
+
+it('gives a long list up in the end, or whatever waits for it would wait for ever', () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const hasFailed = vi.fn();
+  onSilentLine(connection, { ...READ, isLong: true }, NEVER).subscribe({ error: hasFailed });
+  vi.advanceTimersByTime(290_000);
+  expect(hasFailed).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(10_000);
+  expect(hasFailed).toHaveBeenCalledWith(LineLostError);
 });
 
 it.each([

@@ -8,8 +8,9 @@ const SILENCE_MS = 4000;
 const LOST_READ_MS = 8000;
 /** Two copies of a write must never be worked on side by side: both might be stored. */
 const LOST_WRITE_MS = 30_000;
-/** Nobody waits for ever for what was lost and cannot be repeated. A long list may be on its way for longer. */
+/** Nobody waits for ever for what was lost and cannot be repeated. A long list may take longer to begin. */
 const MOST_MS = 120_000;
+const MOST_FOR_LONG_MS = 300_000;
 
 /** Ends a call that the line has swallowed. Its fate is unknown, and there is no use in sending it again. */
 export const LineLostError = Object.assign(new Error('The line is dead'), { status: 0 });
@@ -26,7 +27,7 @@ export function onSilentLine<T>(
   const isRead = call.method === 'GET';
   // On a page for strangers nobody asks after the line, and whoever has followed a link would look at an empty page.
   const isForStranger = isRead && call.withAuth === false && !connection.doubts.observed;
-  const mostMs = call.isLong ? Infinity : isForStranger ? LOG_IN_PATIENCE_MS : MOST_MS;
+  const mostMs = call.isLong ? MOST_FOR_LONG_MS : isForStranger ? LOG_IN_PATIENCE_MS : MOST_MS;
   let silentMs = 0;
   const request = events.pipe(
     tap(({ type }) => {

@@ -48,7 +48,10 @@ export class ContactCache {
 
   /** Fetches what was missed: a few changes, which nobody has to wait for. */
   catchUp(): Promise<void> {
+    this.isDue = true;
     return this.#inTurn(async () => {
+      // Many may have waited for the same long load.
+      if (!this.isDue) return;
       this.isDue = false;
       if (!this.#stateProvider.Company?.CacheContacts) return;
       if (!(await firstValueFrom(this.#storageProvider.syncFromServer(CONTACTS)))) this.isDue = true;

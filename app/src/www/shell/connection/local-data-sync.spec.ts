@@ -135,6 +135,19 @@ it('asks again for the changes that a short silence has swallowed, so that later
   expect(await db.findContactById(ContactId)).toMatchObject({ Notes: 'Changed' });
 });
 
+it('sends what is queued, though the line has swallowed the load of all customers', async () => {
+  const setRealInterval = window.setInterval.bind(window);
+  const clock = vi.spyOn(window, 'setInterval').mockImplementation((run, ms = 0) => setRealInterval(run, ms / 40));
+  onTestFinished(() => clock.mockRestore());
+  await backend.swallow({ path: 'Contacts/GetAll', times: 1 });
+  void sync.initialize();
+  await vi.waitFor(async () => expect(await backend.calls('Contacts/GetAll')).toHaveLength(1));
+
+  await queue('Transactions', await backend.addOrder({ lines: [{ item: 'Trousers' }], state: 'paid' }));
+  await sync.pushLeftovers();
+  expect(await db.getObjectsToSync('Transactions')).toEqual([]);
+});
+
 it('shows a balance right after a push that moved nothing, since the back-end had the sale already', async () => {
   await sync.initialize();
   const { ContactId } = await backend.record<Contact>('Contacts', 'Alice Morgan');

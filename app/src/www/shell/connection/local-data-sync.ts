@@ -21,8 +21,10 @@ import { hasMovedBalances } from '@model/transaction/saving/local-balances';
 import { raiseCounters } from '@model/transaction/saving/order-counters';
 import type { SavedTransaction } from '@model/transaction/transaction';
 import { LateSales } from '@www/payments/gate/late-sales';
-import { firstValueFrom } from 'rxjs';
+import { firstValueFrom, from, of, timeout } from 'rxjs';
 
+/** A slow line answers within this time. */
+const CONTACTS_PATIENCE_MS = 20_000;
 const REFUSAL_TOAST_MS = 10_000;
 const QUEUES = ['Contacts', 'Transactions', 'InStoreCredits'];
 
@@ -77,7 +79,9 @@ export class LocalDataSync {
   /** For each return of the connection. */
   async catchUp(): Promise<void> {
     try {
-      await this.#contactCache.catchUp();
+      // The sales wait for the customers' changes, but not for an import, or a load that the line has swallowed.
+      const contacts = from(this.#contactCache.catchUp());
+      await firstValueFrom(contacts.pipe(timeout({ first: CONTACTS_PATIENCE_MS, with: () => of(undefined) })));
       await this.#pushQueues();
       await this.#fetchMissingProcessors();
       await this.#storeItems.fetchMissing();
