@@ -345,6 +345,21 @@ for (const name of ['a return to store credit', 'an edit that gives money back',
     });
   }
 
+test('who cancels a sale that may be saved, without a connection to tell, is not told to give the money back', async ({
+  page,
+  backend,
+  signIn,
+}) => {
+  await signIn();
+  const next = await loseWindow(page, backend, SAVED_BY_A_DEAD_WINDOW['a sale for cash']);
+  await backend.goDown();
+  await new PinPad(next).enter(backend.users.owner.pin);
+  const shell = new Shell(next);
+  await shell.answer('OK');
+  await new Till(next).cart.saleMenu('Cancel');
+  await expect(next.getByRole('dialog')).toContainText('The cancelled transaction may have been saved all the same.');
+});
+
 for (const line of ['alive', 'dead'])
   test(`a void that is broken off leaves a warning, and is finished once; the line is ${line}`, async ({
     page,

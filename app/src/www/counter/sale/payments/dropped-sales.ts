@@ -41,23 +41,34 @@ export class DroppedSales {
   async followUp(sale: Transaction | undefined): Promise<void> {
     if (!sale) return;
     void this.#schedules.followUp(sale);
-    await this.#followUp(sale)
-      .then(() => this.#announced.withdraw(sale))
-      .catch((error: unknown) => this.#log.handleError(error));
+    try {
+      // The note of a refund outlives one that may have been paid out.
+      if (!(await this.#mayStand(sale))) await this.#announced.withdraw(sale);
+    } catch (error) {
+      this.#log.handleError(error);
+    }
   }
 
-  async #followUp(sale: Transaction): Promise<void> {
+  /** Tells the cashier what was saved after all, and what must be given back. Answers whether the sale may be stored. */
+  async #mayStand(sale: Transaction): Promise<boolean> {
     const isUnanswered = this.#saver.wentUnanswered(sale);
     // A reload forgets the failed save, so a sale that was sent or has moved money is looked for all the same.
-    if (!isUnanswered && !sale.wasSent && !sale.sentSchedule && !hasMovedMoney(sale)) return;
+    if (!isUnanswered && !sale.wasSent && !sale.sentSchedule && !hasMovedMoney(sale)) return false;
     const rows = await this.#newerVersion.read([sale]);
-    if (!Array.isArray(rows) && isUnanswered) return this.#advice.mayBeStored();
-    if (!Array.isArray(rows) || !rows.length) return this.#advice.cancelled(sale.unsavedPayments);
+    if (!Array.isArray(rows) && (isUnanswered || sale.wasSent)) {
+      this.#advice.mayBeStored();
+      return true;
+    }
+    if (!Array.isArray(rows) || !rows.length) {
+      this.#advice.cancelled(sale.unsavedPayments);
+      return false;
+    }
 
     const stored = this.#saved.copyOf(rows[0]);
     if (!sale.Id) {
       this.#advice.storedAfterAll(stored);
-      return this.#original.mark(sale);
+      await this.#original.mark(sale);
+      return true;
     }
     const arrived = this.#saved.copyOf(sale);
     carryPayments(arrived, stored, { withStatuses: false });
@@ -65,6 +76,7 @@ export class DroppedSales {
     if (paymentsArrived || arrived.RemovedInStoreCredits.length) this.#advice.storedAfterAll(stored);
     this.#advice.cancelled(arrived.unsavedPayments);
     await this.#credits.giveBack(arrived);
+    return paymentsArrived;
   }
 }
 
