@@ -112,7 +112,7 @@ describe('customers from a file', () => {
       batch: 2,
       done: 250,
     });
-    expect(advance.mock.calls).toEqual([['Contacts', 90, 2]]);
+    expect(advance.mock.calls).toEqual([['Contacts', 90, [{}, {}]]]);
   });
 
   it('stops when another window has taken the log-in to another store', async () => {
