@@ -57,5 +57,6 @@ async function photograph(): Promise<void> {
   await order.process('Trousers');
   await shell.answer('50% - Cleaned');
   await order.line('Trousers').getByRole('progressbar').waitFor();
+  await page.getByText('Invoice No:').scrollIntoViewIfNeeded();
   await take('processing');
 }
