@@ -29,8 +29,6 @@ export class LineAttributes {
   readonly currentTransaction = input<Transaction>();
   /** Its name and price already stand above. */
   readonly isPlain = input(false);
-  /** A line without others in its group has the menu beside its other one. */
-  readonly hasMenu = input(true);
   readonly customerApp = input(false, { transform: booleanAttribute });
 
   readonly onShowProcess = output<UnitSelection[]>();
