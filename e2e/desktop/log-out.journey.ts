@@ -15,5 +15,6 @@ test('"Logout" in the tray leads to the start page, and the device keeps its reg
 
   await expect(startPage.nameField).toBeVisible();
   const { RegisterId } = await backend.record('Registers', 'Front counter');
-  expect(await sessionValue(page, LocalKey.CurrentRegisterId)).toBe(RegisterId);
+  // The page may be loaded anew once more, by the shell.
+  await expect(async () => expect(await sessionValue(page, LocalKey.CurrentRegisterId)).toBe(RegisterId)).toPass();
 });

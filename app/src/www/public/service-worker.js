@@ -11,8 +11,8 @@ self.addEventListener('fetch', (event) => {
   else replaceFailure(event, mode === 'navigate' ? '/index.html' : event.request);
 });
 
-// On localhost, Angular's worker answers nothing until it has fetched the whole application. These files are named after
-// their content, so whichever copy is kept is the right one, and one that is not kept yet need not wait. Nor need a logo.
+// On localhost, Angular's worker answers nothing until it has fetched the whole application. Most of these files are named
+// after their content, so whichever copy is kept is the right one. A picture of the release before may stand for a while.
 function answerAtOnce(event) {
   event.stopImmediatePropagation();
   event.respondWith(findKept(event.request).then((response) => response ?? self.fetch(event.request)));

@@ -148,6 +148,10 @@ describe('a schedule', () => {
     TestBed.inject(ConnectionStatusProvider).IsOnline = isOnline;
     await page.getByRole('button', { name: 'Done' }).click();
     await creating;
+    // It comes after a moment, when the test may be over.
+    if (isOnline) {
+      await expect.poll(() => counter.toast).toHaveBeenCalledWith(expect.stringMatching(/created successfully$/));
+    }
     return counter;
   }
 
@@ -155,13 +159,12 @@ describe('a schedule', () => {
     { isRecurring: true, sales: 0 },
     { isRecurring: false, sales: 1 },
   ])('that is recurring ($isRecurring) is stored with $sales transactions', async ({ isRecurring, sales }) => {
-    const { backend, state, sale, toast } = await schedule({ isRecurring });
+    const { backend, state, sale } = await schedule({ isRecurring });
     const TransactionCopy = expect.stringContaining('Shirt') as string;
     expect(await backend.records('Subscribers')).toMatchObject([{ Name: 'Weekly shirts', Days: 7, TransactionCopy }]);
     expect(await backend.sales()).toMatchObject(Array(sales).fill({ SubscriberId: sale.SubscriberId }));
     expect(state.currentTransaction).not.toBe(sale);
     expect(await backend.call('DELETE', `Subscribers/${sale.SubscriberId}`)).toBe(!sales);
-    await expect.poll(() => toast).toHaveBeenCalledWith(expect.stringMatching(/created successfully$/));
   });
 
   it('gives its first order the chosen due date, however long the cart had stood open', async () => {
