@@ -41,7 +41,7 @@ describe('the customer', () => {
     { kind: 'a refund', total: 12, taxes: 1 },
   ])('with a label and no taxes makes $kind cost $total', async ({ kind, total, taxes }) => {
     const { state, sale, service, contact, label, add } = await openCounter();
-    const line = add('Trousers', { isEditable: kind !== 'a locked invoice' });
+    const line = add('Trousers', { isEditable: kind !== 'a locked invoice', Id: kind === 'a refund' ? 7 : 0 });
     if (kind === 'a refund') sale.returnedSale = { transactionId: 'original', number: '1' };
     const alice = await contact('Alice Morgan');
     alice.ContactPreferences.SurchargeDiscountId = label('Staff 25%').SurchargeDiscountLabelId;

@@ -55,6 +55,7 @@ export class TransactService {
 
   readonly selectedPriceBook = this.#pricing.selectedPriceBook;
   readonly forgetPreference = this.#pricing.forgetPreference.bind(this.#pricing);
+  readonly resumePricing = this.#pricing.resume.bind(this.#pricing);
   readonly priceLine = this.#pricing.priceLine.bind(this.#pricing);
 
   readonly isSearchMode = this.#customer.isSearchMode;

@@ -63,9 +63,8 @@ export class SalePayment {
     });
   }
 
-  async addCustomer(): Promise<void> {
-    await this.#transact.addCustomer();
-    this.#transact.applyPreferenceForCurrentTransaction();
+  addCustomer(): Promise<void> {
+    return this.#transact.addCustomer();
   }
 
   async #pay(sale: Transaction, paymentMethodId: string): Promise<void> {

@@ -36,7 +36,7 @@ export class SaleCustomer {
     this.#pricing = pricing;
   }
 
-  selectContact(contact: Contact): void {
+  selectContact(contact: Contact, { isChosen = true } = {}): void {
     if (!this.#guard.checkPayments('Cannot select a new customer.')) return;
     this.#change((sale) => {
       setCustomer(sale, contact);
@@ -44,13 +44,12 @@ export class SaleCustomer {
     });
     this.isSearchMode.set(false);
     void this.#figures.loadCustomerDetails(contact.ContactId);
-    this.#resolvePreference();
+    this.#resolvePreference({ isChosen });
   }
 
   /** Also takes a group that was chosen from a menu. */
   foundBySearchableId(contact: Contact): void {
     this.isSearchMode.set(false);
-    this.#pricing.forgetPreference();
     if (contact.ContactType === ContactType.Referrer) {
       this.#change((sale) => (sale.ReferrerContactId = contact.ContactId));
       this.#toasts.toast('Referrer added');
@@ -77,7 +76,7 @@ export class SaleCustomer {
     this.#resolvePreference();
   }
 
-  /** Asks for the customer in a dialog. The sale keeps its prices. */
+  /** Asks for the customer in a dialog. */
   async addCustomer(): Promise<void> {
     const isSameSale = this.#watchSale();
     const found = await this.#dialogs.find();
@@ -85,6 +84,7 @@ export class SaleCustomer {
     if (typeof found === 'string') return this.addNewContact(found);
     this.#change((sale) => setCustomer(sale, filled(this.#factory.createContact(), found)));
     void this.#figures.loadCustomerDetails(found.ContactId);
+    this.#resolvePreference();
   }
 
   async editContact(contact: Contact): Promise<void> {
@@ -95,8 +95,12 @@ export class SaleCustomer {
     }
     this.#log.log('Editing the customer: ');
     const isSameSale = this.#watchSale();
+    const before = pricingOf(contact);
     const edited = await this.#dialogs.edit({ contactId: contact.ContactId });
-    if (edited && isSameSale()) this.selectContact(filled(contact, edited));
+    if (!edited || !isSameSale()) return;
+    const customer = filled(contact, edited);
+    // A corrected phone number changes no price.
+    this.selectContact(customer, { isChosen: pricingOf(customer) !== before });
   }
 
   /** The price book, and what the preference did to the lines, stay. */
@@ -119,7 +123,7 @@ export class SaleCustomer {
     this.#pricing.forgetPreference();
     if (customer?.Preferences) {
       this.#pricing.selectedPreference = customer.ContactPreferences;
-      void this.#pricing.updatePreference();
+      void this.#pricing.updatePreference({ isChosen: true });
     }
     this.#toasts.toast('Customer group removed');
   }
@@ -136,7 +140,9 @@ export class SaleCustomer {
     if (sale.CustomerId && this.#state.customerDiscountUsage?.contactId !== sale.CustomerId) {
       void this.#figures.loadCustomerDetails(sale.CustomerId);
     }
-    if (this.#pricing.preferenceTransactionId !== sale.TransactionId) this.#resolvePreference();
+    if (this.#pricing.preferenceTransactionId !== sale.TransactionId) {
+      this.#resolvePreference({ isChosen: false });
+    }
   }
 
   /** A dialog's slow save must not give its customer to the next sale. */
@@ -145,9 +151,9 @@ export class SaleCustomer {
     return () => this.#state.currentTransaction === sale;
   }
 
-  #resolvePreference(): void {
+  #resolvePreference({ isChosen } = { isChosen: true }): void {
     this.#pricing.forgetPreference();
-    void this.#pricing.updatePreference();
+    void this.#pricing.updatePreference({ isChosen });
   }
 
   /** The points that payments have earned so far go to whoever the sale is for now. */
@@ -162,6 +168,14 @@ export class SaleCustomer {
       if (method) sale.LoyaltyPoints.push(...sale.loyaltyRowsFor(method, Amount));
     saveLocally(sale);
   }
+}
+
+/** What decides the prices of whoever buys. */
+function pricingOf({ ContactId, ContactGroupId, ContactPreferences: preferences }: Contact): string {
+  const { PriceBookId, SurchargeDiscountId, EntireTransactionSurchargeDiscountId } = preferences;
+  const { UseTransactionTaxes, Taxes } = preferences;
+  const labels = [PriceBookId, SurchargeDiscountId, EntireTransactionSurchargeDiscountId];
+  return JSON.stringify([ContactId, ContactGroupId, ...labels, UseTransactionTaxes || Taxes].map((own) => own || ''));
 }
 
 function setCustomer(sale: Transaction, contact: Contact | null): void {

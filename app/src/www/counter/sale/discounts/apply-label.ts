@@ -18,3 +18,12 @@ export function applyToLine(line: TransactionDetail, label: SurchargeDiscountCho
   line.SurchargeDiscountPercentage = label.Percentage;
   line.SurchargeDiscountLabelId = label.SurchargeDiscountLabelId;
 }
+
+/** A price that was changed by hand counts too. */
+export function hasDiscount(holder: {
+  SurchargeDiscountLabelId?: string | null;
+  SurchargeDiscountPercentage: number;
+  SurchargeDiscountAmount?: number;
+}): boolean {
+  return !!(holder.SurchargeDiscountLabelId || holder.SurchargeDiscountPercentage || holder.SurchargeDiscountAmount);
+}

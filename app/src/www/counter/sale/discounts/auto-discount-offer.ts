@@ -3,7 +3,8 @@ import { DiscountRules } from '@model/discounts/discount-rules';
 import type { SurchargeDiscountLabel } from '@model/discounts/surcharge-discount-label';
 import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
-import { hasLockedLine } from '../current-sale';
+import { hasAgreedLine, isAgreed } from '../pricing/agreed-prices';
+import { hasDiscount } from './apply-label';
 
 export interface AutoDiscountOffer {
   transactionCandidates: SurchargeDiscountLabel[];
@@ -14,12 +15,9 @@ export interface AutoDiscountOffer {
   needsChoice: boolean;
 }
 
-/** A price changed by hand counts too. */
-const hasDiscount = (line: TransactionDetail) => !!(line.SurchargeDiscountLabelId || line.SurchargeDiscountPercentage);
-
 export function eligibleLines(sale: Transaction, label: SurchargeDiscountLabel, context: DiscountRuleContext) {
   return sale.TransactionDetails.filter(
-    (line) => line.isEditable && !DiscountRules.evaluate(label, { ...context, transactionDetail: line }),
+    (line) => !isAgreed(sale, line) && !DiscountRules.evaluate(label, { ...context, transactionDetail: line }),
   );
 }
 
@@ -35,18 +33,12 @@ export function autoDiscountOffer(
   const linesToChange = (label: SurchargeDiscountLabel) =>
     eligibleLines(sale, label, context).filter((line) => lacks(line, label));
 
-  // What is owed on a locked invoice must not change.
-  const transactionCandidates = (hasLockedLine(sale) ? [] : automatic).filter(
+  const transactionCandidates = (hasAgreedLine(sale) ? [] : automatic).filter(
     (label) => label.EntireTransaction && lacks(sale, label) && !DiscountRules.evaluate(label, context),
   );
   const itemCandidates = automatic.filter((label) => label.SingleItem && !label.Amount && linesToChange(label).length);
 
-  const { SurchargeDiscountLabelId, SurchargeDiscountPercentage, SurchargeDiscountAmount } = sale;
-  const hasCurrentTransactionDiscount = !!(
-    SurchargeDiscountLabelId ||
-    SurchargeDiscountPercentage ||
-    SurchargeDiscountAmount
-  );
+  const hasCurrentTransactionDiscount = hasDiscount(sale);
   const saleConflict = transactionCandidates.length > (hasCurrentTransactionDiscount ? 0 : 1);
   const itemConflict = itemCandidates.length > 1 || itemCandidates.flatMap(linesToChange).some(hasDiscount);
   return {

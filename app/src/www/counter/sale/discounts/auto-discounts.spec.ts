@@ -1,3 +1,4 @@
+import { TransactionStatusCode } from '@model/transaction/transaction-status';
 import { TestBed } from '@angular/core/testing';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { firstValueFrom } from 'rxjs';
@@ -27,10 +28,17 @@ it.each([
   ['lines', 'partly locked', 21],
   ['sale', 'a refund', 24],
   ['lines', 'a refund', 24],
+  ['sale', 'a saved order', 24],
+  ['lines', 'a saved order', 24],
+  ['sale', 'a continued parked order', 18],
+  ['lines', 'a saved order that one was added to', 21],
 ] as const)('a label for the %s, when the sale is %s, leaves %d due without a question', async (target, kind, due) => {
   const { sale, lines, apply } = await counterWithAutomatic(target);
   lines[0].isEditable = kind !== 'partly locked';
   if (kind === 'a refund') sale.returnedSale = { transactionId: 'original', number: '1' };
+  if (!['open', 'partly locked'].includes(kind)) for (const line of lines) line.Id = 7;
+  if (kind.startsWith('a saved order')) sale.addStatus(TransactionStatusCode.ONACCOUNT);
+  if (kind.endsWith('added to')) lines[1].Id = 0;
   await apply();
   await apply();
   expect(sale.TotalDue).toBe(due);

@@ -3,13 +3,15 @@ import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { getUnique } from '@core/utilities/lists';
+import type { DiscountRuleContext } from '@model/discounts/discount-refusals';
 import { DiscountRules } from '@model/discounts/discount-rules';
 import type { SurchargeDiscountLabel } from '@model/discounts/surcharge-discount-label';
 import { priceAtPercentage } from '@model/transaction/line-amounts';
 import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import { firstValueFrom } from 'rxjs';
-import { hasLockedLine, saveLocally } from '../current-sale';
+import { saveLocally } from '../current-sale';
+import { hasAgreedLine, isAgreed } from '../pricing/agreed-prices';
 import { applyToLine, applyToSale } from './apply-label';
 import { type AutoDiscountChoice, AutoDiscountChooser } from './auto-discount-chooser';
 import { autoDiscountOffer, type AutoDiscountOffer, eligibleLines } from './auto-discount-offer';
@@ -28,45 +30,53 @@ export class AutoDiscounts {
   /** Never fails: a discount must not keep a sale from being paid. */
   async applyAutoDiscounts(): Promise<void> {
     const sale = this.#state.currentTransaction;
-    // A refund pays back what was charged.
-    if (!sale?.TransactionDetails.length || sale.returnedSale) return;
+    if (!sale?.TransactionDetails.length) return;
     try {
-      this.#takeBack(sale);
-      const offer = autoDiscountOffer(sale, this.#discounts.labels(), this.#discounts.ruleContext());
+      const context = this.#judgeAgain(sale);
+      const offer = autoDiscountOffer(sale, this.#discounts.labels(), context);
       const choice = offer.needsChoice
         ? await this.#ask(offer)
         : { transactionLabel: offer.transactionCandidates.at(0), itemLabel: offer.itemCandidates.at(0) };
-      if (choice?.transactionLabel || choice?.itemLabel) this.#apply(sale, choice);
+      if (choice?.transactionLabel || choice?.itemLabel) this.#apply(sale, choice, context);
     } catch (error) {
       this.#log.handleError(error);
     }
   }
 
-  /** What was given by rule and no longer qualifies. What a person gave stays. */
-  #takeBack(sale: Transaction): void {
+  /**
+   * Takes off what was given by rule and no longer qualifies. What a person gave stays.
+   * @returns what the rules are to judge: the sale at its prices before any was applied, since a discounted line lowers
+   * the total that a rule may ask for
+   */
+  #judgeAgain(sale: Transaction): DiscountRuleContext {
     const given = this.#discounts
       .labels()
       .filter(({ SurchargeDiscountLabelId: id }) => sale.labelsGivenByRule?.includes(id));
-    if (!given.length) return;
-    const context = { ...this.#discounts.ruleContext(), isGiven: true };
-    const qualifies = (label: SurchargeDiscountLabel, transactionDetail?: TransactionDetail) =>
-      !DiscountRules.evaluate(label, { ...context, transactionDetail });
     const bears = (target: Transaction | TransactionDetail, label: SurchargeDiscountLabel) =>
       target.SurchargeDiscountLabelId === label.SurchargeDiscountLabelId;
-
     const discounted = given.flatMap((label) =>
       sale.TransactionDetails.filter(
-        (line) => line.isEditable && bears(line, label) && line.Price === priceAtPercentage(line, label.Percentage),
+        (line) =>
+          !isAgreed(sale, line) && bears(line, label) && line.Price === priceAtPercentage(line, label.Percentage),
       ).map((line) => ({ line, label })),
     );
-    // A discounted line lowers the total that a rule may ask for, so all are judged without, as when they were given.
+
     for (const { line } of discounted) applyToLine(line, NO_LABEL);
-    const qualified = discounted.filter(({ line, label }) => qualifies(label, line));
-    if (!hasLockedLine(sale) && given.some((label) => bears(sale, label) && !qualifies(label))) {
+    const { Id, CustomerId } = sale;
+    const TransactionDetails = sale.TransactionDetails.map(({ PriceXQuantityXAmount, Item }) => ({
+      PriceXQuantityXAmount,
+      Item,
+    }));
+    const context = { ...this.#discounts.ruleContext(), transaction: { Id, CustomerId, TransactionDetails } };
+
+    const qualifies = (label: SurchargeDiscountLabel, transactionDetail?: TransactionDetail) =>
+      !DiscountRules.evaluate(label, { ...context, isGiven: true, transactionDetail });
+    for (const { line, label } of discounted) if (qualifies(label, line)) applyToLine(line, label);
+    if (!hasAgreedLine(sale) && given.some((label) => bears(sale, label) && !qualifies(label))) {
       applyToSale(sale, NO_LABEL);
     }
-    for (const { line, label } of qualified) applyToLine(line, label);
-    saveLocally(sale);
+    if (given.length) saveLocally(sale);
+    return context;
   }
 
   #ask(offer: AutoDiscountOffer): Promise<AutoDiscountChoice | undefined> {
@@ -76,7 +86,7 @@ export class AutoDiscounts {
     return firstValueFrom(dialog.afterClosed());
   }
 
-  #apply(sale: Transaction, { transactionLabel, itemLabel }: AutoDiscountChoice): void {
+  #apply(sale: Transaction, { transactionLabel, itemLabel }: AutoDiscountChoice, context: DiscountRuleContext): void {
     const ids = [transactionLabel, itemLabel].flatMap((label) => label?.SurchargeDiscountLabelId ?? []);
     // A label that is on a part of the sale already was given there by a person, and is not the till's to take back.
     const own = ids.filter(
@@ -84,7 +94,7 @@ export class AutoDiscounts {
     );
     if (transactionLabel) applyToSale(sale, transactionLabel);
     if (itemLabel) {
-      for (const line of eligibleLines(sale, itemLabel, this.#discounts.ruleContext())) {
+      for (const line of eligibleLines(sale, itemLabel, context)) {
         // A line that has the label already keeps its price.
         if (line.SurchargeDiscountLabelId !== itemLabel.SurchargeDiscountLabelId) applyToLine(line, itemLabel);
       }

@@ -66,8 +66,6 @@ export class TransactComponent {
     // The summary reads no codes: what is scanned there waits for the next cart.
     inject(Scans).offerTo({ host: inject<ElementRef<Element>>(ElementRef).nativeElement, read: () => false });
     inject(DestroyRef).onDestroy(() => clearTimeout(this.#focusCheck));
-    // Before the page below looks at the sale, so that its preference is resolved, and asked for, only once.
-    this.#transact.forgetPreference();
     const started = this.#init({ isEntry: true });
     inject(Router)
       .events.pipe(
@@ -85,8 +83,8 @@ export class TransactComponent {
 
   async #init({ isEntry }: { isEntry: boolean }): Promise<void> {
     this.#log.log('transact init...');
-    if (isEntry) this.#transact.selectedPriceBook.set(undefined);
-    const priceBook = this.#transact.selectedPriceBook();
+    if (isEntry) this.#transact.resumePricing();
+    const priceBook = isEntry ? undefined : this.#transact.selectedPriceBook();
     if (priceBook && this.#alreadyMessaged) return;
     if (priceBook) void this.#confirmPriceBook(priceBook);
 

@@ -9,8 +9,8 @@ import { ModelFactory } from '@model/model-factory';
 import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import { firstValueFrom } from 'rxjs';
-import { hasLockedLine } from '../current-sale';
-import { applyToLine, applyToSale } from '../discounts/apply-label';
+import { applyToLine, applyToSale, hasDiscount } from '../discounts/apply-label';
+import { isSettled } from './agreed-prices';
 
 /** The price book and the customer preference of the current sale, and what they do to its lines. */
 export class SalePricing {
@@ -47,14 +47,28 @@ export class SalePricing {
     return (await firstValueFrom(answer)) ? shared : own;
   }
 
-  async updatePreference(): Promise<void> {
+  /** The sale comes back onto the screen. Only a price book that was chosen by hand does not stay in force. */
+  resume(): void {
+    if (this.preferenceTransactionId !== this.#state.currentTransaction?.TransactionId) this.forgetPreference();
+    this.#selectPriceBookOf(this.selectedPreference);
+  }
+
+  /**
+   * Puts the preference in force for what is added next.
+   * @param options `isChosen`: the customer has just been chosen, and brings it to what is on the sale already
+   */
+  async updatePreference({ isChosen = false } = {}): Promise<void> {
     const saleId = this.#state.currentTransaction?.TransactionId;
     // Set before the question, so that a refresh of the sale does not ask it again.
     this.preferenceTransactionId = saleId;
     const preference = this.selectedPreference ?? (await this.getPreference());
-    if (this.#state.currentTransaction?.TransactionId !== saleId) return;
+    const sale = this.#state.currentTransaction;
+    if (sale?.TransactionId !== saleId) return;
     this.selectedPreference = preference;
-    if (preference) this.#contactPreferencesUpdated(preference);
+    if (!preference) return;
+    this.#selectPriceBookOf(preference);
+    const isUntouched = !sale?.TransactionDetails.length && !(sale && hasDiscount(sale));
+    if (sale && (isChosen || isUntouched)) this.#contactPreferencesUpdated(sale, preference);
   }
 
   /** Gives a line that is about to be added the price book's price, or else the preference's label. */
@@ -72,22 +86,24 @@ export class SalePricing {
     if (terms.minutes) line.TurnaroundTimeMinutes = terms.minutes;
   }
 
-  #contactPreferencesUpdated(preference: ContactPreferences): void {
-    const { Store, currentTransaction: sale } = this.#state;
-    this.selectedPriceBook.set(Store?.PriceBooks.find(({ PriceBookId }) => PriceBookId === preference.PriceBookId));
-    // What is owed on a locked invoice, or paid back on a refund, was settled when it was sold.
-    if (!sale || hasLockedLine(sale) || sale.returnedSale) return;
-    this.#updateTaxes(sale, preference);
-    this.#updateSurchargeDiscount(sale, preference);
+  #selectPriceBookOf(preference: ContactPreferences | undefined): void {
+    const books = this.#state.Store?.PriceBooks;
+    this.selectedPriceBook.set(books?.find(({ PriceBookId }) => PriceBookId === preference?.PriceBookId));
+  }
+
+  #contactPreferencesUpdated(sale: Transaction, preference: ContactPreferences): void {
+    const lines = sale.TransactionDetails.filter((line) => !isSettled(sale, line));
+    this.#updateTaxes(lines, preference);
+    this.#updateSurchargeDiscount(sale, lines, preference);
     sale.refreshCalculations();
   }
 
   /** Whatever the line has already stays at the rate that it was rung up at. */
-  #updateTaxes(sale: Transaction, preference: ContactPreferences): void {
+  #updateTaxes(lines: readonly TransactionDetail[], preference: ContactPreferences): void {
     if (preference.UseTransactionTaxes) return;
     const storeTaxes = this.#state.Store?.Taxes ?? [];
     const taxes = (preference.Taxes ?? []).flatMap((id) => storeTaxes.find(({ TaxId }) => TaxId === id) ?? []);
-    for (const line of sale.TransactionDetails) {
+    for (const line of lines) {
       const own = line.TransactionDetailTaxes;
       line.TransactionDetailTaxes = taxes.map((Tax) => {
         const { TaxId, Rate, IsInclusive } = Tax;
@@ -98,14 +114,15 @@ export class SalePricing {
     }
   }
 
-  #updateSurchargeDiscount(sale: Transaction, preference: ContactPreferences): void {
+  #updateSurchargeDiscount(
+    sale: Transaction,
+    lines: readonly TransactionDetail[],
+    preference: ContactPreferences,
+  ): void {
     const label = this.#label(preference.SurchargeDiscountId || preference.EntireTransactionSurchargeDiscountId);
     if (!label) return;
-    const lacksIt = (holder: Pick<Transaction, 'SurchargeDiscountLabelId'>) =>
-      holder.SurchargeDiscountLabelId !== label.SurchargeDiscountLabelId;
-    if (preference.SurchargeDiscountId)
-      for (const line of sale.TransactionDetails.filter(lacksIt)) applyToLine(line, label);
-    else if (lacksIt(sale)) applyToSale(sale, label);
+    if (preference.SurchargeDiscountId) for (const line of lines) applyToLine(line, label);
+    else if (lines.length === sale.TransactionDetails.length) applyToSale(sale, label);
   }
 
   #label(id: string | undefined): SurchargeDiscountLabel | undefined {
