@@ -1,20 +1,25 @@
 import type { Dayjs } from '@core/utilities/dates';
 import { insertionIndex } from './line-groups';
+import { giveLinesOwnPrices } from './own-prices';
 import type { Transaction } from './transaction';
 import type { TransactionDetail } from './transaction-detail';
 
 const DEFAULT_BOOKING_MINUTES = 15;
 
-/** Puts a line on the sale; more of a stock-tracked item goes onto the line that it already has. */
-export function addLine(sale: Transaction, line: TransactionDetail): void {
+/** Puts a line on the sale, or more of a stock-tracked item onto its line. Gives the line that it is on. */
+export function addLine(sale: Transaction, line: TransactionDetail): TransactionDetail {
   const lines = sale.TransactionDetails;
-  const sameStock = line.Item?.StockTracking && lines.find((other) => other.ItemId === line.ItemId);
+  // On a return, the lines with an order number come back, and the others are taken in exchange.
+  const sold = sale.returnedSale ? lines.filter(({ Id }) => !Id) : lines;
+  if (sale.returnedSale && !sold.length) giveLinesOwnPrices(sale);
+  const sameStock = line.Item?.StockTracking && sold.find((other) => other.ItemId === line.ItemId);
   if (sameStock) {
     sameStock.Quantity += line.Quantity;
-    return;
+    return sameStock;
   }
   if (!line.BookingDateTime || !line.BookingWith) bookNext(sale, line);
   lines.splice(insertionIndex(lines, line), 0, line);
+  return line;
 }
 
 /** The lines that have a booking, earliest first. */

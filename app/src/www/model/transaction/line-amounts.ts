@@ -66,10 +66,13 @@ export function originalLineValue(line: PricedLine): number {
 }
 
 /** The base includes exclusive taxes, so the sale's amount is spread as one that includes them too. */
-function spreadValue(line: PricedLine, { percentage, amount, base }: Spread): number {
-  const value = lineValue(line);
-  const divisor = Math.abs(base) > FLOAT_DUST ? base : 1;
-  return value * (1 + percentage / 100) + (value / divisor) * amount;
+export function withShare(value: number, { percentage, amount, base }: Spread): number {
+  return value * (1 + percentage / 100) + (value / (isNothing(base) ? 1 : base)) * amount;
+}
+
+/** Lines that cancel out leave nothing that an amount could be spread over. */
+export function isNothing(base: number): boolean {
+  return Math.abs(base) <= FLOAT_DUST;
 }
 
 export function withExclusiveTaxes(amount: number, line: PricedLine): number {
@@ -78,7 +81,7 @@ export function withExclusiveTaxes(amount: number, line: PricedLine): number {
 }
 
 export function lineTax(line: PricedLine, tax: RecordedTax, spread = NO_SPREAD): number {
-  return taxOn(spreadValue(line, spread), tax);
+  return taxOn(withShare(lineValue(line), spread), tax);
 }
 
 export function lineTotalTax(line: PricedLine, spread = NO_SPREAD): number {
@@ -86,7 +89,7 @@ export function lineTotalTax(line: PricedLine, spread = NO_SPREAD): number {
 }
 
 export function lineTotalIncludingTax(line: PricedLine, spread = NO_SPREAD): number {
-  return withExclusiveTaxes(spreadValue(line, spread), line);
+  return withExclusiveTaxes(withShare(lineValue(line), spread), line);
 }
 
 export function lineTotalExcludingTax(line: PricedLine, spread = NO_SPREAD): number {

@@ -3,6 +3,7 @@ import * as fc from 'fast-check';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { filled } from '../entity';
 import { sumOf } from './line-amounts';
+import { giveLinesOwnPrices } from './own-prices';
 import { CUSTOMER, GST, line, openShop, type Shop, STATE_TAX } from './testing/shop';
 import type { Transaction } from './transaction';
 import { TransactionStatusCode as Status } from './transaction-status';
@@ -99,6 +100,24 @@ describe('every sale', () => {
       const opposite = figures(sale).map((value) => -value);
       expect(figures(voided)).toEqual(near(opposite));
       expect(figures(returned)).toEqual(near(opposite.with(3, -sale.TotalDue - sale.TotalPaid)));
+    }));
+
+  it('comes back in two parts for what one return gives, whatever each part has', () =>
+    holds(fc.tuple(paidSale, fc.array(fc.nat(9), { minLength: 4, maxLength: 4 })), ([sale, counts]) => {
+      fc.pre(sale.TotalCalculatedIncludingTaxBeforeSurchargeDiscount > 0);
+      const parts = [true, false].map((isFirst) => {
+        const part = sale.getRefundReturn(Status.RETURNED);
+        giveLinesOwnPrices(part);
+        part.TransactionDetails.forEach((line, index) => {
+          const first = Math.min(counts[index], sale.TransactionDetails[index].Quantity);
+          line.Quantity =
+            Math.sign(line.Quantity) * (isFirst ? first : sale.TransactionDetails[index].Quantity - first);
+        });
+        part.refreshCalculations();
+        return figures(part);
+      });
+      const opposite = figures(sale).map((value) => -value);
+      expect(parts[0].map((value, index) => value + parts[1][index]).slice(0, 3)).toEqual(near(opposite.slice(0, 3)));
     }));
 
   it('has payment shares that add up', () =>

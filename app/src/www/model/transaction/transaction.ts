@@ -126,12 +126,15 @@ export class Transaction extends TransactionDocuments {
 
   // Editing
 
-  addTransactionDetail(line: TransactionDetail, { persist = true } = {}): void {
-    addLine(this, line);
+  /** Gives the line that it is on, which may be one that was there. */
+  addTransactionDetail(line: TransactionDetail, { persist = true } = {}): TransactionDetail {
+    const added = addLine(this, line);
     this.refreshCalculations();
-    if (!persist) return;
-    clearTimeout(this.#pendingWrite);
-    this.#pendingWrite = setTimeout(() => this.persistChanges().subscribe(), ADD_LINE_WRITE_DELAY_MS);
+    if (persist) {
+      clearTimeout(this.#pendingWrite);
+      this.#pendingWrite = setTimeout(() => this.persistChanges().subscribe(), ADD_LINE_WRITE_DELAY_MS);
+    }
+    return added;
   }
 
   removeTransactionDetail(line: TransactionDetail): void {

@@ -128,14 +128,12 @@ export class TransactionStepOne {
     if (!sale) return;
     this.#log.log('Adding item to transaction from addTransactionDetailToTransaction');
     this.transactService.priceLine(line);
-    sale.addTransactionDetail(line);
+    const added = sale.addTransactionDetail(line);
     this.#log.log(['Adding a new transaction detail: ', line]);
 
     if (this.isPhone() && !this.showCart()) this.#offerCart();
     else void this.#announcer.announce(`${line.Item.Name} added`);
-    // More of a stock-tracked item went onto the line that it already had.
-    const merged = line.Item.StockTracking && sale.TransactionDetails.find(({ ItemId }) => ItemId === line.ItemId);
-    this.onItemAddedToList.next(merged || line);
+    this.onItemAddedToList.next(added);
   }
 
   #offerCart(): void {

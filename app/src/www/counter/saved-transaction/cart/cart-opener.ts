@@ -13,6 +13,7 @@ import { dayjs } from '@core/utilities/dates';
 import type { Contact } from '@model/contact/contact';
 import type { QueuedServiceRequest } from '@model/kiosk/queued-service-request';
 import { ModelFactory } from '@model/model-factory';
+import { giveLinesOwnPrices } from '@model/transaction/own-prices';
 import { goodsOf } from '@model/transaction/saving/essence';
 import type { Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
@@ -115,6 +116,8 @@ export class CartOpener {
 
     returning.addStatus(Status.RETURNED);
     const counter = returning.getVoidedTransaction(Status.RETURNED);
+    // Perhaps only a part comes back, and with it its part of the amount.
+    if (counter.SurchargeDiscountAmount) giveLinesOwnPrices(counter);
     const { TransactionId: transactionId, TransactionIds: number } = returning;
     const { TotalCalculatedIncludingTax: total, TotalPaid: paid } = returning;
     // Offline, nobody else dates it.
