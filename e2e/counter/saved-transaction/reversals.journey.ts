@@ -55,12 +55,17 @@ test('a void refunds the card once, and gives back stock, credit and points', as
 });
 
 test('a return is saved only when it is paid out', async ({ page, backend, signIn, shell, till, dialog }) => {
-  await addOrder(backend, { state: 'paid', lines: [{ item: 'Cedar hanger', quantity: 2 }] });
+  await backend.patch('Items', 'Wash and fold', { ProgressTracking: false, CollectionTracking: false });
+  const lines = [
+    { item: 'Cedar hanger', quantity: 2 },
+    { item: 'Wash and fold', amount: 2 },
+  ];
+  await addOrder(backend, { state: 'paid', lines });
   await signIn();
   await dialog.open(ALICE);
   await dialog.choose('Refund / Return');
   await expect(page).toHaveURL(/\/app\/transact\/cart/);
-  await expect(till.cart.total).toContainText('-$24.00');
+  await expect(till.cart.total).toContainText('-$33.60');
   await till.cart.saleMenu('Cancel');
   await expect(till.cart.lines).toHaveCount(0);
   expect(await statuses(backend)).toEqual([[PAID, COMPLETED]]);
@@ -70,15 +75,45 @@ test('a return is saved only when it is paid out', async ({ page, backend, signI
   await page.getByRole('button', { name: 'Quantity of Cedar hanger: -2' }).click();
   await page.getByLabel('Quantity', { exact: true }).fill('1');
   await shell.answer('Set');
+  await page.getByRole('button', { name: 'Quantity of Wash and fold: -2kg' }).click();
+  await page.getByLabel('Weight', { exact: true }).fill('1');
+  await shell.answer('Set');
   await till.cart.pay();
   await till.pay.cash();
   await expect(till.summary.title).toBeVisible();
 
   await expect.poll(() => statuses(backend)).toEqual([[PAID, COMPLETED, RETURNED], expect.arrayContaining([RETURNED])]);
   expect((await backend.sales<StoredSale>())[1]).toMatchObject({
-    TransactionDetails: [{ Quantity: -1 }],
-    Payments: [{ Amount: -12 }],
+    TransactionDetails: [{ Quantity: -1 }, { Amount: -1 }],
+    Payments: [{ Amount: -16.8 }],
   });
+});
+
+test('goods of a discounted sale come back for their share, and what is taken in exchange has its own price', async ({
+  page,
+  signIn,
+  shell,
+  till,
+}) => {
+  await signIn();
+  await till.grid.showLayout('Shop');
+  for (let count = 1; count <= 4; count++) await till.grid.pick('Cedar hanger');
+  await page.getByRole('button', { name: 'Surcharge / Discount' }).click();
+  await page.getByRole('radio', { name: 'Amount' }).click();
+  await page.getByLabel('Amount', { exact: true }).fill('-20');
+  await shell.answer('Apply');
+  await till.cart.pay();
+  await till.pay.cash();
+  await till.summary.choose('Refund/Return');
+  await expect(till.cart.total).toContainText('-$28.00');
+
+  await page.getByRole('button', { name: 'Quantity of Cedar hanger: -4' }).click();
+  await page.getByLabel('Quantity', { exact: true }).fill('1');
+  await shell.answer('Set');
+  await expect(till.cart.total).toContainText('-$7.00');
+  await till.grid.showLayout('Shop');
+  await till.grid.pick('Cedar hanger');
+  await expect(till.cart.total).toContainText('$5.00');
 });
 
 test('a transaction on a bulk invoice is deleted only after the question, by a role that may', async ({

@@ -2,13 +2,13 @@ import { Component, inject, model } from '@angular/core';
 import { MatDialogRef } from '@angular/material/dialog';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import { KIT } from '@shared/kit';
-import { SoldByPipe } from '@shared/pipes/lookup-pipes';
+import { AmountField } from './amount-field';
 import { QuantityField } from './quantity-field';
 
 /** A dialog that closes with a line's new quantity, or with its amount when it is sold by measure. */
 @Component({
   selector: 'quantity-picker',
-  imports: [KIT, QuantityField, SoldByPipe],
+  imports: [AmountField, KIT, QuantityField],
   templateUrl: './quantity-picker.html',
   styles: 'form { inline-size: 320px; max-inline-size: 100% }',
 })

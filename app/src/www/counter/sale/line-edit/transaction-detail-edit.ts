@@ -15,13 +15,14 @@ import { DurationBookingAllocation } from '@www/counter/saved-transaction/lines/
 import { isRepriced, variantText } from '@www/counter/saved-transaction/lines/line-texts';
 import { firstValueFrom } from 'rxjs';
 import { PresetNotes } from '../preset-notes';
+import { AmountField } from './amount-field';
 import { LineDiscount } from './line-discount';
 import { QuantityField } from './quantity-field';
 
 /** The dialog that edits a copy of one line. It closes with the copy, or with nothing. */
 @Component({
   selector: 'transaction-detail-edit',
-  imports: [DecimalPipe, DurationBookingAllocation, KIT, LineDiscount, QuantityField, SoldByPipe],
+  imports: [AmountField, DecimalPipe, DurationBookingAllocation, KIT, LineDiscount, QuantityField, SoldByPipe],
   templateUrl: './transaction-detail-edit.html',
   styleUrl: './transaction-detail-edit.scss',
 })
