@@ -174,6 +174,8 @@ test.describe('the line editor', () => {
     const { CategoryId } = await backend.record('Categories', 'Dry cleaning');
     const Rules = JSON.stringify({ Enabled: true, CategoryIds: [CategoryId] });
     await backend.patch('SurchargeDiscountLabels', 'Seniors 10%', { Rules });
+    // A tenth less is $0.50 in cents, which by itself looks like 9.09% off.
+    await backend.patch('Items', 'Trousers', { RetailPrice: 0.55 });
     await signIn();
     await till.grid.pick('Trousers');
     await till.grid.pick('Jumper');
@@ -185,7 +187,7 @@ test.describe('the line editor', () => {
     await button(page, 'Apply / Remove').click();
     await page.getByRole('menuitem', { name: 'Apply to all items & sub-items' }).click();
     await button(page, 'Close').click();
-    await expect(till.cart.lines).toHaveText([/10\.80/, /11\.70/, /Garment bag\s*\$9\.00/]);
+    await expect(till.cart.lines).toHaveText([/0\.50/, /11\.70/, /Garment bag\s*\$9\.00/]);
   });
 
   test('locks the price and the discount for a role without those rights', async ({ page, backend, signIn, till }) => {

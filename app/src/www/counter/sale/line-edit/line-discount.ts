@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input, model, output, signal } from '@angular/core';
 import { StateProvider } from '@core/state/state-provider';
 import type { SurchargeDiscountLabel } from '@model/discounts/surcharge-discount-label';
+import { priceAtPercentage } from '@model/transaction/line-amounts';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import { KIT } from '@shared/kit';
 import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
@@ -62,15 +63,19 @@ export class LineDiscount {
 
   #copyTo(isWanted: (line: TransactionDetail) => boolean): void {
     const { currentTransaction: sale, Store } = this.#state;
-    const { SurchargeDiscountLabelId = null, SurchargeDiscountPercentage: Percentage } = this.line();
+    const line = this.line();
+    const { SurchargeDiscountLabelId = null } = line;
     const label = Store?.SurchargeDiscountLabels.find(
       (each) => each.SurchargeDiscountLabelId === SurchargeDiscountLabelId,
     );
+    // The line's own percentage is worked out from its price, which was rounded to cents.
+    const isAsLabelled = label && line.Price === priceAtPercentage(line, label.Percentage);
+    const Percentage = (isAsLabelled ? label.Percentage : this.percentage()) ?? 0;
     // All are judged first: each discounted line lowers the total that a rule may ask for.
     const lines = sale?.TransactionDetails.filter(
-      (line) => isWanted(line) && line.isEditable && !(label && this.#discounts.ruleReason(label, line)),
+      (other) => isWanted(other) && other.isEditable && !(label && this.#discounts.ruleReason(label, other)),
     );
-    lines?.forEach((line) => applyToLine(line, { Amount: 0, Percentage, SurchargeDiscountLabelId }));
+    lines?.forEach((other) => applyToLine(other, { Amount: 0, Percentage, SurchargeDiscountLabelId }));
     sale?.refreshCalculations();
   }
 
