@@ -7,6 +7,7 @@ import { SyncStatus } from '@core/storage/sync-status';
 import { dayjs } from '@core/utilities/dates';
 import { newGuid } from '@core/utilities/guid';
 import { filled } from '@model/entity';
+import { sumOf } from '@model/transaction/line-amounts';
 import type { Transaction } from '@model/transaction/transaction';
 import { describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
@@ -66,6 +67,26 @@ describe('the customer', () => {
     expect(sale.Customer?.DisplayName).toBe('Alice Morgan');
     expect(sale.DeliveryAddress).toContain('12 Wattle Street');
     expect(sale.PickupAddress).toBeUndefined();
+  });
+
+  it('who is given a saved order gets the points that it has earned', async () => {
+    const { backend, sale, service, contact, add, method } = await openCounter();
+    add('Trousers');
+    service.selectContact(await contact('Ben Carter'));
+    sale.addPayment(12, method('Member card'), { persist: false });
+    sale.updateFrom(await sale.submit());
+    const ofBoth = async () =>
+      Promise.all(
+        ['Ben Carter', 'Alice Morgan'].map(async (name) => {
+          const { LoyaltyPoints } = await backend.ledgers(name);
+          return sumOf(LoyaltyPoints, ({ Points }) => Number(Points));
+        }),
+      );
+    const [ben, alice] = await ofBoth();
+
+    service.selectContact(await contact('Alice Morgan'));
+    await sale.submit();
+    expect(await ofBoth()).toEqual([ben - 12, alice + 12]);
   });
 
   it('keeps credit that the back-end has yet to hear of', async () => {

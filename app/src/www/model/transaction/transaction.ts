@@ -21,6 +21,7 @@ import type { LoyaltyPoint } from './loyalty-point';
 import type { Payment } from './payment';
 import type { PaymentCategory } from './payment-category';
 import type { PaymentTax } from './payment-tax';
+import type { LoyaltyParties } from './payments/loyalty';
 import { type LedgerSource, SaleLedger } from './payments/sale-ledger';
 import { splitPayments, takePayment } from './payments/take-payment';
 import { averageProcessed, collectedCount } from './progress';
@@ -213,6 +214,11 @@ export class Transaction extends TransactionDocuments {
 
   loyaltyRowsFor(method: PaymentMethod, amount: number): LoyaltyPoint[] {
     return new SaleLedger(this, this.services).loyaltyRowsFor(method, amount);
+  }
+
+  /** Call it after the sale was given to somebody else than `before` says. */
+  movePointsFrom(before: LoyaltyParties): void {
+    new SaleLedger(this, this.services).movePoints(this.Payments, before);
   }
 
   /** Call it before the payment is taken out of `Payments`. */

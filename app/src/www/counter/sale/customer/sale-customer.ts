@@ -156,16 +156,13 @@ export class SaleCustomer {
     void this.#pricing.updatePreference({ isChosen });
   }
 
-  /** The points that payments have earned so far go to whoever the sale is for now. */
+  /** The points that its payments have earned go to whoever the sale is for now. */
   #change(edit: (sale: Transaction) => unknown): void {
     const sale = this.#state.currentTransaction;
     if (!sale) return;
-    // Points that were spent stay with whoever had them.
-    const earning = sale.unsavedPayments.filter(({ PaymentMethod: method }) => !method?.LoyaltyPointClaimRatio);
-    for (const payment of earning) sale.removeLoyaltyPointsFor(payment);
+    const { Customer, ReferrerContactId } = sale;
     edit(sale);
-    for (const { PaymentMethod: method, Amount } of earning)
-      if (method) sale.LoyaltyPoints.push(...sale.loyaltyRowsFor(method, Amount));
+    sale.movePointsFrom({ Customer, ReferrerContactId });
     saveLocally(sale);
   }
 }

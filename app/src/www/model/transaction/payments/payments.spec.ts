@@ -77,6 +77,27 @@ describe('points', () => {
   });
 });
 
+describe('the points of a sale that is given to another customer', () => {
+  it.each([
+    [['bo'], ['al -20', 'bo 20', 'bo 30']],
+    [
+      ['bo', 'cy'],
+      ['al -20', 'cy 20', 'cy 30'],
+    ],
+    [['bo', 'al'], ['al 30']],
+  ])('%j follow it, saved or not', (customers, expected) => {
+    const Payments = [{ Id: 4, Amount: 20, PaymentMethodId: 'points' }];
+    const sale = shop.sale([line(50)], { Customer: CUSTOMER, Payments });
+    sale.addPayment(30, shop.points, IN_MEMORY);
+    for (const ContactId of customers) {
+      const { Customer } = sale;
+      sale.Customer = Object.assign(shop.factory.createContact(), CUSTOMER, { ContactId });
+      sale.movePointsFrom({ Customer });
+    }
+    expect(sale.LoyaltyPoints.map(({ ContactId, Points }) => `${ContactId} ${Points}`).sort()).toEqual(expected);
+  });
+});
+
 describe('store credit', () => {
   it('needs a customer', () => {
     const sale = shop.sale([line(50)]);

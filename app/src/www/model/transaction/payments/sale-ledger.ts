@@ -6,7 +6,7 @@ import { toCents } from '../line-amounts';
 import type { LoyaltyPoint } from '../loyalty-point';
 import type { Payment } from '../payment';
 import type { Transaction } from '../transaction';
-import { loyaltyEntries } from './loyalty';
+import { loyaltyEntries, type LoyaltyParties } from './loyalty';
 
 export type LedgerSource = Partial<Pick<Transaction, 'InStoreCredits' | 'LoyaltyPoints'>>;
 
@@ -34,6 +34,19 @@ export class SaleLedger {
   removePointsFor(payment: Payment): void {
     if (payment.Id) this.sale.LoyaltyPoints.push(...this.returnedRows([payment]).LoyaltyPoints);
     else for (const row of this.loyaltyRowsFor(payment.PaymentMethod, payment.Amount)) this.dropUnsavedPoints(row);
+  }
+
+  /** What the payments have earned goes from whoever the sale was for to whoever it is for now. Points that were spent stay. */
+  movePoints(payments: readonly Payment[], before: LoyaltyParties): void {
+    for (const { PaymentMethod: method, Amount } of payments) {
+      if (method?.UsedFor !== PaymentMethodUse.Loyalty || method.LoyaltyPointClaimRatio) continue;
+      const earned = loyaltyEntries(before, method, Amount);
+      const rows = loyaltyEntries(this.sale, method, Amount);
+      if (earned.at(0)?.ContactId === rows.at(0)?.ContactId) continue;
+      const Notes = LedgerNotes.RETURNED_PAYMENT;
+      for (const { ContactId, Points } of earned) this.addPoints({ ContactId, Points: -Points, Notes });
+      for (const row of rows) this.addPoints(row);
+    }
   }
 
   /** The rows that book back what these saved payments have moved. */
@@ -109,6 +122,16 @@ export class SaleLedger {
         `No unsaved loyalty row of ${Points} points to drop for the removed payment on transaction ${TransactionIds}.`,
       );
     }
+  }
+
+  /** An unsaved row that says the opposite goes instead. */
+  private addPoints(entry: Pick<LoyaltyPoint, 'ContactId' | 'Points' | 'Notes'>): void {
+    const { LoyaltyPoints: rows } = this.sale;
+    const index = rows.findIndex(
+      (row) => isUnsavedRow(row) && row.ContactId === entry.ContactId && row.Points === -entry.Points,
+    );
+    if (index >= 0) rows.splice(index, 1);
+    else rows.push(this.pointsRow(entry));
   }
 
   private pointsRow(fields: Pick<LoyaltyPoint, 'ContactId' | 'Points' | 'Notes'>): LoyaltyPoint {

@@ -107,7 +107,9 @@ function takeOverPayments(next: Transaction, stored: Transaction, services: Mode
   next.InStoreCredits = [...unsent.credit, ...returns.returnedRows(unsaved).InStoreCredits];
   const ledger = new SaleLedger(next, services);
   for (const { PaymentMethod: method, Amount } of added) if (method) ledger.addRowsFor(method, Amount);
-  next.Payments = [...stored.Payments.filter((payment) => !removed.includes(payment)), ...added];
+  const kept = stored.Payments.filter((payment) => !removed.includes(payment));
+  ledger.movePoints(kept, stored);
+  next.Payments = [...kept, ...added];
   next.updatePaymentCategoriesAndTaxes();
   return unmatched.length > removed.length;
 }
