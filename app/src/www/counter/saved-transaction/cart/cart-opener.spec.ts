@@ -31,8 +31,9 @@ describe('CartOpener', () => {
     const { cart, current, order, state } = await openCart();
     await cart.edit(await order(), 'Pay');
     expect(current().TransactionDetails[0].isEditable).toBe(false);
-    await cart.edit(await order({ state: 'parked' }), 'Continue');
+    await cart.edit(await order({ state: 'parked' }, { DueDateTime: '2026-01-05T10:00:00.000Z' }), 'Continue');
     expect([current().TransactionDetails[0].isEditable, statusesOf(current())]).toEqual([true, []]);
+    expect(current().DueDateTime).toBeNull();
 
     const DeliveryDateTime = '2031-02-03T04:00:00.000Z';
     await cart.edit(await order({}, { TransactionType: TransactionType.PickupDelivery, DeliveryDateTime }), 'Convert');

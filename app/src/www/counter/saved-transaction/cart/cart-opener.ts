@@ -64,6 +64,8 @@ export class CartOpener {
       const wasParked = removeFirstStatus(sale, Status.PARKED);
       if (isConverted) this.#convertToInvoice(sale);
       else if (!wasParked) lockLines(sale);
+      // It was for the day on which the order was parked. The pay page offers a new one.
+      if (wasParked && sale.DueDateTime?.isBefore(dayjs())) sale.DueDateTime = null;
     }
     removeFirstStatus(sale, Status.COMPLETED);
     Object.assign(sale, { isExisting: true, knownGoods });
