@@ -1,0 +1,128 @@
+import { TestBed } from '@angular/core/testing';
+import { TransactionType } from '@core/state/transaction-type';
+import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
+import { applyToLine, applyToSale } from '@www/counter/sale/discounts/apply-label';
+import { saveLocally } from '@www/counter/sale/current-sale';
+import * as fc from 'fast-check';
+import { expect, it } from 'vitest';
+import { SaleCloser } from './closing/sale-closer';
+import { anyGoods, figuresOf, openRandomCounter, TERMS } from './testing/random-sales';
+
+/** Random sales go through the services of the cart. What breaks a rule is printed as the smallest sale that does. */
+const RUNS = { seed: 61, numRuns: 20 };
+const TIMEOUT_MS = 180_000;
+
+it(
+  'a sale costs the same whatever the order of its steps, and however often the cashier looks elsewhere',
+  async () => {
+    const counter = await openRandomCounter();
+    const looks = {
+      'look at the pay page': counter.pressPay,
+      lock: counter.comeBack,
+      reload: counter.reload,
+      park: counter.park,
+    };
+    type Look = keyof typeof looks;
+    const isLook = (step: string): step is Look => step in looks;
+
+    const anySteps = fc.array(anyGoods, { minLength: 1, maxLength: 4 }).chain((goods) =>
+      fc.tuple(
+        fc.constant(goods),
+        fc.array(fc.constantFrom(...(Object.keys(looks) as Look[])), { maxLength: 3 }).chain((extra) => {
+          const steps = ['customer', ...goods, ...extra];
+          return fc.shuffledSubarray(steps, { minLength: steps.length });
+        }),
+      ),
+    );
+    const promotion = fc.constantFrom<[] | ['items' | 'sales', number]>([], ['items', 0], ['items', 40], ['sales', 40]);
+
+    const costOf = async (steps: string[], terms: (typeof TERMS)[number], offer: [] | ['items' | 'sales', number]) => {
+      const customer = await counter.customer(terms);
+      await counter.begin();
+      if (offer.length) counter.promote(...offer);
+      for (const step of steps) {
+        if (step === 'customer') await counter.choose(customer);
+        else if (!isLook(step)) await counter.ring(step);
+        // An empty cart is not kept.
+        else if (counter.inHand().TransactionDetails.length) await looks[step]();
+      }
+      await counter.pressPay();
+      return figuresOf(counter.inHand());
+    };
+    await fc.assert(
+      fc.asyncProperty(anySteps, fc.constantFrom(...TERMS), promotion, async ([goods, steps], terms, offer) => {
+        expect(await costOf(steps, terms, offer)).toEqual(await costOf(['customer', ...goods], terms, offer));
+      }),
+      RUNS,
+    );
+  },
+  TIMEOUT_MS,
+);
+
+it(
+  'an agreed price stays, whatever the office has changed until the sale comes back',
+  async () => {
+    const counter = await openRandomCounter();
+    const close = async (status: Status) => {
+      const sale = counter.inHand();
+      if (status === Status.PAID) sale.addPayment(sale.TotalDue, counter.method('Cash'), { persist: false });
+      await TestBed.inject(SaleCloser).submitTransaction(sale, status);
+      await counter.service.cancelTransaction(false);
+      return sale.TransactionId;
+    };
+    const ways = {
+      lock: counter.comeBack,
+      reload: counter.reload,
+      park: counter.park,
+      quote: async () => {
+        counter.service.setTransactionType(TransactionType.Quote);
+        await counter.open('Convert', await close(Status.ONACCOUNT));
+        await counter.pressPay();
+      },
+      'edit of an unpaid order': async () => {
+        await counter.open('Edit', await close(Status.ONACCOUNT));
+        await counter.pressPay();
+      },
+      'edit of a paid order': async () => {
+        await counter.open('Edit', await close(Status.PAID));
+        await counter.pressPay();
+        expect(counter.inHand().TotalDue).toBe(0);
+      },
+    };
+    const discount = fc.record({
+      on: fc.constantFrom('the sale', 'the first line'),
+      Percentage: fc.constantFrom(0, -50, 15),
+      Amount: fc.constantFrom(0, -2),
+    });
+
+    await fc.assert(
+      fc.asyncProperty(
+        fc.array(anyGoods, { minLength: 1, maxLength: 4 }),
+        fc.constantFrom(...TERMS),
+        fc.option(discount),
+        fc.constantFrom(...(Object.keys(ways) as (keyof typeof ways)[])),
+        fc.constantFrom(...TERMS),
+        fc.constantFrom('items' as const, 'sales' as const),
+        async (goods, terms, given, way, nextTerms, nextPromotion) => {
+          const customer = await counter.customer(terms);
+          await counter.begin();
+          await counter.choose(customer);
+          for (const each of goods) await counter.ring(each);
+          const sale = counter.inHand();
+          const choice = given && { ...given, SurchargeDiscountLabelId: null };
+          if (choice?.on === 'the sale') applyToSale(sale, choice);
+          else if (choice) applyToLine(sale.TransactionDetails[0], choice);
+          saveLocally(sale);
+
+          const agreed = figuresOf(sale);
+          await counter.customer(nextTerms);
+          counter.promote(nextPromotion);
+          await ways[way]();
+          expect(figuresOf(counter.inHand())).toEqual(agreed);
+        },
+      ),
+      RUNS,
+    );
+  },
+  TIMEOUT_MS,
+);

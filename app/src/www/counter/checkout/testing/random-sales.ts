@@ -1,0 +1,171 @@
+import { TestBed } from '@angular/core/testing';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { GlobalsProvider } from '@core/session/globals-provider';
+import type { Contact } from '@model/contact/contact';
+import { toCents } from '@model/transaction/line-amounts';
+import type { Transaction } from '@model/transaction/transaction';
+import type { TransactionDetail } from '@model/transaction/transaction-detail';
+import { addBundle } from '@www/counter/sale/cart/add-bundle';
+import { AutoDiscounts } from '@www/counter/sale/discounts/auto-discounts';
+import { TransactComponent } from '@www/counter/sale/frame/transact-component';
+import { type AddIntoMode, ItemPicks, type Selection } from '@www/counter/sale/item-grid/item-picks';
+import { openCounter } from '@www/counter/sale/testing/counter';
+import { readAddOnQuantities } from '@www/counter/sale/variants/offered-add-ons';
+import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
+import { CartOpener } from '@www/counter/saved-transaction/cart/cart-opener';
+import { render } from '@www/testing/render';
+import * as fc from 'fast-check';
+import { firstValueFrom, of } from 'rxjs';
+import { expect, vi } from 'vitest';
+
+/** What can be rung up: the item, which of its variants, and what is added into its line. */
+const GOODS: Record<string, { item: string; variant?: number; into?: { addOn: string } | { variant: number } }> = {
+  shirt: { item: 'Shirt' },
+  coat: { item: 'Coat' },
+  'kilogram of washing': { item: 'Wash and fold' },
+  hanger: { item: 'Cedar hanger' },
+  '3 piece suit': { item: 'Suit', variant: 2 },
+  'suit with a second one in its group': { item: 'Suit', variant: 0, into: { variant: 1 } },
+  'waterproofed jacket': { item: 'Jacket', into: { addOn: 'Waterproofing' } },
+  'business week': { item: 'Business week' },
+};
+/** What customers are given by the store, each time they buy. */
+export const TERMS = ['nothing', '10% off each item', '10% off the sale', 'no taxes'] as const;
+
+export type Goods = keyof typeof GOODS;
+export type Terms = (typeof TERMS)[number];
+
+export const anyGoods = fc.constantFrom<Goods[]>(...Object.keys(GOODS));
+
+/** A counter that takes random sales, one after another, through the services of the cart and the pay page. */
+export async function openRandomCounter() {
+  const counter = await openCounter();
+  const { backend, state, service, item, label } = counter;
+  const inHand = (): Transaction => state.currentTransaction ?? expect.unreachable('The cart is empty');
+  const alice = await counter.contact('Alice Morgan');
+
+  // Whoever is asked takes the discount that applies by itself.
+  vi.spyOn(TestBed.inject(DialogProvider), 'openNarrowVarHeight').mockImplementation((_, options) => {
+    const { transactionCandidates, itemCandidates } = options?.data as Record<string, unknown[]>;
+    const choice = { transactionLabel: transactionCandidates[0], itemLabel: itemCandidates[0] };
+    return { afterClosed: () => of(choice) } as never;
+  });
+
+  const add = (line: TransactionDetail) => {
+    service.priceLine(line);
+    inHand().addTransactionDetail(line, { persist: false });
+  };
+  let picked: (selection: Selection) => void = () => undefined;
+  let choice: { variant?: number; addOn?: string } = {};
+  const chooseVariant = (head: { ItemId: string }, mode?: AddIntoMode) => {
+    const groupId = picks.transactionDetailToAddInto?.GroupId ?? 0;
+    if (mode === 'add-on') {
+      if (state.Store) readAddOnQuantities(state.Store, inHand(), groupId);
+      item(choice.addOn ?? '').addOnQuantity = 1;
+      return of({ groupId });
+    }
+    const variants = state.Store?.Items.filter(({ ParentItemId }) => ParentItemId === head.ItemId) ?? [];
+    return of({ item: variants[choice.variant ?? 0], groupId });
+  };
+  const picks: ItemPicks = TestBed.runInInjectionContext(
+    () => new ItemPicks({ sale: inHand, priceLine: service.priceLine, emit: (lines) => picked(lines), chooseVariant }),
+  );
+  const pick = async (chosen: typeof choice, act: () => void): Promise<void> => {
+    choice = chosen;
+    const emitted = new Promise<Selection>((resolve) => (picked = resolve));
+    act();
+    const lines = await emitted;
+    if (Array.isArray(lines)) addBundle(lines, add);
+    else if (lines) add(lines);
+  };
+
+  let screen = await render(TransactComponent);
+  const comeBack = async () => {
+    screen.destroy();
+    screen = await render(TransactComponent);
+    await expect.poll(() => state.currentTransaction?.TransactionDetails.length).toBeGreaterThan(0);
+    service.applyPreferenceForCurrentTransaction();
+    await settled();
+  };
+  const open = async (action: 'Continue' | 'Convert' | 'Edit', transactionId: string) => {
+    const row = await backend.record('Transactions', transactionId);
+    await TestBed.inject(CartOpener).edit(TestBed.inject(SavedTransactions).copyOf(row), action);
+    await comeBack();
+  };
+
+  return {
+    ...{ ...counter, inHand, open, comeBack },
+
+    /** Clears the cart for the next sale, in a shop without promotions. */
+    begin: async () => {
+      for (const { RulesObj } of state.Store?.SurchargeDiscountLabels ?? []) RulesObj.AutoApply = false;
+      await service.cancelTransaction(false);
+    },
+
+    ring: async (goods: Goods) => {
+      const { item: name, variant, into } = GOODS[goods];
+      await pick({ variant }, () => picks.itemSelected(item(name)));
+      const line = inHand().TransactionDetails.at(-1);
+      if (into && line) await pick(into, () => picks.addInto(line, 'addOn' in into ? 'add-on' : 'variant'));
+    },
+
+    /** Alice, whose terms have become these. */
+    customer: async (terms: Terms): Promise<Contact> => {
+      const { SurchargeDiscountLabelId: id } = label('Seniors 10%');
+      const preference = {
+        StoreId: state.Store?.StoreId,
+        SurchargeDiscountId: terms === '10% off each item' ? id : '',
+        EntireTransactionSurchargeDiscountId: terms === '10% off the sale' ? id : '',
+        UseTransactionTaxes: terms !== 'no taxes',
+        Taxes: [],
+      };
+      await backend.patch('Contacts', alice.ContactId, { Preferences: JSON.stringify([preference]) });
+      return counter.contact('Alice Morgan');
+    },
+    choose: async (customer: Contact) => {
+      service.selectContact(customer);
+      await settled();
+    },
+
+    /** From now on, "Staff 25%" applies by itself. */
+    promote: (to: 'items' | 'sales', MinTransactionTotal = 0) => {
+      const promotion = Object.assign(label('Staff 25%'), {
+        SingleItem: to === 'items',
+        EntireTransaction: to === 'sales',
+      });
+      Object.assign(promotion.RulesObj, { Enabled: true, AutoApply: true, MinTransactionTotal });
+    },
+    pressPay: () => TestBed.inject(AutoDiscounts).applyAutoDiscounts(),
+
+    /** The window dies, and another takes up its work. */
+    reload: async () => {
+      await firstValueFrom(inHand().persistChanges());
+      // A saved sale that nothing was done to does not come back by itself.
+      if (!inHand().cartOf) return;
+      TestBed.inject(GlobalsProvider).forgetSale();
+      service.forgetPreference();
+      await comeBack();
+    },
+    park: async () => {
+      const { TransactionId } = inHand();
+      await service.parkTransaction(false);
+      await open('Continue', TransactionId);
+    },
+  };
+}
+
+/** Lets the preference of a customer arrive. */
+const settled = () => new Promise((resolve) => setTimeout(resolve));
+
+/** What the customer sees, whatever the order of the lines. */
+export function figuresOf(sale: Transaction) {
+  const lines = sale.TransactionDetails.map((line) => [
+    ...[line.Item.Name, line.Quantity, line.Amount ?? 0, line.Price],
+    line.TransactionDetailTaxes.map(({ Rate }) => Rate).join(),
+  ]);
+  return {
+    lines: lines.map((line) => line.join(' ')).sort(),
+    total: toCents(sale.TotalCalculatedIncludingTax),
+    tax: toCents(sale.TotalCalculatedTax),
+  };
+}
