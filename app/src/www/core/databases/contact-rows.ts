@@ -3,6 +3,7 @@ import type { Table } from 'dexie';
 import type { Row } from '../storage/row';
 import { isQueued } from '../storage/sync-status';
 import { parseJson } from '../utilities/json';
+import { digitsEitherWay } from '../utilities/international-number';
 import { shownFieldValue } from '../utilities/stored-days';
 import { digitsOf, latinDigits } from '../utilities/typed-numbers';
 
@@ -46,8 +47,9 @@ export function contactsEqualTo(
   index: 'PhoneNums' | 'Email',
   term: string,
   limit: number,
+  countryCode?: string,
 ): Promise<ContactRow[]> {
-  const terms = new Set([term.trim(), ...(index === 'PhoneNums' ? digitsIn(term) : [])]);
+  const terms = new Set([term.trim(), ...(index === 'PhoneNums' ? digitsIn(term, countryCode) : [])]);
   return contacts
     .where(index)
     .anyOfIgnoreCase([...terms])
@@ -63,11 +65,13 @@ export async function contactsStartingWith(
   term: string,
   limit: number,
   storeId: string,
+  countryCode?: string,
 ): Promise<ContactRow[]> {
   const isWanted = (row: ContactRow) => isSearchable(row) && belongsTo(row, storeId);
   const { inAnyCase, asTyped } = prefixesOf(term);
+  const digits = digitsIn(term, countryCode);
   const ranges = SEARCHED_INDEXES.flatMap((index) => [
-    contacts.where(index).startsWithAnyOfIgnoreCase([...inAnyCase, ...(index === 'PhoneNums' ? digitsIn(term) : [])]),
+    contacts.where(index).startsWithAnyOfIgnoreCase([...inAnyCase, ...(index === 'PhoneNums' ? digits : [])]),
     ...(asTyped.length ? [contacts.where(index).startsWithAnyOf(asTyped)] : []),
   ]);
   const matches = await Promise.all(ranges.map((range) => range.distinct().filter(isWanted).limit(limit).toArray()));
@@ -75,18 +79,21 @@ export async function contactsStartingWith(
 }
 
 /** None in a name. */
-function digitsIn(term: string): string[] {
-  return /\p{L}/u.test(term) ? [] : [digitsOf(term)].filter(Boolean);
+function digitsIn(term: string, countryCode?: string): string[] {
+  return /\p{L}/u.test(term) ? [] : digitsEitherWay(term, countryCode);
 }
 
 /** As the keyboards of the world write them, the plain one first. */
 const APOSTROPHES = ["'", '’', '‘', 'ʼ', 'ʻ', '´', '`'];
 const ANY_APOSTROPHE = new RegExp(`[${APOSTROPHES.join('')}]`, 'g');
 
-/** As most are stored: a phone number's digits alone, or the name with a plain apostrophe. */
-export function plainTerm(term: string): string {
-  return digitsIn(term).at(0) ?? term.replace(ANY_APOSTROPHE, "'");
+/** As most are stored: a phone number's digits alone, either way of writing it, or the name with a plain apostrophe. */
+export function plainTerms(term: string, countryCode?: string): string[] {
+  const digits = digitsIn(term, countryCode);
+  return digits.length ? digits : [term.replace(ANY_APOSTROPHE, "'")];
 }
+
+const withCapital = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);
 
 /** The texts that a stored one may begin with. The database can ignore the case only where capitals come before small letters. */
 function prefixesOf(term: string) {
@@ -99,7 +106,9 @@ function prefixesOf(term: string) {
     const spellings = [rest, rest.toLowerCase(), rest.toLocaleUpperCase('tr')];
     return /^i/i.test(text) ? spellings.map((spelling) => `İ${spelling}`) : [];
   });
-  return { inAnyCase: plain.filter(isOrdered), asTyped: [...typed.filter((text) => !isOrdered(text)), ...dotted] };
+  // Georgian names were once stored with a first letter from the script's all-capitals.
+  const asTyped = typed.filter((text) => !isOrdered(text)).flatMap((text) => [text, withCapital(text)]);
+  return { inAnyCase: plain.filter(isOrdered), asTyped: [...asTyped, ...dotted] };
 }
 
 export function contactGroups(contacts: Contacts, storeId?: string): Promise<ContactRow[]> {

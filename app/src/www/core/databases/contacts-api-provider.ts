@@ -4,7 +4,7 @@ import { type BackendCall, toQuery } from '../http/backend-call';
 import type { CallOutcome } from '../http/call-outcome';
 import { HttpServiceProvider } from '../http/http-service-provider';
 import { StateProvider } from '../state/state-provider';
-import { type ContactRow, plainTerm } from './contact-rows';
+import { type ContactRow, plainTerms } from './contact-rows';
 
 export const DEFAULT_SEARCH_LIMIT = 5;
 
@@ -74,10 +74,13 @@ export class ContactsApiProvider {
     return this.#http.send({ method: 'POST', path: 'Contacts/AdjustLoyaltyPoints', body, retryOnFailure: false });
   }
 
-  /** A back-end may compare texts as they stand, so one that finds nobody is asked once more. */
+  /** A back-end may compare texts as they stand, so one that finds nobody is asked for the other ways to write it. */
   #findAny(typed: string, find: (term: string) => Observable<ContactRow[]>): Observable<ContactRow[]> {
-    const plain = plainTerm(typed);
-    return find(typed).pipe(switchMap((rows) => (rows.length || plain === typed ? of(rows) : find(plain))));
+    const others = plainTerms(typed, this.#state.Store?.CountryCode).filter((term) => term !== typed);
+    return others.reduce(
+      (found, term) => found.pipe(switchMap((rows) => (rows.length ? of(rows) : find(term)))),
+      find(typed),
+    );
   }
 
   #list(action: string, query: string): Observable<ContactRow[]> {

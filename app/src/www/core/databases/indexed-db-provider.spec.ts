@@ -205,7 +205,7 @@ describe.each([true, false])('the contact finders, with CacheContacts %s', (cach
 
   it('know a name however its letters are written', async () => {
     const { backend } = await signInTestSession({ cacheContacts });
-    const stored = ["O'Brien", 'O’Hara', 'D´Arcy', 'Kaʻiulani', 'ნინო', 'İbrahim', 'İPEK', 'Işık', 'Großmann'];
+    const stored = ["O'Brien", 'O’Hara', 'D´Arcy', 'Kaʻiulani', 'ნინო', 'Ანა', 'İbrahim', 'İPEK', 'Işık', 'Großmann'];
     const rows = stored.map((DisplayName) => ({ ContactId: newGuid(), DisplayName }));
     await backend.call('POST', 'Contacts/UpdateMulti', rows);
     if (cacheContacts) await firstValueFrom(TestBed.inject(StorageProvider).syncFromServer('Contacts'));
@@ -217,6 +217,7 @@ describe.each([true, false])('the contact finders, with CacheContacts %s', (cach
       "d'arcy",
       'KA`I',
       'ნინ',
+      'ან',
       'ibrahim',
       'İbr',
       'IBRAHIM',
@@ -237,6 +238,7 @@ describe.each([true, false])('the contact finders, with CacheContacts %s', (cach
         "d'arcy: D´Arcy",
         'KA`I: Kaʻiulani',
         'ნინ: ნინო',
+        'ან: Ანა',
         'ibrahim: İbrahim',
         'İbr: İbrahim',
       ],

@@ -50,7 +50,7 @@ export class IndexedDbProvider extends LocalTables {
   findContactsByPhone(phone: Term, limit = DEFAULT_SEARCH_LIMIT): Observable<ContactRow[]> {
     return this.#search(phone, (term) =>
       this.#isCached
-        ? contactsEqualTo(this.#contacts, 'PhoneNums', term, limit)
+        ? contactsEqualTo(this.#contacts, 'PhoneNums', term, limit, this.#state.Store?.CountryCode)
         : this.#backend.findContactsByPhone(term, limit),
     );
   }
@@ -66,7 +66,7 @@ export class IndexedDbProvider extends LocalTables {
   findContacts(searchTerm: Term, limit = DEFAULT_SEARCH_LIMIT, storeId = ''): Observable<ContactRow[]> {
     return this.#search(searchTerm, (term) =>
       this.#isCached
-        ? contactsStartingWith(this.#contacts, term, limit, storeId)
+        ? contactsStartingWith(this.#contacts, term, limit, storeId, this.#state.Store?.CountryCode)
         : this.#backend.findContacts(term, limit, storeId),
     );
   }

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { internationalNumber } from './international-number';
+import { dialledDigits, digitsEitherWay, internationalNumber } from './international-number';
 
 it.each([
   ['0412 345 678', '+61-412 345 678'],
@@ -13,4 +13,23 @@ it.each([
   ['+35387 123 4567', '+353-87 123 4567'],
 ])('addresses %s, as stored in Australia, to %s', (phone, recipient) => {
   expect(internationalNumber(phone, '61')).toBe(recipient);
+});
+
+it.each([
+  ['61', '0400 777 888', '+61 400 777 888', '61400777888', '0061 (0)400-777-888', '400777888'],
+  ['1', '(202) 555-0143', '+1 202 555 0143', '12025550143'],
+  ['39', '391 234 5678', '+39 391 234 5678'],
+  [undefined, '0400 777 888', '0400777888'],
+])('in the country %s, dials all of these alike', (code, first, ...others) => {
+  expect(others.map((other) => dialledDigits(other, code))).toEqual(others.map(() => dialledDigits(first, code)));
+});
+
+it.each([
+  ['0400 7', ['04007', '614007']],
+  ['+61 400 7', ['614007', '04007', '4007']],
+  ['0061 400', ['0061400', '61400', '0400', '400']],
+  ['+44 20 7', ['44207']],
+  ['', []],
+])('looks for "%s", typed in Australia, as %s', (typed, digits) => {
+  expect(digitsEitherWay(typed, '61')).toEqual(digits);
 });

@@ -185,3 +185,11 @@ describe('texts and lists', () => {
     expect(Utilities.TransactionFields.slice(-2).map((field) => field.Key)).toEqual(['OutsourcedStoreId', 'Ext-Rack']);
   });
 });
+
+it.each([
+  ['ann o’neil', 'Ann O’neil'],
+  ['ნინო ბერიძე', 'ნინო ბერიძე'],
+  ['élodie  привет', 'Élodie  Привет'],
+])('writes %s with the capitals that its script has', (typed, shown) => {
+  expect(Utilities.capitalize(typed)).toBe(shown);
+});

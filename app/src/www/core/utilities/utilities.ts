@@ -90,7 +90,8 @@ export class Utilities {
   }
 
   static capitalize(text: string | null | undefined): string {
-    return (text ?? '').replace(/(?<=^| )\S/g, (letter) => letter.toUpperCase());
+    // Georgian has capitals only for a text that is all in capitals.
+    return (text ?? '').replace(/(?<=^| )[^\s\p{Script=Georgian}]/gu, (letter) => letter.toUpperCase());
   }
 
   static replaceAllCsv(text: string | null | undefined): string {

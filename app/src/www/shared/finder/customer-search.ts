@@ -3,6 +3,7 @@ import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { Busy } from '@core/state/busy';
+import { digitsEitherWay } from '@core/utilities/international-number';
 import { NameValue } from '@core/utilities/name-value';
 import { keptInPlace } from '@core/utilities/texts';
 import { digitsOf, latinDigits } from '@core/utilities/typed-numbers';
@@ -63,16 +64,16 @@ export class CustomerSearch {
 }
 
 /** "12-345" is rather a code than the beginning of 1234 5678, which only has the same digits. */
-export function mayBeChance({ PhonesList }: Contact, text: string): boolean {
+export function mayBeChance({ PhonesList }: Contact, text: string, countryCode?: string): boolean {
   const typed = latinDigits(text).trim();
-  const digits = /\p{L}/u.test(typed) ? '' : digitsOf(typed);
-  return (
-    !!digits &&
-    PhonesList.some(({ Number }) => {
-      const all = digitsOf(Number);
-      return all !== digits && all.startsWith(digits) && !Number.startsWith(typed);
-    })
-  );
+  if (/\p{L}/u.test(typed)) return false;
+  const beginnings = digitsEitherWay(typed, countryCode);
+  return PhonesList.some(({ Number }) => {
+    const all = digitsOf(Number);
+    return (
+      !beginnings.includes(all) && beginnings.some((digits) => all.startsWith(digits)) && !Number.startsWith(typed)
+    );
+  });
 }
 
 const joined = (separator: string, ...parts: (string | undefined)[]) => parts.filter(Boolean).join(separator);

@@ -225,7 +225,8 @@ export class Finder {
     const customers = this.customers().map((customer) => ({ customer }));
     const [match, another] = [...customers, ...this.items().map((item) => ({ item }))];
     if (!match) this.#tellNotFound(text);
-    else if (!another && !('customer' in match && mayBeChance(match.customer, text))) this.choose(match);
+    else if (!another && !('customer' in match && mayBeChance(match.customer, text, this.#state.Store?.CountryCode)))
+      this.choose(match);
   }
 
   #tellNotFound(text: string): void {

@@ -58,7 +58,7 @@ export class CustomerSearch {
     const mismatch =
       known &&
       mismatchOf(rules, {
-        phone: isSamePhone(known.PhoneNums, typed.phone),
+        phone: isSamePhone(known.PhoneNums, typed),
         email: isSameText(known.Email, typed.email),
       });
     if (mismatch) return form.refuse(form.boxes[mismatch.box], mismatch.message);

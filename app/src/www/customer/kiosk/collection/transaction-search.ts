@@ -52,7 +52,7 @@ export class TransactionSearch {
     if (!order) return form.refuse(orderNumber, 'Order number not found. Please try again.');
 
     const mismatch = mismatchOf(rules, {
-      phone: isSamePhone([order.Customer?.Phone1 ?? ''], typed.phone),
+      phone: isSamePhone([order.Customer?.Phone1 ?? ''], typed),
       email: isSameText(order.Customer?.Email, typed.email),
     });
     if (mismatch) form.refuse(boxes[mismatch.box], mismatch.message);

@@ -1,9 +1,13 @@
-import { digitsOf } from '@core/utilities/typed-numbers';
+import { dialledDigits } from '@core/utilities/international-number';
 import type { KioskIdentification } from '@model/kiosk/kiosk-settings';
 
 export type Channel = 'phone' | 'email';
 export type Matching = Pick<KioskIdentification, 'matchByPhone' | 'matchByEmail' | 'andor'>;
-export type Typed = Record<Channel, string>;
+
+/** With the store's country, in which its numbers may be written without the code. */
+export interface Typed extends Record<Channel, string> {
+  countryCode?: string;
+}
 
 export interface Mismatch {
   message: string;
@@ -19,9 +23,9 @@ export function isSameText(stored: string | null | undefined, typed: string): bo
   return !!typed && stored?.toLowerCase() === typed.toLowerCase();
 }
 
-export function isSamePhone(numbers: readonly string[] | undefined, typed: string): boolean {
-  const digits = digitsOf(typed);
-  return !!digits && !!numbers?.some((number) => digitsOf(number) === digits);
+export function isSamePhone(numbers: readonly string[] | undefined, { phone, countryCode }: Typed): boolean {
+  const digits = dialledDigits(phone, countryCode);
+  return !!digits && !!numbers?.some((number) => dialledDigits(number, countryCode) === digits);
 }
 
 /** Nothing when what the store asks for matches. */
@@ -39,7 +43,7 @@ export function mismatchOf(rules: Matching, { phone, email }: Record<Channel, bo
 export function pickCustomer<Row extends Reachable>(rules: Matching, typed: Typed, found: Row[]): Row | undefined {
   if (!rules.matchByPhone || !rules.matchByEmail) return found.at(0);
   return found.find(({ Email, PhoneNums }) => {
-    const phone = isSamePhone(PhoneNums, typed.phone);
+    const phone = isSamePhone(PhoneNums, typed);
     return !mismatchOf(rules, { phone, email: !!typed.email && Email === typed.email });
   });
 }

@@ -47,12 +47,13 @@ export class ContactImport {
   readonly #state = inject(StateProvider);
 
   source(): ContactSource {
-    const { Company, currentStoreUser } = this.#state;
+    const { Company, currentStoreUser, Store } = this.#state;
     const { createContact } = this.#factory;
     return {
       createContact,
       extraFields: customerExtraFields(Company),
       userId: currentStoreUser?.UserId,
+      countryCode: Store?.CountryCode,
     };
   }
 

@@ -99,6 +99,14 @@ describe('customers from a file', () => {
     ]);
   });
 
+  it('knows a number by either way of writing it', () => {
+    const { contacts } = setUp();
+    const rows = [{ Phone1: '+61 400 777 888' }, { Phone2: '0400 777 888' }, { Phone1: '61400777888' }];
+    const records = buildCustomerRecords(rows, 'MM/DD/YYYY', { ...contacts.source(), countryCode: '61' });
+    const repeated = 'Repeated in this import file (same phone number as row 1).';
+    expect(records.map(({ duplicateReason }) => duplicateReason)).toEqual([undefined, repeated, repeated]);
+  });
+
   it('advances the revision by the rows that it holds, and stops at a refusal', async () => {
     const { contacts, build } = setUp();
     const db = TestBed.inject(IndexedDbProvider);

@@ -1,6 +1,6 @@
+import { dialledDigits } from '@core/utilities/international-number';
 import { roundTo } from '@core/utilities/numbers';
 import { plainDate } from '@core/utilities/stored-days';
-import { digitsOf } from '@core/utilities/typed-numbers';
 import { type ExtraField, extraDataText, ExtraFieldType, isDateField } from '@model/company/extra-field';
 import type { Contact } from '@model/contact/contact';
 import { Phone } from '@model/contact/phone';
@@ -22,6 +22,8 @@ export interface ContactSource {
   createContact: () => Contact;
   extraFields: readonly ExtraField[];
   userId: string | undefined;
+  /** The store's. */
+  countryCode?: string;
 }
 
 export function buildCustomerRecords(
@@ -29,7 +31,7 @@ export function buildCustomerRecords(
   dateFormat: string,
   source: ContactSource,
 ): ImportRecord<Contact>[] {
-  const repetitionIn = repetitionFinder();
+  const repetitionIn = repetitionFinder(source.countryCode);
   return rows.map((cells, index) => {
     const extra = readExtraDates(cells, dateFormat, source);
     const model = contactFrom({ ...cells, ...extra.cells }, source);
@@ -102,10 +104,10 @@ function readBalances(contact: Contact, cells: ImportCells): string[] {
 }
 
 /** Is shown the rows in turn, and names the first one that had the same e-mail address or phone number. */
-function repetitionFinder(): (cells: ImportCells, rowNumber: number) => string | undefined {
+function repetitionFinder(countryCode?: string): (cells: ImportCells, rowNumber: number) => string | undefined {
   const firstRows = new Map<string, number>();
   return (cells, rowNumber) => {
-    const marks = marksOf(cells);
+    const marks = marksOf(cells, countryCode);
     const seen = marks.find(({ key }) => firstRows.has(key));
     for (const { key } of marks) if (!firstRows.has(key)) firstRows.set(key, rowNumber);
     return seen && `Repeated in this import file (same ${seen.kind} as row ${firstRows.get(seen.key)}).`;
@@ -113,8 +115,10 @@ function repetitionFinder(): (cells: ImportCells, rowNumber: number) => string |
 }
 
 /** What tells one customer from another. */
-export function marksOf(cells: ImportCells): { kind: string; key: string }[] {
-  const phones = PHONE_KEYS.map((key) => digitsOf(cells[key])).filter(({ length }) => length >= LEAST_PHONE_DIGITS);
+export function marksOf(cells: ImportCells, countryCode?: string): { kind: string; key: string }[] {
+  const phones = PHONE_KEYS.map((key) => dialledDigits(cells[key], countryCode)).filter(
+    ({ length }) => length >= LEAST_PHONE_DIGITS,
+  );
   return [
     ...(cells['Email'] ? [{ kind: 'email', key: `@${cells['Email'].toLowerCase()}` }] : []),
     ...phones.map((key) => ({ kind: 'phone number', key })),

@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
 import { LocalKey } from '@core/databases/local-key';
 import { LogProvider } from '@core/log/log-provider';
+import { StateProvider } from '@core/state/state-provider';
 import type { Contact } from '@model/contact/contact';
 import type { ImportCells, ImportRecord } from '@shared/import-wizard/definition/import-definition';
 import { sha256 } from '@noble/hashes/sha2';
@@ -27,6 +28,7 @@ type KnownRecord = Omit<ImportRecord<Contact>, 'selected'>;
 export class LastImport {
   readonly #db = inject(IndexedDbProvider);
   readonly #log = inject(LogProvider);
+  readonly #state = inject(StateProvider);
   #sent: KeptRow[] = [];
 
   /** Rows of an unfinished import keep their ids, so that those stored already, and their credit, are not stored twice. */
@@ -35,7 +37,7 @@ export class LastImport {
     if (!unfinished.length && !finished.length) return;
 
     const digests = new Map<KnownRecord, string[]>();
-    for (const record of records) if (record.model) digests.set(record, digestsOf(record.cells));
+    for (const record of records) if (record.model) digests.set(record, this.#digestsOf(record.cells));
     for (const [record, [[cells], contactId]] of twinsAmong(unfinished, digests)) {
       if (record.model) record.model.ContactId = contactId;
       if (cells !== digests.get(record)?.[0]) record.infoReason ??= CHANGED_SINCE;
@@ -48,7 +50,7 @@ export class LastImport {
     const isSent = new Set(sent);
     this.#sent = [];
     for (const { model, cells } of records) {
-      if (model && isSent.has(model)) this.#sent.push([digestsOf(cells), model.ContactId]);
+      if (model && isSent.has(model)) this.#sent.push([this.#digestsOf(cells), model.ContactId]);
     }
     const { rows, finished } = await this.#kept();
     await this.#keep({ rows: [...this.#sent, ...this.#othersOf(rows)], finished });
@@ -57,6 +59,11 @@ export class LastImport {
   async finish(): Promise<void> {
     const { rows } = await this.#kept();
     await this.#keep({ rows: this.#othersOf(rows), finished: this.#sent });
+  }
+
+  #digestsOf(cells: ImportCells): string[] {
+    const marks = marksOf(cells, this.#state.Store?.CountryCode);
+    return [cells, ...marks.map(({ key }) => [cells['FirstName'], cells['LastName'], key])].map(digest);
   }
 
   async #kept(): Promise<Kept> {
@@ -85,11 +92,6 @@ export class LastImport {
       return undefined;
     }
   }
-}
-
-function digestsOf(cells: ImportCells): string[] {
-  const people = marksOf(cells).map(({ key }) => [cells['FirstName'], cells['LastName'], key]);
-  return [cells, ...people].map(digest);
 }
 
 /** Not the browser's own SHA-256, which a till served over plain HTTP on the shop's network does not have. */
