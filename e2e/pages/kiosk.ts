@@ -70,6 +70,13 @@ export class KioskPage {
     await this.press('Search');
   }
 
+  /** As the staff do. */
+  async leave(pin = '2468'): Promise<void> {
+    await this.tapBlank(10);
+    await this.type('Pin', pin);
+    await this.press('OK');
+  }
+
   /** The taps are sent together, so that a busy machine cannot stretch them. */
   async tapBlank(times: number): Promise<void> {
     await liftFinger(this.page);

@@ -96,7 +96,10 @@ test('each channel takes only its own code, and the time-out closes the sheet an
   await expect(kiosk.messages).toHaveText('- Sorry, we are unable to verify your phone');
   await kiosk.press('Continue');
   await expect(kiosk.heading('Verify your phone')).toBeVisible();
-  await page.clock.fastForward(50_000);
+  // A code may take a minute, and whoever waits for it touches nothing.
+  await page.clock.fastForward(102_000);
+  await expect(page.getByRole('dialog').getByRole('timer')).toHaveText(/Timing out in \d second/);
+  await page.clock.fastForward(10_000);
   await expect(page.getByRole('dialog')).toHaveCount(0);
   await expect(kiosk.menu).toBeVisible();
 });

@@ -61,24 +61,6 @@ onDesktopWithClock(
   },
 );
 
-for (const way of ['a lost connection', 'Back'] as const) {
-  test(`${way} ends at the PIN pad, never in the cart`, async ({ page, backend, kiosk, pinPad, shell, signIn }) => {
-    await signIn();
-    await shell.visit('tools/kiosk');
-    await kiosk.start();
-    await kiosk.press('Check-In');
-    await kiosk.type('Phone', '0');
-
-    await (way === 'Back' ? page.goBack() : backend.goDown());
-    await expect(pinPad.root).toBeVisible({ timeout: 40_000 });
-    await shell.visit('transact/cart');
-    await expect(page).toHaveURL('/app/pin');
-
-    await pinPad.enter(backend.users.owner.pin);
-    await expect(shell.toolbar).toBeVisible();
-  });
-}
-
 test('the store’s HTML neither runs nor leads away, and a page with nothing in hand leads to the menu', async ({
   page,
   backend,

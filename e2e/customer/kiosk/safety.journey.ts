@@ -104,17 +104,3 @@ test('an order that was voided meanwhile is not collected', async ({ page, backe
   await expect(page.getByText('Please see our staff about this order.')).toBeVisible();
   expect(await collectedUnits(backend)).toEqual([0]);
 });
-
-test('Back to the tools, and a reload, end at the PIN pad', async ({ page, kiosk, pinPad, shell, signIn, backend }) => {
-  await signIn({ at: 'tools/menu' });
-  await shell.visit('tools/kiosk');
-  await kiosk.start();
-  await page.goBack();
-  await expect(pinPad.root).toBeVisible();
-  await pinPad.enter(backend.users.owner.pin);
-  await shell.waitUntilOpen();
-  await shell.visit('tools/kiosk');
-  await kiosk.start();
-  await page.reload();
-  await expect(pinPad.root).toBeVisible();
-});

@@ -128,6 +128,7 @@ test('the boxes, the matching and the codes are stored as they were set', async 
   await page.getByLabel('Match by email').check();
   await choose('and', 'or');
   await save();
+  await expect(shell.toast('a verification has no template')).toBeVisible();
 
   expect(await storedSettings(backend)).toMatchObject({
     ...{ exitPin, numbericKeyboardZoom: 1.5, pages: [{ name: 'Thank you' }] },

@@ -1,8 +1,10 @@
 import { inject } from '@angular/core';
 import type { LoadChildren, Route, Routes } from '@angular/router';
+import { KioskWindow } from '@core/session/kiosk-window';
 import { StateProvider } from '@core/state/state-provider';
 import { ShellComponent } from './frame/shell';
 import { AuthGuard } from './guards/auth-guard';
+import { stayKiosk } from './guards/kiosk-guard';
 import { PinGuard } from './guards/pin-guard';
 
 /** An area for store users. Its guards also judge every move within it, so its own routes need none. */
@@ -76,7 +78,20 @@ const SignInRoutes: Routes = [
       (await import('@www/payments/stripe/connection/stripe-connection-routes')).STRIPE_CONNECTION_ROUTES,
   },
   { path: 'login', loadChildren: async () => (await import('@shared/sign-in/login-routes')).LOGIN_ROUTES },
+  {
+    // A log-in that has ended closes the kiosk, and leaves it one.
+    path: 'start',
+    canMatch: [() => inject(KioskWindow).isWithCustomers()],
+    loadChildren: async () => (await import('@www/customer/kiosk/kiosk-routes')).CLOSED_KIOSK_ROUTES,
+  },
   { path: 'start', loadChildren: async () => (await import('./sign-in/sign-in-routes')).START_ROUTES },
 ];
 
-export const SHELL_ROUTES: Routes = [...SignInRoutes, ...ShellRoutes];
+export const SHELL_ROUTES: Routes = [
+  {
+    path: '',
+    canActivate: [stayKiosk],
+    runGuardsAndResolvers: 'always',
+    children: [...SignInRoutes, ...ShellRoutes],
+  },
+];

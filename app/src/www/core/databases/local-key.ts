@@ -32,4 +32,6 @@ export enum LocalKey {
   UnfinishedImport = 31,
   /** Kept in the company's table `Locals`, until the contacts of an earlier version are found by their phones' digits. */
   ContactsWithoutDigits = 32,
+  /** What the device's customers have been given, until the staff take it back. */
+  Kiosk = 33,
 }

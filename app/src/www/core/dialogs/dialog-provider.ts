@@ -1,7 +1,7 @@
 import type { ComponentType } from '@angular/cdk/portal';
 import { DOCUMENT, inject, Injectable, Injector } from '@angular/core';
 import { MatDialog, type MatDialogConfig, type MatDialogRef } from '@angular/material/dialog';
-import { firstValueFrom, map, type Observable } from 'rxjs';
+import { firstValueFrom, from, map, type Observable } from 'rxjs';
 import { StateProvider } from '../state/state-provider';
 import { ViewSize } from '../state/view-size';
 import { DIALOG_SIZES, type DialogSize } from './dialog-sizes';
@@ -90,6 +90,8 @@ export class DialogProvider {
     noText = 'No',
     cancelText = '',
   ): Observable<boolean | undefined> {
+    const ask = () => this.showYesNo(title, content, yesText, noText, cancelText);
+    if (!this.#stateProvider.showHeader) return this.#onceStaffAreBack(ask);
     const asked = this.#questionLike(title, content);
     if (asked) return asked.afterClosed().pipe(map(() => undefined));
     const dialog = this.openDialog(MDialog, { disableClose: true, closeOnNavigation: false });
@@ -113,6 +115,8 @@ export class DialogProvider {
 
   /** Emits when the message has been closed. */
   showMessage(title: string, content: string, buttonText?: string, disableClose = false): Observable<void> {
+    const show = () => this.showMessage(title, content, buttonText, disableClose);
+    if (!this.#stateProvider.showHeader) return this.#onceStaffAreBack(show);
     const dialog = this.open(MDialog, this.#settings(DIALOG_SIZES.message, { disableClose }));
     const message = dialog.componentInstance;
     message.title.set(title);
@@ -123,6 +127,7 @@ export class DialogProvider {
 
   /** Emits whether it was acknowledged. A change of page leaves it standing, but the lock closes every dialog. */
   showWarning(title: string, content: string): Observable<boolean> {
+    if (!this.#stateProvider.showHeader) return this.#onceStaffAreBack(() => this.showWarning(title, content));
     const dialog = this.open(
       MDialog,
       this.#settings(DIALOG_SIZES.message, { disableClose: true, closeOnNavigation: false }),
@@ -140,6 +145,11 @@ export class DialogProvider {
 
   closeAll(): void {
     this.#dialog.closeAll();
+  }
+
+  /** No customer at a kiosk meets the till's questions, and they are not lost, even if nobody waits for the answer. */
+  #onceStaffAreBack<T>(open: () => Observable<T>): Observable<T> {
+    return from(this.#stateProvider.staffAreBack().then(() => firstValueFrom(open())));
   }
 
   #questionLike(title: string, content: string): MatDialogRef<unknown> | undefined {

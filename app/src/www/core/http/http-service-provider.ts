@@ -4,6 +4,7 @@ import { catchError, defer, firstValueFrom, map, type Observable, of, retry, swi
 import { environment } from '../../environments/environment';
 import { ToastProvider } from '../dialogs/toast-provider';
 import { LogProvider } from '../log/log-provider';
+import { StateProvider } from '../state/state-provider';
 import { Utilities } from '../utilities/utilities';
 import { type BackendCall, ContentType, isAccountPath, updateMultiCall, withQuery } from './backend-call';
 import {
@@ -36,6 +37,7 @@ export class HttpServiceProvider {
   readonly #http = inject(HttpClient);
   readonly #tokens = inject(SessionTokens);
   readonly #log = inject(LogProvider);
+  readonly #state = inject(StateProvider);
   readonly #toasts = inject(ToastProvider);
 
   readonly serverUrl = Utilities.getServerUrl().replace(/\/api\/?$/, '/');
@@ -246,9 +248,16 @@ export class HttpServiceProvider {
       }
       if (!retryOnFailure || isWorthResending?.() === false) throw error;
       if (failures <= MAX_RESENDS) return timer(RESEND_DELAY_MS);
-      if (reportFailure) alert('Oops! Error while processing your request. We tried 10 times but no success.');
+      if (reportFailure)
+        this.#reportFailure('Oops! Error while processing your request. We tried 10 times but no success.');
       throw error;
     };
+  }
+
+  /** An alert would take a kiosk out of full screen. */
+  #reportFailure(text: string): void {
+    if (this.#state.showHeader) alert(text);
+    else this.#toasts.toastError(text);
   }
 
   #logRequest({ method, path, body }: BackendCall): void {

@@ -1,5 +1,5 @@
-import { DOCUMENT, inject, Injectable, signal, untracked } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { computed, DOCUMENT, inject, Injectable, signal, untracked } from '@angular/core';
+import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
 import type { StoreUser } from '@model/access/store-user';
 import type { Item } from '@model/catalogue/item';
@@ -9,7 +9,7 @@ import { TranslateService } from '@ngx-translate/core';
 import { type Brand, brandOfDomain } from '@www/environments/brands';
 import { environment } from '@www/environments/environment';
 import { settings } from '@www/environments/settings';
-import { BehaviorSubject, delay, filter, Subject, tap } from 'rxjs';
+import { BehaviorSubject, delay, filter, firstValueFrom, Subject, tap } from 'rxjs';
 import { version } from '../../../../../package.json';
 import { isIpAllowed } from '../access/ip-limit';
 import { LogProvider } from '../log/log-provider';
@@ -84,6 +84,8 @@ export class StateProvider extends StateFields {
   readonly menuFocusTrap = new Subject<string>();
   readonly serviceQueueUpdate = new BehaviorSubject(0);
   readonly toggleFullScreen = new BehaviorSubject(false);
+  /** False while a kiosk's customers have the device. */
+  readonly isWithStaff = toObservable(computed(() => this.showHeader));
 
   constructor() {
     super();
@@ -104,6 +106,11 @@ export class StateProvider extends StateFields {
     clearTimeout(this.#watchdog);
     if (value) this.#watchdog = setTimeout(() => this.logoutRequest.next(true), NAVIGATION_LIMIT_MS);
     this.#isNavigating.set(value);
+  }
+
+  /** Whatever the staff are to be told or asked unasked waits for this. */
+  async staffAreBack(): Promise<void> {
+    if (!untracked(() => this.showHeader)) await firstValueFrom(this.isWithStaff.pipe(filter(Boolean)));
   }
 
   /** To be noted before a wait whose outcome goes to `putInHand`. */

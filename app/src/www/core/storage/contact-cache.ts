@@ -139,7 +139,8 @@ export class ContactCache {
     const inOrder = rows.toSorted((a, b) => (a.ContactId < b.ContactId ? -1 : 1));
     const progress = new BehaviorSubject(0);
     // The rows are written meanwhile: only the dialog waits, as it does for the question about trusting a new device.
-    const shown = from(this.#dialogProvider.conversationOver).subscribe(() =>
+    const free = [this.#dialogProvider.conversationOver, this.#stateProvider.staffAreBack()];
+    const shown = from(Promise.all(free)).subscribe(() =>
       this.#showProgress(formatCount(rows.length, store.Culture), progress),
     );
     try {

@@ -23,3 +23,6 @@ export const KIOSK_ROUTES: Routes = [
     ],
   },
 ];
+
+/** Its frame alone. */
+export const CLOSED_KIOSK_ROUTES: Routes = [{ path: '', component: Kiosk, providers: SHARED_PROVIDERS }];

@@ -1,6 +1,7 @@
 import { inject, Injectable, signal } from '@angular/core';
 import type { MatBottomSheetRef } from '@angular/material/bottom-sheet';
 import { Router } from '@angular/router';
+import { LogProvider } from '@core/log/log-provider';
 import { joinRoute } from '@core/routing/join-route';
 import { StateProvider } from '@core/state/state-provider';
 import type { Contact } from '@model/contact/contact';
@@ -8,6 +9,7 @@ import type { ActionButton } from '@model/kiosk/kiosk-page';
 import type { KioskSettings } from '@model/kiosk/kiosk-settings';
 import { ModelFactory } from '@model/model-factory';
 import type { Transaction } from '@model/transaction/transaction';
+import { IdleTimer } from './frame/idle-timer';
 import { OrderActions } from './order-actions';
 
 /** What the kiosk's screens share. The frame provides it, so that it goes with the route. */
@@ -15,18 +17,23 @@ import { OrderActions } from './order-actions';
 export class KioskService {
   readonly #actions = inject(OrderActions);
   readonly #factory = inject(ModelFactory);
+  readonly #log = inject(LogProvider);
   readonly #router = inject(Router);
   readonly #state = inject(StateProvider);
 
   readonly exitPinOpen = signal(false);
+  readonly idle = new IdleTimer(() => !this.exitPinOpen());
   currentOperation?: 'Check-In' | 'Collection';
   /** A verified order, or an empty one that carries the customer who has just checked in. */
   readonly transaction = signal<Transaction | undefined>(undefined);
   customer?: Contact;
   verificationComponent?: MatBottomSheetRef;
 
+  #settings = this.#state.Store?.KioskSettings ?? this.#factory.createKioskSettings();
+
+  /** Once the log-in has ended, and the store is gone with it, they stay. */
   get settings(): KioskSettings {
-    return this.#state.Store?.KioskSettings ?? this.#factory.createKioskSettings();
+    return (this.#settings = this.#state.Store?.KioskSettings ?? this.#settings);
   }
 
   /** Without a page, the landing page's. */
@@ -34,9 +41,21 @@ export class KioskService {
     return joinRoute(this.#state.appRoot, 'tools/kiosk', page);
   }
 
+  /** Whether a customer has begun something at this address. */
+  isServing(address: string): boolean {
+    return address.startsWith(this.addressOf('/')) && address !== this.addressOf('menu');
+  }
+
   /** The browser's history gets no entry, so Back never shows an earlier customer's page. */
   goTo(page?: string): void {
     void this.#router.navigateByUrl(this.addressOf(page), { replaceUrl: true });
+  }
+
+  /** For every touch, and for all else that shows somebody to be there. */
+  restartIdleTime(): void {
+    if (this.isServing(this.#router.url)) return this.idle.restart(this.settings.timeoutSecs);
+    this.idle.stop();
+    this.#log.log('Timers not started as the user is on the menu or home page.');
   }
 
   /** Nothing of one customer may be left for the next. */

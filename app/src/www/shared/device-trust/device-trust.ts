@@ -42,7 +42,8 @@ export class DeviceTrust {
     const resellerUserId = await firstValueFrom(this.#keys.getItem(LocalKey.ResellerUserId));
     if (resellerUserId || !this.#connection.IsOnline) return;
     const device = await this.storedDevice();
-    await (device ? this.generateNewRefreshToken(device) : this.#dialogs.converse(this.setTrustedDevice()));
+    if (device) await this.generateNewRefreshToken(device);
+    else if (this.#state.showHeader) await this.#dialogs.converse(this.setTrustedDevice());
   }
 
   /** Logs out a device that was removed from the list since it has started. */

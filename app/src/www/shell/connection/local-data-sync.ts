@@ -56,8 +56,9 @@ export class LocalDataSync {
       if (controller === 'Transactions') this.#pushedSales = this.#takeIn(stored as SavedTransaction[]);
     });
     refusals.pipe(takeUntilDestroyed()).subscribe(({ controller, reason }) => {
-      const notice = `${controller} saved offline were refused by the server (${reason}). They are still saved on this device.`;
-      this.#toastProvider.toastError(notice, '', REFUSAL_TOAST_MS);
+      void this.#tellStaff(
+        `${controller} saved offline were refused by the server (${reason}). They are still saved on this device.`,
+      );
     });
   }
 
@@ -182,7 +183,11 @@ export class LocalDataSync {
   async #tellRefusal({ ContactId = '', Amount = 0 }: CreditRow): Promise<void> {
     const contact = await this.#indexedDbProvider.findContactById(ContactId).catch(() => undefined);
     const credit = `${Utilities.roundCurrency(Amount)} for ${contact?.DisplayName ?? 'a customer'}`;
-    const notice = `In-store credit of ${credit} was refused by the server. It is still saved on this device.`;
+    void this.#tellStaff(`In-store credit of ${credit} was refused by the server. It is still saved on this device.`);
+  }
+
+  async #tellStaff(notice: string): Promise<void> {
+    await this.#stateProvider.staffAreBack();
     this.#toastProvider.toastError(notice, '', REFUSAL_TOAST_MS);
   }
 }

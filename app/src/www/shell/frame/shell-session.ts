@@ -87,7 +87,8 @@ export class ShellSession {
   }
 
   #showVideosIfWanted(): void {
-    if (this.#preferences.VideoTutorialAtStartup && this.#state.currentRegister) this.#dialogs.showVideoTutorials();
+    const isWanted = this.#preferences.VideoTutorialAtStartup && this.#state.currentRegister && this.#state.showHeader;
+    if (isWanted) this.#dialogs.showVideoTutorials();
   }
 
   async #repairCurrentRegister(): Promise<void> {
@@ -99,6 +100,7 @@ export class ShellSession {
 
   #offerShortcut(event: InstallPromptEvent): void {
     event.preventDefault();
+    if (!this.#state.showHeader) return;
     this.#toasts
       .toast(
         `Would you like to add a shortcut of ${this.#state.appName} onto your home screen?`,

@@ -48,9 +48,11 @@ export class AuthGuard implements CanActivate {
     this.#auth.IsLoggedIn = isLoggedIn;
 
     if (!isLoggedIn) return this.#logOut('canactivate2');
+    const isKiosk = !this.#state.showHeader;
     const portal = portalOf(role);
-    if (portal) return this.#router.parseUrl(`/${portal}`);
+    if (portal) return isKiosk ? this.#addressOf('start') : this.#router.parseUrl(`/${portal}`);
     if (!this.#state.Store?.StoreId) return this.#loadStore(url);
+    if (isKiosk) return true;
     if (!(await this.#mayUseDevice())) return this.#refuseDevice();
     const isAvailable = this.#connection.IsOnline || OFFLINE_PAGES.some((page) => url.includes(page));
     return isAvailable || this.#addressOf('transact/cart');
@@ -59,7 +61,7 @@ export class AuthGuard implements CanActivate {
   async #loadStore(url: string): Promise<GuardResult> {
     this.#log.log('Store is not loaded.');
     // Nothing links to the dashboard, so the way through the PIN pad would never lead back to it.
-    const goesToPinPad = url !== `${this.#state.appRoot}dashboard`;
+    const goesToPinPad = this.#state.showHeader && url !== `${this.#state.appRoot}dashboard`;
     if (await firstValueFrom(this.#globals.loadStore(this.#factory, this.#auth, goesToPinPad))) {
       if (!this.#auth.IsLoggedIn) return this.#logOut('canactivate1');
       // A sale outlives a log-out, and must not be rung up in another store.

@@ -1,9 +1,15 @@
 import { inject } from '@angular/core';
+import { type CanActivateFn, Router } from '@angular/router';
+import { joinRoute } from '@core/routing/join-route';
+import { KioskWindow } from '@core/session/kiosk-window';
 import { StateProvider } from '@core/state/state-provider';
-import { CounterExit } from '../pin/counter-exit';
 
-/** However a customer leaves the kiosk, by Back or by a lost connection, the next page's guard finds no store user. */
-export function endTurnInKioskMode(): true {
-  if (!inject(StateProvider).showHeader) inject(CounterExit).endTurn();
-  return true;
-}
+/** While customers have the device, every address of the staff leads to the kiosk: typed, by Back, or by the till itself. */
+export const stayKiosk: CanActivateFn = async (_route, { url }) => {
+  const { appRoot } = inject(StateProvider);
+  const router = inject(Router);
+  if (!(await inject(KioskWindow).isWithCustomers())) return true;
+  // Without a log-in, the kiosk is closed, and stands in the place of the log-in page.
+  const isKiosk = ['tools/kiosk/', 'start'].some((page) => url.startsWith(joinRoute(appRoot, page)));
+  return isKiosk || router.parseUrl(joinRoute(appRoot, 'tools/kiosk/menu'));
+};

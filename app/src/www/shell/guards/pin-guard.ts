@@ -11,6 +11,7 @@ import { ConfigurationProvider } from '@core/configuration/configuration-provide
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { joinRoute } from '@core/routing/join-route';
+import { KioskWindow } from '@core/session/kiosk-window';
 import { StateProvider } from '@core/state/state-provider';
 
 /** Requires a store user at the counter whose role grants the page. */
@@ -18,6 +19,7 @@ import { StateProvider } from '@core/state/state-provider';
 export class PinGuard implements CanActivate {
   readonly #access = inject(PageAccess);
   readonly #configuration = inject(ConfigurationProvider);
+  readonly #kiosk = inject(KioskWindow);
   readonly #log = inject(LogProvider);
   readonly #router = inject(Router);
   readonly #state = inject(StateProvider);
@@ -25,6 +27,12 @@ export class PinGuard implements CanActivate {
 
   canActivate(_route: ActivatedRouteSnapshot, { url }: RouterStateSnapshot): GuardResult {
     this.#log.log('checking access from pin guard...');
+    const { Store, showHeader } = this.#state;
+    if (!showHeader) {
+      // After a reload, it goes on under whoever has started it.
+      this.#state.currentStoreUser ??= Store?.StoreUsers.find(({ UserId }) => UserId === this.#kiosk.note.userId);
+      return true;
+    }
     const user = this.#state.currentStoreUser;
     if (!user) {
       this.#log.log('Current user is not available. Redirecting to pin entry');

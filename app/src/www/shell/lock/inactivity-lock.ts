@@ -24,8 +24,10 @@ export class InactivityLock {
   readonly #page = inject(DOCUMENT);
   readonly #state = inject(StateProvider);
 
-  /** The user whose idle time counts: nobody, while the lock is held off. */
-  readonly #watchedUser = computed(() => (this.#holds.isHeld() ? undefined : this.#state.currentStoreUser));
+  /** The user whose idle time counts: nobody, while the lock is held off or customers have the device. */
+  readonly #watchedUser = computed(() =>
+    this.#holds.isHeld() || !this.#state.showHeader ? undefined : this.#state.currentStoreUser,
+  );
   readonly #watchedUserChanges = toObservable(this.#watchedUser);
 
   /** The counter is watched for as long as this is subscribed. */

@@ -1,5 +1,6 @@
 import { Component, DestroyRef, inject, Injector, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Router } from '@angular/router';
 import { verifyPin } from '@core/access/pin-hash';
 import { ConfigurationProvider } from '@core/configuration/configuration-provider';
 import { LocalKey } from '@core/databases/local-key';
@@ -43,6 +44,8 @@ export class PinEntryComponent {
   protected readonly isChecking = signal(false);
   protected readonly notice = inject(Workplace).takeReason();
   readonly #tempChatStatus = this.state.isChatOpen;
+  /** Where whoever comes here still at the counter, as from a kiosk, wants to go on. */
+  readonly #nextPage = inject(Router).currentNavigation()?.extras.state?.['nextPage'] as string | undefined;
 
   constructor() {
     this.#findSoleUser();
@@ -82,7 +85,7 @@ export class PinEntryComponent {
   /** For the user that another page handed over, a sole user without a PIN, or one who never left the counter. */
   async #logInWithoutPin(): Promise<void> {
     const state = this.state;
-    const { userId, route } = await this.#takeHandOver();
+    const { userId, route = this.#nextPage } = await this.#takeHandOver();
     const isAutomatic = () => !!userId || (!!state.soleUser && !state.soleUser.Pin);
     this.needsPin.set(!isAutomatic());
     if (isAutomatic() && this.notice) this.#toasts.toast(this.notice, 'OK', 0);
@@ -96,7 +99,7 @@ export class PinEntryComponent {
 
     this.#findSoleUser();
     if (isAutomatic()) await this.#admit(state.soleUser ?? this.#users.find(({ UserId }) => UserId === userId), route);
-    else if (userAtOpening && userAtOpening === state.currentStoreUser) await this.#admit(userAtOpening);
+    else if (userAtOpening && userAtOpening === state.currentStoreUser) await this.#admit(userAtOpening, route);
     this.needsPin.set(true);
   }
 

@@ -1,6 +1,5 @@
 import type { Routes } from '@angular/router';
 import { SHARED_PROVIDERS } from '@shared/providers/shared-providers';
-import { endTurnInKioskMode } from '../guards/kiosk-guard';
 import { ToolsMenu } from './tools-menu';
 
 const ToolsRoutes: Routes = [
@@ -22,7 +21,6 @@ const ToolsRoutes: Routes = [
   {
     path: 'kiosk',
     loadChildren: async () => (await import('@www/customer/kiosk/kiosk-routes')).KIOSK_ROUTES,
-    canDeactivate: [endTurnInKioskMode],
   },
 ];
 

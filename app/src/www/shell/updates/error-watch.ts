@@ -14,6 +14,8 @@ import { ErrorViewer } from '../error-viewer/error-viewer';
 /** How the bundler and each browser say that a page's code is gone, as it is after an update. */
 const STALE_CODE = /Loading chunk \d+ failed|dynamically imported module|Importing a module script failed/i;
 
+const KIOSK_RENEWAL_MS = 60_000;
+
 type Failure = Partial<Pick<Error, 'message' | 'stack'>>;
 
 const isStaleCode = ({ message = '' }: Failure) => STALE_CODE.test(message);
@@ -34,9 +36,11 @@ export class ErrorWatch {
     const failures = this.#logQueueProvider.errorLogged.pipe(map((error): Failure => error ?? {}));
     return merge(
       failures.pipe(
-        // At a kiosk, a customer's press on "Reload" would end at the PIN pad.
-        filter((failure) => isStaleCode(failure) && this.#stateProvider.showHeader),
-        exhaustMap(() => (this.#connection.IsOnline ? this.#offerReload() : this.#askForPatience())),
+        filter(isStaleCode),
+        exhaustMap(() => {
+          if (!this.#stateProvider.showHeader) return this.#renewKiosk();
+          return this.#connection.IsOnline ? this.#offerReload() : this.#askForPatience();
+        }),
       ),
       failures.pipe(
         filter((failure) => isDebugging() && !isStaleCode(failure)),
@@ -47,6 +51,12 @@ export class ErrorWatch {
         tap((value) => console.log(value)),
       ),
     ).subscribe();
+  }
+
+  /** It comes back by itself, and customers have nobody to ask. Code that is missing for good must not keep it reloading. */
+  #renewKiosk(): Observable<never> {
+    if (this.#connection.IsOnline && performance.now() > KIOSK_RENEWAL_MS) this.#document.location.reload();
+    return EMPTY;
   }
 
   #offerReload(): Observable<unknown> {

@@ -1,5 +1,4 @@
-import { computed, DOCUMENT, inject, Injectable } from '@angular/core';
-import { toObservable } from '@angular/core/rxjs-interop';
+import { DOCUMENT, inject, Injectable } from '@angular/core';
 import { SwUpdate } from '@angular/service-worker';
 import { LocalKey } from '@core/databases/local-key';
 import { LocalStorageProvider } from '@core/databases/local-storage-provider';
@@ -34,9 +33,6 @@ export class UpdateNotices {
   readonly #toastProvider = inject(ToastProvider);
   readonly #utilitiesProvider = inject(UtilitiesProvider);
 
-  /** False while a kiosk's customers have the device. */
-  readonly #isWithStaff = toObservable(computed(() => this.#stateProvider.showHeader));
-
   start(): Subscription {
     const running = new Subscription();
     if (this.#swUpdate?.isEnabled) running.add(this.#watchWebBuild(this.#swUpdate));
@@ -53,7 +49,7 @@ export class UpdateNotices {
       .pipe(
         filter(({ type }) => type === 'VERSION_READY'),
         tap(() => this.#notify()),
-        switchMap(() => this.#isWithStaff),
+        switchMap(() => this.#stateProvider.isWithStaff),
         switchMap((isWithStaff) => (isWithStaff ? this.#offerReload(worker) : EMPTY)),
       )
       .subscribe();

@@ -37,6 +37,16 @@ describe('IdleTimer', () => {
     expect(vi.getTimerCount()).toBe(0);
   });
 
+  it('waits with a customer who waits', () => {
+    const { timer, after } = start(20);
+    timer.busyUntil = Date.now() + 60_000;
+    timer.restart(20);
+    expect([after(75_000), after(5000)]).toEqual([
+      [50, 0],
+      [0, 1],
+    ]);
+  });
+
   it('times out without a count-down while that is held off', () => {
     const { after } = start(20, false);
     expect([after(15_000), after(5000)].flat()).toEqual([0, 0, 0, 1]);

@@ -14,11 +14,15 @@ export class IdleTimer {
   /** The count-down's progress, to 100. At 0 none is shown. */
   readonly timeoutValue = signal(0);
 
+  /** Until then the customer is waiting for something, and so uses the kiosk without a touch. */
+  busyUntil = 0;
+
   constructor(private readonly mayCountDown: () => boolean) {}
 
   restart(timeoutSecs: number | null | undefined): void {
     this.stop();
-    const timeout = 1000 * (timeoutSecs && timeoutSecs > 0 ? timeoutSecs : DEFAULT_SECS);
+    const wait = Math.max(0, this.busyUntil - Date.now());
+    const timeout = wait + 1000 * (timeoutSecs && timeoutSecs > 0 ? timeoutSecs : DEFAULT_SECS);
     this.#running = timer(timeout).subscribe(() => {
       this.stop();
       this.#timeUp.next();

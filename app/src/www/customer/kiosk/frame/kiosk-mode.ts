@@ -1,9 +1,12 @@
-import { DestroyRef, DOCUMENT, inject, Injectable } from '@angular/core';
+import { DestroyRef, DOCUMENT, effect, inject, Injectable, untracked } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Router } from '@angular/router';
 import { verifyPin } from '@core/access/pin-hash';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { MDialog } from '@core/dialogs/m-dialog/m-dialog';
 import { LogProvider } from '@core/log/log-provider';
+import { joinRoute } from '@core/routing/join-route';
+import { KioskWindow } from '@core/session/kiosk-window';
 import { StateProvider } from '@core/state/state-provider';
 import { firstValueFrom, fromEvent } from 'rxjs';
 import { KioskService } from '../kiosk-service';
@@ -20,17 +23,22 @@ export class KioskMode {
   readonly #kiosk = inject(KioskService);
   readonly #log = inject(LogProvider);
   readonly #page = inject(DOCUMENT);
+  readonly #router = inject(Router);
   readonly #state = inject(StateProvider);
+  readonly #window = inject(KioskWindow);
   #timeout: ReturnType<typeof setTimeout> | undefined;
 
   constructor() {
     fromEvent(this.#page, 'fullscreenchange')
       .pipe(takeUntilDestroyed())
       .subscribe(() => this.onFullscreenChange());
+    // What the office changes meanwhile, such as the exit PIN, holds after a reload too.
+    effect(() => {
+      if (this.#state.Store && !this.#state.showHeader) untracked(() => this.#giveWindow());
+    });
     inject(DestroyRef).onDestroy(() => {
       this.#closePinPad();
       this.#kiosk.forgetCustomer();
-      this.#state.showHeader = true;
     });
   }
 
@@ -41,12 +49,12 @@ export class KioskMode {
       { Name: 'Cancel', Value: 'false' },
       { Name: 'Enter Kiosk Mode', Value: 'true' },
     ]);
-    if ((await firstValueFrom(dialog.afterClosed())) === 'true') this.#switch({ toKiosk: true });
+    if ((await firstValueFrom(dialog.afterClosed())) === 'true') this.#start();
   }
 
   exitKioskMode(): void {
     if (this.#state.showHeader) return;
-    if (!this.#kiosk.settings.exitPin) return this.exitNow();
+    if (!this.#window.note.exitPin) return this.exitNow();
     // The sheet would cover the pad.
     this.#kiosk.verificationComponent?.dismiss();
     this.#kiosk.exitPinOpen.set(true);
@@ -55,27 +63,52 @@ export class KioskMode {
   }
 
   async exitPinEntered(pin: number | null): Promise<void> {
-    const isRight = pin !== null && (await verifyPin(String(pin), this.#kiosk.settings.exitPin));
+    const isRight = pin !== null && (await verifyPin(String(pin), this.#window.note.exitPin));
     if (isRight) this.exitNow();
     this.#closePinPad();
   }
 
+  /** By way of the PIN pad, which lets in whoever has started the kiosk, if they may still work here. */
   exitNow(): void {
+    const state = this.#state;
     this.#kiosk.forgetCustomer();
-    this.#switch({ toKiosk: false });
+    this.#window.takeBack();
+    this.#setFullScreen(false);
+    if (state.currentStoreUser && !state.Store?.StoreUsers.includes(state.currentStoreUser))
+      state.currentStoreUser = undefined;
+    void this.#router.navigateByUrl(joinRoute(state.appRoot, 'pin'), {
+      replaceUrl: true,
+      state: { nextPage: this.#kiosk.addressOf() },
+    });
   }
 
   onFullscreenChange(): void {
     const hasLeft = !this.#page.fullscreenElement;
     this.#log.log(hasLeft ? 'Exited fullscreen mode' : 'Entered fullscreen mode');
-    if (hasLeft) this.exitKioskMode();
+    // A gesture on the screen's edge, or Escape, is enough for that. Without a PIN it would open the till.
+    if (hasLeft && this.#window.note.exitPin) this.exitKioskMode();
   }
 
-  #switch({ toKiosk }: { toKiosk: boolean }): void {
-    const state = this.#state;
-    state.showLeftSideNav = state.showHeader = !toKiosk;
-    if (state.fulScreenMode !== toKiosk) state.toggleFullScreen.next(true);
-    this.#kiosk.goTo(toKiosk ? 'menu' : undefined);
+  /** After a reload a browser fills the screen only once it is touched. */
+  fillScreen(): void {
+    if (!this.#state.showHeader && !this.#kiosk.exitPinOpen()) this.#setFullScreen(true);
+  }
+
+  #start(): void {
+    this.#giveWindow();
+    this.#state.showLeftSideNav = false;
+    this.#setFullScreen(true);
+    this.#kiosk.goTo('menu');
+  }
+
+  #giveWindow(): void {
+    const { Company, currentStoreUser } = this.#state;
+    const userId = currentStoreUser?.UserId ?? this.#window.note.userId;
+    this.#window.give({ shop: Company?.Name, userId, exitPin: this.#kiosk.settings.exitPin });
+  }
+
+  #setFullScreen(isWanted: boolean): void {
+    if (this.#state.fulScreenMode !== isWanted) this.#state.toggleFullScreen.next(true);
   }
 
   #closePinPad(): void {

@@ -1,22 +1,28 @@
 import { Component, computed, DestroyRef, DOCUMENT, inject } from '@angular/core';
-import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { NavigationEnd, Router, RouterOutlet } from '@angular/router';
+import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { LogProvider } from '@core/log/log-provider';
+import { BackSteps } from '@core/routing/back-steps';
+import { AuthProvider } from '@core/session/auth-provider';
+import { KioskWindow } from '@core/session/kiosk-window';
 import { StateProvider } from '@core/state/state-provider';
 import { dayjs } from '@core/utilities/dates';
 import { KIT } from '@shared/kit';
-import { filter, fromEvent, interval, map } from 'rxjs';
+import { filter, fromEvent, interval, map, switchMap } from 'rxjs';
 import { KioskService } from '../kiosk-service';
+import { CountDown } from './count-down';
 import { EXIT_TAPS, ExitGesture, isBlankTap } from './exit-gesture';
 import { ExitPin } from './exit-pin';
-import { IdleTimer } from './idle-timer';
 import { KioskMode } from './kiosk-mode';
 import { StartCard } from './start-card';
+
+const OPEN_AGAIN_MS = 30_000;
 
 /** The frame of the kiosk's pages. It watches every tap, for the idle time-out and for the exit gesture. */
 @Component({
   selector: 'kiosk',
-  imports: [ExitPin, KIT, RouterOutlet, StartCard],
+  imports: [CountDown, ExitPin, KIT, RouterOutlet, StartCard],
   providers: [KioskService, KioskMode],
   templateUrl: './kiosk.html',
   styleUrl: './kiosk.scss',
@@ -26,50 +32,67 @@ export class Kiosk {
   protected readonly kioskService = inject(KioskService);
   protected readonly mode = inject(KioskMode);
   protected readonly state = inject(StateProvider);
+  readonly #auth = inject(AuthProvider);
+  readonly #connection = inject(ConnectionStatusProvider);
   readonly #log = inject(LogProvider);
   readonly #router = inject(Router);
+  readonly #window = inject(KioskWindow);
   readonly #gesture = new ExitGesture();
-  readonly #idle = new IdleTimer(() => !this.kioskService.exitPinOpen());
 
   readonly #now = toSignal(interval(1000).pipe(map(() => dayjs())), { initialValue: dayjs() });
   protected readonly hour = computed(() => this.#now().format('hh:mm A'));
   protected readonly date = computed(() => this.#now().format('LL'));
+  protected readonly shop = computed(() => this.state.Company?.Name ?? this.#window.note.shop);
 
   readonly #currentUrl = toSignal(
     this.#router.events.pipe(
       filter((event) => event instanceof NavigationEnd),
       map(({ urlAfterRedirects }) => urlAfterRedirects),
     ),
+    { initialValue: this.kioskService.addressOf() },
   );
-  readonly #isMenuPage = computed(() => this.#currentUrl() === this.kioskService.addressOf('menu'));
-  readonly #isKioskPage = computed(() => this.#currentUrl() === this.kioskService.addressOf());
-  readonly #isServing = computed(() => !this.#isMenuPage() && !this.#isKioskPage());
-
-  protected readonly timeoutValue = computed(() => (this.#isServing() ? this.#idle.timeoutValue() : 0));
-  protected readonly timeLeft = computed(() => {
-    const seconds = Math.round(10 - this.timeoutValue() / 10);
-    return `Timing out in ${seconds} second${seconds === 1 ? '' : 's'}`;
+  /** It stands in the place of the log-in page then. */
+  readonly #isClosed = computed(() => !this.#currentUrl().startsWith(this.kioskService.addressOf()));
+  readonly #isServing = computed(() => this.kioskService.isServing(this.#currentUrl()));
+  protected readonly outOfService = computed(() => {
+    if (this.state.showHeader) return '';
+    if (this.#isClosed()) return 'Sorry, this kiosk is closed.';
+    return this.#connection.IsOnline ? '' : 'Sorry, we have no connection at the moment.';
   });
+  protected readonly isCountingDown = computed(() => this.#isServing() && this.kioskService.idle.timeoutValue() > 0);
 
   constructor() {
+    const { idle } = this.kioskService;
     fromEvent(inject(DOCUMENT), 'click', { capture: true })
       .pipe(takeUntilDestroyed())
       .subscribe((tap) => {
-        this.#restartTimers();
+        this.kioskService.restartIdleTime();
         if (isBlankTap(tap)) this.#countBlankTap(tap);
+        else this.mode.fillScreen();
       });
-    this.#idle.timeUp.pipe(filter(this.#isServing), takeUntilDestroyed()).subscribe(() => this.goHome());
-    inject(DestroyRef).onDestroy(() => this.#idle.stop());
+    // Whoever was served when the line was lost may have left, and the next customer is to find the menu.
+    toObservable(computed(() => this.#connection.IsOnline))
+      .pipe(
+        filter((isOnline) => !isOnline),
+        takeUntilDestroyed(),
+      )
+      .subscribe(() => this.kioskService.restartIdleTime());
+    idle.timeUp.pipe(filter(this.#isServing), takeUntilDestroyed()).subscribe(() => this.goHome());
+    interval(OPEN_AGAIN_MS)
+      .pipe(
+        filter(this.#isClosed),
+        switchMap(() => this.#auth.checkLogInStatus()),
+        filter((isLoggedIn) => isLoggedIn && !this.kioskService.exitPinOpen()),
+        takeUntilDestroyed(),
+      )
+      .subscribe(() => this.goHome());
+    const destroyRef = inject(DestroyRef);
+    inject(BackSteps).closeFirst({ isOpen: () => !this.state.showHeader, close: () => this.goHome() }, destroyRef);
+    destroyRef.onDestroy(() => idle.stop());
   }
 
   protected goHome(): void {
     this.kioskService.goTo('menu');
-  }
-
-  #restartTimers(): void {
-    if (this.#isServing()) return this.#idle.restart(this.kioskService.settings.timeoutSecs);
-    this.#idle.stop();
-    this.#log.log('Timers not started as the user is on the menu or home page.');
   }
 
   #countBlankTap({ timeStamp }: Event): void {

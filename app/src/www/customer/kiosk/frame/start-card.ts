@@ -1,5 +1,4 @@
 import { Component, computed, inject, output } from '@angular/core';
-import { StateProvider } from '@core/state/state-provider';
 import { KIT } from '@shared/kit';
 import { KioskService } from '../kiosk-service';
 
@@ -16,10 +15,6 @@ import { KioskService } from '../kiosk-service';
           The kiosk fills this screen and hides the till. Customers join the service queue, or find, pay and collect an
           order. It is set up in the settings, under "Online access / Customer app".
         </p>
-        <p class="muted">
-          Start it as a store user who is never logged out for inactivity. Otherwise the kiosk closes when that time is
-          up, and the PIN pad comes up in its place. That also happens when the connection is lost.
-        </p>
         @for (warning of warnings(); track warning) {
           <p class="banner warning">
             <mat-icon>warning</mat-icon><span class="grow">{{ warning }}</span>
@@ -35,15 +30,12 @@ export class StartCard {
   readonly started = output();
 
   readonly #kiosk = inject(KioskService);
-  readonly #state = inject(StateProvider);
 
   protected readonly warnings = computed(() => {
     const { enableCheckIn, enableCollection, exitPin } = this.#kiosk.settings;
-    const hasOpenUser = this.#state.Store?.StoreUsers.some(({ IsActive, Pin }) => IsActive && !Pin);
     return [
       ...(enableCheckIn || enableCollection ? [] : ['Neither check-in nor collection is enabled yet.']),
       ...(exitPin ? [] : ['No exit PIN is set, so anyone can leave the kiosk.']),
-      ...(hasOpenUser ? ['A store user has no PIN, so the PIN pad cannot keep a customer out of the till.'] : []),
     ];
   });
 }

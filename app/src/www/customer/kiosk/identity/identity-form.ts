@@ -1,5 +1,6 @@
 import { inject, Injector, signal } from '@angular/core';
 import { MatBottomSheet } from '@angular/material/bottom-sheet';
+import { StateProvider } from '@core/state/state-provider';
 import type { Contact } from '@model/contact/contact';
 import type { EntryField } from '@model/kiosk/entry-field';
 import type { KioskIdentification } from '@model/kiosk/kiosk-settings';
@@ -10,12 +11,15 @@ import { KioskService } from '../kiosk-service';
 import type { Channel, Typed } from './matching';
 import { Verification, type VerificationRequest, type VerificationResult } from './verification';
 
+const CODE_ARRIVES_WITHIN_MS = 60_000;
+
 /** The phone and e-mail boxes of a search screen, its messages, and the codes that prove what was typed. */
 export class IdentityForm {
   readonly #factory = inject(ModelFactory);
   readonly #injector = inject(Injector);
   readonly #kiosk = inject(KioskService);
   readonly #sheets = inject(MatBottomSheet);
+  readonly #state = inject(StateProvider);
 
   readonly errorMessages = signal<string[]>([]);
   readonly boxes: Record<Channel, EntryField>;
@@ -34,7 +38,8 @@ export class IdentityForm {
   }
 
   get typed(): Typed {
-    return { phone: this.boxes.phone.text ?? '', email: this.boxes.email.text ?? '' };
+    const { phone, email } = this.boxes;
+    return { phone: phone.text ?? '', email: email.text ?? '', countryCode: this.#state.Store?.CountryCode };
   }
 
   get needsCodes(): boolean {
@@ -61,6 +66,14 @@ export class IdentityForm {
       maxHeight: '100dvh',
     });
     this.#kiosk.verificationComponent = sheet;
-    return firstValueFrom(sheet.afterDismissed(), { defaultValue: undefined });
+    this.#waitForCode(CODE_ARRIVES_WITHIN_MS);
+    const result = await firstValueFrom(sheet.afterDismissed(), { defaultValue: undefined });
+    this.#waitForCode(0);
+    return result;
+  }
+
+  #waitForCode(ms: number): void {
+    this.#kiosk.idle.busyUntil = Date.now() + ms;
+    this.#kiosk.restartIdleTime();
   }
 }

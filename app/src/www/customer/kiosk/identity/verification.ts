@@ -8,6 +8,7 @@ import { ModelFactory } from '@model/model-factory';
 import { KIT } from '@shared/kit';
 import { timer } from 'rxjs';
 import { VirtualInput } from '../entry/virtual-input';
+import { CountDown } from '../frame/count-down';
 import type { Channel } from './matching';
 import { VerificationCodes } from './verification-codes';
 
@@ -30,7 +31,7 @@ const START_DELAY_MS = 500;
 /** Sends a code by each of the store's channels, and asks for them one after the other. */
 @Component({
   selector: 'verification',
-  imports: [KIT, VirtualInput],
+  imports: [CountDown, KIT, VirtualInput],
   templateUrl: './verification.html',
   styles: `
     :host {
