@@ -1,7 +1,9 @@
 import { inject, Injectable } from '@angular/core';
-import { catchError, defer, EMPTY, firstValueFrom, type Observable, of } from 'rxjs';
+import { catchError, defer, EMPTY, firstValueFrom, map, type Observable, of } from 'rxjs';
+import { ToastProvider } from '../dialogs/toast-provider';
 import { LogProvider } from '../log/log-provider';
 import { portalOf } from '../session/portal-of';
+import { isOutOfRoom } from '../utilities/error-message';
 import { Utilities } from '../utilities/utilities';
 import { LocalKey } from './local-key';
 import { SESSION_DATABASE } from './schemas';
@@ -23,13 +25,24 @@ export interface TrustedDeviceRecord {
   DeviceName?: string;
 }
 
+type KeyValue = [LocalKey, unknown];
+
 const SECRET_KEYS = [LocalKey.Jwt, LocalKey.RefreshToken];
+/** Without these nothing can be sold, so a full device keeps them in memory. */
+const LOG_IN_KEYS = [
+  ...SECRET_KEYS,
+  ...[LocalKey.TokenExpiry, LocalKey.Role, LocalKey.StoreId, LocalKey.CompanyId, LocalKey.ResellerUserId],
+];
+const FULL = 'This device is full. You can go on selling online, but please free up some space soon.';
 
 /** The values that outlive a reload on this device. The streams are lazy: nothing happens until they are subscribed. */
 @Injectable({ providedIn: 'root' })
 export class LocalStorageProvider {
   readonly #table = inject(SESSION_DATABASE).Local;
   readonly #log = inject(LogProvider);
+  readonly #toasts = inject(ToastProvider);
+  /** What this window goes by, beside what was stored then: a full device may take no more, or not even be read. */
+  readonly #known = new Map<LocalKey, { value: unknown; stored: unknown }>();
 
   /** The claims of the current token. */
   Token: TokenClaims | null = null;
@@ -42,7 +55,8 @@ export class LocalStorageProvider {
 
   /** Completes without a value when the write fails. */
   setItem(key: LocalKey, value: unknown): Observable<LocalKey> {
-    return defer(() => this.#write(key, value)).pipe(
+    return defer(() => this.#orInMemory([[key, value]], () => this.#write(key, value))).pipe(
+      map(() => key),
       catchError((error: unknown) => {
         console.error(error);
         return EMPTY;
@@ -60,11 +74,11 @@ export class LocalStorageProvider {
 
   /** Empties the value; the row stays. */
   removeItem(key: LocalKey): Observable<void> {
-    return this.#remove(key, () => this.#table.put({ Key: key, Value: '' }));
+    return this.#remove(key, '', () => this.#table.put({ Key: key, Value: '' }));
   }
 
   deleteItem(key: LocalKey): Observable<void> {
-    return this.#remove(key, () => this.#table.delete(key));
+    return this.#remove(key, undefined, () => this.#table.delete(key));
   }
 
   /** Stores a new token with its expiry and claims, all or none; false when that failed. */
@@ -74,9 +88,8 @@ export class LocalStorageProvider {
       const claims = getJsonToken(token);
       if (!claims) return false;
       const values = sessionValues(token, claims);
-      await this.#changeLogIn(workplaceOf(claims), () =>
-        Promise.all(values.map(([key, value]) => this.#write(key, value))),
-      );
+      const write = () => Promise.all(values.map(([key, value]) => this.#write(key, value)));
+      await this.#changeLogIn(workplaceOf(claims), values, write);
       this.Token = claims;
       return true;
     } catch (error) {
@@ -137,11 +150,29 @@ export class LocalStorageProvider {
   }
 
   /** In one transaction, so that no read of the token falls between the two. */
-  async #changeLogIn(workplace: string, write: () => Promise<unknown>): Promise<void> {
-    await this.#table.db.transaction('rw', this.#table, async () => {
+  async #changeLogIn(workplace: string, values: KeyValue[], write: () => Promise<unknown>): Promise<void> {
+    const change = async () => {
       await write();
       this.#workplace = workplace;
-    });
+    };
+    const isStored = await this.#orInMemory(values, () => this.#table.db.transaction('rw', this.#table, change));
+    if (!isStored) this.#workplace = workplace;
+  }
+
+  /** A full device leaves the log-in in memory, where it counts until another window replaces what is stored. */
+  async #orInMemory(values: KeyValue[], write: () => Promise<unknown>): Promise<boolean> {
+    const isLogIn = values.every(([key]) => LOG_IN_KEYS.includes(key));
+    try {
+      await write();
+      for (const [key] of values) this.#known.delete(key);
+      return true;
+    } catch (error) {
+      if (!isLogIn || !isOutOfRoom(error)) throw error;
+      await Promise.all(values.map(([key]) => this.#read(key)));
+      for (const [key, value] of values) this.#known.set(key, { value, stored: this.#known.get(key)?.stored });
+      this.#toasts.toastError(FULL, 'OK', 0);
+      return false;
+    }
   }
 
   async #readToken(): Promise<TokenClaims | null> {
@@ -150,7 +181,15 @@ export class LocalStorageProvider {
   }
 
   async #read<T = string>(key: LocalKey): Promise<T | undefined> {
-    return (await this.#table.get(key))?.Value as T | undefined;
+    const row = await this.#table.get(key).catch((error: unknown) => {
+      if (!isOutOfRoom(error)) throw error;
+      return { Value: this.#known.get(key)?.stored };
+    });
+    const stored = row?.Value;
+    const known = this.#known.get(key);
+    const value = known && known.stored === stored ? known.value : stored;
+    this.#known.set(key, { value, stored });
+    return value as T | undefined;
   }
 
   #write(key: LocalKey, value: unknown): Promise<LocalKey> {
@@ -160,10 +199,11 @@ export class LocalStorageProvider {
     return this.#table.put({ Key: key, Value: isRecord ? Utilities.getObjectCopy(value) : value });
   }
 
-  #remove(key: LocalKey, removal: () => Promise<unknown>): Observable<void> {
+  #remove(key: LocalKey, left: '' | undefined, removal: () => Promise<unknown>): Observable<void> {
     return defer(async () => {
       this.#log.log(`Removing item from indexed db with key: ${LocalKey[key]}`);
-      const removed = key === LocalKey.Jwt ? this.#changeLogIn('', removal) : removal();
+      const values: KeyValue[] = [[key, left]];
+      const removed = key === LocalKey.Jwt ? this.#changeLogIn('', values, removal) : this.#orInMemory(values, removal);
       await removed.catch((error: unknown) => this.#log.handleError(error));
     });
   }
@@ -180,8 +220,8 @@ function workplaceOf(claims: TokenClaims | null): string {
   return [portal, portal && claims.UserId, claims.StoreId?.toLowerCase()].join('/');
 }
 
-function sessionValues(token: string, claims: TokenClaims): [LocalKey, unknown][] {
-  const values: [LocalKey, unknown][] = [
+function sessionValues(token: string, claims: TokenClaims): KeyValue[] {
+  const values: KeyValue[] = [
     [LocalKey.Jwt, token],
     [LocalKey.TokenExpiry, String(Date.now() + Number(claims.ExpiryMins) * 60_000)],
     [LocalKey.Role, claims.Role],

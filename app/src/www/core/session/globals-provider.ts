@@ -86,7 +86,7 @@ export class GlobalsProvider {
     if (!sale) return;
 
     changeTransactionType(sale, type, state.currentRegister);
-    sale.persistChanges().subscribe();
+    sale.keepLocally();
     state.refreshTransaction();
     if (type === TransactionType.Invoice) return;
     // A due-date picker that is still on screen may write its value back during this turn.

@@ -133,14 +133,14 @@ export class Transaction extends TransactionDocuments {
     this.refreshCalculations();
     if (persist) {
       clearTimeout(this.#pendingWrite);
-      this.#pendingWrite = setTimeout(() => this.persistChanges().subscribe(), ADD_LINE_WRITE_DELAY_MS);
+      this.#pendingWrite = setTimeout(() => this.keepLocally(), ADD_LINE_WRITE_DELAY_MS);
     }
     return added;
   }
 
   removeTransactionDetail(line: TransactionDetail): void {
     this.TransactionDetails = withoutLine(this.TransactionDetails, line);
-    this.persistChanges().subscribe();
+    this.keepLocally();
   }
 
   setExtraField(value: string | null | undefined, entry: NameValue): void {
@@ -239,6 +239,11 @@ export class Transaction extends TransactionDocuments {
   }
 
   // Saving
+
+  /** As `persistChanges`, for whoever does not wait. The failure has been logged, and does not stop the sale. */
+  keepLocally(onKept?: () => void): void {
+    this.persistChanges().subscribe({ next: onKept, error: () => undefined });
+  }
 
   /** Keeps the unsaved sale over a reload. The write runs when the result is subscribed to. */
   persistChanges() {

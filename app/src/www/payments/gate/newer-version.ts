@@ -70,7 +70,7 @@ export class NewerVersion {
     const newer = sale.remade(row);
     if (isEditable && !newer.IsVoided && !newer.IsReturned && sale.follow(newer)) {
       this.#advice.changed(sale, { dueBefore, isEditable: false });
-      sale.persistChanges().subscribe();
+      sale.keepLocally();
       return 'followed';
     }
     carryPayments(sale, newer, { withStatuses: isEditable });
@@ -87,7 +87,7 @@ export class NewerVersion {
     } else {
       this.#advice.changed(sale, { dueBefore, isEditable });
     }
-    if (sale.SyncStatus === SyncStatus.Modified) sale.persistChanges().subscribe();
+    if (sale.SyncStatus === SyncStatus.Modified) sale.keepLocally();
     if (!sale.IsVoided) return 'changed';
     return sale.unsavedPayments.length ? 'voided' : 'over';
   }

@@ -82,6 +82,6 @@ export class SaleSchedule {
   protected persistChanges<Field extends keyof Transaction>(field: Field, value: Transaction[Field]): void {
     const sale = this.sale();
     sale[field] = value;
-    sale.persistChanges().subscribe(() => this.#log.log(['This transaction persisted: ', sale]));
+    sale.keepLocally(() => this.#log.log(['This transaction persisted: ', sale]));
   }
 }

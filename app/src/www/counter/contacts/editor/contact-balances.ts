@@ -154,7 +154,7 @@ export class ContactBalances {
     const sale = this.#state.currentTransaction;
     if (sale?.Customer?.ContactId !== this.#draft.selectedContact().ContactId) return;
     sale.Customer[balance] = this.#draft.baseline()[balance];
-    sale.persistChanges().subscribe();
+    sale.keepLocally();
     void this.#spendable.refresh(sale.Customer);
   }
 
@@ -167,7 +167,7 @@ export class ContactBalances {
     }
     if (contact.Id) contact.updateLocalDb().subscribe();
     if (currentContact?.ContactId === contact.ContactId) this.#state.refreshContact();
-    if (sale?.Customer?.ContactId === contact.ContactId) sale.persistChanges().subscribe();
+    if (sale?.Customer?.ContactId === contact.ContactId) sale.keepLocally();
     this.#draft.republishSelectedContact();
   }
 }

@@ -37,9 +37,8 @@ export function takePayment(sale: Transaction, services: ModelServices, taken: T
     sale.refreshCalculations();
   }
   if (tender.amount && tender.persist) {
-    sale
-      .persistChanges()
-      .subscribe(() => logProvider.log(`Payment added to the transaction - ${sale.TransactionIds} - and persisted`));
+    const note = `Payment added to the transaction - ${sale.TransactionIds} - and persisted`;
+    sale.keepLocally(() => logProvider.log(note));
   }
   logProvider.log(sale.TotalDue);
   return true;
