@@ -312,7 +312,8 @@ for (const [name, screen] of Object.entries(SCREENS)) {
         .poll(async () => (await backend.calls()).filter(({ outcome }) => outcome === 'dropped'), { timeout: 60_000 })
         .toHaveLength(11);
       await change(backend, () => ({ Notes: 'No starch' }));
-      await screen.saveAgain(page);
+      // A batch finds out by itself.
+      if (screen.save !== BATCH) await screen.saveAgain(page);
       await expect(page.getByText(PAID).first()).toBeVisible();
 
       await expectCharged(backend, [12]);

@@ -52,6 +52,35 @@ test('ticked sales are paid with one payment, also when the reply is lost', asyn
   await expect(new CloseRegisterPage(page).row('Cash')).toContainText(/Cash:\s*\$26.00/);
 });
 
+for (const isLineDead of [false, true]) {
+  test(`cash for ticked sales is not given back when only the reply is lost${isLineDead ? ', with the line' : ''}`, async ({
+    page,
+    backend,
+    signIn,
+    shell,
+    history,
+  }) => {
+    await addOrders(backend, ['unpaid', 'unpaid']);
+    await signIn({ at: 'transactionhistory' });
+    await history.list.tick('1', '2');
+    await backend.dropReply({ path: 'batch/MarkPaid', times: 11 });
+    await history.list.batch('Mark paid');
+    await shell.answer('Cash');
+    if (isLineDead) {
+      await expect.poll(() => backend.calls('batch/MarkPaid')).not.toHaveLength(0);
+      await backend.goDown();
+      await expect(page.getByRole('dialog', { name: 'Payment may be saved' })).toContainText('$26.00', {
+        timeout: 45_000,
+      });
+      await backend.comeBack();
+      await expect(shell.offlineBanner).toBeHidden({ timeout: 45_000 });
+      await shell.answer('Save again');
+    }
+    await expect(shell.toast('Selected 2 transactions marked paid successfully!')).toBeVisible({ timeout: 45_000 });
+    expect((await storedOrders(backend)).map(({ Payments }) => Payments.length)).toEqual([1, 1]);
+  });
+}
+
 test.describe('by card', () => {
   test.use({ company: { cardMethods: true } });
 

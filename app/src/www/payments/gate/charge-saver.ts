@@ -10,8 +10,8 @@ import { isUnsavedCharge } from './payment-verdict';
 export interface Saving {
   /** Adds what goes with the payment, such as its statuses. It is done again on each newer version. */
   work(sale: Transaction): void;
-  /** Null when nothing was stored. A refusal has been shown. */
-  save(sales: Transaction[]): Promise<SavedTransaction[] | null>;
+  /** Null when nothing was stored. A refusal has been shown. "unanswered" when nobody can tell. */
+  save(sales: Transaction[]): Promise<SavedTransaction[] | 'unanswered' | null>;
 }
 
 /**
@@ -24,33 +24,43 @@ export class ChargeSaver {
   readonly #lock = inject(LockHolds);
   readonly #newerVersion = inject(NewerVersion);
 
-  /** The transactions as stored; null when none was. Without a card charge the save is tried once. */
+  /** The transactions as stored; null when none was. A save that was refused is only repeated for a card charge. */
   store(sales: Transaction[], saving: Saving): Promise<SavedTransaction[] | null> {
     for (const sale of sales) saving.work(sale);
     return this.#lock.holdDuring(this.#store(sales, saving));
   }
 
-  async #store(sales: Transaction[], saving: Saving): Promise<SavedTransaction[] | null> {
+  async #store(
+    sales: Transaction[],
+    saving: Saving,
+    save = (open: Transaction[]) => this.#save(open, saving),
+  ): Promise<SavedTransaction[] | null> {
     const standings = await this.#newerVersion.catchUpAll(sales);
     const having = (wanted: Standing) => sales.filter((_, index) => standings[index] === wanted);
     for (const sale of having('changed')) saving.work(sale);
 
     const arrived = having('arrived').map((sale) => ({ ...sale }) as SavedTransaction);
     const open = sales.filter((sale, index) => standings[index] !== 'over' && sale.unsavedPayments.length);
-    const saved = open.length ? await this.#save(open, saving) : null;
+    const saved = open.length ? await save(open) : null;
     return saved || arrived.length ? [...arrived, ...(saved ?? [])] : null;
   }
 
   async #save(sales: Transaction[], saving: Saving): Promise<SavedTransaction[] | null> {
     try {
       const saved = await saving.save(sales);
+      // Asked now, the back-end may know the payments, and the cashier need not hear of it.
+      if (saved === 'unanswered') return this.#store(sales, saving, (open) => this.#ask(open, saving, true));
       if (saved) return this.#tellOverpaid(sales, saved);
     } catch (error) {
       if (error instanceof Overtaken) return this.#store(sales, saving);
     }
-    const charges = sales.flatMap((sale) => sale.Payments.filter(isUnsavedCharge));
-    const wasCharged = toCents(sumOf(charges, ({ Amount }) => Amount)) !== 0;
-    return wasCharged && (await this.#advice.savesAgain(charges)) ? this.#store(sales, saving) : null;
+    return this.#ask(sales, saving, false);
+  }
+
+  async #ask(sales: Transaction[], saving: Saving, mayBeStored: boolean): Promise<SavedTransaction[] | null> {
+    const payments = sales.flatMap((sale) => sale.unsavedPayments).filter((own) => mayBeStored || isUnsavedCharge(own));
+    const hasMoved = toCents(sumOf(payments, ({ Amount }) => Amount)) !== 0;
+    return hasMoved && (await this.#advice.savesAgain(payments, mayBeStored)) ? this.#store(sales, saving) : null;
   }
 
   /** A batch call knows no revisions, so it adds a payment to one that came a moment before it. */

@@ -103,13 +103,21 @@ export class MoneyAdvice {
     this.#dialogs.showWarning('Transaction may be saved', text);
   }
 
-  /** Only the cashier gives a charge up: a log-out closes every dialog. */
-  async savesAgain(charges: Payment[]): Promise<boolean> {
-    const text = `The card ${this.#describe(charges, ' went through')} but could not be saved. Do not charge the card again. Left unsaved, it must be given back.`;
-    const answer = await firstValueFrom(
-      this.#dialogs.showYesNo('Payment not saved', escapeHtml(text), 'Save again', 'Leave unsaved'),
-    );
-    return answer ?? this.savesAgain(charges);
+  /** Only the cashier gives a payment up: a log-out closes every dialog. */
+  async savesAgain(payments: Payment[], mayBeStored: boolean): Promise<boolean> {
+    const [title, text, leave] = mayBeStored
+      ? [
+          'Payment may be saved',
+          `No answer came when the ${this.#describe(payments)} was saved. Save again once the connection is back: nothing is stored twice. Do not give the money back before you have checked the history.`,
+          'Leave it',
+        ]
+      : [
+          'Payment not saved',
+          `The card ${this.#describe(payments, ' went through')} but could not be saved. Do not charge the card again. Left unsaved, it must be given back.`,
+          'Leave unsaved',
+        ];
+    const answer = await firstValueFrom(this.#dialogs.showYesNo(title, escapeHtml(text), 'Save again', leave));
+    return answer ?? this.savesAgain(payments, mayBeStored);
   }
 
   /** For a charge that is to be taken off its sale. Answers what to do, if anything. */

@@ -155,7 +155,8 @@ export class BatchActionsService {
       save: (open) => {
         // An invoice on which something has come to be owing is not paid yet.
         const isSettled = open.every((sale) => sale.IsVoided || sale.TotalDue <= 0);
-        return this.#post(`batch/MarkPaid?${toQuery({ invoiceId: isSettled ? invoiceId : '' })}`, markPaidBody(open));
+        const path = `batch/MarkPaid?${toQuery({ invoiceId: isSettled ? invoiceId : '' })}`;
+        return this.#post(path, markPaidBody(open), 'unanswered');
       },
     });
   }
@@ -187,9 +188,11 @@ export class BatchActionsService {
     return false;
   }
 
-  async #post(path: string, body: object): Promise<BatchReply> {
+  /** @param unanswered what to give when the call may have arrived all the same, if the caller finds out */
+  async #post<T = null>(path: string, body: object, unanswered?: T): Promise<BatchReply | T> {
     const outcome = await this.#busy.during(this.#http.send<SavedTransaction[]>({ method: 'POST', path, body }));
     if (outcome?.kind === 'answered' && Array.isArray(outcome.reply)) return outcome.reply;
+    if (outcome?.kind === 'notReached' && !outcome.wasTurnedAway && unanswered) return unanswered;
     const failure = outcome?.kind === 'refused' ? errorMessage(outcome.error) : NOT_SAVED;
     this.#toasts.toastError(failure, '', FAILURE_TOAST_MS);
     return null;
