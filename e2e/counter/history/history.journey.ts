@@ -2,7 +2,8 @@ import { readFile } from 'node:fs/promises';
 import { expect, test } from '../../fixtures';
 import { expectAccessible } from '../../screen-checks';
 import { GOODS, ringUp } from '../checkout/sales';
-import { addOrders } from '../transaction-list/orders';
+import { SelectNActionPage } from '../../pages/select-n-action';
+import { addOrders, storedOrders } from '../transaction-list/orders';
 
 test("today's sales are listed, filtered, sorted, exported and found by another date @abroad", async ({
   page,
@@ -53,7 +54,7 @@ test('a sale made offline is found by its printed number', async ({ page, backen
   await backend.goDown();
   await expect(shell.offlineBanner).toBeVisible({ timeout: 15_000 });
   await till.pay.cash();
-  const number = /\d+\.\d+\.\d+/.exec(await till.summary.title.innerText())?.[0] ?? '';
+  const number = /[\d.]+\.\d+/.exec(await till.summary.title.innerText())?.[0] ?? '';
   await till.summary.finish();
   await backend.comeBack();
   await expect.poll(() => backend.sales(), { timeout: 20_000 }).toHaveLength(1);
@@ -69,6 +70,35 @@ test('a sale made offline is found by its printed number', async ({ page, backen
   }
   await history.search('999');
   await expect(shell.toast('Transaction not found')).toBeVisible();
+});
+
+test('where one number means two orders, a scan asks which', async ({ page, backend, signIn, shell, history }) => {
+  const orders = await addOrders(backend, ['unpaid', 'unpaid']);
+  await backend.patch('Transactions', orders[1].TransactionId, {
+    CustomerId: (await backend.record('Contacts', 'Ben Carter'))['ContactId'],
+  });
+  for (const { TransactionId, TransactionDetails } of orders) {
+    const numbered = TransactionDetails.map((line) => ({ ...line, Id: 35, OfflinePrefix: '1.1' }));
+    await backend.patch('Transactions', TransactionId, { TransactionDetails: numbered });
+  }
+  await signIn();
+  const question = page.getByRole('dialog', { name: 'Which order?' });
+  const done = async () => (await storedOrders(backend)).map((order) => order.TransactionDetails[0].Processes.length);
+
+  await history.open();
+  await history.search('1.1.35-1/0');
+  await expect(question).toContainText('2 orders have the number 1.1.35.');
+  await question.getByRole('button', { name: 'Ben Carter' }).click();
+  await shell.answer('1.1.35');
+  await expect(page.locator('transaction')).toContainText('Ben Carter');
+  await page.keyboard.press('Escape');
+
+  const panel = new SelectNActionPage(page);
+  await panel.begin(/transactions done/);
+  await panel.scan('1.1.35');
+  await question.getByRole('button', { name: 'Alice Morgan' }).click();
+  await expect(shell.toast('Transaction 1.1.35 actioned.')).toBeVisible();
+  expect(await done()).toEqual([2, 0]);
 });
 
 test.describe('with two stores', () => {

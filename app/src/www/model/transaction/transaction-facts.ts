@@ -100,6 +100,11 @@ export abstract class TransactionFacts extends TransactionFields {
     return !!unfinishedVoidOf(this);
   }
 
+  /** A return, or what a void has put against a sale. It has the number of that sale. */
+  get takesBack(): boolean {
+    return this.TransactionDetails.some(({ Quantity, Amount }) => Quantity < 0 || numeric(Amount) < 0);
+  }
+
   get IsCompleted(): boolean {
     return this.hasStatus(Status.COMPLETED);
   }

@@ -15,6 +15,7 @@ import { TransactionHistoryService } from '@www/counter/saved-transaction/querie
 import { TransactionDialogs } from '@www/counter/saved-transaction/transaction-dialogs';
 import { WorkDialogs } from '@www/counter/saved-transaction/work-dialogs/work-dialogs';
 import { firstValueFrom } from 'rxjs';
+import { OrderChoice } from '../order-choice';
 import { parseItemLabel } from './item-label';
 import { LabelChoice, ProcessOrCollection } from './process-or-collection';
 
@@ -22,6 +23,7 @@ import { LabelChoice, ProcessOrCollection } from './process-or-collection';
 @Injectable({ providedIn: 'root' })
 export class LabelScan {
   readonly #history = inject(TransactionHistoryService);
+  readonly #choice = inject(OrderChoice);
   readonly #saved = inject(SavedTransactions);
   readonly #work = inject(WorkRecorder);
   readonly #collector = inject(UnitCollector);
@@ -35,10 +37,11 @@ export class LabelScan {
 
   async processOrCollection(text: string): Promise<void> {
     const { displayId, unit, position } = parseItemLabel(text);
-    const sale = await this.#findLatest(displayId);
+    const sale = await this.#find(displayId);
     if (!sale) return;
+    if (sale.IsVoided) return void this.#toasts.toastError(`${sale.TransactionIds} is voided.`);
 
-    this.#log.log(['Last transaction: ', sale]);
+    this.#log.log(['Chosen transaction: ', sale]);
     this.#log.log(`Transaction detail number: ${position}, Quantity number: ${unit}`);
     const line: TransactionDetail | undefined = sale.TransactionDetails.filter(({ IsGrouped }) => !IsGrouped)[position];
     // A unit that the line does not have would count as collected in place of a real one.
@@ -55,15 +58,12 @@ export class LabelScan {
     }
   }
 
-  async #findLatest(displayId: string): Promise<Transaction | undefined> {
+  async #find(displayId: string): Promise<Transaction | undefined> {
     const rows = await this.#busy.during(this.#history.getTransactionByTransactionNumber(displayId));
     this.#log.log(['Found transaction: ', rows]);
     if (!Array.isArray(rows)) return undefined;
     if (rows.length === 0) this.#toasts.toastError('Transaction not found');
-    return rows
-      .map((row) => this.#saved.copyOf(row))
-      .sort((a, b) => b.TransactionDateTime.diff(a.TransactionDateTime))
-      .at(0);
+    return this.#choice.among(rows.map((row) => this.#saved.copyOf(row)));
   }
 
   #ask(sale: Transaction, line: TransactionDetail, position: number, unit: number): Promise<LabelChoice | undefined> {

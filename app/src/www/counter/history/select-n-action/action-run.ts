@@ -3,6 +3,7 @@ import { Busy } from '@core/state/busy';
 import type { Transaction } from '@model/transaction/transaction';
 import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
 import { TransactionHistoryService } from '@www/counter/saved-transaction/queries/transaction-history-service';
+import { OrderChoice } from '../order-choice';
 import { HistoryPages } from '../pages/history-pages';
 import { ActionChoices } from './action-choices';
 import { Feedback } from './feedback';
@@ -19,6 +20,7 @@ const ALREADY_ACTIONED = 'Transaction already actioned.';
 /** One batch: the transactions scanned so far, each actioned once. */
 @Injectable()
 export class ActionRun {
+  readonly #choice = inject(OrderChoice);
   readonly #choices = inject(ActionChoices);
   readonly #payments = inject(RunPayments);
   readonly #actioner = inject(TransactionActioner);
@@ -59,7 +61,13 @@ export class ActionRun {
     const unlisted = rows.filter((row) => !this.#lists((sale) => sale.TransactionId === row.TransactionId));
     if (unlisted.length < rows.length) this.#feedback.refuse(ALREADY_ACTIONED);
     if (unlisted.length > 0) this.#feedback.play('found');
-    await Promise.all(unlisted.map((row) => this.#action(this.#saved.copyOf(row))));
+    const sales = unlisted.map((row) => this.#saved.copyOf(row));
+    if (sales.filter((sale) => !sale.takesBack).length < 2) {
+      await Promise.all(sales.map((sale) => this.#action(sale)));
+    } else {
+      const meant = await this.#choice.among(sales);
+      if (meant) await this.#action(meant);
+    }
   }
 
   async #action(sale: Transaction): Promise<void> {

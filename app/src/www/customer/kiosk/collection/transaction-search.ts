@@ -46,15 +46,22 @@ export class TransactionSearch {
     if (rules.matchByEmail && !typed.email) return form.refuse(boxes.email, 'Please enter your emial address');
 
     this.isBusy.set(true);
-    const order = (await this.#finder.find(number).finally(() => this.isBusy.set(false))).at(0);
+    const orders = await this.#finder.find(number).finally(() => this.isBusy.set(false));
     // The next customer may be standing here by now.
     if (this.#destroyRef.destroyed) return;
+    const mismatchWith = ({ Customer: customer }: Transaction) =>
+      mismatchOf(rules, {
+        phone: isSamePhone([customer?.Phone1 ?? ''], typed),
+        email: isSameText(customer?.Email, typed.email),
+      });
+    const matching = orders.filter((candidate) => !mismatchWith(candidate));
+    const order = matching.at(0) ?? orders.at(0);
     if (!order) return form.refuse(orderNumber, 'Order number not found. Please try again.');
+    // Two people's orders can have one number.
+    if (matching.some(({ CustomerId }) => CustomerId !== order.CustomerId))
+      return form.refuse(undefined, SEE_THE_STAFF);
 
-    const mismatch = mismatchOf(rules, {
-      phone: isSamePhone([order.Customer?.Phone1 ?? ''], typed),
-      email: isSameText(order.Customer?.Email, typed.email),
-    });
+    const mismatch = mismatchWith(order);
     if (mismatch) form.refuse(boxes[mismatch.box], mismatch.message);
     else await this.#open(order);
   }

@@ -8,8 +8,17 @@ interface CounterServices {
   logProvider: LogProvider;
 }
 
+/** The row that holds this device's own part of its offline numbers. It is lost together with the counters. */
+const DEVICE = 'Device';
+
 function counterTable(indexedDbProvider: IndexedDbProvider): Table<Counter> {
   return indexedDbProvider.table<Counter>('Categories');
+}
+
+/** Two devices may be at the same register, and offline neither hears of the other's numbers. */
+function deviceAmong(counters: readonly Counter[]): Counter {
+  const drawn = { CategoryId: DEVICE, MaxId: 100 + Math.floor(Math.random() * 900) };
+  return counters.find(({ CategoryId }) => CategoryId === DEVICE) ?? drawn;
 }
 
 /** Takes the numbers and raises the counters in one step, so that no other window, and no later start, gives them again. */
@@ -21,8 +30,9 @@ export function takeOfflineNumbers(
   const table = counterTable(indexedDbProvider);
   return table.db.transaction('rw', table, async () => {
     const counters = await table.toArray();
-    numberOffline(lines, counters, prefix);
-    await table.bulkPut(raisedCounters(lines, counters));
+    const device = deviceAmong(counters);
+    numberOffline(lines, counters, `${prefix}.${device.MaxId}`);
+    await table.bulkPut([device, ...raisedCounters(lines, counters)]);
   });
 }
 

@@ -103,13 +103,24 @@ describe('order numbers', () => {
       [42, 1],
       [43, 2],
     ]);
-    const offline = `${till.store.Id}.${till.state.currentRegister?.Id}`;
-    expect(sales[0].TransactionIds).toContain(`${till.store.TransactionsPrefix}A${offline}.1`);
+    const offline = `${till.store.TransactionsPrefix}A${till.store.Id}.${till.state.currentRegister?.Id}.`;
+    expect(sales[0].TransactionIds.split(offline)[1]).toMatch(/^[1-9]\d\d\.1$/);
 
     await till.reconnect();
     const stored = (await till.backend.sales()).map((row) => till.rebuilt(row).TransactionIds);
     expect(stored.toSorted()).toEqual(sales.map((sale) => sale.TransactionIds));
     expect(numbers(await till.submit(till.newSale()))).toEqual([44, 3]);
+  });
+
+  it('differ offline for two devices at the same register', async () => {
+    const till = await openTill();
+    till.connection.IsOnline = false;
+    const ours = await till.submit(till.newSale());
+    // The other device's counters stand where ours stood.
+    await till.db.table<Counter>('Categories').toCollection().delete();
+    const theirs = await till.submit(till.newSale());
+    expect(numbers(theirs)).toEqual(numbers(ours));
+    expect(theirs.TransactionIds).not.toBe(ours.TransactionIds);
   });
 
   it('differ offline for two sales that are saved at the same moment', async () => {
