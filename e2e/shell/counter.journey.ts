@@ -150,6 +150,42 @@ test.describe('a company with two stores', () => {
     await expect(till.cart.pane).not.toContainText('Ben Carter');
   });
 
+  test('whoever leaves a store with unsent sales hears of them', async ({
+    page,
+    backend,
+    signIn,
+    pinPad,
+    shell,
+    till,
+  }) => {
+    const [, store] = await backend.records<{ StoreId: string; Name: string }>('Stores');
+    await signIn();
+    await backend.goDown();
+    await expect(shell.offlineBanner).toBeVisible();
+    await till.cart.scan(LINT_ROLLER);
+    await till.cart.pay();
+    await till.pay.cash();
+    await till.summary.finish();
+    await shell.choose('Log out');
+    await shell.answer('Yes, log out');
+    await expect(page.getByRole('dialog').last()).toContainText('1 unsent sale(s)');
+    await shell.answer('Stay');
+
+    await page.route('**/proxy/route', (route) =>
+      route.request().postData()?.includes('Transactions/UpdateMulti')
+        ? route.fulfill({ status: 503 })
+        : route.fallback(),
+    );
+    await backend.comeBack();
+    await expect(shell.offlineBanner).toBeHidden({ timeout: 30_000 });
+    await shell.choose('Switch store', store.Name);
+    await shell.answer('Stay');
+    expect(await backend.calls('jwt/SwitchStore')).toEqual([]);
+    await shell.choose('Switch store', store.Name);
+    await shell.answer('Leave anyway');
+    await expect(pinPad.root).toContainText(store.Name);
+  });
+
   test("a log-in to the other store does not find the first store's sale", async ({
     backend,
     signIn,

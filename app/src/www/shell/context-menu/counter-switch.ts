@@ -3,7 +3,6 @@ import { Router } from '@angular/router';
 import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
 import { LocalKey } from '@core/databases/local-key';
 import { LocalStorageProvider } from '@core/databases/local-storage-provider';
-import { InterruptedWork } from '@core/dialogs/interrupted-work';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { toQuery } from '@core/http/backend-call';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
@@ -18,6 +17,7 @@ import type { Register } from '@model/register/register';
 import { reasonToRefuse } from '@www/counter/sale/payments/payment-guard';
 import { UNSAVED_CARD_PAYMENT } from '@www/payments/charging/unsaved-card-payment';
 import { firstValueFrom } from 'rxjs';
+import { StoreLeaving } from '../pin/store-leaving';
 
 /** Moves this device to another store or register. */
 @Injectable({ providedIn: 'root' })
@@ -26,8 +26,8 @@ export class CounterSwitch {
   readonly #factory = inject(ModelFactory);
   readonly #globals = inject(GlobalsProvider);
   readonly #http = inject(HttpServiceProvider);
-  readonly #interrupted = inject(InterruptedWork);
   readonly #keys = inject(LocalStorageProvider);
+  readonly #leaving = inject(StoreLeaving);
   readonly #log = inject(LogProvider);
   readonly #router = inject(Router);
   readonly #state = inject(StateProvider);
@@ -45,7 +45,7 @@ export class CounterSwitch {
       this.#toasts.toast(refusal);
       return;
     }
-    if (await this.#interrupted.refuseToLeave()) return;
+    if (!(await this.#leaving.isAgreed())) return;
 
     this.#log.log(state.userStoreList?.map(({ StoreId, Name }) => ({ StoreId, Name })));
     state.isNavigating = true;
@@ -93,7 +93,7 @@ export class CounterSwitch {
     sale.Customer = customer;
     sale.CustomerId = customer?.ContactId ?? null;
     this.#state.customerDiscountUsage = undefined;
-    sale.persistChanges().subscribe();
+    sale.keepLocally();
     this.#state.refreshTransaction();
   }
 

@@ -4,7 +4,6 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { LocalKey } from '@core/databases/local-key';
 import { LocalStorageProvider } from '@core/databases/local-storage-provider';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
-import { InterruptedWork } from '@core/dialogs/interrupted-work';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { toQuery } from '@core/http/backend-call';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
@@ -13,10 +12,10 @@ import { LocalPreferenceProvider } from '@core/session/local-preference-provider
 import { Workplace } from '@core/session/workplace';
 import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
-import { StorageProvider } from '@core/storage/storage-provider';
 import { UNSAVED_CARD_PAYMENT } from '@www/payments/charging/unsaved-card-payment';
 import { firstValueFrom, forkJoin, fromEvent } from 'rxjs';
 import { StoreSetupNotice } from '../notifications/store-setup-notice';
+import { StoreLeaving } from '../pin/store-leaving';
 
 interface InstallPromptEvent extends Event {
   prompt(): Promise<unknown>;
@@ -31,14 +30,13 @@ export class ShellSession {
   readonly #destroyRef = inject(DestroyRef);
   readonly #dialogs = inject(DialogProvider);
   readonly #http = inject(HttpServiceProvider);
-  readonly #interrupted = inject(InterruptedWork);
   readonly #keys = inject(LocalStorageProvider);
+  readonly #leaving = inject(StoreLeaving);
   readonly #location = inject(Location);
   readonly #page = inject(DOCUMENT);
   readonly #preferences = inject(LocalPreferenceProvider);
   readonly #setupNotice = inject(StoreSetupNotice);
   readonly #state = inject(StateProvider);
-  readonly #storage = inject(StorageProvider);
   readonly #toasts = inject(ToastProvider);
   readonly #workplace = inject(Workplace);
 
@@ -58,7 +56,7 @@ export class ShellSession {
   /** The page is loaded anew, so that nothing of this client stays in memory for the next. */
   async backtToResellerPortal(): Promise<void> {
     if (this.#state.currentTransaction?.HasUnsavedCardPayment) return void this.#toasts.toast(UNSAVED_CARD_PAYMENT);
-    if (!(await this.#mayLeaveStore()) || (await this.#interrupted.refuseToLeave())) return;
+    if (!(await this.#leaving.isAgreed())) return;
     const path = `jwt/GetResellerUserToken?${toQuery({ resellerUserId: this.#state.resellerUserId })}`;
     const outcome = await this.#busy.during(
       this.#http.send<LogInReply>({ method: 'GET', path, retryOnFailure: false }),
@@ -74,16 +72,6 @@ export class ShellSession {
     await this.#keys.refreshJWT(token);
     this.#location.go('/resellerapp');
     this.#page.location.reload();
-  }
-
-  /** Only the open store's queue is pushed, and a reseller may never open this one again. */
-  async #mayLeaveStore(): Promise<boolean> {
-    const unsent = await this.#storage.getUnsynced('Transactions').catch(() => []);
-    if (!unsent.length) return true;
-    const question =
-      `This device holds ${unsent.length} unsent sale(s) of this store. ` +
-      'If you leave now, they will not be sent until you open this store on this device again.';
-    return !!(await firstValueFrom(this.#dialogs.showYesNo('Leave unsent sales?', question, 'Leave anyway', 'Stay')));
   }
 
   #showVideosIfWanted(): void {

@@ -1,18 +1,18 @@
 import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
-import { InterruptedWork } from '@core/dialogs/interrupted-work';
 import { joinRoute } from '@core/routing/join-route';
 import { AuthProvider } from '@core/session/auth-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { firstValueFrom } from 'rxjs';
+import { StoreLeaving } from './store-leaving';
 
 /** The two ways to leave the counter: to the next store user, or out of the account. */
 @Injectable({ providedIn: 'root' })
 export class CounterExit {
   readonly #auth = inject(AuthProvider);
   readonly #dialogs = inject(DialogProvider);
-  readonly #interrupted = inject(InterruptedWork);
+  readonly #leaving = inject(StoreLeaving);
   readonly #router = inject(Router);
   readonly #state = inject(StateProvider);
 
@@ -38,6 +38,6 @@ export class CounterExit {
   async logOut(): Promise<void> {
     const text = 'Are you sure you want to log out of your account?';
     const isSure = await firstValueFrom(this.#dialogs.showYesNo('Log out', text, 'Yes, log out', 'Cancel'));
-    if (isSure && !(await this.#interrupted.refuseToLeave())) await this.#auth.logOut();
+    if (isSure && (await this.#leaving.isAgreed())) await this.#auth.logOut();
   }
 }

@@ -1,0 +1,27 @@
+import { inject, Injectable } from '@angular/core';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { InterruptedWork } from '@core/dialogs/interrupted-work';
+import { StorageProvider } from '@core/storage/storage-provider';
+import { firstValueFrom } from 'rxjs';
+
+/** What is asked before this device leaves its store, for another one or with the log-in. */
+@Injectable({ providedIn: 'root' })
+export class StoreLeaving {
+  readonly #dialogs = inject(DialogProvider);
+  readonly #interrupted = inject(InterruptedWork);
+  readonly #storage = inject(StorageProvider);
+
+  async isAgreed(): Promise<boolean> {
+    return (await this.#leavesUnsent()) && !(await this.#interrupted.refuseToLeave());
+  }
+
+  /** Only the open store's queue is pushed, and this one may never be opened here again. */
+  async #leavesUnsent(): Promise<boolean> {
+    const unsent = (await this.#storage.getUnsynced('Transactions').catch(() => [])).length;
+    if (!unsent) return true;
+    const question =
+      `This device holds ${unsent} unsent sale(s) of this store. ` +
+      'If you leave now, they will not be sent until you open this store on this device again.';
+    return !!(await firstValueFrom(this.#dialogs.showYesNo('Leave unsent sales?', question, 'Leave anyway', 'Stay')));
+  }
+}
