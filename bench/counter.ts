@@ -45,7 +45,7 @@ export class Counter {
       baseURL: backend.url,
       viewport: { width: 1280, height: 800 },
     });
-    pressDeliberately(context);
+    pressDeliberately(context, { types: false });
     await context.addInitScript(pageScript('probe'));
     const [page] = context.pages();
     return new Counter(store, folder, backend, context, page, await context.newCDPSession(page));

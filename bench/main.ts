@@ -3,6 +3,7 @@ import { parseArgs } from 'node:util';
 import { ensureChromium } from '../scripts/chromium';
 import { ensureLocalBuild } from '../scripts/local-build';
 import { Counter } from './counter';
+import { recordRun } from './last-run';
 import { type Readings, report } from './rows';
 import { bookingWeek } from './scenes/booking-week';
 import { calendar } from './scenes/calendar';
@@ -42,7 +43,12 @@ const SCENES: Record<string, Scene> = {
 };
 
 const { values: options, positionals: chosen } = parseArgs({
-  options: { check: { type: 'boolean' }, demo: { type: 'boolean' }, profile: { type: 'boolean' } },
+  options: {
+    check: { type: 'boolean' },
+    demo: { type: 'boolean' },
+    profile: { type: 'boolean' },
+    record: { type: 'boolean' },
+  },
   allowPositionals: true,
 });
 
@@ -70,15 +76,21 @@ if (unknown.length) {
   console.error(`There is no scene "${unknown[0]}". Choose from: ${Object.keys(SCENES).join(', ')}.`);
   process.exit(1);
 }
+if (options.record && (chosen.length || options.demo || options.profile)) {
+  console.error('Only a whole run can be recorded: leave out the scenes, --demo and --profile.');
+  process.exit(1);
+}
 ensureChromium();
 if (!(await ensureLocalBuild())) process.exit(1);
 
 const loadAtStart = load();
 const { table, missed } = report(await measure('demo'), options.demo ? {} : await measure('large'));
+const conditions = `${cpus().length} × ${cpus()[0].model}, ${Math.round(totalmem() / 2 ** 30)} GiB. Load average ${loadAtStart} at the start, ${load()} at the end.
+${missed.length ? `Goals missed: ${missed.length}.` : 'No goal is missed.'}`;
 console.log(`
 ${table}
 
 Not counted: the finder's pause of ${SEARCH_PAUSE_MS} ms after the last key.
-${cpus().length} × ${cpus()[0].model}, ${Math.round(totalmem() / 2 ** 30)} GiB. Load average ${loadAtStart} at the start, ${load()} at the end.
-${missed.length ? `Goals missed: ${missed.length}.` : 'No goal is missed.'}`);
+${conditions}`);
+if (options.record) recordRun(table, conditions);
 if (options.check && missed.length) process.exitCode = 1;

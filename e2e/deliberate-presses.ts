@@ -25,10 +25,12 @@ let areLocatorsTaught = false;
  * A journey is quicker than any hand: it would press what the page is about to draw anew, and the double-tap guard may
  * take two of its steps for one double tap. Every press of a locator therefore stands alone. `page.mouse`,
  * `page.touchscreen` and the second half of `dblclick` meet the guard as it is.
+ * @param options `types`: whether `fill` takes as long as a person does, which no measured time may include
  */
-export function pressDeliberately(context: BrowserContext): void {
-  context.pages().forEach(teachLocators);
-  context.on('page', teachLocators);
+export function pressDeliberately(context: BrowserContext, options = { types: true }): void {
+  const teach = (page: Page) => teachLocators(page, options);
+  context.pages().forEach(teach);
+  context.on('page', teach);
 }
 
 /** The next press stands alone, as after a scroll. Waiting would not do: a journey may have stopped the clock. */
@@ -36,12 +38,12 @@ export async function liftFinger(page: Page): Promise<void> {
   await page.evaluate(() => dispatchEvent(new PointerEvent('pointercancel')));
 }
 
-function teachLocators(page: Page): void {
+function teachLocators(page: Page, { types }: { types: boolean }): void {
   if (areLocatorsTaught) return;
   areLocatorsTaught = true;
   const actions = Object.getPrototypeOf(page.locator('html')) as Record<string, Action>;
   for (const name of PRESSES) actions[name] = standingAlone(actions[name]);
-  actions['fill'] = typed(actions['fill']) as Action;
+  if (types) actions['fill'] = typed(actions['fill']) as Action;
 }
 
 /**
