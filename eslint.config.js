@@ -54,6 +54,11 @@ export default defineConfig(
           message: 'Write dates with `DatePipe`, amounts with `core/utilities/money.ts` and counts with `formatCount`.',
         },
         {
+          selector:
+            'BinaryExpression[operator="-"] > CallExpression[callee.object.name="Date"][callee.property.name="now"]',
+          message: 'A correction of the clock changes it. `performance.now()` measures how long something took.',
+        },
+        {
           selector: 'CallExpression[callee.name="parseFloat"], CallExpression[callee.property.name="parseFloat"]',
           message: 'It reads "12,50" as 12. `readingsOf` reads what was typed, and `numberIn` what was imported.',
         },

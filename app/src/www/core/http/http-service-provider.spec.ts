@@ -3,7 +3,7 @@ import { Router } from '@angular/router';
 import { actAsBuild } from '@www/testing/act-as-build';
 import { setUpDevice, skipResendPauses } from '@www/testing/test-session';
 import { firstValueFrom } from 'rxjs';
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import { ContactsApiProvider } from '../databases/contacts-api-provider';
 import { LocalKey } from '../databases/local-key';
 import { LocalStorageProvider } from '../databases/local-storage-provider';
@@ -138,6 +138,19 @@ describe('tokens', () => {
     const unsent = { kind: 'notReached', wasTurnedAway: true };
     expect(await firstValueFrom(http.send({ method: 'GET', path: PATH }))).toMatchObject(unsent);
     expect(await get()).toMatchObject([{ StoreId: backend.storeId }]);
+  });
+
+  it('refreshes again after the clock was put back by a day', async () => {
+    const { backend, sends, get } = await setUp();
+    const now = Date.now();
+    await backend.expireTokens();
+    await get();
+    vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 60_000);
+    vi.spyOn(Date, 'now').mockImplementation(() => now - 86_400_000);
+    await backend.expireTokens();
+
+    expect(await get()).toMatchObject([{ StoreId: backend.storeId }]);
+    expect(await sends('JWT/refresh')).toBe(2);
   });
 
   it('sends nothing with an expired token', async () => {

@@ -203,12 +203,12 @@ export class HttpServiceProvider {
     const [verb, url] = viaProxy ? ['POST', `${this.serverUrl}proxy/route`] : [method, path];
     return defer(() => this.#getOptions(call)).pipe(
       switchMap((options) => {
-        const start = Date.now();
+        const start = performance.now();
         const request = this.#http.request<T>(new HttpRequest(verb, url, body, options));
         return onSilentLine(this.#connection, call, request).pipe(
           tap(() => {
             if (!viaProxy) return;
-            if (!isLong && !waitsForAnswer) this.#connection.lastAnswerMs = Date.now() - start;
+            if (!isLong && !waitsForAnswer) this.#connection.lastAnswerMs = performance.now() - start;
             this.#connection.answers.next();
           }),
         );

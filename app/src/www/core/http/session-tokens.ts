@@ -61,11 +61,11 @@ export class SessionTokens {
       await this.#removeTokens();
       this.#endSession('Token expired and no refresh token, returning null to trigger a log off');
     }
-    if (Date.now() - this.#lastRefreshToken < REFRESH_SERVES_FOR_MS) {
+    if (performance.now() - this.#lastRefreshToken < REFRESH_SERVES_FOR_MS) {
       await Promise.all([firstValueFrom(timer(WAIT_FOR_REFRESH_MS)), this.#refreshing]);
       return;
     }
-    this.#lastRefreshToken = Date.now();
+    this.#lastRefreshToken = performance.now();
     this.#refreshing = exchange({ token, refreshToken }).then(
       (renewed) => this.#store(renewed, token),
       (error: unknown) => {

@@ -29,11 +29,11 @@ export class StoreItems {
   readonly #stateProvider = inject(StateProvider);
   readonly #storeCopy = inject(StoreCopy);
   #unfinished: Store | undefined;
-  #fetchedAt = 0;
+  #fetchedAt = -Infinity;
   #fetching: Promise<void> | undefined;
 
   async complete(store: Store, keptImages: Store['Images']): Promise<void> {
-    this.#fetchedAt = Date.now();
+    this.#fetchedAt = performance.now();
     if (store.Items.length === 0) {
       const reply = await this.#load(store, keptImages);
       if (this.#stateProvider.Store !== store) return;
@@ -84,7 +84,7 @@ export class StoreItems {
   /** For a store that has been open for long. */
   async refresh(): Promise<void> {
     const { Store } = this.#stateProvider;
-    if (Store && Date.now() - this.#fetchedAt > MAX_AGE_MS) this.completeLater(Store);
+    if (Store && performance.now() - this.#fetchedAt > MAX_AGE_MS) this.completeLater(Store);
     if (this.areDue) await this.fetchMissing();
   }
 
@@ -112,7 +112,7 @@ export class StoreItems {
     if (!reply?.Items || !(await this.#isFor(store))) return false;
     if (options.loadImages) store.updateItems({ Images: reply.Images });
     if (!(await this.#build(store, reply.Items, held))) return false;
-    this.#fetchedAt = Date.now();
+    this.#fetchedAt = performance.now();
     fillLayouts(store);
     this.#stateProvider.itemsLoaded.next(store.Items);
     this.#keepLocalCopy(store);

@@ -152,10 +152,10 @@ export class ConnectionWatch {
     const quietly = { withAuth: false, checkToken: false, retryOnFailure: false, logRequest: false };
     const question = { method: 'GET', path: 'Stores/IsAlive', waitsForAnswer: true, ...quietly } as const;
     return defer(() => {
-      const start = Date.now();
+      const start = performance.now();
       return this.#httpServiceProvider.send(question).pipe(
         map(({ kind }) => kind !== 'notReached'),
-        tap((isAlive) => isAlive && (this.#connection.lastAnswerMs = Date.now() - start)),
+        tap((isAlive) => isAlive && (this.#connection.lastAnswerMs = performance.now() - start)),
         timeout({ first: patience, with: () => of(false) }),
       );
     });

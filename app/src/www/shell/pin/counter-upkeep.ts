@@ -45,7 +45,7 @@ export class CounterUpkeep {
   readonly #report = (error: unknown) => this.#log.handleError(error);
 
   readonly #isOnline = toObservable(computed(() => this.#connection.IsOnline));
-  #caughtUpAt = Date.now();
+  #caughtUpAt = performance.now();
 
   /**
    * For the moment when a PIN was entered: no page is open, and the sale rests. Never rejects, and never takes long. Tells
@@ -58,7 +58,7 @@ export class CounterUpkeep {
     const timeIsUp = new Promise((resolve) => setTimeout(resolve, options.patienceMs));
     const [isRenewed] = await Promise.all([this.#renewal.renew(options), Promise.race([isTrusted, timeIsUp])]);
     // What was not to be had in time is fetched as soon as the counter stands idle.
-    this.#caughtUpAt = isRenewed ? Date.now() : 0;
+    this.#caughtUpAt = isRenewed ? performance.now() : -Infinity;
     if (!isRenewed) return false;
 
     // The device's customers must be there when they are searched from now on.
@@ -74,10 +74,10 @@ export class CounterUpkeep {
   /** Catches up on a counter that nobody locks, once the line is back and every now and then, while it stands idle. */
   watch(): Observable<unknown> {
     const interactions = ['click', 'keyup'].map((type) => fromEvent(this.#page, type, { capture: true }));
-    const lineChanges = this.#isOnline.pipe(tap((isOnline) => !isOnline && (this.#caughtUpAt = 0)));
+    const lineChanges = this.#isOnline.pipe(tap((isOnline) => !isOnline && (this.#caughtUpAt = -Infinity)));
     return merge(lineChanges, ...interactions).pipe(
       switchMap(() => interval(IDLE_MS)),
-      filter(() => Date.now() - this.#caughtUpAt > CATCH_UP_EVERY_MS && this.#isIdle()),
+      filter(() => performance.now() - this.#caughtUpAt > CATCH_UP_EVERY_MS && this.#isIdle()),
       exhaustMap(() => this.#catchUpInPlace()),
     );
   }

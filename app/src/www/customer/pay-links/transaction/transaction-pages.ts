@@ -1,10 +1,11 @@
 import { Component, viewChild } from '@angular/core';
 import { RouterOutlet } from '@angular/router';
-import { dayjs } from '@core/utilities/dates';
 import { LinkArea } from '../pages/link-area';
 import { PaymentPage } from '../pages/payment-page';
 import { ReceiptPage } from '../pages/receipt-page';
 import { ViewPage } from '../pages/view-page';
+
+const STALE_AFTER_MS = 120_000;
 
 @Component({ selector: 'transaction-ext', imports: [RouterOutlet], template: '<router-outlet />' })
 export class TransactionExt extends LinkArea {}
@@ -20,12 +21,12 @@ export class TransactionPublicPage {}
 })
 export class TransactionPayment {
   private readonly page = viewChild.required(PaymentPage);
-  #lastPageLoadDateTime = dayjs();
+  #lastPageLoadDateTime = performance.now();
 
   /** The order may have been paid at the counter while this page lay open. */
   protected onFocus(): void {
-    const isStale = dayjs().diff(this.#lastPageLoadDateTime, 'minutes') > 1;
-    if (isStale && this.page().reload()) this.#lastPageLoadDateTime = dayjs();
+    const isStale = performance.now() - this.#lastPageLoadDateTime >= STALE_AFTER_MS;
+    if (isStale && this.page().reload()) this.#lastPageLoadDateTime = performance.now();
   }
 }
 

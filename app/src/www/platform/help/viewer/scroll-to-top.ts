@@ -10,7 +10,7 @@ export class ScrollToTop {
   #returnsUntil = 0;
 
   scroll(): void {
-    if (Date.now() < this.#returnsUntil) return;
+    if (performance.now() < this.#returnsUntil) return;
     if (++this.#scrolls > SCROLLS_BEFORE_OFFER) this.windowScrolled.set(true);
   }
 
@@ -21,7 +21,7 @@ export class ScrollToTop {
   }
 
   scrollToTop(scroller: HTMLElement): void {
-    this.#returnsUntil = Date.now() + RETURN_TAKES_MS;
+    this.#returnsUntil = performance.now() + RETURN_TAKES_MS;
     scroller.scrollTo({ top: 0, behavior: 'smooth' });
     this.windowScrolled.set(false);
   }

@@ -247,7 +247,7 @@ export class MDatePicker {
   }
 
   #isRepeat(from: Dayjs, to: Dayjs): boolean {
-    const range = { key: `${from.valueOf()}-${to.valueOf()}`, at: Date.now() };
+    const range = { key: `${from.valueOf()}-${to.valueOf()}`, at: performance.now() };
     if (range.key === this.#lastRange.key && range.at - this.#lastRange.at < REPEAT_GUARD_MS) return true;
     this.#lastRange = range;
     return false;

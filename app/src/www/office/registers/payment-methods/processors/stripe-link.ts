@@ -52,7 +52,7 @@ export class StripeLink {
   startStripePolling({ PaymentMethodId: methodId, Name }: PaymentMethod): void {
     this.stopStripePolling();
     this.#awaitedId.set(methodId);
-    const startedAt = Date.now();
+    const startedAt = performance.now();
     this.#poll = interval(POLL_MS)
       .pipe(mergeMap(() => this.#stripe.connectionStatus(methodId)))
       .subscribe((status) => {
@@ -61,7 +61,7 @@ export class StripeLink {
           this.#methods.applyLinks(methodId, stripeLinks(status.stripeUserId));
           if (this.#methods.editedId() === methodId) this.#methods.showProcessorTab();
           this.#toasts.toast(`${Name} connected with Stripe`);
-        } else if (Date.now() - startedAt > GIVE_UP_MS) {
+        } else if (performance.now() - startedAt > GIVE_UP_MS) {
           this.stopStripePolling();
           this.#toasts.toast('The Stripe connection was not completed. You can try again anytime.');
         }
