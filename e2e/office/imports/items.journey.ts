@@ -8,6 +8,7 @@ import { expect } from '../../fixtures';
 import { ItemSettings } from '../../pages/item-settings';
 import { PinPad } from '../../pages/pin-pad';
 import { Till } from '../../pages/till';
+import { expectPresentable } from '../../screen-checks';
 import { buttonIn, test } from './fixtures';
 
 const PAGE = 'settings/imports/items';
@@ -154,6 +155,22 @@ test('an edited export changes one price, and neither names nor stock', async ({
   await expect(shell.toast(`${before.length} items imported`)).toBeVisible();
   expect(await facts()).toEqual(before.map((item) => (item.Name === 'Shirt' ? { ...item, RetailPrice: 7.25 } : item)));
   await expect(new Till(second).grid.tile('Shirt')).toContainText('7.25');
+});
+
+test('a tax that the store does not have is told above the preview, with the number of its rows', async ({
+  page,
+  backend,
+  signIn,
+  wizard,
+}) => {
+  await backend.patch('Taxes', 'GST', { Name: 'VAT' });
+  await signIn({ at: PAGE });
+  await wizard.upload('items.csv', 'Name,Price,Tax1\nRug,70,GST\nMat,20,GST\nBag,5,VAT');
+  await wizard.button('Continue').click();
+  await expect(
+    page.getByText('2 rows: Your store has no tax "GST", so these items would be sold without it.'),
+  ).toBeVisible();
+  await expectPresentable(page, 'the preview');
 });
 
 test('bad input gets its message and no call', async ({ page, backend, signIn, shell, wizard }) => {

@@ -16,6 +16,14 @@ export function forPreview(record: ImportRecord, mappedFields: readonly ImportFi
   return { ...record, errorReason, duplicateReason, selected: !errorReason && !duplicateReason };
 }
 
+/** What is told above the preview, with the number of rows that can be imported all the same. */
+export function countCautions(records: readonly ImportRecord[]): [text: string, rows: number][] {
+  const counts = new Map<string, number>();
+  const texts = records.flatMap(({ errorReason, cautions = [] }) => (errorReason ? [] : cautions));
+  for (const text of texts) counts.set(text, (counts.get(text) ?? 0) + 1);
+  return [...counts];
+}
+
 export function sortRecords(records: readonly ImportRecord[], { active, direction }: Sort): readonly ImportRecord[] {
   if (!active || !direction) return records;
   const sign = direction === 'asc' ? 1 : -1;

@@ -4,7 +4,7 @@ import { MatPaginator, type PageEvent } from '@angular/material/paginator';
 import { MatSortModule, type Sort } from '@angular/material/sort';
 import { KIT } from '../kit';
 import type { ImportField, ImportRecord } from './definition/import-definition';
-import { remarkOn, sortRecords } from './preview-rules';
+import { countCautions, remarkOn, sortRecords } from './preview-rules';
 
 /** The rows as they would be imported. Ticks are kept on the records themselves. */
 @Component({
@@ -30,6 +30,7 @@ export class PreviewStep {
   readonly #faulty = computed(() => this.records().filter(({ errorReason }) => errorReason));
   protected readonly errorCount = computed(() => this.#faulty().length);
   protected readonly duplicateCount = computed(() => this.records().filter((record) => record.duplicateReason).length);
+  protected readonly cautions = computed(() => countCautions(this.records()));
   protected readonly allSelected = computed(
     () => !!this.selectedCount() && this.selectedCount() === this.records().length,
   );

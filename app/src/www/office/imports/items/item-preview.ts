@@ -28,12 +28,13 @@ export function previewItems(
   alignAttributes(drafts, known, source);
   checkIdenticalVariants(drafts, known, source.attributeIds);
 
-  return drafts.map(({ item, cells, errors, warning, notes }) => ({
+  return drafts.map(({ item, cells, errors, warning, notes, cautions }) => ({
     model: item,
     cells,
     errorReason: errors.join('. ') || undefined,
     duplicateReason: warning,
     infoReason: notes.join(' ') || undefined,
+    cautions,
     selected: false,
   }));
 }

@@ -27,10 +27,12 @@ export interface ItemRow {
   errors: string[];
   warning?: string;
   notes: string[];
+  /** Costly enough to be told above all rows. */
+  cautions: string[];
 }
 
 export function readRow(cells: ImportCells): ItemRow {
-  const row: ItemRow = { cells, values: {}, attributes: new Map(), errors: [], notes: [] };
+  const row: ItemRow = { cells, values: {}, attributes: new Map(), errors: [], notes: [], cautions: [] };
   for (const [key, text = ''] of Object.entries(cells)) {
     const field = FIXED_FIELDS.get(key);
     if (!field) row.attributes.set(key.slice(ATTRIBUTE_PREFIX.length), text);

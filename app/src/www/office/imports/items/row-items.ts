@@ -27,7 +27,7 @@ export function draftMaker({ store, switches, createItem }: ItemSource): (row: I
   const unused = switchedOff(switches);
 
   return (row) => {
-    const { cells, values, existing, notes } = row;
+    const { cells, values, existing, notes, cautions } = row;
     restoreExportedTexts(row);
     const item = Object.assign(createItem(), existing, values, unused);
     if (values.Stock !== undefined) item.StockTracking = values.StockTracking ?? true;
@@ -35,7 +35,9 @@ export function draftMaker({ store, switches, createItem }: ItemSource): (row: I
     item.UnitText ??= '';
 
     const taxNames = TAX_KEYS.flatMap((key) => cells[key] ?? []);
-    for (const name of taxNames) if (!taxIdsByName.has(name)) notes.push(leftOut('tax', name));
+    const unknownTaxes = [...new Set(taxNames)].filter((name) => !taxIdsByName.has(name));
+    notes.push(...unknownTaxes.map((name) => leftOut('tax', name)));
+    cautions.push(...unknownTaxes.map(soldWithout));
     const wanted = taxNames.length ? taxNames.flatMap((name) => taxIdsByName.get(name) ?? []) : item.ItemTaxes;
     item.ItemTaxes = [...new Set(wanted)].filter((id) => taxIds.has(id));
     item.Taxes = JSON.stringify(item.ItemTaxes);
@@ -49,8 +51,11 @@ export function draftMaker({ store, switches, createItem }: ItemSource): (row: I
   };
 }
 
-/** A price list often comes in before the taxes are set up, and would be sold without them. */
 const leftOut = (kind: string, name: string) => `Your store has no ${kind} "${name}", so it is left out.`;
+
+/** A price list often comes in before the taxes are set up. */
+const soldWithout = (tax: string) =>
+  `Your store has no tax "${tax}", so these items would be sold without it. Add that tax first, then choose your file again.`;
 
 /** A row that switches one pop-up on, and says nothing of the other, switches that one off. */
 export function applyPopupRule(item: Item, { AutoEditPopup, AutoPopupAddOns }: Partial<Item>): void {

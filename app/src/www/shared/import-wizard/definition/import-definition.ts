@@ -51,6 +51,8 @@ export interface ImportRecord<Model = unknown> {
   /** Any warning; the row starts unticked. */
   duplicateReason?: string;
   infoReason?: string;
+  /** Each is told once above the preview, with the number of its rows. */
+  cautions?: string[];
   selected: boolean;
 }
 
