@@ -4,6 +4,7 @@ import { expect, test } from '../../desktop/fixtures';
 import { localRows } from '../../local-rows';
 import { CloseRegisterPage } from '../../pages/close-register';
 import { ClosureReportPage, PaymentsListDialog } from '../../pages/reports';
+import { SettingsList } from '../../pages/settings-list';
 import { expectAccessible } from '../../screen-checks';
 import { sessionValue } from '../../session';
 import { GOODS, ringUp } from '../checkout/sales';
@@ -250,6 +251,37 @@ test.describe('with some days closed', () => {
     await expect(report.closures).toHaveCount(0);
     await expect.poll(() => backend.call('GET', REPORT)).toEqual(before.slice(1));
   });
+});
+
+test('a float that was set after the closing page was looked at counts at the next closing', async ({
+  page,
+  signIn,
+  shell,
+}) => {
+  const closing = new CloseRegisterPage(page);
+  const settings = new SettingsList(page);
+  await signIn({ at: 'tools/closeregister' });
+  await closing.actual('Card').fill('5');
+  const setFloat = async (amount: string) => {
+    await shell.goTo('settings/registers');
+    await settings.select('Front counter');
+    await settings.openTab('Feature controls');
+    const entries = page.getByRole('list', { name: 'Payment methods of the register' }).getByRole('listitem');
+    await entries
+      .filter({ has: page.getByText('Cash', { exact: true }) })
+      .getByRole('spinbutton')
+      .fill(amount);
+    await settings.save();
+    await shell.goTo('tools/closeregister');
+  };
+  await setFloat('100');
+  await closing.actual('Cash').fill('100');
+  await expect(closing.row('Cash')).toContainText('Diff: $0.00');
+  await expect(closing.actual('Card')).toHaveValue('5.00');
+
+  await closing.row('Cash').getByLabel('Cash float').fill('90');
+  await setFloat('200');
+  await expect(closing.row('Cash')).toContainText('Diff: $10.00');
 });
 
 test('counts stay with their register, and a period that another device has closed is not closed again', async ({

@@ -4,10 +4,10 @@ import { LocalStorageProvider } from '@core/databases/local-storage-provider';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
 import type { Row } from '@core/storage/row';
-import type { ClosurePaymentGroup } from '@model/register/closure-payment-group';
 import type { Payment } from '@model/transaction/payment';
 import type { Transaction } from '@model/transaction/transaction';
 import { firstValueFrom, map, type Observable, tap } from 'rxjs';
+import type { Count } from '../closure-rows/closure-rows';
 
 interface OpenPeriod {
   registerClosure: { ClosureDate: string } | null;
@@ -15,7 +15,7 @@ interface OpenPeriod {
 }
 
 /** One that names no register belongs to whichever is open, and one that names no period to the open one. */
-type UnsavedCount = Partial<ClosurePaymentGroup> & { RegisterId?: string; countedSince?: string };
+type UnsavedCount = Count & { RegisterId?: string; countedSince?: string };
 
 /** A register's open period, and the counts that this device has not saved yet. */
 @Injectable()
@@ -34,12 +34,12 @@ export class CloseRegisterService {
     );
   }
 
-  saveState(RegisterId: string | undefined, rows: readonly ClosurePaymentGroup[]): void {
-    if (RegisterId && rows.length > 0) this.#replaceState(RegisterId, rows);
+  saveState(RegisterId: string | undefined, counts: readonly Count[]): void {
+    if (RegisterId) this.#replaceState(RegisterId, counts);
   }
 
   /** The counts of a period that has been closed meanwhile, by another device or with the reply lost, are left out. */
-  async loadState(registerId: string): Promise<Partial<ClosurePaymentGroup>[]> {
+  async loadState(registerId: string): Promise<Count[]> {
     await this.#written;
     const openSince = this.#openSince.get(registerId);
     return (await this.#read()).flatMap(({ RegisterId = registerId, countedSince = openSince, ...count }) =>
@@ -52,8 +52,8 @@ export class CloseRegisterService {
   }
 
   /** The counts of the device's other registers stay. */
-  #replaceState(RegisterId: string, rows: readonly ClosurePaymentGroup[]): void {
-    const own = rows.map((row) => ({ ...row, RegisterId, countedSince: this.#openSince.get(RegisterId) }));
+  #replaceState(RegisterId: string, counts: readonly Count[]): void {
+    const own = counts.map((count) => ({ ...count, RegisterId, countedSince: this.#openSince.get(RegisterId) }));
     const write = async () => {
       const others = (await this.#read()).filter((row) => row.RegisterId && row.RegisterId !== RegisterId);
       const all = [...others, ...own];

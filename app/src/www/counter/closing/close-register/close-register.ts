@@ -25,7 +25,7 @@ import { firstValueFrom } from 'rxjs';
 import { ClosureRows, type Count } from '../closure-rows/closure-rows';
 import { countedMethod } from '../closure-rows/counted-method';
 import { CloseRegisterService } from './close-register-service';
-import { periodRows, withCounts } from './period-rows';
+import { periodRows, withCount, withCounts } from './period-rows';
 
 const REFUSAL_TOAST_MS = 7000;
 
@@ -35,6 +35,8 @@ interface Period {
   /** When the payments were loaded: those taken while the till is counted belong to the next period. */
   ClosureDate: Dayjs;
   allPayments: Payment[];
+  /** As they are before anything is counted. */
+  rows: ClosurePaymentGroup[];
 }
 
 /** Ends the trading period of this device's register. */
@@ -59,7 +61,8 @@ export class CloseRegister {
   protected readonly state = inject(StateProvider);
   protected readonly load = new LatestLoad();
   protected readonly period = signal<Period | undefined>(undefined);
-  protected readonly groupedPayments = signal<ClosurePaymentGroup[]>([]);
+  readonly #counts = signal<readonly Count[]>([]);
+  protected readonly groupedPayments = computed(() => withCounts(this.period()?.rows ?? [], this.#counts()));
   protected readonly notes = signal('');
   protected readonly registerId = computed(() => this.state.currentRegister?.RegisterId);
   private readonly rows = viewChild(ClosureRows);
@@ -73,22 +76,20 @@ export class CloseRegister {
       this.registerId();
       untracked(() => void this.#startPeriod());
     });
-    this.#destroyRef.onDestroy(() => this.#saveState());
   }
 
   protected async update({ keepCounts = true } = {}): Promise<void> {
     const RegisterId = this.registerId();
     if (!RegisterId) return;
-    if (keepCounts) this.#saveState();
     const loaded = await this.load.run(this.#read(RegisterId, keepCounts));
     if (!loaded) return;
     this.period.set(loaded.period);
-    this.groupedPayments.set(loaded.rows);
+    this.#counts.set(loaded.counts);
   }
 
   protected count(count: Count): void {
-    this.groupedPayments.update((rows) => withCounts(rows, [count]));
-    this.#saveState();
+    this.#counts.update((counts) => withCount(counts, count));
+    this.#service.saveState(this.period()?.RegisterId, this.#counts());
   }
 
   protected async closeRegister(): Promise<void> {
@@ -174,14 +175,10 @@ export class CloseRegister {
     );
   }
 
-  #saveState(): void {
-    this.#service.saveState(this.period()?.RegisterId, this.groupedPayments());
-  }
-
   /** Drops what is shown, so that nothing can be closed until the new period has loaded. */
   async #startPeriod(): Promise<void> {
     this.period.set(undefined);
-    this.groupedPayments.set([]);
+    this.#counts.set([]);
     this.load.status.set('loading');
     if (!this.#destroyRef.destroyed) await this.update();
   }
@@ -204,14 +201,17 @@ export class CloseRegister {
     }));
     const rows = periodRows(currentRegister?.RegisterPaymentMethods ?? [], ownPaymentMethods(Store), counted);
     return {
-      period: { RegisterId, OpeningDate, ClosureDate, allPayments },
-      rows: withCounts(rows, keepCounts ? await this.#service.loadState(RegisterId) : []),
+      period: { RegisterId, OpeningDate, ClosureDate, allPayments, rows },
+      counts: keepCounts ? await this.#service.loadState(RegisterId) : [],
     };
   }
 
-  #closureOf({ allPayments, ...period }: Period): RegisterClosure {
+  #closureOf({ RegisterId, OpeningDate, ClosureDate, allPayments }: Period): RegisterClosure {
     for (const payment of allPayments) payment.Transaction?.removeAddedObjects();
-    return Object.assign(this.#factory.createRegisterClosure(), period, {
+    return Object.assign(this.#factory.createRegisterClosure(), {
+      RegisterId,
+      OpeningDate,
+      ClosureDate,
       ClosedByUserId: this.state.currentStoreUser?.UserId,
       ClosureNotes: this.notes() || undefined,
       PaymentGroups: Utilities.stringify(this.groupedPayments()),

@@ -17,6 +17,7 @@ it('gives each method of the register one row, and keeps what was recorded under
     { paymentMethodId: 'unknown', recorded: 2, actual: '0', cashFloat: 0 },
   ]);
 
-  const counted = withCounts(rows, [{ paymentMethodId: 'cash', actual: '500.00', recorded: 1 }]);
+  const countedBefore = { paymentMethodId: 'cash', actual: '500.00', recorded: 1 };
+  const counted = withCounts(rows, [countedBefore]);
   expect(counted.map(({ difference }) => difference)).toEqual([0, 10, -5, -2]);
 });

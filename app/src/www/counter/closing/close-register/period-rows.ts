@@ -2,6 +2,7 @@ import { getUnique } from '@core/utilities/lists';
 import { filled } from '@model/entity';
 import { ClosurePaymentGroup } from '@model/register/closure-payment-group';
 import { sumOf } from '@model/transaction/line-amounts';
+import type { Count } from '../closure-rows/closure-rows';
 
 interface Method {
   PaymentMethodId: string;
@@ -36,12 +37,15 @@ export function periodRows(
 }
 
 /** The rows with what was entered for their methods. What was recorded is never taken over. */
-export function withCounts(
-  rows: readonly ClosurePaymentGroup[],
-  counts: readonly Partial<ClosurePaymentGroup>[],
-): ClosurePaymentGroup[] {
+export function withCounts(rows: readonly ClosurePaymentGroup[], counts: readonly Count[]): ClosurePaymentGroup[] {
   return rows.map((row) => {
     const count = counts.find(({ paymentMethodId }) => paymentMethodId === row.paymentMethodId);
     return count ? Object.assign(new ClosurePaymentGroup(), row, count, { recorded: row.recorded }) : row;
   });
+}
+
+/** The counts with what was just entered for one method. What nobody has entered, such as a float, goes by the settings. */
+export function withCount(counts: readonly Count[], entered: Count): Count[] {
+  const ofMethod = ({ paymentMethodId }: Count) => paymentMethodId === entered.paymentMethodId;
+  return [...counts.filter((count) => !ofMethod(count)), { ...counts.find(ofMethod), ...entered }];
 }
