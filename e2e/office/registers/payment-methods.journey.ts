@@ -35,6 +35,32 @@ test('a new loyalty method books points, and can then not be deleted', async ({
   await expect(settings.row('Club card')).toBeVisible();
 });
 
+test('a method that pays by points keeps its ratio when only looked at, and is not saved without one', async ({
+  page,
+  backend,
+  settings,
+  shell,
+  signIn,
+}) => {
+  const ratio = page.getByLabel('Loyalty points spend ratio');
+  const lookAtCollecting = async () => {
+    await settings.openTab('Loyalty');
+    for (const side of ['Collect points', 'Spend points']) await page.getByRole('radio', { name: side }).click();
+  };
+  await signIn({ at: 'settings/paymentmethods' });
+  await settings.select('Loyalty points');
+  await lookAtCollecting();
+  await expect(ratio).toHaveValue('20');
+  await settings.save();
+  expect(await backend.record('PaymentMethods', 'Loyalty points')).toMatchObject({ LoyaltyPointClaimRatio: 20 });
+
+  await settings.openTab('Loyalty');
+  await ratio.fill('0');
+  await settings.editor.getByRole('button', { name: 'Save', exact: true }).click();
+  await expect(shell.toast('Please enter all required data')).toBeVisible();
+  expect(await backend.record('PaymentMethods', 'Loyalty points')).toMatchObject({ LoyaltyPointClaimRatio: 20 });
+});
+
 test.describe('with card methods', () => {
   test.use({ company: { cardMethods: true } });
 

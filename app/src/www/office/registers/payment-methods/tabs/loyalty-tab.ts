@@ -1,4 +1,4 @@
-import { Component, inject, input } from '@angular/core';
+import { Component, inject, input, linkedSignal } from '@angular/core';
 import { ContactType } from '@model/contact/contact-type';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
 import { KIT } from '@shared/kit';
@@ -10,10 +10,11 @@ const CONTACT_TYPES = (['Customer', 'Lead', 'Supplier', 'Group', 'Referrer', 'Re
   value: ContactType[name],
 }));
 
+const NO_RATIOS = { LoyaltyPointCollectionRatio: 0, LoyaltyPointClaimRatio: 0 };
+
 /** A method either collects or spends points, so it never keeps the ratio of what it did before. */
 export function clearRatios(method: PaymentMethod): void {
-  method.LoyaltyPointCollectionRatio = 0;
-  method.LoyaltyPointClaimRatio = 0;
+  Object.assign(method, NO_RATIOS);
 }
 
 @Component({
@@ -28,10 +29,17 @@ export class LoyaltyTab {
 
   protected readonly loyaltyType = inject(PaymentMethodSettingsService).loyaltyType;
   protected readonly contactTypes = CONTACT_TYPES;
+  /** What stood on the other side of the toggle, for whoever has only looked at this one. */
+  readonly #otherRatios = linkedSignal<PaymentMethod, Partial<PaymentMethod>>({
+    source: this.method,
+    computation: () => NO_RATIOS,
+  });
 
   protected loyaltyToggled(type: 'collect' | 'spend'): void {
+    const { LoyaltyPointCollectionRatio, LoyaltyPointClaimRatio } = this.method();
+    Object.assign(this.method(), this.#otherRatios());
+    this.#otherRatios.set({ LoyaltyPointCollectionRatio, LoyaltyPointClaimRatio });
     this.loyaltyType.set(type);
-    clearRatios(this.method());
   }
 
   protected addLoyaltyContactType(): void {
