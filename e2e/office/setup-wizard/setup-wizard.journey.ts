@@ -40,12 +40,12 @@ test('a new store is set up from a business, and its first receipt has its name 
   await nextStep(page);
   await select(page, 'Tailor');
   await buttonIn(page, 'Tax added to my prices').click();
-  await page.getByLabel('Tax rate (%)').fill('7.555');
+  await page.getByLabel('Tax rate (%)').fill('-7.5');
   await nextStep(page);
   await expect(page.getByText('Tax rate is required')).toBeVisible();
-  await page.getByLabel('Tax rate (%)').fill('7.5');
+  await page.getByLabel('Tax rate (%)').fill('9.975');
   await nextStep(page);
-  await expect(page.getByText('• TAX 7.5% Added to the prices')).toBeVisible();
+  await expect(page.getByText('• TAX 9.975% Added to the prices')).toBeVisible();
   await expectPresentable(page, 'the review');
 
   await buttonIn(page.getByRole('region', { name: 'Store details', exact: true }), 'edit').click();
@@ -65,7 +65,7 @@ test('a new store is set up from a business, and its first receipt has its name 
   await till.summary.finish();
   await expect.poll(async () => (await backend.outbox()).emails).toHaveLength(1);
   const [{ Copy }] = (await backend.outbox()).emails;
-  expect(Copy).toMatch(/<img src="[^"]+api\/images\/.*Pins &amp; Needles.*Total \$23.65.*Tax \$1.65/s);
+  expect(Copy).toMatch(/<img src="[^"]+api\/images\/.*Pins &amp; Needles.*Total \$24.19.*Tax \$2.19/s);
 });
 
 test('the cart leads to the wizard; a refusal shows the error card, and an empty store works', async ({

@@ -1,5 +1,4 @@
 import { FormArray, FormControl, FormGroup, type ValidatorFn, Validators } from '@angular/forms';
-import { Utilities } from '@core/utilities/utilities';
 import type { Contact } from '@model/contact/contact';
 
 const filledIn = [Validators.required, Validators.pattern(/\S/)];
@@ -25,7 +24,8 @@ export function createStoreDetailsForm(customer: Contact | undefined) {
 export function createTaxRow(isInclusive: boolean) {
   return new FormGroup({
     Name: text('TAX', ...filledIn),
-    Rate: control(10, Validators.required, Validators.max(100), Validators.pattern(Utilities.currencyOnlyRegX)),
+    // With as many decimals as the law has: 9.975 in Quebec.
+    Rate: control(10, Validators.required, Validators.max(100)),
     IsInclusive: control(isInclusive),
   });
 }
