@@ -21,10 +21,14 @@ test('a new role closes a page and limits a report, and stays while it is used',
   await page.getByRole('checkbox', { name: 'Notes', exact: true }).uncheck();
   await account.pick('Payments report: Unlimited access', '7 days');
   await account.pick('Transactions by date: Unlimited access', 'Start from date');
-  await shell.answer('Done');
+  const start = page.getByRole('textbox', { name: 'Select a date' });
+  await start.fill('31/02/2026');
+  await expect(account.button('Done')).toBeDisabled();
+  await start.fill('01/02/2026');
+  await start.press('Enter');
   await account.save();
   await expect(account.button('Payments report: 7 days access')).toBeVisible();
-  await expect(page.getByRole('button', { name: /^Transactions by date: Access from \d/ })).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Transactions by date: Access from 01/02/2026' })).toBeVisible();
 
   await shell.visit('account/stores');
   await account.showTab('Store users / Employees');

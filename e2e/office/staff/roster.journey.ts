@@ -94,6 +94,26 @@ for (const timezoneId of ['Pacific/Auckland', 'America/Los_Angeles']) {
   });
 }
 
+test('a repetition ends on the date that was typed, or is not saved', async ({ page, backend, signIn }) => {
+  const roster = new Roster(page);
+  const monday = dayjs().startOf('week').add(1, 'day');
+  const save = roster.editor.getByRole('button', { name: 'Save' });
+  await signIn({ at: ROSTER });
+  await roster.row(CHLOE).getByRole('cell').nth(-7).getByRole('button').click();
+  await pickOption(roster.editor.getByLabel('End repeat'), 'Specific date');
+  const lastDay = roster.editor.getByRole('textbox', { name: 'Select end date' });
+  for (const refused of [monday.add(65, 'day').format('DD/MM/YYYY'), '31/02/2040']) {
+    await lastDay.fill(refused);
+    await lastDay.press('Tab');
+    await expect(save).toBeDisabled();
+  }
+  const end = monday.add(9, 'week');
+  await lastDay.fill(end.format('DD/MM/YYYY'));
+  await roster.save('Update upcoming shifts');
+  const ends = async () => (await backend.records('UserScheduleRanges')).map(({ EndDate }) => String(EndDate));
+  await expect.poll(ends).toContainEqual(expect.stringContaining(end.format('YYYY-MM-DD')));
+});
+
 test('a change of upcoming shifts reaches past a day that was changed alone, and spares it', async ({
   page,
   signIn,

@@ -1,4 +1,4 @@
-import { Component, inject, input } from '@angular/core';
+import { Component, inject, model } from '@angular/core';
 import { MatDialogRef } from '@angular/material/dialog';
 import type { Dayjs } from '@core/utilities/dates';
 import { KIT } from '@shared/kit';
@@ -8,13 +8,20 @@ import { KIT } from '@shared/kit';
   selector: 'start-date-dialog',
   imports: [KIT],
   template: `
-    <back-toolbar endButtonIcon="check" (onBackButtonClick)="dialog.close()" (onEndButtonClick)="dialog.close(day())">
-      Start from date
-    </back-toolbar>
-    <div class="dialog-body"><m-date-picker [fromDate]="day()" (fromDateChange)="dialog.close($event)" /></div>
+    <form #form="ngForm" class="dialog">
+      <back-toolbar
+        endButtonIcon="check"
+        [endButtonDisabled]="form.invalid"
+        (onBackButtonClick)="dialog.close()"
+        (onEndButtonClick)="dialog.close(day())"
+      >
+        Start from date
+      </back-toolbar>
+      <div class="dialog-body"><m-date-picker [(fromDate)]="day" (dateChange)="dialog.close(day())" /></div>
+    </form>
   `,
 })
 export class StartDateDialog {
-  readonly day = input.required<Dayjs>();
+  readonly day = model.required<Dayjs>();
   protected readonly dialog = inject<MatDialogRef<StartDateDialog, Dayjs>>(MatDialogRef);
 }

@@ -1,6 +1,6 @@
 import { Component } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { dayjs } from '@core/utilities/dates';
+import { dayjs, type Dayjs } from '@core/utilities/dates';
 import type { StoreUser } from '@model/access/store-user';
 import type { Store } from '@model/store/store';
 import { render, setUpWidgets } from '@www/testing/render';
@@ -12,12 +12,14 @@ import { MDatePicker } from './m-date-picker';
   imports: [FormsModule, MDatePicker],
   template: `
     <form #form="ngForm">
-      <m-date-picker datePickerPlaceHolder="Birthday" [initialize]="false" [fromDate]="null" />
+      <m-date-picker datePickerPlaceHolder="Birthday" [initialize]="false" [fromDate]="null" [filter]="isPast" />
       <button [disabled]="form.invalid">Save</button>
     </form>
   `,
 })
-class Birthday {}
+class Birthday {
+  protected readonly isPast = (day: Dayjs) => day.isBefore(dayjs());
+}
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const type = async (name: string, text: string) => {
@@ -72,7 +74,7 @@ describe('MDatePicker', () => {
     expect(sent).toEqual([]);
   });
 
-  it('holds up the form around it while its date cannot be read', async () => {
+  it('holds up the form around it while its date cannot be read, or is refused', async () => {
     setUpWidgets();
     await render(Birthday, {});
     const save = button('Save');
@@ -81,6 +83,10 @@ describe('MDatePicker', () => {
     await type('Birthday', '5/3/62');
     await expect.element(save).toBeEnabled();
     await expect.element(page.getByRole('textbox')).toHaveValue('5/3/1962');
+    await type('Birthday', '5/3/2062');
+    await expect.element(save).toBeDisabled();
+    await type('Birthday', '5/3/1962');
+    await expect.element(save).toBeEnabled();
   });
 
   it("locks typing and earlier days under the role's day limit", async () => {

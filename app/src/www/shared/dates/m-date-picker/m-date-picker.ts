@@ -46,7 +46,7 @@ const SETTLE_MS = 200;
 const REPEAT_GUARD_MS = 2000;
 const UNREADABLE = 'matDatepickerParse';
 
-let readableDates = 0;
+let enteredDates = 0;
 
 /** One date, a range, or a stepper over days or weeks; never further back than the user's role allows. */
 @Component({
@@ -118,8 +118,14 @@ export class MDatePicker {
     inject(StoreDateAdapter).useStoreCulture();
     this.#holdUpForm();
     onEach(this.markTouched, () => this.date.markAsTouched());
-    effect(() => this.date.setValue(this.fromDateInternal()));
-    effect(() => this.dateRange.setValue({ begin: this.fromDateInternal(), end: this.#to() }));
+    effect(() => {
+      this.date.markAsPristine();
+      this.date.setValue(this.fromDateInternal());
+    });
+    effect(() => {
+      this.dateRange.markAsPristine();
+      this.dateRange.setValue({ begin: this.fromDateInternal(), end: this.#to() });
+    });
     effect(() => [this.date, this.dateRange].forEach((field) => (this.disabled() ? field.disable() : field.enable())));
     endedDays.pipe(takeUntilDestroyed()).subscribe((day) => this.#followToday(day));
     afterNextRender(() => {
@@ -208,17 +214,18 @@ export class MDatePicker {
     }
   }
 
-  /** It would store another date than the one that stands here. */
+  /** While an entered date is refused, the form would store another one than stands here. */
   #holdUpForm(): void {
     const form = inject(ControlContainer, { optional: true })?.control;
     if (!(form instanceof FormGroup)) return;
     const fields = [this.date, ...Object.values(this.dateRange.controls)];
-    const isReadable = new FormControl(null, () => fields.find((field) => field.hasError(UNREADABLE))?.errors ?? null);
-    const name = `readable date ${++readableDates}`;
-    form.addControl(name, isReadable);
+    const isRefused = (field: FormControl) => field.dirty && field.invalid && !field.hasError('required');
+    const isTaken = new FormControl(null, () => fields.find(isRefused)?.errors ?? null);
+    const name = `entered date ${++enteredDates}`;
+    form.addControl(name, isTaken);
     merge(...fields.map((field) => field.statusChanges))
       .pipe(takeUntilDestroyed())
-      .subscribe(() => isReadable.updateValueAndValidity());
+      .subscribe(() => isTaken.updateValueAndValidity());
     this.#destroyRef.onDestroy(() => form.removeControl(name));
   }
 
