@@ -53,6 +53,29 @@ test('saving the company keeps the pay structures and settings of another device
   expect(JSON.parse(String((await stored())['EmployeePayStructuresJson']))).toMatchObject([{ Name: 'New' }]);
 });
 
+test('a raise for Saturdays does not go to the Sundays that have replaced them elsewhere', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+  account,
+}) => {
+  const rule = (DayOfWeek: number, Rate: number) => ({ RuleType: 'Day of week', Rate, DayOfWeek });
+  const paying = (...Rules: object[]) => ({
+    EmployeePayStructuresJson: JSON.stringify([{ Id: 'week', Name: 'Weekends', Description: '', Rules }]),
+  });
+  await backend.patch('Companies', backend.companyId, paying(rule(6, 50)));
+  await signIn({ at: 'account/company' });
+  await account.showTab('Employee pay structures');
+  await account.button('Edit', page.getByRole('listitem').filter({ hasText: 'Weekends' })).click();
+  await backend.patch('Companies', backend.companyId, paying(rule(0, 50)));
+  await account.dialog.getByLabel('rate').fill('75');
+  await shell.answer('Save');
+  await expect
+    .poll(async () => (await backend.records('Companies'))[0])
+    .toMatchObject(paying(rule(6, 75), rule(0, 50)));
+});
+
 test('a template that stays open after its save keeps what another device has changed', async ({
   page,
   backend,

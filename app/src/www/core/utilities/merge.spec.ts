@@ -68,10 +68,30 @@ it.each<[string, unknown, unknown, unknown, unknown]>([
   ],
   [
     'lines without ids',
-    [{ Text: 'a' }, { Text: 'b', Font: 0 }, { Text: 'c' }],
-    [{ Text: 'a' }, { Text: 'B', Font: 0 }, { Text: 'c' }],
-    [{ Text: 'new' }, { Text: 'a' }, { Text: 'b', Font: 1 }, { Text: 'c' }, { Text: 'd' }],
-    [{ Text: 'new' }, { Text: 'a' }, { Text: 'B', Font: 1 }, { Text: 'c' }, { Text: 'd' }],
+    [{ Text: 'a' }, { Text: 'b' }, { Text: 'c' }],
+    [{ Text: 'a' }, { Text: 'B' }, { Text: 'c' }],
+    [{ Text: 'new' }, { Text: 'a' }, { Text: 'b' }, { Text: 'C' }, { Text: 'd' }],
+    [{ Text: 'new' }, { Text: 'a' }, { Text: 'B' }, { Text: 'C' }, { Text: 'd' }],
+  ],
+  [
+    'a raised Saturday, which a Sunday has replaced elsewhere',
+    [
+      { Day: 6, Rate: 50 },
+      { Day: 1, Rate: 10 },
+    ],
+    [
+      { Day: 6, Rate: 75 },
+      { Day: 1, Rate: 10 },
+    ],
+    [
+      { Day: 0, Rate: 50 },
+      { Day: 1, Rate: 20 },
+    ],
+    [
+      { Day: 6, Rate: 75 },
+      { Day: 0, Rate: 50 },
+      { Day: 1, Rate: 20 },
+    ],
   ],
   ['lines that are alike', ['-', 'a', '-'], ['-', 'a', '-', '-'], ['-', '-'], ['-', '-', '-']],
   [

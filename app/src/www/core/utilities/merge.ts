@@ -9,7 +9,10 @@ export interface Versions<T = unknown> {
 export interface MergeRules {
   /** Fields that make sense only together. When two devices have changed them, one edit holds whole. */
   readonly inseparable?: readonly (readonly string[])[];
-  /** By the name of a list, the field that tells its entries apart. Others go by what they hold and where they stand. */
+  /**
+   * By the name of a list, the field that tells its entries apart. Others go by what they hold and where they stand. When both
+   * devices have changed one of those, each keeps its own: the other may have put something else in its place.
+   */
   readonly listKeys?: Readonly<Partial<Record<string, string>>>;
   /** Texts that a person writes. They are no JSON, even where they look like it. */
   readonly ownTexts?: readonly string[];
@@ -33,7 +36,11 @@ export function merge({ opened, edited, stored }: Versions, rules: MergeRules = 
     return JSON.stringify(merge({ opened: before, edited: ours, stored: theirs }, rules, name));
   if (Array.isArray(ours) && Array.isArray(theirs)) {
     const versions: Versions<unknown[]> = { opened: Array.isArray(before) ? before : [], edited: ours, stored: theirs };
-    return mergedList(versions, { key: rules.listKeys?.[name], mergeEntry: (entry) => merge(entry, rules) });
+    const key = rules.listKeys?.[name] ?? '';
+    const isKnown = ({ opened }: Versions) => isRecord(opened) && !!opened[key];
+    const mergeEntry = (entry: Versions) =>
+      isKnown(entry) || !isContested(entry, rules) ? [merge(entry, rules)] : [entry.edited, entry.stored];
+    return mergedList(versions, { key, mergeEntry });
   }
   if (isRecord(ours) && isRecord(theirs))
     return mergedRecord({ opened: isRecord(before) ? before : {}, edited: ours, stored: theirs }, rules);
@@ -49,6 +56,15 @@ export function saysTheSame(one: unknown, other: unknown, rules: MergeRules = {}
   if (isRecord(first) && isRecord(second))
     return namesIn(first, second).every((field) => saysTheSame(first[field], second[field], rules, field));
   return plainText(first) === plainText(second);
+}
+
+function isContested({ opened, edited, stored }: Versions, rules: MergeRules): boolean {
+  const pairs = [
+    [opened, edited],
+    [opened, stored],
+    [edited, stored],
+  ];
+  return !pairs.some(([one, other]) => saysTheSame(one, other, rules));
 }
 
 function plainText(value: unknown): unknown {
@@ -86,13 +102,13 @@ function mergedRecord({ opened, edited, stored }: Versions<Fields>, rules: Merge
 interface ListRules<T> {
   /** The field that tells the entries apart. */
   key?: string;
-  /** Joins an entry that both sides have kept. */
-  mergeEntry?: (versions: Versions<T>) => T;
+  /** What becomes of an entry that both sides have kept. */
+  mergeEntry: (versions: Versions<T>) => T[];
 }
 
 export function mergedList<T>(
   { opened, edited, stored }: Versions<T[]>,
-  { key: keyName, mergeEntry = merge }: ListRules<T> = {},
+  { key: keyName = '', mergeEntry }: ListRules<T>,
 ): T[] {
   const [ours, theirs] = [edited, stored].map((list) => identified(list, opened, keyName));
   const isNew = (key: Key) => typeof key === 'string';
@@ -105,15 +121,15 @@ export function mergedList<T>(
   return [undefined, ...frame.keys()]
     .flatMap((key) => together.get(key) ?? key ?? [])
     .filter((key) => isNew(key) || (ours.has(key) && theirs.has(key)))
-    .map((key) => {
+    .flatMap((key) => {
       const versions = { opened: opened[Number(key)], edited: ours.get(key), stored: theirs.get(key) } as Versions<T>;
       // What one side has left blank in a new entry, the other may have filled in.
-      return isNew(key) ? merge(versions) : mergeEntry(versions);
+      return isNew(key) ? [merge(versions)] : mergeEntry(versions);
     });
 }
 
 /** One without a key of its own is known by what it holds or else, once edited, by its place. */
-function identified<T>(list: T[], opened: T[], keyName: string | undefined): Map<Key, T> {
+function identified<T>(list: T[], opened: T[], keyName: string): Map<Key, T> {
   const labelOf = labels(keyName, list, opened);
   const places = Map.groupBy(opened.keys(), (place) => labelOf(opened[place]));
   const keys = list.map((entry): Key | undefined => places.get(labelOf(entry))?.shift());
@@ -134,7 +150,7 @@ function identified<T>(list: T[], opened: T[], keyName: string | undefined): Map
 const isNamed = (label: string) => label.startsWith('#');
 
 /** A text or a number is its own id. One that a list repeats, such as that of an item with two buttons, names nothing. */
-function labels(keyName = '', ...lists: unknown[][]): (entry: unknown) => string {
+function labels(keyName: string, ...lists: unknown[][]): (entry: unknown) => string {
   const idOf = (entry: unknown) => (isRecord(entry) ? entry[keyName] || undefined : (entry ?? undefined));
   const repeated = new Set(
     lists.flatMap((list) => [...Map.groupBy(list, idOf)].filter(([, entries]) => entries.length > 1).map(([id]) => id)),

@@ -58,6 +58,10 @@ export class PaymentMethod extends Entity {
     return [['Processor']];
   }
 
+  override get listKeys() {
+    return { Breakup: 'Name' };
+  }
+
   override writeTexts(): void {
     const breakups = this.BreakupArray.map(({ Name, Values }) => ({
       Name,

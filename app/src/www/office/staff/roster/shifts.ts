@@ -10,7 +10,7 @@ const endOf = ({ ToHour, ToMin }: Shift) => ToHour * 60 + ToMin;
 
 /** Both devices' changes. */
 export function mergedShifts(versions: Versions<Shift[]>): Shift[] {
-  return mergedList(versions, { mergeEntry: mergedShift });
+  return mergedList(versions, { mergeEntry: (shift) => [mergedShift(shift)] });
 }
 
 /** When both have moved the same start or end, ours holds: half of each would be a shift that nobody planned. */
