@@ -35,7 +35,7 @@ interface Tax {
 class Taxes {
   readonly rows = signal<SidenavItem<Tax>[]>([1, 2].map((TaxId) => ({ title: `Rate ${TaxId}`, object: { TaxId } })));
   readonly withMenu = signal(false);
-  readonly selected = signal<Tax>({ TaxId: '1' });
+  readonly selected = signal<Tax | undefined>({ TaxId: '1' });
   readonly events: string[] = [];
 }
 
@@ -55,9 +55,13 @@ describe('SidenavSelector', () => {
     await expect.element(button('Delete tax')).not.toBeInTheDocument();
   });
 
-  it('shows neither editor nor footer for an empty list', async () => {
+  it('shows neither editor nor footer for an empty list, unless a search has emptied it', async () => {
     setUpWidgets();
-    (await render(Taxes)).componentInstance.rows.set([]);
+    const taxes = (await render(Taxes)).componentInstance;
+    taxes.rows.set([]);
+    await expect.element(page.getByText('Nothing here')).toBeVisible();
+    await expect.element(page.getByText('Editor')).toBeVisible();
+    taxes.selected.set(undefined);
     await expect.element(page.getByText('Editor')).not.toBeInTheDocument();
     await expect.element(button('Save')).not.toBeInTheDocument();
     await expect.element(button('Add new tax')).toBeVisible();

@@ -66,8 +66,9 @@ export class SidenavSelector<T extends object> {
   );
   protected readonly hasItems = computed(() => !!this.navItems()?.length);
   protected readonly isSmallest = computed(() => this.state.currentViewSize === ViewSize.XS);
-  /** Without rows there is no editor to take a turn. */
-  protected readonly listFirst = computed(() => this.isSideNavOpen() || !this.hasItems());
+  /** A search may leave no row, and a new name may take its record out of the list: it stays in the editor. */
+  protected readonly hasEditor = computed(() => this.hasItems() || !!this.selectedNavItem());
+  protected readonly listFirst = computed(() => this.isSideNavOpen() || !this.hasEditor());
   readonly #router = inject(Router);
   readonly #route = inject(ActivatedRoute);
   readonly #destroyRef = inject(DestroyRef);
