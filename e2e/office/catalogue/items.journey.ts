@@ -279,6 +279,27 @@ test('a save that fails changes nothing at the till, and one that works keeps th
   await expect(till.grid.tile('Shirt')).toContainText('6.50');
 });
 
+test('an item that was found by its old name stays open when it is renamed, and takes no price below zero', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+  items,
+}) => {
+  await signIn({ at: 'settings/itemsettings/items' });
+  await items.search.fill('Lint roller');
+  await items.open('Lint roller');
+  await page.getByLabel('Retail price', { exact: true }).fill('-13');
+  await items.press('Save');
+  await expect(shell.toast('Please enter all required data')).toBeVisible();
+  await page.getByLabel('Retail price', { exact: true }).fill('13');
+  await page.getByLabel('Item name').fill('Lint brush');
+  await items.save();
+  await expect(items.rows).toHaveCount(0);
+  await expect(page.getByLabel('Item name')).toHaveValue('Lint brush');
+  expect(await backend.record('Items', 'Lint brush')).toMatchObject({ RetailPrice: 13 });
+});
+
 test('disabling a variant leaves the keyboard at its menu', async ({ page, signIn, shell, items }) => {
   await signIn({ at: ITEMS });
   await items.press('Filters');

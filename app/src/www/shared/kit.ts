@@ -39,6 +39,7 @@ import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
 import { MDatePicker } from '@shared/dates/m-date-picker/m-date-picker';
 import { MDateTimePicker } from '@shared/dates/m-date-time-picker/m-date-time-picker';
+import { FilledIn } from '@shared/directives/filled-in';
 import { FocusOnInit } from '@shared/directives/focus-on-init';
 import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { NumberField } from '@shared/directives/number-field';
@@ -58,6 +59,7 @@ export const KIT = [
   CurrencySymbol,
   DatePipe,
   EmptyState,
+  FilledIn,
   FocusOnInit,
   FormsModule,
   LoadState,

@@ -111,6 +111,17 @@ describe('NumberField', () => {
     expect(host.price()).toBe(20);
   });
 
+  it('refuses a negative number, unless it takes the place of one', async () => {
+    const host = await setUp('en-AU');
+    await type('Price', '-5');
+    await isValid(false);
+    host.price.set(-7);
+    await expect.element(field('Price')).toHaveValue('-7.00');
+    await isValid(true);
+    await type('Price', '-5');
+    await isValid(true);
+  });
+
   it('has what is typed replace its value, until the user has typed or clicks again to correct it', async () => {
     const host = await setUp('en-AU');
     host.price.set(12_000);

@@ -43,7 +43,7 @@ const decimalsOf = (plain: string) => plain.split('.')[1]?.replace(/0+$/, '').le
 export class NumberField extends ReplacedOnEntry implements ControlValueAccessor, OnChanges, Validator {
   /** Shows the cents too. */
   readonly moneyField = input(false, { transform: booleanAttribute });
-  /** For numbers that are often negative. */
+  /** Any other field takes no negative number, unless one stands there already. */
   readonly signed = input(false, { transform: booleanAttribute });
   /** Gives the model a text such as "0412.50" in place of the number. */
   readonly asText = input(false, { transform: booleanAttribute });
@@ -59,6 +59,7 @@ export class NumberField extends ReplacedOnEntry implements ControlValueAccessor
   #isPasted = false;
   /** A stored amount may be finer than the currency, and so may the one that replaces it. */
   #storedDecimals = 0;
+  #isStoredNegative = false;
   protected touched: () => void = () => undefined;
 
   /** The numeric keyboard of an iPhone has no minus. */
@@ -72,6 +73,7 @@ export class NumberField extends ReplacedOnEntry implements ControlValueAccessor
 
   writeValue(value: number | string | null | undefined): void {
     this.#storedDecimals = decimalsOf(String(value ?? ''));
+    this.#isStoredNegative = Number(value) < 0;
     this.#show(value);
     this.offerAgain();
   }
@@ -94,7 +96,7 @@ export class NumberField extends ReplacedOnEntry implements ControlValueAccessor
 
   validate(control: AbstractControl): ValidationErrors | null {
     if (this.field.value.trim() && this.#reading === undefined) return { numberField: true };
-    return Validators.min(this.min())(control) ?? Validators.max(this.max())(control);
+    return Validators.min(this.#least)(control) ?? Validators.max(this.max())(control);
   }
 
   protected override left(): void {
@@ -133,9 +135,14 @@ export class NumberField extends ReplacedOnEntry implements ControlValueAccessor
     if (this.moneyField()) return;
     event.preventDefault();
     const next = roundTo(Number(this.#value) + direction * this.step(), 10);
-    if (this.field.readOnly || next < this.min() || next > this.max()) return;
+    if (this.field.readOnly || next < this.#least || next > this.max()) return;
     this.#enter(this.#write(next));
     this.offer();
+  }
+
+  get #least(): number {
+    const mayBeNegative = this.signed() || this.#isStoredNegative;
+    return Number.isNaN(this.min()) && !mayBeNegative ? 0 : this.min();
   }
 
   /** Whoever listens for typing must hear of this too. */

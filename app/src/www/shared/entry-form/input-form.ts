@@ -36,7 +36,10 @@ export class InputForm {
 
   protected readonly isPassword = computed(() => this.type() === 'password');
   protected readonly wholePattern = computed(() => new RegExp(`^(?:${this.pattern() || '.*'})$`));
-  protected readonly isValid = computed(() => !!this.inputText() && this.wholePattern().test(this.inputText()));
+  protected readonly isValid = computed(() => {
+    const text = this.inputText();
+    return !!(this.isPassword() ? text : text.trim()) && this.wholePattern().test(text);
+  });
   readonly #restedText = toSignal(toObservable(this.inputText).pipe(debounceTime(SUGGESTION_DELAY_MS)));
   protected readonly suggestions = computed(() => {
     const text = this.#restedText()?.toLowerCase() ?? '';

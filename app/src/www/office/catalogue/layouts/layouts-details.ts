@@ -72,7 +72,7 @@ export class LayoutsDetails {
 
   async save(): Promise<Layout | undefined> {
     const layout = this.layout();
-    if (!layout?.Name) return void this.#toasts.toast('Please enter the layout name');
+    if (!layout?.Name.trim()) return void this.#toasts.toast('Please enter the layout name');
 
     this.ticked.set([]);
     const saved = (await this.#layouts.save())?.record;

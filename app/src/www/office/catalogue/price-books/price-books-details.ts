@@ -41,6 +41,7 @@ export class PriceBooksDetails {
   );
 
   async save(entries: PriceEntries = this.entries()): Promise<PriceBook | undefined> {
+    if (!this.priceBook()?.Name?.trim()) return void this.#toasts.toast('Please enter the price book name');
     const saved = await this.#settings.priceBooks.save(holding(entries));
     if (saved) this.#toasts.toast('Price book saved successfully');
     return saved?.record;
