@@ -1,21 +1,17 @@
 import { randomUUID } from 'node:crypto';
-import { z } from 'zod';
 import { getDelay } from '@core/utilities/times';
+import { findContact } from '../contacts/contacts';
 import type { StoreContext } from '../frame/context';
 import { moveByStoreClock } from '../lists/day-range';
-import { registers } from '../settings/settings-records';
-import { dateTime, type Fields, jsonText } from '../storage/fields';
+import type { Fields } from '../storage/fields';
 import { saveTransaction } from '../transactions/save-transaction';
 import type { SentTransaction } from '../transactions/transaction-schema';
 import { STATUS } from '../transactions/transaction-state';
+import { offsetOf, repeatPlanner } from './planned-dates';
 import { nextDue, repeatedSale, subscribers } from './subscribers';
-
-const delayText = jsonText(z.looseObject({}));
 
 /** The server answers nobody while it bills, so a long backlog is spread over several ticks. */
 const MOST_BILLS_PER_TICK = 100;
-
-const PLANNED = ['DueDateTime', 'PickupDateTime', 'DeliveryDateTime', 'BookingDateTime', 'BookingEndDateTime'];
 
 /** Raises a transaction on account for each period that has fallen due. No card is charged here. */
 export function billDueSubscribers(context: StoreContext): void {
@@ -26,6 +22,11 @@ export function billDueSubscribers(context: StoreContext): void {
     if (!first || !isDue(first)) continue;
     // A schedule without an interval would never move on.
     if (Date.parse(nextDue(context, first, subscriber)) <= Date.parse(first)) continue;
+    // Deleted where the line was down, so that nobody has paused it.
+    if (findContact(context, subscriber['ContactId'])?.IsDeleted) {
+      subscribers.update(context, subscriber, { IsActive: false });
+      continue;
+    }
     const template = repeatedSale(subscriber['TransactionCopy']);
     if (!template) continue;
 
@@ -40,8 +41,8 @@ export function billDueSubscribers(context: StoreContext): void {
 }
 
 function raise(context: StoreContext, subscriber: Fields, template: SentTransaction, at: string): void {
-  const later = Date.parse(at) - Date.parse(template.TransactionDateTime ?? at);
-  const planned = plannedLater(template, later);
+  const datesFor = repeatPlanner(context, { template, interval: subscriber, at });
+  const planned = datesFor(template);
   saveTransaction(context, {
     ...template,
     ...planned,
@@ -53,21 +54,12 @@ function raise(context: StoreContext, subscriber: Fields, template: SentTransact
     DueDateTime: needsDueDate(template) ? (planned['DueDateTime'] ?? offeredDueDate(context, at)) : null,
     TransactionDetails: template.TransactionDetails.map((line) => ({
       ...line,
-      ...plannedLater(line, later),
+      ...datesFor(line),
       Id: null,
     })),
     TransactionStatuses: [{ Status: STATUS.ONACCOUNT, StatusDateTime: at }],
     ...{ Payments: [], LoyaltyPoints: [], InStoreCredits: [] },
   });
-}
-
-/** As long after the order as in the template: nobody comes again for a pickup of the first week. */
-function plannedLater(template: Fields, later: number): Partial<Record<string, string>> {
-  const dates = PLANNED.flatMap((field) => {
-    const date = template[field] ? dateTime.safeParse(template[field]).data : undefined;
-    return date ? [[field, new Date(Date.parse(date) + later).toISOString()]] : [];
-  });
-  return Object.fromEntries(dates) as Partial<Record<string, string>>;
 }
 
 /** Work without a due date is never seen. */
@@ -76,6 +68,5 @@ function needsDueDate({ TransactionDetails: lines }: SentTransaction): boolean {
 }
 
 function offeredDueDate(context: StoreContext, at: string): string {
-  const delay = registers.list(context).at(0)?.['DueDateTimeDelay'];
-  return moveByStoreClock(context, at, (reading) => getDelay(delayText.safeParse(delay).data, reading));
+  return moveByStoreClock(context, at, (reading) => getDelay(offsetOf(context, 'DueDateTimeDelay'), reading));
 }

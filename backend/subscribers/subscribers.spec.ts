@@ -1,5 +1,5 @@
 import dayjs from 'dayjs';
-import { expect, it } from 'vitest';
+import { describe, expect, it } from 'vitest';
 import { useBackend } from '../testing/test-backend';
 
 const { open } = useBackend();
@@ -69,7 +69,7 @@ it('gives a recurring order for the workroom the due date of its template, or el
   const { company, client } = await open();
   const at = dayjs().subtract(1, 'hour');
   const details = { TransactionDetails: [{ Item: { DueDateTimeTracking: true } }] };
-  const own = { ...details, TransactionDateTime: '2026-01-05T09:00:00Z', DueDateTime: '2026-01-07T10:00:00Z' };
+  const own = { ...details, TransactionDateTime: at.toISOString(), DueDateTime: at.add(49, 'hours').toISOString() };
   for (const template of [{ TransactionDetails: [{ Item: {} }] }, own, details]) {
     await client.post('Subscribers', {
       ...{ SubscriberId: crypto.randomUUID(), ContactId: crypto.randomUUID(), Name: 'Weekly', IsActive: true, Days: 7 },
@@ -85,24 +85,82 @@ it('gives a recurring order for the workroom the due date of its template, or el
   expect(due.sort()).toEqual([at.add(49, 'hours').toISOString(), at.add(3, 'days').toISOString(), null]);
 });
 
-it('plans the pickup and the bookings of a recurring order for its own week', async () => {
+it('pauses what falls due for a customer who was deleted while the till was offline', async () => {
   const { company, client } = await open();
-  const at = dayjs().subtract(1, 'hour');
-  const template = {
-    ...{ TransactionDateTime: '2026-01-05T09:00:00Z', PickupDateTime: '2026-01-06T09:00:00Z', DeliveryDateTime: null },
-    TransactionDetails: [{ BookingDateTime: '2026-01-07T09:00:00Z' }],
-  };
-  await client.post('Subscribers', {
-    ...{ SubscriberId: crypto.randomUUID(), ContactId: crypto.randomUUID(), Name: 'Weekly', IsActive: true, Days: 7 },
-    NextDueDateTime: at.toISOString(),
-    TransactionCopy: JSON.stringify({ TransactionId: 'template', ...template }),
+  const { ContactId } = await company.patch<{ ContactId: string }>('Contacts', 'Ben Carter', { IsDeleted: true });
+  const schedule = { Name: 'Weekly', IsActive: true, Days: 7, NextDueDateTime: dayjs().toISOString(), TransactionCopy };
+  await client.post('Subscribers', { SubscriberId: crypto.randomUUID(), ContactId, ...schedule });
+  await company.advance(1);
+  expect(await company.sales()).toEqual([]);
+  expect(await company.records('Subscribers')).toMatchObject([{ IsActive: false }]);
+});
+
+describe('recurring orders', () => {
+  const ZONES = { 'AUS Eastern Standard Time': 'Australia/Sydney', 'Eastern Standard Time': 'America/New_York' };
+  const SHOP = { zone: 'AUS Eastern Standard Time', start: '2026-03-30T15:10:20', interval: { Days: 7 } } as const;
+
+  it.each<[string, { zone: keyof typeof ZONES; start: string; interval: object; made?: string }, object, string[][]]>([
+    [
+      'in Sydney, over the end of summer time, though it was late and Sundays are skipped',
+      SHOP,
+      { PickupDateTime: '2026-04-01T09:00', DueDateTime: '2026-04-04T23:00' },
+      [
+        ['2026-04-01T09:00', '2026-04-04T23:00'],
+        ['2026-04-08T09:00', '2026-04-11T23:00'],
+        ['2026-04-15T09:00', '2026-04-18T23:00'],
+        ['2026-04-22T09:00', '2026-04-25T23:00'],
+      ],
+    ],
+    [
+      'in New York, over the start of it, from a template that was made days before',
+      { ...SHOP, zone: 'Eastern Standard Time', start: '2026-03-05T18:30', made: '2026-03-02T10:59:31' },
+      { PickupDateTime: '2026-03-04T09:00', DeliveryDateTime: '2026-03-06T16:00' },
+      [
+        ['2026-03-11T09:00', '2026-03-13T16:00'],
+        ['2026-03-18T09:00', '2026-03-20T16:00'],
+        ['2026-03-25T09:00', '2026-03-27T16:00'],
+      ],
+    ],
+    [
+      'of a month, on the same weekday',
+      { ...SHOP, start: '2026-01-05T12:00', interval: { Months: 1 } },
+      { PickupDateTime: '2026-01-07T09:00' },
+      [['2026-01-07T09:00'], ['2026-02-11T09:00'], ['2026-03-11T09:00'], ['2026-04-08T09:00']],
+    ],
+    [
+      'of a day, but never on a skipped one',
+      { ...SHOP, start: '2026-01-08T12:00', interval: { Days: 1 } },
+      { DueDateTime: '2026-01-09T16:00', PickupDateTime: '2026-01-08T11:58' },
+      [
+        ['2026-01-09T16:00', '2026-01-08T11:58'],
+        ['2026-01-10T16:00', '2026-01-09T11:58'],
+        ['2026-01-12T16:00', '2026-01-10T11:58'],
+        ['2026-01-12T16:00', '2026-01-12T11:58'],
+      ],
+    ],
+  ])('come at the hour that was chosen: %s', async (_, { zone, start, interval, made = start }, planned, expected) => {
+    const { company, client } = await open();
+    await company.patch('Stores', company.storeId, { TimeZoneId: zone });
+    const offset = JSON.stringify({ SkipDays: [0] });
+    await company.patch('Registers', 'Front counter', { DueDateTimeDelay: offset, PickupDateTimeDelay: offset });
+    const moment = (reading: string) => dayjs.tz(reading, ZONES[zone]).toISOString();
+    const dates = Object.entries<string>({ ...planned }).map(([field, reading]) => [field, moment(reading)]);
+    const lines = [{ Item: { DueDateTimeTracking: true }, BookingDateTime: dates[0][1] }];
+    const template = { TransactionId: 'template', TransactionDateTime: moment(made), TransactionDetails: lines };
+    await client.post('Subscribers', {
+      ...{ SubscriberId: crypto.randomUUID(), ContactId: crypto.randomUUID(), Name: 'Laundry', IsActive: true },
+      ...{ ...interval, StartDate: moment(start), NextDueDateTime: moment(start) },
+      TransactionCopy: JSON.stringify({ ...template, ...Object.fromEntries(dates) }),
+    });
+    await company.advance(0);
+
+    const sales = await company.sales<Record<string, string>>();
+    const orders = sales.toSorted((a, b) => a['TransactionDateTime'].localeCompare(b['TransactionDateTime']));
+    const shown = (date: string) => dayjs(date).tz(ZONES[zone]).format('YYYY-MM-DDTHH:mm');
+    const fields = Object.keys(planned);
+    expect(orders.slice(0, expected.length).map((order) => fields.map((field) => shown(order[field])))).toEqual(
+      expected,
+    );
+    expect(orders[0]['TransactionDetails']).toMatchObject([{ BookingDateTime: orders[0][fields[0]] }]);
   });
-  await company.advance(0);
-  expect(await company.sales()).toMatchObject([
-    {
-      PickupDateTime: at.add(1, 'day').toISOString(),
-      DeliveryDateTime: null,
-      TransactionDetails: [{ BookingDateTime: at.add(2, 'days').toISOString() }],
-    },
-  ]);
 });

@@ -290,6 +290,38 @@ test('a recurring transaction is edited and deleted, unless it has been billed',
   expect(await backend.records('Subscribers')).toMatchObject([{ Name: 'Billed' }]);
 });
 
+test('the recurring orders of a deleted customer are paused, and whoever deletes them is told', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+  contact,
+  editor,
+}) => {
+  const { ContactId } = await backend.record('Contacts', 'Ben Carter');
+  for (const [Name, IsRecurringTransaction] of [
+    ['Weekly shirts', true],
+    ['Club', false],
+  ]) {
+    const schedule = { Days: 7, IsActive: true, NextDueDateTime: new Date().toISOString() };
+    const TransactionCopy = '{"TransactionId":"template"}';
+    await backend.add('Subscribers', { Name, ContactId, IsRecurringTransaction, TransactionCopy, ...schedule });
+  }
+  await signIn();
+  await contact.open('Ben Carter');
+  await contact.choose('Edit Customer');
+  await editor.button('Delete contact').click();
+  await shell.answer('Yes delete');
+  await shell.answer('Keep under deleted contact');
+  await expect(page.getByRole('dialog', { name: 'Recurring transactions' })).toContainText(
+    'Paused, since Ben Carter was deleted: "Weekly shirts", "Club".',
+  );
+  await shell.answer('OK');
+  await backend.advance(30);
+  expect(await backend.sales()).toEqual([]);
+  expect(await backend.records('Subscribers')).toMatchObject([{ IsActive: false }, { IsActive: false }]);
+});
+
 test.describe('with two stores', () => {
   test.use({ company: { stores: 2 } });
 

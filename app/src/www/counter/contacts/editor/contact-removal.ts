@@ -10,6 +10,7 @@ import { StateProvider } from '@core/state/state-provider';
 import type { Contact } from '@model/contact/contact';
 import { Finder } from '@shared/finder/finder';
 import { firstValueFrom } from 'rxjs';
+import { SchedulePause } from '../subscribers/schedule-pause';
 import { ContactDraft } from './contact-draft';
 import { ContactSaver } from './contact-saver';
 
@@ -22,6 +23,7 @@ export class ContactRemoval {
   readonly #editor = inject<MatDialogRef<unknown, Contact>>(MatDialogRef);
   readonly #http = inject(HttpServiceProvider);
   readonly #saver = inject(ContactSaver);
+  readonly #schedules = inject(SchedulePause);
   readonly #state = inject(StateProvider);
   readonly #toasts = inject(ToastProvider);
 
@@ -47,9 +49,11 @@ export class ContactRemoval {
       'Transfer to another contact',
       'Keep under deleted contact',
     );
-    if (!wantsMerge) return this.#editor.close();
-    const primary = await this.#findPrimary();
-    if (primary) await this.#merge(primary, deleted);
+    const primary = wantsMerge ? await this.#findPrimary() : undefined;
+    const isMerged = !!primary && (await this.#merge(primary, deleted));
+    if (!wantsMerge) this.#editor.close();
+    // With a merge they go on for the other customer.
+    if (!isMerged) await this.#schedules.pauseAll(deleted);
   }
 
   #findPrimary(): Promise<Contact | undefined> {
@@ -60,17 +64,18 @@ export class ContactRemoval {
     return firstValueFrom(finder.beforeClosed());
   }
 
-  async #merge(primary: Contact, secondary: Contact): Promise<void> {
+  async #merge(primary: Contact, secondary: Contact): Promise<boolean> {
     const query = toQuery({ primaryContactId: primary.ContactId, secondaryContactId: secondary.ContactId });
     const merged = await this.#busy.during(this.#http.get<Partial<Contact>>('Contacts/Merge', query));
     if (!merged) {
       this.#toasts.toastError(`Unable to merge contacts. Please contact ${this.#state.appName} support to help.`);
-      return;
+      return false;
     }
     // The survivor was picked before it gained the other's balances.
     if (merged.ContactId === primary.ContactId) primary.updateFrom(merged);
     this.#toasts.toast('Contacts merged successfully');
     this.#editor.close(primary);
+    return true;
   }
 
   #ask(title: string, text: string, yes: string, no = 'Cancel'): Promise<boolean | undefined> {

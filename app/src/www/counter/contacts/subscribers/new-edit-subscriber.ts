@@ -78,6 +78,13 @@ export class NewEditSubscriber {
     if (!this.isRetryPending) subscriber.DueDateTime = date;
   }
 
+  /** It can be changed until the first order is raised, which then comes on that date. */
+  protected startDateChanged(date: Dayjs): void {
+    const subscriber = this.currentSubscriber();
+    subscriber.StartDate = date;
+    if (subscriber.Id) this.nextDueDateTimeChanged(date);
+  }
+
   /** A schedule has one interval only. */
   protected isLocked(interval: (typeof INTERVALS)[number]): boolean {
     return INTERVALS.some((other) => other !== interval && this.currentSubscriber()[other]);

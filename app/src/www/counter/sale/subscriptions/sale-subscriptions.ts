@@ -60,8 +60,9 @@ export class SaleSubscriptions {
     const firstId = earlier?.firstId ?? (sale.Id ? newGuid() : sale.TransactionId);
     sale.SubscriberId = subscriber.SubscriberId = earlier?.SubscriberId ?? newGuid();
     const ofThisSale = { InStoreCredits: [], LoyaltyPoints: [], wasSent: undefined, sentSchedule: undefined };
-    // The dates of each order follow from how long after this one they are, and the cart may have stood open for hours.
-    const template = { ...sale, ...ofThisSale, TransactionDateTime: dayjs(), InsertedBy: sale.actingUserId };
+    // What is planned for each order follows from what is planned for the first, and the cart may have stood open for hours.
+    const firstOrder = (isRecurring && subscriber.StartDate) || dayjs();
+    const template = { ...sale, ...ofThisSale, TransactionDateTime: firstOrder, InsertedBy: sale.actingUserId };
     subscriber.TransactionCopy = Utilities.stringify(template);
     subscriber.ContactId = sale.Customer?.ContactId;
     subscriber.FailedAttempts = 0;
