@@ -1,3 +1,4 @@
+import { SUMMARY_TAGS } from '@model/contact/contact-summary';
 import { z } from 'zod';
 import { type Contact, findContact } from '../contacts/contacts';
 import type { CompanyContext } from '../frame/context';
@@ -15,13 +16,6 @@ export function tagsIn(templates: Fields[]): Shows {
 const PLAIN_TAGS = [
   ...['Title', 'FirstName', 'MiddleName', 'LastName', 'Email', 'TotalPoints', 'InStoreCredits'],
   ...['Street', 'CitySuburb', 'ZipPostCode', 'State', 'Country'],
-];
-const SUMMARY_TAGS = [
-  'TransactionsCount',
-  'TotalIncludingTax',
-  'OutstandingBalance',
-  'UnpaidCount',
-  'UncollectedItems',
 ];
 
 /** The customer's name, and only those other fields that the page shows. */

@@ -11,7 +11,7 @@ test("a row's menu mails and texts its customer, and a selection goes to the tem
   history,
 }) => {
   const mail = async (index: number) => JSON.stringify((await backend.outbox()).emails[index] ?? null);
-  const statement = { Type: 6, Subject: 'Statement', Template: 'Owing {TotalDue}' };
+  const statement = { Type: 6, Subject: 'Statement', Template: '{DisplayName}: {TotalDue} of {OutstandingBalance}' };
   await backend.add('EmailTemplates', { ...statement, Name: 'To nobody' });
   await backend.add('EmailTemplates', {
     ...statement,
@@ -34,7 +34,7 @@ test("a row's menu mails and texts its customer, and a selection goes to the tem
   await expect(page.getByRole('dialog', { name: 'No recipient' })).toBeVisible();
   await shell.answer('Ok');
   await own.choose('Email using template', 'To accounts');
-  await expect.poll(() => mail(1)).toContain('Owing $26.00');
+  await expect.poll(() => mail(1)).toContain('Alice Morgan: $26.00 of $39.00');
   expect(await mail(1)).toContain('accounts@shop.example');
 });
 

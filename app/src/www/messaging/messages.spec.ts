@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { ErrorQueueProvider } from '@core/log/error-queue-provider';
 import { dayjs } from '@core/utilities/dates';
 import { filled } from '@model/entity';
@@ -78,6 +79,40 @@ describe('recipients', () => {
 });
 
 describe('e-mail', () => {
+  it('goes to each address of a customer, but not to one that was mistyped', () => {
+    for (const Email of ['alice@example.com, home@example.com', 'alice@example.com; alice@home']) {
+      mail.emailTransaction(shop.sale({ Customer: { ...ALICE, Email } }), mailTemplate()).subscribe();
+      mail.emailContact(filled(shop.factory.createContact(), { ...ALICE, Email }), mailTemplate());
+    }
+    expect(shop.posts.map((post) => post?.['Recipient'])).toEqual([
+      ...['alice@example.com,home@example.com', 'alice@example.com,home@example.com'],
+      ...['alice@example.com', 'alice@example.com,alice@home'],
+    ]);
+  });
+
+  it('tells what the customer owes by now, as texts do', async () => {
+    shop.state.currentStoreUser = shop.store.StoreUsers[0];
+    TestBed.inject(ConnectionStatusProvider).IsOnline = true;
+    const Template = '{FirstName} owes {OutstandingBalance} on {UnpaidCount}';
+    const invoice = filled(shop.factory.createInvoice(), { Customer: ALICE, Email: 'accounts@example.com' });
+    const sends: (() => unknown)[] = [
+      () => mail.emailTransaction(shop.sale(), mailTemplate({ Template })).subscribe(),
+      () => mail.emailContact(alice(), mailTemplate({ Template })),
+      () => mail.emailBulkInvoice(invoice, mailTemplate({ Template })),
+      () => mail.emailTransactionList([shop.sale()], mailTemplate({ Template, Recipient: 'office' }), '', alice()),
+      () => text.textMessageTransaction(shop.sale(), textTemplate({ Template })).subscribe(),
+      () => text.textMessageContact(alice(), textTemplate({ Template })),
+    ];
+    for (const send of sends) {
+      shop.company.PrePaidTextMessageBalance = 10;
+      shop.replies.push({ Contact: ALICE, OutstandingBalance: 26, UnpaidCount: 3 });
+      send();
+      await vi.runAllTimersAsync();
+    }
+    const copies = shop.posts.flatMap((post) => post?.['Copy'] ?? []);
+    expect(copies).toEqual(Array(sends.length).fill('Alice owes $26.00 on 3'));
+  });
+
   it('is filled, escaped where it is HTML, delayed from its base and kept out of the log', () => {
     const page = { PageTemplateId: 'page', Header: 'To {FirstName}', Template: '<b>{FirstName}</b>' };
     shop.store.PageTemplates = [filled(shop.factory.createPageTemplate(), page)];

@@ -59,14 +59,14 @@ describe('a receipt', () => {
     ['a due date only', { DueDateTime: DUE }, ['Due Friday', 'Thanks']],
     ['a customer only', { Customer: CUSTOMER }, ['Dear Alexandra Featherstonehaugh', 'Due ', 'Thanks']],
   ])('keeps the right lines with %s', (_, fields, expected) => {
-    printing.printTransaction(shop.sale([numbered(7)], fields), template(LINES));
+    void printing.printTransaction(shop.sale([numbered(7)], fields), template(LINES));
     expect(printed()).toEqual([...expected, '\n\n\n', 'CUT']);
   });
 
   it('prints the logo, and a barcode for each number in its categories', () => {
     const sale = shop.sale([numbered(8), numbered(7), numbered(8), numbered(9, {}, { CategoryId: 'other' })]);
     const receipt = template(['{Logo}Hello', 'x{Barcode}'], { AutoCut: false, PrintCategories: ['clean'] });
-    printing.printTransaction(sale, receipt);
+    void printing.printTransaction(sale, receipt);
 
     expect(printed()).toEqual([
       'Hello¦ImageKeyCode=32',
@@ -79,7 +79,7 @@ describe('a receipt', () => {
 
   it('says so when no line is of its categories', () => {
     const toast = vi.spyOn(TestBed.inject(ToastProvider), 'toast');
-    printing.printTransaction(shop.sale([numbered(7)]), template(LINES, { PrintCategories: ['alter'] }));
+    void printing.printTransaction(shop.sale([numbered(7)]), template(LINES, { PrintCategories: ['alter'] }));
 
     expect(jobs).toEqual([]);
     expect(toast).toHaveBeenCalledWith('Print template does not include the categories in this transaction.');
@@ -89,7 +89,7 @@ describe('a receipt', () => {
     const handleError = vi.spyOn(TestBed.inject(LogProvider), 'handleError').mockReturnValue();
     const sale = shop.sale([numbered(7)]);
     vi.spyOn(sale, 'replaceTags').mockReturnValueOnce('One').mockThrow(new Error('No such tag'));
-    printing.printTransaction(sale, template(['1', '2', '3']));
+    void printing.printTransaction(sale, template(['1', '2', '3']));
 
     expect(printed()).toEqual(['One', '\n\n\n', 'CUT']);
     expect(handleError).toHaveBeenCalledOnce();
@@ -101,7 +101,7 @@ describe('other prints', () => {
 
   it('cuts a closure report always, and a contact print only when the template says so', () => {
     const uncut = template(['{DisplayName} {NewPointsEarned}'], { AutoCut: false });
-    printing.printContact(contact(), uncut, { newPoints: 12 });
+    void printing.printContact(contact(), uncut, { newPoints: 12 });
     expect(printed()).toEqual(['Alexandra Featherstonehaugh 12', '\n\n\n']);
 
     const closure = filled(shop.factory.createRegisterClosure(), { OpeningDate: DUE });
@@ -113,7 +113,7 @@ describe('other prints', () => {
     const list = template(['{TotalDue} {TotalIncTax} {TotalTax}', '{ShortFromDay} {FromDate}-{ToDate} {Phone}']);
     const quote = shop.sale([line(7)], { TransactionType: TransactionType.Quote });
     const sales = [...[10, 5.5].map((price) => shop.sale([line(price)])), quote];
-    printing.printTransactionsList(sales, list, { contact: contact(), fromDate: dayjs(DUE) });
+    void printing.printTransactionsList(sales, list, { contact: contact(), fromDate: dayjs(DUE) });
 
     expect(printed()).toEqual(['15.50 22.50 0.00', 'Fri 03/06/2026- 5550100', '\n\n', 'CUT']);
   });
@@ -125,7 +125,7 @@ describe('other prints', () => {
   ])('names the customers in a list for the contact type %s', (ContactType, names) => {
     const sales = [7, 8].map((number) => shop.sale([numbered(number)], { Customer: CUSTOMER }));
     const owner = ContactType === undefined ? undefined : contact({ ContactType });
-    printing.printTransactionsList(sales, template(['{Transactions}'], { Customer: true }), { contact: owner });
+    void printing.printTransactionsList(sales, template(['{Transactions}'], { Customer: true }), { contact: owner });
 
     expect(printed().filter((text) => text === CUSTOMER.DisplayName)).toHaveLength(names);
   });
@@ -133,7 +133,7 @@ describe('other prints', () => {
 
 describe('labels', () => {
   function labels(lines: object[], fields: object, sale: object = { Customer: CUSTOMER, DueDateTime: DUE }): string[] {
-    printing.printTransaction(shop.sale(lines, sale), template([], { Type: 1, Price: false, ...fields }));
+    void printing.printTransaction(shop.sale(lines, sale), template([], { Type: 1, Price: false, ...fields }));
     return printed();
   }
 

@@ -9,6 +9,7 @@ import type { PrintLine } from '@model/templates/print-line';
 import type { PrintTemplate } from '@model/templates/print-template';
 import { PrinterType } from '@model/templates/printer-type';
 import type { Transaction } from '@model/transaction/transaction';
+import { CustomerTagFigures } from '@shared/records/customer-tag-figures';
 import { CUT, feed, type LineDraft } from './jobs/line-draft';
 import { listLines, type ListPrintOptions } from './jobs/list-lines';
 import { receiptLines } from './jobs/receipt-lines';
@@ -37,6 +38,7 @@ export type ContactPrintOptions = Pick<ContactTagOptions, 'newPoints' | 'pointsR
 export class PrintServiceProvider {
   readonly #logProvider = inject(LogProvider);
   readonly #modelFactory = inject(ModelFactory);
+  readonly #tagFigures = inject(CustomerTagFigures);
   readonly #toastProvider = inject(ToastProvider);
   readonly #transport = inject(PrintTransport);
 
@@ -49,13 +51,15 @@ export class PrintServiceProvider {
     this.#transport.openDrawer(printerName ?? '', printerInterface ?? 0);
   }
 
-  /** A receipt, or the item labels when the template is of that type. */
-  printTransaction(transaction: Transaction, template: PrintTemplate): void {
+  /** A receipt, or the item labels when the template is of that type. Resolves when it is at the printer. */
+  async printTransaction(transaction: Transaction, template: PrintTemplate): Promise<void> {
     if (!coversAnyLine(template, transaction)) {
       this.#toastProvider.toast('Print template does not include the categories in this transaction.');
     } else if (template.Type === ITEM_LABELS) {
       this.printTransactionItems(transaction, template);
     } else {
+      const figures = this.#tagFigures.refresh(transaction.Customer, template);
+      if (figures) await figures;
       this.#printDrafts([...this.replaceTags(template, transaction), ...ending(template)], template);
     }
   }
@@ -66,7 +70,9 @@ export class PrintServiceProvider {
     if (labels.length > 0) this.#printDrafts(labels, template);
   }
 
-  printContact(contact: Contact, template: PrintTemplate, given: ContactPrintOptions = {}): void {
+  async printContact(contact: Contact, template: PrintTemplate, given: ContactPrintOptions = {}): Promise<void> {
+    const figures = this.#tagFigures.refresh(contact, template);
+    if (figures) await figures;
     const options = { ...given, autoAddCurrency: template.AutoAddCurrency };
     const lines = template.PrintLines.map((line) => ({ ...line, Text: contact.replaceTags(line.Text, options) }));
     this.#printDrafts([...lines, ...ending(template)], template);
@@ -77,7 +83,13 @@ export class PrintServiceProvider {
     this.#printDrafts([...lines, feed(3), CUT], template);
   }
 
-  printTransactionsList(transactions: Transaction[], template: PrintTemplate, options: ListPrintOptions = {}): void {
+  async printTransactionsList(
+    transactions: Transaction[],
+    template: PrintTemplate,
+    options: ListPrintOptions = {},
+  ): Promise<void> {
+    const figures = this.#tagFigures.refresh(options.contact, template);
+    if (figures) await figures;
     this.#printDrafts([...listLines(transactions, template, options), ...ending(template, 2)], template);
   }
 

@@ -1,22 +1,26 @@
 import { inject, Injectable } from '@angular/core';
 import {
   MatSnackBar,
+  type MatSnackBarConfig,
   type MatSnackBarRef,
   type MatSnackBarVerticalPosition,
   type TextOnlySnackBar,
 } from '@angular/material/snack-bar';
 
 const TIMEOUT = 3000;
+/** A failure that the next toast replaces sooner has not been read, and stays above the newer text. */
+const READING_MS = 2000;
 
 export type ToastRef = MatSnackBarRef<TextOnlySnackBar>;
 
-/** One-line notices. A duration of 0 keeps a toast until it is dismissed or replaced. */
+/** Short notices. A duration of 0 keeps a toast until it is dismissed or replaced. */
 @Injectable({ providedIn: 'root' })
 export class ToastProvider {
   readonly #snackBar = inject(MatSnackBar);
+  #failures: { message: string; since: number }[] = [];
 
   toast(message: string, action = '', duration = TIMEOUT): ToastRef {
-    return this.#snackBar.open(message, action, { duration, panelClass: 'toast' });
+    return this.#open(message, action, { duration, panelClass: 'toast' });
   }
 
   toastError(
@@ -25,10 +29,20 @@ export class ToastProvider {
     duration = TIMEOUT,
     verticalPosition: MatSnackBarVerticalPosition = 'bottom',
   ): ToastRef {
-    return this.#snackBar.open(message, action, {
+    const toast = this.#open(message, action, {
       duration,
       panelClass: verticalPosition === 'top' ? ['toast', 'at-top'] : 'toast',
       verticalPosition,
     });
+    this.#failures.push({ message, since: Date.now() });
+    return toast;
+  }
+
+  #open(message: string, action: string, config: MatSnackBarConfig & { duration: number }): ToastRef {
+    const now = Date.now();
+    const unread = this.#failures.filter((failure) => failure.message !== message && now - failure.since < READING_MS);
+    this.#failures = unread;
+    const lines = [...unread.map((failure) => failure.message), message];
+    return this.#snackBar.open(lines.join('\n'), action, { ...config, duration: config.duration * lines.length });
   }
 }

@@ -74,7 +74,7 @@ export class ActionsProvider {
   ): void {
     for (const action of this.#select(actionIds, [trigger])) {
       const options = { delay: action.ActionExtraData.Delay, silent };
-      this.#ifPrint(action, (template) => this.#print.printContact(contact, template));
+      this.#ifPrint(action, (template) => void this.#print.printContact(contact, template));
       this.#ifEmail(action, (template) => this.#email.emailContact(contact, template, options));
       this.#ifText(action, (template) => void this.#text.textMessageContact(contact, template, options));
       if (this.#context.requestTemplate(action)) {
@@ -109,7 +109,7 @@ export class ActionsProvider {
   processInStoreCreditActions(contact: Contact, amount: number, notes = ''): void {
     const given = { newCredit: amount, creditReason: notes };
     for (const action of this.#ofRegister(TriggerAction.IN_STORE_CREDIT_ADDED)) {
-      this.#ifPrint(action, (template) => this.#print.printContact(contact, template, given));
+      this.#ifPrint(action, (template) => void this.#print.printContact(contact, template, given));
     }
   }
 

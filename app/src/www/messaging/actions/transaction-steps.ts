@@ -49,9 +49,9 @@ export class TransactionSteps {
     if (await firstValueFrom(this.#context.confirm(step.action))) await work(step);
   }
 
-  #print({ action, transaction }: Step): Promise<unknown> {
+  async #print({ action, transaction }: Step): Promise<unknown> {
     const template = this.#context.printTemplate(action);
-    if (template) this.#printServiceProvider.printTransaction(transaction, template);
+    if (template) await this.#printServiceProvider.printTransaction(transaction, template);
     return pauseForPrinter();
   }
 

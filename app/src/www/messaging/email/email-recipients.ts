@@ -1,3 +1,4 @@
+import { mailAddresses } from '@core/utilities/mail-addresses';
 import type { EmailTemplate } from '@model/templates/email-template';
 import { RecipientType } from '@model/templates/recipient-type';
 import type { Transaction } from '@model/transaction/transaction';
@@ -24,9 +25,10 @@ export function emailChannel(emailPattern: RegExp): Channel {
 
 export function customerEmail(transaction: Transaction, template: EmailTemplate, emailPattern: RegExp): Lookup {
   if (!transaction.Customer) return { refusal: 'Transaction does not have a customer. Cannot send email.' };
-  const recipient = transaction.Customer.Email?.trim();
-  if (!recipient) return { refusal: 'Customer has no email address. Cannot send email.' };
-  if (!emailPattern.test(recipient)) return { refusal: 'Customer has an invalid email. Cannot send email.' };
+  const addresses = mailAddresses(transaction.Customer.Email);
+  if (!addresses.length) return { refusal: 'Customer has no email address. Cannot send email.' };
+  const recipient = addresses.filter((address) => emailPattern.test(address)).join(', ');
+  if (!recipient) return { refusal: 'Customer has an invalid email. Cannot send email.' };
   if (!coversAnyLine(template.EmailCategories, transaction)) {
     return { refusal: 'Template categories does not include the categories in this transaction.' };
   }

@@ -6,6 +6,7 @@ import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import type { Row } from '@core/storage/row';
 import type { Dayjs } from '@core/utilities/dates';
+import { mailAddresses } from '@core/utilities/mail-addresses';
 import type { User } from '@model/company/user';
 import type { Contact } from '@model/contact/contact';
 import type { Invoice } from '@model/invoice/invoice';
@@ -14,8 +15,9 @@ import { ModelFactory } from '@model/model-factory';
 import type { RegisterClosure } from '@model/register/register-closure';
 import type { EmailTemplate } from '@model/templates/email-template';
 import type { Transaction } from '@model/transaction/transaction';
+import { CustomerTagFigures } from '@shared/records/customer-tag-figures';
 import { settings } from '@www/environments/settings';
-import { defer, EMPTY, type Observable, of, tap } from 'rxjs';
+import { defer, EMPTY, from, map, type Observable, of, switchMap, tap } from 'rxjs';
 import { Outbox, type SendOptions } from '../outbox';
 import { RecipientFinder } from '../recipients/recipient-finder';
 import { coversAnyLine } from '../recipients/recipient-rules';
@@ -47,14 +49,19 @@ export class EmailServiceProvider {
   readonly #outbox = inject(Outbox);
   readonly #recipientFinder = inject(RecipientFinder);
   readonly #stateProvider = inject(StateProvider);
+  readonly #tagFigures = inject(CustomerTagFigures);
   readonly #toastProvider = inject(ToastProvider);
 
   /** Nothing is sent until the result is subscribed to. It emits the recipient, or empty text. */
   emailTransaction(transaction: Transaction, template: EmailTemplate, options: SendOptions = {}): Observable<string> {
+    const stationery = this.#stationery(template);
     return this.getRecipient(template, transaction, options.silent).pipe(
-      tap((recipient) => {
-        if (!recipient || !coversAnyLine(template.EmailCategories, transaction)) return;
-        this.#sendAndTell(transactionEmail(transaction, this.#stationery(template)), recipient, options).subscribe();
+      switchMap((recipient) => {
+        if (!recipient || !coversAnyLine(template.EmailCategories, transaction)) return of(recipient);
+        return this.#whenKnown(transaction.Customer, stationery).pipe(
+          tap(() => this.#sendAndTell(transactionEmail(transaction, stationery), recipient, options).subscribe()),
+          map(() => recipient),
+        );
       }),
     );
   }
@@ -67,7 +74,11 @@ export class EmailServiceProvider {
 
   emailContact(contact: Contact, template: EmailTemplate, options: Omit<SendOptions, 'base'> = {}): void {
     const recipient = template.Recipient || contact.Email;
-    if (recipient) this.#sendAndTell(contactEmail(contact, this.#stationery(template)), recipient, options).subscribe();
+    if (!recipient) return;
+    const stationery = this.#stationery(template);
+    this.#whenKnown(contact, stationery)
+      .pipe(switchMap(() => this.#sendAndTell(contactEmail(contact, stationery), recipient, options)))
+      .subscribe();
   }
 
   /** Posts when subscribed to, and emits the stored mail or null. The caller tells the result. */
@@ -98,14 +109,29 @@ export class EmailServiceProvider {
 
   emailBulkInvoice(invoice: Invoice, template: EmailTemplate, options: Delayed = {}): void {
     const recipient = template.Recipient || invoice.Email;
-    if (!recipient) this.#toastProvider.toastError('Invoice has no emails. Edit the invoice to add an email address.');
-    else
-      void this.#busy.during(this.#sendAndTell(invoiceEmail(invoice, this.#stationery(template)), recipient, options));
+    if (!recipient) {
+      this.#toastProvider.toastError('Invoice has no emails. Edit the invoice to add an email address.');
+      return;
+    }
+    const stationery = this.#stationery(template);
+    // The customer may still be on the way.
+    const arrived = invoice.ContactId && !invoice.Customer ? invoice.customerLoaded : [undefined];
+    const sending = from(arrived).pipe(
+      switchMap(() => this.#whenKnown(invoice.Customer, stationery)),
+      switchMap(() => this.#sendAndTell(invoiceEmail(invoice, stationery), recipient, options)),
+    );
+    void this.#busy.during(sending);
   }
 
-  emailTransactionList(transactions: Transaction[], template: EmailTemplate, recipient = ''): void {
+  /** With the customer whose list it is, if it is one customer's. */
+  emailTransactionList(
+    transactions: Transaction[],
+    template: EmailTemplate,
+    recipient = '',
+    customer: Contact | null = null,
+  ): void {
     const invoice = this.#modelFactory.createInvoice();
-    invoice.Transactions = transactions;
+    Object.assign(invoice, { Transactions: transactions, Customer: customer });
     invoice.Email = recipient || template.Recipient;
     this.emailBulkInvoice(invoice, template);
   }
@@ -162,8 +188,13 @@ export class EmailServiceProvider {
   }
 
   #queuedEmail(content: EmailContent, recipient: string, options: SendOptions = {}): QueuedEmail {
-    const envelope = { Recipient: recipient, DateToSend: this.#outbox.dateToSend(options) };
+    const envelope = { Recipient: mailAddresses(recipient).join(','), DateToSend: this.#outbox.dateToSend(options) };
     return Object.assign(this.#modelFactory.createQueuedEmail(), content, envelope);
+  }
+
+  /** Emits at once, unless the texts show what the customer owes. */
+  #whenKnown(customer: Contact | null | undefined, { template, page }: Stationery): Observable<unknown> {
+    return from(this.#tagFigures.refresh(customer, template, page) ?? [undefined]);
   }
 
   #stationery(template: EmailTemplate): Stationery {

@@ -12,6 +12,7 @@ import { ModelFactory } from '@model/model-factory';
 import { Encoders } from '@model/tags/encoders';
 import type { TextMessageTemplate } from '@model/templates/text-message-template';
 import type { Transaction } from '@model/transaction/transaction';
+import { CustomerTagFigures } from '@shared/records/customer-tag-figures';
 import { PaymentDialogs } from '@www/payments/payment-dialogs';
 import { defer, filter, firstValueFrom, map, type Observable, switchMap, tap, timer } from 'rxjs';
 import { Outbox, type SendOptions } from '../outbox';
@@ -42,6 +43,7 @@ export class TextMessageServiceProvider {
   readonly #outbox = inject(Outbox);
   readonly #recipientFinder = inject(RecipientFinder);
   readonly #stateProvider = inject(StateProvider);
+  readonly #tagFigures = inject(CustomerTagFigures);
   readonly #toastProvider = inject(ToastProvider);
 
   /** While set, messages wait: the back-end needs a moment to add credit that was just bought. */
@@ -74,6 +76,8 @@ export class TextMessageServiceProvider {
   ): Promise<boolean> {
     const phone = this.#recipientFinder.settle(contactPhone(contact, template));
     if (!contact || !phone) return false;
+    const figures = this.#tagFigures.refresh(contact, template);
+    if (figures) await figures;
     const message = this.#envelope(template, contact, phone, options);
     const autoAddCurrency = template.AutoAddCurrency;
     message.Copy = contact.replaceTags(template.Template, { autoAddCurrency, encoder: Encoders.text });
@@ -172,7 +176,14 @@ export class TextMessageServiceProvider {
     return this.#balance;
   }
 
-  #queueAbout(transaction: Transaction, template: TextMessageTemplate, phone: string, options: SendOptions) {
+  async #queueAbout(
+    transaction: Transaction,
+    template: TextMessageTemplate,
+    phone: string,
+    options: SendOptions,
+  ): Promise<boolean> {
+    const figures = this.#tagFigures.refresh(transaction.Customer, template);
+    if (figures) await figures;
     const message = this.#envelope(template, transaction.Customer, phone, options);
     message.TransactionId = transaction.TransactionId;
     message.Copy = transaction.replaceTags(template.Template, {

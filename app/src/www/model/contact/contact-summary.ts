@@ -1,4 +1,4 @@
-import type { Contact } from '@model/contact/contact';
+import type { Contact } from './contact';
 
 /** What the back-end works out over a contact's transactions. */
 export interface ContactSummary {
@@ -8,6 +8,15 @@ export interface ContactSummary {
   UnpaidCount: number;
   UncollectedItems: number;
 }
+
+/** The tags that show it. */
+export const SUMMARY_TAGS = [
+  'TransactionsCount',
+  'TotalIncludingTax',
+  'OutstandingBalance',
+  'UnpaidCount',
+  'UncollectedItems',
+];
 
 export function withSummary(contact: Contact, summary: ContactSummary): Contact {
   const { Count: TransactionsCount, OutstandingBalance, TotalIncludingTax, UnpaidCount, UncollectedItems } = summary;

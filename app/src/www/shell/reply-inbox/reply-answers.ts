@@ -9,7 +9,7 @@ import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import { RecipientType } from '@model/templates/recipient-type';
 import type { TextMessageTemplate } from '@model/templates/text-message-template';
-import { type ContactSummary, withSummary } from '@www/counter/contacts/contact-summary';
+import { type ContactSummary, withSummary } from '@model/contact/contact-summary';
 import { TextMessageServiceProvider } from '@www/messaging/text-messages/text-message-service-provider';
 import { usesSenderId } from '@www/messaging/text-messages/text-recipients';
 import type { TextReply } from '@www/messaging/thread/text-reply';

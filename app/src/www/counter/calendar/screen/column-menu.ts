@@ -68,7 +68,7 @@ export class ColumnMenu {
   protected printTransactions(template: PrintTemplate): void {
     const transactions = this.#found();
     this.#log.log(['Transactions to print: ', transactions?.map(({ TransactionIds }) => TransactionIds)]);
-    if (transactions) this.#printer.printTransactionsList(transactions, template);
+    if (transactions) void this.#printer.printTransactionsList(transactions, template);
   }
 
   protected emailTransactions(template: EmailTemplate): void {

@@ -11,7 +11,7 @@ import {
 } from '@www/counter/transaction-list/list/paged-transactions';
 import { defer, type Subject } from 'rxjs';
 import { ContactQueries, type Query } from '../contact-queries';
-import { type ContactSummary, withSummary } from '../contact-summary';
+import { type ContactSummary, withSummary } from '@model/contact/contact-summary';
 
 export type TransactionsReply = TransactionsPage & ContactSummary;
 

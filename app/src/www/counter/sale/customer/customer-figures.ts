@@ -4,7 +4,7 @@ import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
-import { type ContactSummary, withSummary } from '@www/counter/contacts/contact-summary';
+import { type ContactSummary, withSummary } from '@model/contact/contact-summary';
 import { balancesOf } from '@www/payments/gate/spendable-balances';
 import { firstValueFrom } from 'rxjs';
 

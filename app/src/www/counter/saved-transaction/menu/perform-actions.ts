@@ -70,7 +70,7 @@ export class PerformActions {
     const emails = inject(EmailServiceProvider);
     const texts = inject(TextMessageServiceProvider);
     const requests = inject(HttpRequestServiceProvider);
-    this.#on(menu.onPrintTransaction, (sale, template) => printer.printTransaction(sale, template));
+    this.#on(menu.onPrintTransaction, (sale, template) => void printer.printTransaction(sale, template));
     this.#on(menu.onEmailTransaction, (sale, template) => emails.emailTransaction(sale, template).subscribe());
     this.#on(menu.onTextMessageTransaction, (sale, template) =>
       texts.textMessageTransaction(sale, template).subscribe(),

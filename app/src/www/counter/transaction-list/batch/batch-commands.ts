@@ -96,7 +96,7 @@ export class BatchCommands {
   }
 
   email(sales: Transaction[], template: EmailTemplate): void {
-    if (template.Recipient) return this.#emails.emailTransactionList(sales, template);
+    if (template.Recipient) return this.#emails.emailTransactionList(sales, template, '', this.customerOf(sales));
     const text = 'Email template does not have an explicit recipient. Set the recipient and try agian.';
     this.#dialogs.showMessage('No recipient', text, 'Ok');
   }

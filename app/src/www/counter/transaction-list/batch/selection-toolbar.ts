@@ -99,7 +99,11 @@ export class SelectionToolbar {
     const sales = this.#withinLimit();
     if (!sales || !(await this.#saved.refreshAll(sales))) return;
     const contact = this.showCustomer() ? null : this.#commands.customerOf(sales);
-    this.#printer.printTransactionsList(sales, template, { contact, fromDate: this.fromDate(), toDate: this.toDate() });
+    void this.#printer.printTransactionsList(sales, template, {
+      contact,
+      fromDate: this.fromDate(),
+      toDate: this.toDate(),
+    });
   }
 
   protected async email(template: EmailTemplate): Promise<void> {

@@ -64,7 +64,7 @@ export class ListHeader {
 
   protected printTransactions(template: PrintTemplate): void {
     this.#log.log(['Transactions to print: ', this.transactions()]);
-    this.#printer.printTransactionsList(this.transactions(), template, {
+    void this.#printer.printTransactionsList(this.transactions(), template, {
       fromDate: this.fromDate(),
       toDate: this.toDate(),
     });

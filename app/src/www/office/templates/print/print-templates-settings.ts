@@ -64,7 +64,7 @@ export class PrintTemplatesComponent {
     const found = (await this.#busy.during(this.#history.getTransactionByTransactionNumber(number)))?.at(0);
     if (found) {
       this.#log.log(['Printing transaction: ', found]);
-      this.#printer.printTransaction(filled(this.#factory.createTransaction(), found), template);
+      void this.#printer.printTransaction(filled(this.#factory.createTransaction(), found), template);
     } else if (this.#history.getTransactionNumber(number)) {
       // The lookup itself reports a number that it cannot read.
       this.#toasts.toastError('Cannot find the transaction');
