@@ -1,3 +1,4 @@
+import { mailAddresses } from '@core/utilities/mail-addresses';
 import { shownFieldValue } from '@core/utilities/stored-days';
 import { digitsOf } from '@core/utilities/typed-numbers';
 import { ContactType } from '@model/contact/contact-type';
@@ -49,7 +50,7 @@ export function indexContact(context: CompanyContext, contact: Contact): void {
       ...parseList(ExtraData, extraValue).map(({ Value }) => shownFieldValue(Value, locale)),
     ],
     phone: parseList(Phones, phone).flatMap(({ Number }) => [Number, typeof Number === 'string' && digitsOf(Number)]),
-    email: [Email],
+    email: [Email, ...(typeof Email === 'string' ? mailAddresses(Email) : [])],
     searchableId: [SearchableId],
   };
   for (const [field, values] of Object.entries(terms)) {

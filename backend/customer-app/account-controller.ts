@@ -14,6 +14,8 @@ import {
   customerAt,
   customerNamed,
   joinStore,
+  logInAddress,
+  oneAddress,
   openCustomerAccount,
   profile,
 } from './customer-accounts';
@@ -28,7 +30,7 @@ const REGISTERED_BEFORE = {
 };
 
 const newPassword = z.string().transform(async (text) => ({ text, hash: await hashPassword(text) }));
-const signUp = profile.extend({ ContactId: z.guid().toLowerCase(), StoreId: z.string() });
+const signUp = profile.extend({ Email: oneAddress, ContactId: z.guid().toLowerCase(), StoreId: z.string() });
 
 /** A name or an address is replaced whole, so that no part of the old one stays. */
 const blanks = (fields: string[]) => Object.fromEntries(fields.map((field) => [field, null]));
@@ -64,14 +66,15 @@ async function answerKnown(
   return isOwner ? shop.db.transaction(join) : REGISTERED_BEFORE;
 }
 
-/** Who enters another address logs in with that one from then on. */
+/** Who enters another address, before any others, logs in with that one from then on. */
 const updateContact = (address: `PUT ${string}`) =>
   customerRoute(address, { body: profile }, (context, { body }) => {
     const { customer } = customerAt(context);
-    const isMoving = body.Email !== customer['Email'];
-    const holder = isMoving && findAccount(context, body.Email);
+    const logIn = logInAddress(body) ?? '';
+    const isMoving = logIn !== logInAddress(customer);
+    const holder = isMoving && findAccount(context, logIn);
     if (holder && holder.userId !== context.loginId) throw new Refusal(REGISTERED.error);
-    const NewLogIn = isMoving && !holder && customerAccounts.find(context, context.loginId) ? body.Email : undefined;
+    const NewLogIn = isMoving && !holder && customerAccounts.find(context, context.loginId) ? logIn : undefined;
     if (NewLogIn) renameAccount(context, context.loginId, NewLogIn);
     const changes = { ...blanks([...NAME_FIELDS, ...ADDRESS_FIELDS]), ...body };
     return { ...ownContact(changeContact(context, customer, changes)), NewLogIn };

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { mailAddresses } from '@core/utilities/mail-addresses';
 import { ACCOUNT_CLOSED } from '@model/booking/refusals';
 import { z } from 'zod';
 import { type Account, accountOf, createAccount, customerClaims } from '../accounts/accounts';
@@ -8,7 +9,7 @@ import { type Contact, findContact } from '../contacts/contacts';
 import type { CompanyContext, Context, StoreContext } from '../frame/context';
 import { Refusal } from '../frame/errors';
 import { followMerges, idsMergedInto } from '../merges/merged-ids';
-import { parseList } from '../storage/fields';
+import { type Fields, parseList, textOf } from '../storage/fields';
 import { Collection } from '../storage/records';
 import { stores } from '../stores/store-records';
 
@@ -30,13 +31,20 @@ export const phone = z.object({ Name: text, Number: text, EnableTextMessage: z.b
 
 const MAX_NAMESAKES = 10;
 
+const isAddress = (text: string) => /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(text);
+const email = z.string().trim().max(200);
+/** The name of a log-in. */
+export const oneAddress = email.refine(isAddress);
+
+/** Of several, the first is the one to log in with: the others may be read by somebody else. */
+export function logInAddress({ Email }: Fields): string | undefined {
+  return mailAddresses(textOf(Email)).at(0);
+}
+
 /** All that customers may say about themselves. */
 export const profile = z.object({
-  Email: z
-    .string()
-    .trim()
-    .max(200)
-    .regex(/^[^\s@]+@[^\s@]+\.[^\s@]+$/),
+  // The store may have entered several.
+  Email: email.refine((text) => text.split(/[,;]/).every((part) => isAddress(part.trim()))),
   DisplayName: z.string().trim().min(1).max(200),
   ...{ FirstName: text, MiddleName: text, LastName: text },
   ...{ Street: text, CitySuburb: text, ZipPostCode: text, State: text, Country: text },
@@ -78,6 +86,7 @@ export function customersAt(context: Context, address: string): Account[] {
   const userIds = context.db.all<{ companyId: string }>(sql).flatMap(({ companyId }) => {
     const company = { ...context, companyId };
     return contactsWith(company, 'email', address, { limit: MAX_NAMESAKES })
+      .filter((contact) => logInAddress(contact)?.toLowerCase() === address.trim().toLowerCase())
       .flatMap(({ ContactId }) => [ContactId, ...idsMergedInto(company, ContactId)])
       .flatMap((id) => customerAccounts.childrenOf(company, id).map(({ UserId }) => UserId));
   });

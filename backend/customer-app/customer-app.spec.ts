@@ -278,7 +278,7 @@ describe('an account', () => {
     await alice.put('CustomerApp/UpdateContact/2', {
       ContactId,
       DisplayName: 'Al',
-      Email: 'al@example.com',
+      Email: 'al@example.com, home@example.com',
       TotalPoints: 9,
     });
 
@@ -292,7 +292,7 @@ describe('an account', () => {
     const send = (path: string, Recipient: string) => alice.post(path, { Recipient, Copy: 'Hello', ContactId });
     expect(await send('QueuedEmails', 'ben.carter@example.com')).toEqual(REFUSED);
     expect(await send('QueuedTextMessages', '+61-491570156')).toEqual(REFUSED);
-    await send('QueuedEmails', 'al@example.com');
+    await send('QueuedEmails', 'home@example.com,al@example.com');
     await ben.post('QueuedTextMessages', { Recipient: '+61-491570156', Copy: 'Hello' });
     expect(await company.outbox()).toMatchObject({
       emails: [{ ContactId: await idOf('Contacts', 'Al') }],

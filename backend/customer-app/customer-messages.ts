@@ -1,4 +1,5 @@
 import { internationalNumber } from '@core/utilities/international-number';
+import { mailAddresses } from '@core/utilities/mail-addresses';
 import { Refusal } from '../frame/errors';
 import { creditsFor, queuedTextMessages } from '../messaging/outbox';
 import { type Fields, parseList, pick } from '../storage/fields';
@@ -19,6 +20,8 @@ const DAILY_CREDITS = { customer: 12, store: 100 };
 const DAY_MS = 86_400_000;
 
 const textOf = (value: unknown) => (typeof value === 'string' ? value.trim().toLowerCase() : '');
+const addressesIn = (fields: unknown[]) => fields.map(textOf).flatMap(mailAddresses);
+const isAmong = (allowed: string[], sent: string[]) => !!sent.length && sent.every((one) => allowed.includes(one));
 const digitsOf = (value: unknown) => textOf(value).replace(/\D/g, '');
 const dialled = (number: string, countryCode: string) => digitsOf(internationalNumber(number, countryCode));
 
@@ -34,7 +37,7 @@ export function customersMessage(call: CustomerCall, channel: 'emails' | 'texts'
   const numbers = [...parseList(customer['Phones'], phone).map((entry) => entry.Number), ...fixed].filter(digitsOf);
   const isAllowed =
     channel === 'emails'
-      ? [customer['Email'], ...fixed].map(textOf).filter(Boolean).includes(textOf(sent['Recipient']))
+      ? isAmong(addressesIn([customer['Email'], ...fixed]), addressesIn([sent['Recipient']]))
       : numbers.some((number) => dialled(textOf(number), countryCode) === digitsOf(sent['Recipient']));
   if (!isAllowed || !templates.length) throw new Refusal('You cannot send a message to this recipient.');
 

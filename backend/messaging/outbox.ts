@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { shortenGuid } from '@core/utilities/guid';
+import { mailAddresses } from '@core/utilities/mail-addresses';
 import { getMessageLength } from '@core/utilities/message-length';
 import type { CompanyContext } from '../frame/context';
 import { type Fields, keyOrNull } from '../storage/fields';
@@ -92,7 +93,8 @@ export function sendDueMessages(context: CompanyContext): void {
     messageSent(context, { Recipient: text.Recipient, Copy: text.Copy });
   }
   for (const email of dueIn(context, queuedEmails)) {
-    const DeliveryStatus = findSuppression(context, email.Recipient) ? DELIVERY.DROPPED : DELIVERY.SENT;
+    const isDropped = mailAddresses(email.Recipient).every((address) => findSuppression(context, address));
+    const DeliveryStatus = isDropped ? DELIVERY.DROPPED : DELIVERY.SENT;
     queuedEmails.update(context, email, { DeliveryStatus });
     if (DeliveryStatus === DELIVERY.SENT) messageSent(context, email);
   }

@@ -62,6 +62,7 @@ test('a mailed receipt is read, resent, and deleted while it waits', async ({
 
 test('a bounced address is flagged until it is unblocked', async ({ page, backend, signIn, shell, contact }) => {
   await backend.add('SuppressedEmails', { Email: ADDRESS, Status: 20, Detail: '550 <a@b> unknown' });
+  await backend.patch('Contacts', 'Alice Morgan', { Email: `home@example.com, ${ADDRESS}` });
   await signIn();
   await contact.open('Alice Morgan');
   await contact.tab('Loyalty points').click();
@@ -72,7 +73,7 @@ test('a bounced address is flagged until it is unblocked', async ({ page, backen
   await shell.answer('Unblock');
   await expect.poll(() => backend.records('SuppressedEmails')).toEqual([]);
   await expect(contact.button(/^Email delivery problem/)).toBeHidden();
-  expect(await backend.calls('QueuedEmails/EmailHealth')).toHaveLength(1);
+  expect(await backend.calls('QueuedEmails/EmailHealth')).toHaveLength(2);
 });
 
 test('texts are a table or a conversation, and a deleted one hides no other', async ({ backend, signIn, contact }) => {

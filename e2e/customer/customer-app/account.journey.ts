@@ -44,6 +44,8 @@ test('a group reads its members’ orders, each with its name', async ({ backend
 });
 
 test('a customer changes profile and password, logs off and logs in anew', async ({ backend, visit }) => {
+  const Email = `${customerLogIn(backend)}, home@example.com`;
+  await backend.patch('Contacts', 'Alice Morgan', { Email });
   const app = await visit(`${backend.storeId}?width=500&height=600`);
   await backend.fail({ path: 'CustomerApp/GetCustomerApp', status: 200, body: null, times: 1 });
   await app.logIn(customerLogIn(backend), backend.password);
@@ -70,7 +72,7 @@ test('a customer changes profile and password, logs off and logs in anew', async
   await expect(app.page.getByText('Account saved.')).toBeVisible();
   // The store has corrected the address since the page was opened.
   expect(await backend.record('Contacts', 'Alicia Morgan')).toMatchObject({
-    ...{ FirstName: 'Alicia', Street: '9 New Street', Email: customerLogIn(backend) },
+    ...{ FirstName: 'Alicia', Street: '9 New Street', Email },
     Phones: expect.stringContaining('0491570006'),
   });
 

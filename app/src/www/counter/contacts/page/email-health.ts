@@ -4,6 +4,7 @@ import { ToastProvider } from '@core/dialogs/toast-provider';
 import { toQuery } from '@core/http/backend-call';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { escapeHtml } from '@core/utilities/escape-html';
+import { mailAddresses } from '@core/utilities/mail-addresses';
 import type { DeliveryStatus } from '@model/messaging/queued-message';
 import { firstValueFrom } from 'rxjs';
 import { explainStatus } from '../messages/delivery-status';
@@ -14,40 +15,56 @@ interface HealthReply {
   Detail?: string | null;
 }
 
-/** Whether the mail provider has stopped delivering to the address on the card. */
+interface Problem extends HealthReply {
+  address: string;
+  unchecked: string[];
+}
+
+/** Whether the mail provider has stopped delivering to an address on the card. */
 export class EmailHealth {
   readonly #dialogs = inject(DialogProvider);
   readonly #http = inject(HttpServiceProvider);
   readonly #toasts = inject(ToastProvider);
 
-  readonly problem = signal<HealthReply | undefined>(undefined);
+  readonly problem = signal<Problem | undefined>(undefined);
   #lastChecked = '';
 
   async checkEmailHealth(email: string | undefined): Promise<void> {
     if (!email || email === this.#lastChecked) return;
     this.#lastChecked = email;
     this.problem.set(undefined);
-    const path = `QueuedEmails/EmailHealth?${toQuery({ email })}`;
-    const call = this.#http.send<HealthReply>({ method: 'GET', path, retryOnFailure: false, logRequest: false });
-    const { reply } = await firstValueFrom(call);
-    if (reply?.Suppressed && email === this.#lastChecked) this.problem.set(reply);
+    await this.#check(mailAddresses(email));
+  }
+
+  async #check(addresses: string[]): Promise<void> {
+    const card = this.#lastChecked;
+    for (const [index, address] of addresses.entries()) {
+      const path = `QueuedEmails/EmailHealth?${toQuery({ email: address })}`;
+      const call = this.#http.send<HealthReply>({ method: 'GET', path, retryOnFailure: false, logRequest: false });
+      const { reply } = await firstValueFrom(call);
+      if (card !== this.#lastChecked) return;
+      if (reply?.Suppressed) return this.problem.set({ ...reply, address, unchecked: addresses.slice(index + 1) });
+    }
   }
 
   async unblockEmail(): Promise<void> {
-    const [problem, email] = [this.problem(), this.#lastChecked];
+    const problem = this.problem();
     if (!problem) return;
-    const question = `${explainStatus(problem.Status, problem.Detail)}<br/><br/>Unblock ${escapeHtml(email)} so delivery is attempted again?`;
+    const { address } = problem;
+    const question = `${explainStatus(problem.Status, problem.Detail)}<br/><br/>Unblock ${escapeHtml(address)} so delivery is attempted again?`;
     if (!(await firstValueFrom(this.#dialogs.showYesNo('Email delivery problem', question, 'Unblock', 'Cancel'))))
       return;
 
     const { kind, reply } = await firstValueFrom(
-      this.#http.send({ method: 'POST', path: 'QueuedEmails/Unblock', body: email }),
+      this.#http.send({ method: 'POST', path: 'QueuedEmails/Unblock', body: address }),
     );
     if (kind !== 'answered' || !reply) {
-      this.#toasts.toastError(`Could not unblock ${email}.`);
+      this.#toasts.toastError(`Could not unblock ${address}.`);
       return;
     }
-    this.#toasts.toast(`${email} unblocked — future emails will be delivered again.`);
-    if (email === this.#lastChecked) this.problem.set(undefined);
+    this.#toasts.toast(`${address} unblocked — future emails will be delivered again.`);
+    if (problem !== this.problem()) return;
+    this.problem.set(undefined);
+    await this.#check(problem.unchecked);
   }
 }

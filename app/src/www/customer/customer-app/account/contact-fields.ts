@@ -1,4 +1,4 @@
-import { Component, computed, inject, input } from '@angular/core';
+import { booleanAttribute, Component, computed, inject, input } from '@angular/core';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { Address } from '@model/contact/address';
@@ -6,6 +6,8 @@ import type { Contact } from '@model/contact/contact';
 import { AddressAutocomplete } from '@shared/address/address-autocomplete';
 import { KIT } from '@shared/kit';
 import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
+
+const SEVERAL_ADDRESSES = /^[^\s@,;]+@[^\s@,;]+\.[^\s@,;]+(\s*[,;]\s*[^\s@,;]+@[^\s@,;]+\.[^\s@,;]+)*$/;
 
 /** What customers enter about themselves, edited in place. The host's content follows the e-mail address. */
 @Component({
@@ -19,9 +21,14 @@ export class ContactFields {
   /** It needs one phone entry. */
   readonly contact = input.required<Contact>();
   readonly postCodeError = input('Zip/Postcode is required');
+  /** The store may have entered more than the one that the customer logs in with. */
+  readonly severalAddresses = input(false, { transform: booleanAttribute });
 
   readonly #log = inject(LogProvider);
   protected readonly state = inject(StateProvider);
+  protected readonly emailPattern = computed(() =>
+    this.severalAddresses() ? SEVERAL_ADDRESSES : this.state.emailPattern,
+  );
   protected readonly phoneRequired = computed(() => !!this.state.Company?.CustomerAppSettings.EnforcePhone);
   protected readonly addressRequired = computed(() => !!this.state.Company?.CustomerAppSettings.EnforceAddress);
 

@@ -48,7 +48,7 @@ interface PasswordReply {
     <form #form="ngForm" class="dialog" (ngSubmit)="saveContact()">
       <back-toolbar showBackButton="false">Manage your profile</back-toolbar>
       <div class="dialog-body">
-        <contact-fields [contact]="currentCustomer" />
+        <contact-fields severalAddresses [contact]="currentCustomer" />
         <div>
           <button matButton="outlined" [disabled]="state.IsBusy" (click)="resetPassword()">
             <mat-icon>lock_reset</mat-icon> Reset password

@@ -8,7 +8,7 @@ import { firstValueFrom, type Observable } from 'rxjs';
 import { KioskForm } from '../entry/kiosk-form';
 import { VirtualInput } from '../entry/virtual-input';
 import { IdentityForm } from '../identity/identity-form';
-import { isSamePhone, isSameText, mismatchOf, pickCustomer, type Typed } from '../identity/matching';
+import { isSamePhone, isSameAddress, mismatchOf, pickCustomer, type Typed } from '../identity/matching';
 import { KioskService } from '../kiosk-service';
 
 const LOOKUP_LIMIT = 200;
@@ -59,7 +59,7 @@ export class CustomerSearch {
       known &&
       mismatchOf(rules, {
         phone: isSamePhone(known.PhoneNums, typed),
-        email: isSameText(known.Email, typed.email),
+        email: isSameAddress(known.Email, typed.email),
       });
     if (mismatch) return form.refuse(form.boxes[mismatch.box], mismatch.message);
 

@@ -4,7 +4,7 @@ import type { Transaction } from '@model/transaction/transaction';
 import { KioskForm } from '../entry/kiosk-form';
 import { VirtualInput } from '../entry/virtual-input';
 import { IdentityForm } from '../identity/identity-form';
-import { isSamePhone, isSameText, mismatchOf } from '../identity/matching';
+import { isSamePhone, isSameAddress, mismatchOf } from '../identity/matching';
 import { KioskService } from '../kiosk-service';
 import { needsStaff, OrderFinder, SEE_THE_STAFF } from './order-finder';
 
@@ -52,7 +52,7 @@ export class TransactionSearch {
     const mismatchWith = ({ Customer: customer }: Transaction) =>
       mismatchOf(rules, {
         phone: isSamePhone([customer?.Phone1 ?? ''], typed),
-        email: isSameText(customer?.Email, typed.email),
+        email: isSameAddress(customer?.Email, typed.email),
       });
     const matching = orders.filter((candidate) => !mismatchWith(candidate));
     const order = matching.at(0) ?? orders.at(0);

@@ -1,4 +1,5 @@
 import { dialledDigits } from '@core/utilities/international-number';
+import { mailAddresses } from '@core/utilities/mail-addresses';
 import type { KioskIdentification } from '@model/kiosk/kiosk-settings';
 
 export type Channel = 'phone' | 'email';
@@ -19,8 +20,9 @@ interface Reachable {
   PhoneNums?: string[];
 }
 
-export function isSameText(stored: string | null | undefined, typed: string): boolean {
-  return !!typed && stored?.toLowerCase() === typed.toLowerCase();
+/** Whether it is one of the customer's. */
+export function isSameAddress(stored: string | null | undefined, typed: string): boolean {
+  return mailAddresses(stored).some((address) => address.toLowerCase() === typed.toLowerCase());
 }
 
 export function isSamePhone(numbers: readonly string[] | undefined, { phone, countryCode }: Typed): boolean {
@@ -44,6 +46,6 @@ export function pickCustomer<Row extends Reachable>(rules: Matching, typed: Type
   if (!rules.matchByPhone || !rules.matchByEmail) return found.at(0);
   return found.find(({ Email, PhoneNums }) => {
     const phone = isSamePhone(PhoneNums, typed);
-    return !mismatchOf(rules, { phone, email: !!typed.email && Email === typed.email });
+    return !mismatchOf(rules, { phone, email: isSameAddress(Email, typed.email) });
   });
 }
