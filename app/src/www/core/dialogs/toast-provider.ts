@@ -43,6 +43,7 @@ export class ToastProvider {
     const unread = this.#failures.filter((failure) => failure.message !== message && now - failure.since < READING_MS);
     this.#failures = unread;
     const lines = [...unread.map((failure) => failure.message), message];
-    return this.#snackBar.open(lines.join('\n'), action, { ...config, duration: config.duration * lines.length });
+    const duration = config.duration && config.duration + unread.length * TIMEOUT;
+    return this.#snackBar.open(lines.join('\n'), action, { ...config, duration });
   }
 }

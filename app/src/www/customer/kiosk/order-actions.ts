@@ -48,7 +48,7 @@ export class OrderActions {
         break;
       }
       case 'api':
-        this.#requests.sendTransactionHttpRequest(order, payload, SILENT);
+        void this.#requests.sendTransactionHttpRequest(order, payload, SILENT);
     }
   }
 

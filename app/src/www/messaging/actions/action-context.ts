@@ -42,14 +42,14 @@ export class ActionContext {
   }
 
   /** Success is told only for a request that left. */
-  sendRequest(action: Action, send: () => boolean, silent = false): void {
+  async sendRequest(action: Action, send: () => Promise<boolean>, silent = false): Promise<void> {
     if (!this.requestTemplate(action)) {
       this.reportSkipped(
         `Automated API request skipped: template ${action.RecipientId} no longer exists.`,
         'An automated API request was skipped: its template no longer exists. Check the register actions.',
         silent,
       );
-    } else if (send() && environment.isDesktopApp) {
+    } else if ((await send()) && environment.isDesktopApp) {
       this.#toastProvider.toast(`${action.Name} processed successfully.`);
     }
   }

@@ -141,8 +141,9 @@ export class ActionsProvider {
     };
   }
 
-  #ifRequest(action: Action, send: () => boolean): void {
-    if (action.Type === ActionType.SENDHTTPREQUEST) this.#onYes(action, () => this.#context.sendRequest(action, send));
+  #ifRequest(action: Action, send: () => Promise<boolean>): void {
+    if (action.Type === ActionType.SENDHTTPREQUEST)
+      this.#onYes(action, () => void this.#context.sendRequest(action, send));
   }
 
   #onYes(action: Action, act: () => void): void {

@@ -95,9 +95,9 @@ export class TransactionSteps {
       .subscribe({ error: (error) => this.#context.reportFailure('text message', action, error) });
   }
 
-  #sendRequest({ action, transaction, silent }: Step): void {
+  #sendRequest({ action, transaction, silent }: Step): Promise<void> {
     const send = () => this.#httpRequestServiceProvider.sendTransactionHttpRequest(transaction, action.RecipientId);
-    this.#context.sendRequest(action, send, silent);
+    return this.#context.sendRequest(action, send, silent);
   }
 
   #markAllDone(step: Step): Promise<void> {

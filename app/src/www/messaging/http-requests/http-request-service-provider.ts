@@ -12,6 +12,7 @@ import type { RegisterClosure } from '@model/register/register-closure';
 import type { HttpRequestTemplate } from '@model/templates/http-request-template';
 import type { Transaction } from '@model/transaction/transaction';
 import { type AppAdvice, AppDownloadNotice } from '@shared/notification/app-download-notice';
+import { CustomerTagFigures } from '@shared/records/customer-tag-figures';
 import { environment } from '@www/environments/environment';
 import { contentTypeOf, type Fill, type FilledRequest, fillRequest } from './fill-request';
 
@@ -47,9 +48,14 @@ export class HttpRequestServiceProvider {
   readonly #logProvider = inject(LogProvider);
   readonly #mobilePlugins = inject(MobilePlugins);
   readonly #stateProvider = inject(StateProvider);
+  readonly #tagFigures = inject(CustomerTagFigures);
   readonly #toastProvider = inject(ToastProvider);
 
-  sendTransactionHttpRequest(transaction: Transaction, templateId: TemplateId, { silent = false } = {}): boolean {
+  sendTransactionHttpRequest(
+    transaction: Transaction,
+    templateId: TemplateId,
+    { silent = false } = {},
+  ): Promise<boolean> {
     const fillFor = (template: HttpRequestTemplate): Fill => {
       const options = {
         price: !!template.Price,
@@ -61,22 +67,27 @@ export class HttpRequestServiceProvider {
       };
       return (text, encoder) => transaction.replaceTags(text, { ...options, encoder });
     };
-    return this.#send(templateId, fillFor, silent);
+    return this.#send(templateId, fillFor, { customer: transaction.Customer, silent });
   }
 
-  sendContactHttpRequest(contact: Contact, templateId: TemplateId): boolean {
+  sendContactHttpRequest(contact: Contact, templateId: TemplateId): Promise<boolean> {
     return this.#send(
       templateId,
       (template) => (text, encoder) =>
         contact.replaceTags(text, { autoAddCurrency: template.AutoAddCurrency, encoder }),
+      { customer: contact },
     );
   }
 
-  sendRegisterClosureHttpRequest(closure: RegisterClosure, templateId: TemplateId): boolean {
+  sendRegisterClosureHttpRequest(closure: RegisterClosure, templateId: TemplateId): Promise<boolean> {
     return this.#send(templateId, () => (text, encoder) => closure.replaceTags(text, { encoder }));
   }
 
-  #send(templateId: TemplateId, fillFor: (template: HttpRequestTemplate) => Fill, silent = false): boolean {
+  async #send(
+    templateId: TemplateId,
+    fillFor: (template: HttpRequestTemplate) => Fill,
+    { customer, silent = false }: { customer?: Contact | null; silent?: boolean } = {},
+  ): Promise<boolean> {
     if (!environment.isDesktopApp && !environment.isMobileApp) {
       this.#appDownloadNotice.show(USE_THE_APP);
       return false;
@@ -85,6 +96,8 @@ export class HttpRequestServiceProvider {
     const template = templates?.find(({ HttpRequestTemplateId }) => HttpRequestTemplateId === templateId);
     if (!template) return false;
 
+    const figures = this.#tagFigures.refresh(customer, template);
+    if (figures) await figures;
     const request = fillRequest(template, fillFor(template));
     const isSent = environment.isDesktopApp
       ? this.#relay(template.RequestType, request)

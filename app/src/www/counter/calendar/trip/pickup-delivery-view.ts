@@ -65,7 +65,7 @@ export class PickupDeliveryView extends CardDialog<Transaction> {
   }
 
   protected sendHttpRequestTransaction(transaction: Transaction, template: HttpRequestTemplate): void {
-    this.#requests.sendTransactionHttpRequest(transaction, template.HttpRequestTemplateId);
+    void this.#requests.sendTransactionHttpRequest(transaction, template.HttpRequestTemplateId);
   }
 
   protected async markDone(transaction: Transaction): Promise<void> {

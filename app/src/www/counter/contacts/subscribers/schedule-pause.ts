@@ -30,7 +30,8 @@ export class SchedulePause {
     const named = (listed: Subscriber[]) => listed.map(({ Name }) => `"${Name}"`).join(', ');
     const [done, left] = [active.filter((one) => paused.has(one)), active.filter((one) => !paused.has(one))];
     const lines = [
-      done.length && `Paused, since ${DisplayName} was deleted: ${named(done)}.`,
+      done.length &&
+        `Paused, since ${DisplayName} was deleted: ${named(done)}. Whoever restores the customer has to set this to active again.`,
       left.length && `Still active: ${named(left)}. Please pause this in the reports of the store that it belongs to.`,
       lists.includes(null) &&
         `It could not be checked whether ${DisplayName} has recurring transactions or subscriptions. Please look in the reports.`,

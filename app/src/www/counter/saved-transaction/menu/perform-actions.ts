@@ -75,8 +75,9 @@ export class PerformActions {
     this.#on(menu.onTextMessageTransaction, (sale, template) =>
       texts.textMessageTransaction(sale, template).subscribe(),
     );
-    this.#on(menu.onSendHttpRequestTransaction, (sale, { HttpRequestTemplateId }) =>
-      requests.sendTransactionHttpRequest(sale, HttpRequestTemplateId),
+    this.#on(
+      menu.onSendHttpRequestTransaction,
+      (sale, { HttpRequestTemplateId }) => void requests.sendTransactionHttpRequest(sale, HttpRequestTemplateId),
     );
   }
 
