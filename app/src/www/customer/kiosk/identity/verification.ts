@@ -9,6 +9,7 @@ import { KIT } from '@shared/kit';
 import { timer } from 'rxjs';
 import { VirtualInput } from '../entry/virtual-input';
 import { CountDown } from '../frame/count-down';
+import { KioskService } from '../kiosk-service';
 import type { Channel } from './matching';
 import { VerificationCodes } from './verification-codes';
 
@@ -40,6 +41,14 @@ const START_DELAY_MS = 500;
       padding-block: var(--space-4) var(--keyboard-room, 0);
     }
 
+    // Over the head of the sheet, where it moves and covers nothing that can be tapped.
+    count-down {
+      position: fixed;
+      inset: 0 0 auto;
+      padding: var(--space-3) var(--space-4);
+      background: var(--mat-sys-surface);
+    }
+
     section {
       align-items: center;
       gap: var(--space-2);
@@ -55,6 +64,7 @@ export class Verification {
   readonly #codes = inject(VerificationCodes);
   readonly #factory = inject(ModelFactory);
   readonly #request = inject<VerificationRequest>(MAT_BOTTOM_SHEET_DATA);
+  protected readonly idle = inject(KioskService).idle;
   protected readonly sheet = inject<MatBottomSheetRef<unknown, VerificationResult>>(MatBottomSheetRef);
 
   protected readonly wording = {
