@@ -12,6 +12,16 @@ import { anyGoods, figuresOf, openRandomCounter, TERMS } from './testing/random-
 const RUNS = { seed: 61, numRuns: 20 };
 const TIMEOUT_MS = 180_000;
 
+/** Of 40.00, a promotion leaves less than the 40.00 that it asks for. */
+const ADDED_AFTER_A_LOOK: [[string[], string[]], 'nothing', ['items', number]] = [
+  [
+    ['coat', 'hanger', 'shirt'],
+    ['customer', 'coat', 'hanger', 'look at the pay page', 'shirt'],
+  ],
+  'nothing',
+  ['items', 40],
+];
+
 it(
   'a sale costs the same whatever the order of its steps, and however often the cashier looks elsewhere',
   async () => {
@@ -53,7 +63,7 @@ it(
       fc.asyncProperty(anySteps, fc.constantFrom(...TERMS), promotion, async ([goods, steps], terms, offer) => {
         expect(await costOf(steps, terms, offer)).toEqual(await costOf(['customer', ...goods], terms, offer));
       }),
-      RUNS,
+      { ...RUNS, examples: [ADDED_AFTER_A_LOOK] },
     );
   },
   TIMEOUT_MS,

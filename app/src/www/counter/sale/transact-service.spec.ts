@@ -69,6 +69,20 @@ describe('the customer', () => {
     expect(sale.PickupAddress).toBeUndefined();
   });
 
+  it.each([
+    { goods: 'none yet', total: 9 },
+    { goods: 'trousers with their price', total: 12 },
+  ])('for whom a sale was begun elsewhere brings 25% off the sale to $goods', async ({ goods, total }) => {
+    const { sale, service, contact, label, add } = await openCounter();
+    if (goods !== 'none yet') add('Trousers');
+    sale.Customer = await contact('Alice Morgan');
+    sale.Customer.ContactPreferences.EntireTransactionSurchargeDiscountId = label('Staff 25%').SurchargeDiscountLabelId;
+    service.applyPreferenceForCurrentTransaction();
+    await new Promise((resolve) => setTimeout(resolve));
+    if (goods === 'none yet') add('Trousers');
+    expect(sale.TotalDue).toBe(total);
+  });
+
   it('who is given a saved order gets the points that it has earned', async () => {
     const { backend, sale, service, contact, add, method } = await openCounter();
     add('Trousers');
