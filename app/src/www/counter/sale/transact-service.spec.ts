@@ -53,6 +53,61 @@ describe('the customer', () => {
     expect([sale.TotalDue, line.TransactionDetailTaxes.length]).toEqual([total, taxes]);
   });
 
+  it.each([
+    { steps: ['exempt', 'goods'], taxes: ['', ''] },
+    { steps: ['goods', 'exempt'], taxes: ['', ''] },
+    { steps: ['goods', 'exempt', 'ordinary'], taxes: ['10', ''] },
+    { steps: ['goods', 'exempt', 'nobody'], taxes: ['10', ''] },
+    { steps: ['taxed at 5%', 'goods'], taxes: ['5', ''] },
+    { steps: ['goods', 'taxed at 5%'], taxes: ['5', ''] },
+    { steps: ['exempt', 'goods', 'taxed at 5%', 'ordinary'], taxes: ['10', ''] },
+  ] as const)('of $steps pays $taxes percent of tax on taxed and untaxed goods', async ({ steps, taxes }) => {
+    const { state, factory, sale, service, contact, priceBook, item, add } = await openCounter();
+    state.Store?.Taxes.push(filled(factory.createTax(), { TaxId: 'low', Name: 'Low', Rate: 5, IsInclusive: true }));
+    item('Tie').ItemTaxes = [];
+    const { PriceBookId } = priceBook('Corporate');
+    const prefers = (terms: object) => ({ Preferences: JSON.stringify([{ StoreId: state.Store?.StoreId, ...terms }]) });
+    const group = filled(
+      await contact('Seaview Hotel'),
+      prefers({ PriceBookId, UseTransactionTaxes: false, Taxes: [] }),
+    );
+    state.contactGroups = [group];
+    const customer = await contact('Daniel Okafor');
+    const own = { ContactGroupId: null, ...prefers({ UseTransactionTaxes: false, Taxes: ['low'] }) };
+    const kinds = {
+      exempt: { ContactGroupId: group.ContactId },
+      ordinary: { ContactGroupId: null },
+      'taxed at 5%': own,
+    };
+
+    for (const step of steps) {
+      if (step === 'goods') for (const name of ['Shirt', 'Tie']) add(name);
+      else if (step === 'nobody') service.removeCustomer();
+      else service.selectContact(filled(factory.createContact(), { ...customer, ...kinds[step] }));
+      await new Promise((resolve) => setTimeout(resolve));
+    }
+    expect(sale.TransactionDetails.map((line) => line.TransactionDetailTaxes.map(({ Rate }) => Rate).join())).toEqual(
+      taxes,
+    );
+  });
+
+  it('with 10% off each item pays no more for what is cheaper already, and a smaller discount after another customer', async () => {
+    const { sale, service, contact, label, add } = await openCounter();
+    const choose = async (name: string) => {
+      const alice = await contact('Alice Morgan');
+      alice.ContactPreferences.SurchargeDiscountId = label(name).SurchargeDiscountLabelId;
+      service.selectContact(alice);
+      await expect.poll(() => sale.customerTerms?.labelId).toBe(label(name).SurchargeDiscountLabelId);
+    };
+    const [ofBundle, coat] = [add('Coat', { Price: 14 }), add('Coat')];
+    await choose('Staff 25%');
+    const added = add('Coat', { Price: 14 });
+    service.priceLine(added);
+    expect([ofBundle, coat, added].map(({ Price }) => Price)).toEqual([14, 21, 14]);
+    await choose('Seniors 10%');
+    expect([ofBundle, coat, added].map(({ Price }) => Price)).toEqual([14, 25.2, 14]);
+  });
+
   it('is not replaced by a late answer about an earlier one, and gives a delivery its address', async () => {
     const { backend, state, sale, service, contact } = await openCounter();
     const [ben, alice] = [await contact('Ben Carter'), await contact('Alice Morgan')];

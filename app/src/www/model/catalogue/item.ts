@@ -230,9 +230,8 @@ export class Item extends Entity {
   /** As the sale's customer prefers. */
   #taxForSale(line: TransactionDetail, taxIds: readonly string[]): void {
     const { Store: store, currentTransaction: sale } = this.services.stateProvider;
-    const preferences = sale?.Customer?.ContactPreferences;
-    const isOrdinary = !preferences || preferences.UseTransactionTaxes;
-    this.#addTaxes(line, isOrdinary ? taxIds : preferences.Taxes, store?.Taxes);
+    this.#addTaxes(line, taxIds, store?.Taxes);
+    line.taxAs((sale?.customerTerms ?? { taxes: sale?.Customer?.ContactPreferences.ownTaxes }).taxes);
   }
 
   /** An item without taxes of its own stays untaxed, whichever ids are asked for. */

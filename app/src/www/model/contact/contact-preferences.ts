@@ -42,6 +42,11 @@ export class ContactPreferences implements PreferenceFields {
     }
   }
 
+  /** The taxes in place of the items' own, if there are any such. */
+  get ownTaxes(): string[] | undefined {
+    return this.UseTransactionTaxes ? undefined : (this.Taxes ?? []);
+  }
+
   hasPreference(): boolean {
     return namesAChoice(this) || this.Preferences?.length > 0;
   }

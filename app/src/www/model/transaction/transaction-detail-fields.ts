@@ -46,6 +46,8 @@ export abstract class TransactionDetailFields extends Entity {
   BookingWith?: string | null;
 
   TransactionDetailTaxes: TransactionDetailTax[] = [];
+  /** While the customer has taxes of their own: those that the line has for everybody else. */
+  usualTaxes?: Pick<TransactionDetailTax, 'TaxId' | 'Rate' | 'IsInclusive'>[];
   Processes: Process[] = [];
   Collections: Collection[] = [];
 

@@ -112,6 +112,25 @@ export class TransactionDetail extends TransactionDetailFields {
     return this.Processes.some(({ ProcessLabelId, Id }) => ProcessLabelId === labelId && (!unit || Id === unit));
   }
 
+  /**
+   * Taxes the line with those in place of the usual ones or, without a list, as usual again. Goods that have no taxes stay
+   * untaxed, whoever buys them. What the line has already stays at the rate that it was rung up at.
+   */
+  taxAs(taxIds: readonly string[] | undefined): void {
+    if (!taxIds && !this.usualTaxes) return;
+    const { modelFactory, stateProvider } = this.services;
+    const usual =
+      this.usualTaxes ??
+      this.TransactionDetailTaxes.map(({ TaxId, Rate, IsInclusive }) => ({ TaxId, Rate, IsInclusive }));
+    const known = [...usual, ...(stateProvider.Store?.Taxes ?? [])];
+    const wanted = usual.length ? taxIds?.flatMap((id) => known.find(({ TaxId }) => TaxId === id) ?? []) : undefined;
+    this.usualTaxes = wanted && usual;
+    this.TransactionDetailTaxes = (wanted ?? usual).map(({ TaxId, Rate, IsInclusive }) => {
+      const present = this.TransactionDetailTaxes.find((tax) => tax.TaxId === TaxId);
+      return present ?? filled(modelFactory.createTransactionDetailTax(), { TaxId, Rate, IsInclusive });
+    });
+  }
+
   /** The item's copy takes the minutes too, so that a later edit of the line does not work them out anew. */
   takeBooking({ BookingWith, BookingDateTime, TurnaroundTimeMinutes }: Booking): void {
     Object.assign(this, { BookingWith, BookingDateTime, TurnaroundTimeMinutes });

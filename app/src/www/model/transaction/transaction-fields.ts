@@ -28,6 +28,13 @@ export interface ReturnedSale {
   paid?: number;
 }
 
+export interface CustomerTerms {
+  /** The ids of the taxes that lines get in place of the usual ones. */
+  taxes?: readonly string[];
+  /** The surcharge or discount, which gives way to that of the next customer. */
+  labelId?: string;
+}
+
 /** A subscription or recurring transaction that was sent for a sale. */
 export interface SentSchedule extends Pick<Subscriber, 'SubscriberId' | 'IsRecurringTransaction'> {
   /** The `TransactionId` of a subscription's first transaction. */
@@ -61,6 +68,8 @@ export abstract class TransactionFields extends Entity {
   CustomerId?: string | null;
   CustomerGroupContactId?: string | null;
   ReferrerContactId?: string | null;
+  /** What the customer or their group has brought. None until it is known whose terms hold. */
+  customerTerms?: CustomerTerms;
 
   TransactionDateTime: Dayjs = dayjs();
   DueDateTime: Dayjs | null = null;

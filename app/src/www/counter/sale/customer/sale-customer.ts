@@ -103,13 +103,13 @@ export class SaleCustomer {
     this.selectContact(customer, { isChosen: pricingOf(customer) !== before });
   }
 
-  /** The price book, and what the preference did to the lines, stay. */
+  /** The price book, and what the preference did to the prices, stay. */
   removeCustomer(): void {
     if (!this.#guard.checkPayments('Cannot remove the customer.')) return;
     this.#state.customerDiscountUsage = undefined;
     this.#change((sale) => setCustomer(sale, null));
     this.#toasts.toast('Customer removed from the transaction');
-    this.#pricing.forgetPreference();
+    this.#resolvePreference({ isRemoved: true });
   }
 
   removeReferrer(): void {
@@ -120,11 +120,10 @@ export class SaleCustomer {
   removeGroup(): void {
     this.#change((sale) => (sale.CustomerGroupContactId = ''));
     const customer = this.#state.currentTransaction?.Customer;
+    const isChosen = !!customer?.Preferences;
     this.#pricing.forgetPreference();
-    if (customer?.Preferences) {
-      this.#pricing.selectedPreference = customer.ContactPreferences;
-      void this.#pricing.updatePreference({ isChosen: true });
-    }
+    if (isChosen) this.#pricing.selectedPreference = customer.ContactPreferences;
+    void this.#pricing.updatePreference({ isChosen, isRemoved: true });
     this.#toasts.toast('Customer group removed');
   }
 
@@ -151,9 +150,9 @@ export class SaleCustomer {
     return () => this.#state.currentTransaction === sale;
   }
 
-  #resolvePreference({ isChosen } = { isChosen: true }): void {
+  #resolvePreference(change: { isChosen?: boolean; isRemoved?: boolean } = { isChosen: true }): void {
     this.#pricing.forgetPreference();
-    void this.#pricing.updatePreference({ isChosen });
+    void this.#pricing.updatePreference(change);
   }
 
   /** The points that its payments have earned go to whoever the sale is for now. */

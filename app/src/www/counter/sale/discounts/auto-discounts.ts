@@ -12,7 +12,7 @@ import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import { firstValueFrom } from 'rxjs';
 import { saveLocally } from '../current-sale';
 import { hasAgreedLine, isAgreed } from '../pricing/agreed-prices';
-import { applyToLine, applyToSale } from './apply-label';
+import { applyToLine, applyToSale, offerToLine } from './apply-label';
 import { type AutoDiscountChoice, AutoDiscountChooser } from './auto-discount-chooser';
 import { autoDiscountOffer, type AutoDiscountOffer, eligibleLines } from './auto-discount-offer';
 import { RegisterDiscounts } from './register-discounts';
@@ -96,7 +96,7 @@ export class AutoDiscounts {
     if (itemLabel) {
       for (const line of eligibleLines(sale, itemLabel, context)) {
         // A line that has the label already keeps its price.
-        if (line.SurchargeDiscountLabelId !== itemLabel.SurchargeDiscountLabelId) applyToLine(line, itemLabel);
+        if (line.SurchargeDiscountLabelId !== itemLabel.SurchargeDiscountLabelId) offerToLine(line, itemLabel);
       }
     }
     sale.labelsGivenByRule = getUnique([...(sale.labelsGivenByRule ?? []), ...own]);

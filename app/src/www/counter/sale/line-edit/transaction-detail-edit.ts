@@ -81,6 +81,8 @@ export class TransactionDetailEdit {
     if (!(await firstValueFrom(question))) return;
     const line = this.line();
     line.TransactionDetailTaxes = line.TransactionDetailTaxes.filter((tax) => tax.TransactionDetailTaxId !== taxRowId);
+    // For no customer does it come back.
+    line.usualTaxes = undefined;
     this.publish();
   }
 

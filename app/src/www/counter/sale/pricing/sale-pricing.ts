@@ -9,7 +9,8 @@ import { ModelFactory } from '@model/model-factory';
 import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import { firstValueFrom } from 'rxjs';
-import { applyToLine, applyToSale, hasDiscount } from '../discounts/apply-label';
+import { saveLocally } from '../current-sale';
+import { applyToLine, applyToSale, hasDiscount, offerToLine, offerToSale } from '../discounts/apply-label';
 import { isSettled } from './agreed-prices';
 
 /** The price book and the customer preference of the current sale, and what they do to its lines. */
@@ -55,20 +56,27 @@ export class SalePricing {
 
   /**
    * Puts the preference in force for what is added next.
-   * @param options `isChosen`: the customer has just been chosen, and brings it to what is on the sale already
+   * @param options `isChosen`: the customer has just been chosen, and brings it to what is on the sale already;
+   * `isRemoved`: they have just left, and take their taxes along, while the prices stay
    */
-  async updatePreference({ isChosen = false } = {}): Promise<void> {
+  async updatePreference({ isChosen = false, isRemoved = false } = {}): Promise<void> {
     const saleId = this.#state.currentTransaction?.TransactionId;
     // Set before the question, so that a refresh of the sale does not ask it again.
     this.preferenceTransactionId = saleId;
     const preference = this.selectedPreference ?? (await this.getPreference());
     const sale = this.#state.currentTransaction;
-    if (sale?.TransactionId !== saleId) return;
+    if (!sale || sale.TransactionId !== saleId) return;
     this.selectedPreference = preference;
-    if (!preference) return;
-    this.#selectPriceBookOf(preference);
-    const isUntouched = !sale?.TransactionDetails.length && !(sale && hasDiscount(sale));
-    if (sale && (isChosen || isUntouched)) this.#contactPreferencesUpdated(sale, preference);
+    sale.customerTerms = { ...sale.customerTerms, taxes: preference?.ownTaxes };
+    const lines = sale.TransactionDetails.filter((line) => !isSettled(sale, line));
+    if (isChosen || isRemoved) for (const line of lines) line.taxAs(preference?.ownTaxes);
+    if (preference) {
+      this.#selectPriceBookOf(preference);
+      const isUntouched = !sale.TransactionDetails.length && !hasDiscount(sale);
+      if (isChosen || isUntouched) this.#updateSurchargeDiscount(sale, lines, preference);
+    }
+    if (isChosen || isRemoved) saveLocally(sale);
+    else sale.refreshCalculations();
   }
 
   /** Gives a line that is about to be added the price book's price, or else the preference's label. */
@@ -77,7 +85,7 @@ export class SalePricing {
     const book = this.selectedPriceBook();
     if (!book) {
       const label = this.#label(this.selectedPreference?.SurchargeDiscountId);
-      if (label) applyToLine(line, label);
+      if (label) offerToLine(line, label);
       return;
     }
     const terms = termsIn(book, line.ItemId);
@@ -91,29 +99,6 @@ export class SalePricing {
     this.selectedPriceBook.set(books?.find(({ PriceBookId }) => PriceBookId === preference?.PriceBookId));
   }
 
-  #contactPreferencesUpdated(sale: Transaction, preference: ContactPreferences): void {
-    const lines = sale.TransactionDetails.filter((line) => !isSettled(sale, line));
-    this.#updateTaxes(lines, preference);
-    this.#updateSurchargeDiscount(sale, lines, preference);
-    sale.refreshCalculations();
-  }
-
-  /** Whatever the line has already stays at the rate that it was rung up at. */
-  #updateTaxes(lines: readonly TransactionDetail[], preference: ContactPreferences): void {
-    if (preference.UseTransactionTaxes) return;
-    const storeTaxes = this.#state.Store?.Taxes ?? [];
-    const taxes = (preference.Taxes ?? []).flatMap((id) => storeTaxes.find(({ TaxId }) => TaxId === id) ?? []);
-    for (const line of lines) {
-      const own = line.TransactionDetailTaxes;
-      line.TransactionDetailTaxes = taxes.map((Tax) => {
-        const { TaxId, Rate, IsInclusive } = Tax;
-        const recorded = own.find((tax) => tax.TaxId === TaxId);
-        if (recorded) return recorded;
-        return Object.assign(this.#factory.createTransactionDetailTax(), { TaxId, Rate, IsInclusive, Tax });
-      });
-    }
-  }
-
   #updateSurchargeDiscount(
     sale: Transaction,
     lines: readonly TransactionDetail[],
@@ -121,8 +106,15 @@ export class SalePricing {
   ): void {
     const label = this.#label(preference.SurchargeDiscountId || preference.EntireTransactionSurchargeDiscountId);
     if (!label) return;
-    if (preference.SurchargeDiscountId) for (const line of lines) applyToLine(line, label);
-    else if (lines.length === sale.TransactionDetails.length) applyToSale(sale, label);
+    // What the customer before has brought gives way, also to a smaller discount.
+    const givesWay = ({ SurchargeDiscountLabelId: id }: Transaction | TransactionDetail) =>
+      !!id && id === sale.customerTerms?.labelId;
+    if (preference.SurchargeDiscountId) {
+      for (const line of lines) (givesWay(line) ? applyToLine : offerToLine)(line, label);
+    } else if (lines.length === sale.TransactionDetails.length) {
+      (givesWay(sale) ? applyToSale : offerToSale)(sale, label);
+    }
+    sale.customerTerms = { ...sale.customerTerms, labelId: label.SurchargeDiscountLabelId };
   }
 
   #label(id: string | undefined): SurchargeDiscountLabel | undefined {

@@ -25,6 +25,8 @@ const NOT_EDITED = new Set([
   // From other fields, or by the back-end. The customer and their group are looked at by themselves.
   ...of(
     'labelsGivenByRule',
+    'customerTerms',
+    'usualTaxes',
     'Customer',
     'CustomerId',
     'CustomerGroupContactId',
