@@ -1,16 +1,17 @@
-import { TestBed } from '@angular/core/testing';
 import { TransactionType } from '@core/state/transaction-type';
+import { toCents } from '@model/transaction/line-amounts';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
 import { applyToLine, applyToSale } from '@www/counter/sale/discounts/apply-label';
 import { saveLocally } from '@www/counter/sale/current-sale';
 import * as fc from 'fast-check';
 import { expect, it } from 'vitest';
-import { SaleCloser } from './closing/sale-closer';
 import { anyGoods, figuresOf, openRandomCounter, TERMS } from './testing/random-sales';
 
 /** Random sales go through the services of the cart. What breaks a rule is printed as the smallest sale that does. */
 const RUNS = { seed: 61, numRuns: 20 };
 const TIMEOUT_MS = 180_000;
+/** It is corrected with the right one. */
+const MISTAKE = 'an untaxed customer by mistake';
 
 /** Of 40.00, a promotion leaves less than the 40.00 that it asks for. */
 const ADDED_AFTER_A_LOOK: [[string[], string[]], 'nothing', ['items', number]] = [
@@ -38,7 +39,7 @@ it(
     const anySteps = fc.array(anyGoods, { minLength: 1, maxLength: 4 }).chain((goods) =>
       fc.tuple(
         fc.constant(goods),
-        fc.array(fc.constantFrom(...(Object.keys(looks) as Look[])), { maxLength: 3 }).chain((extra) => {
+        fc.array(fc.constantFrom(...(Object.keys(looks) as Look[]), MISTAKE), { maxLength: 3 }).chain((extra) => {
           const steps = ['customer', ...goods, ...extra];
           return fc.shuffledSubarray(steps, { minLength: steps.length });
         }),
@@ -48,11 +49,14 @@ it(
 
     const costOf = async (steps: string[], terms: (typeof TERMS)[number], offer: [] | ['items' | 'sales', number]) => {
       const customer = await counter.customer(terms);
+      const untaxed = await counter.customer('no taxes', 'Ben Carter');
       await counter.begin();
       if (offer.length) counter.promote(...offer);
-      for (const step of steps) {
+      for (const [index, step] of steps.entries()) {
         if (step === 'customer') await counter.choose(customer);
-        else if (!isLook(step)) await counter.ring(step);
+        else if (step === MISTAKE) {
+          if (steps.indexOf('customer') > index) await counter.choose(untaxed);
+        } else if (!isLook(step)) await counter.ring(step);
         // An empty cart is not kept.
         else if (counter.inHand().TransactionDetails.length) await looks[step]();
       }
@@ -73,28 +77,21 @@ it(
   'an agreed price stays, whatever the office has changed until the sale comes back',
   async () => {
     const counter = await openRandomCounter();
-    const close = async (status: Status) => {
-      const sale = counter.inHand();
-      if (status === Status.PAID) sale.addPayment(sale.TotalDue, counter.method('Cash'), { persist: false });
-      await TestBed.inject(SaleCloser).submitTransaction(sale, status);
-      await counter.service.cancelTransaction(false);
-      return sale.TransactionId;
-    };
     const ways = {
       lock: counter.comeBack,
       reload: counter.reload,
       park: counter.park,
       quote: async () => {
         counter.service.setTransactionType(TransactionType.Quote);
-        await counter.open('Convert', await close(Status.ONACCOUNT));
+        await counter.open('Convert', await counter.close(Status.ONACCOUNT));
         await counter.pressPay();
       },
       'edit of an unpaid order': async () => {
-        await counter.open('Edit', await close(Status.ONACCOUNT));
+        await counter.open('Edit', await counter.close(Status.ONACCOUNT));
         await counter.pressPay();
       },
       'edit of a paid order': async () => {
-        await counter.open('Edit', await close(Status.PAID));
+        await counter.open('Edit', await counter.close(Status.PAID));
         await counter.pressPay();
         expect(counter.inHand().TotalDue).toBe(0);
       },
@@ -129,6 +126,58 @@ it(
           counter.promote(nextPromotion);
           await ways[way]();
           expect(figuresOf(counter.inHand())).toEqual(agreed);
+        },
+      ),
+      RUNS,
+    );
+  },
+  TIMEOUT_MS,
+);
+
+it(
+  'returns in two parts add up to what was paid, and never ask the customer for money',
+  async () => {
+    const counter = await openRandomCounter();
+    const discount = fc.record({
+      Percentage: fc.constantFrom(0, -10, 15),
+      Amount: fc.constantFrom(0, -4.99, -20, 10),
+      SurchargeDiscountLabelId: fc.constant(null),
+    });
+    await fc.assert(
+      fc.asyncProperty(
+        fc.array(anyGoods, { minLength: 1, maxLength: 4 }),
+        fc.constantFrom(...TERMS),
+        discount,
+        fc.func(fc.nat(3)),
+        async (goods, terms, given, inFirstPart) => {
+          const customer = await counter.customer(terms);
+          await counter.begin();
+          await counter.choose(customer);
+          for (const each of goods) await counter.ring(each);
+          applyToSale(counter.inHand(), given);
+          saveLocally(counter.inHand());
+          const paid = counter.inHand().TotalDue;
+          fc.pre(paid > 0);
+          const id = await counter.close(Status.PAID);
+
+          counter.promote('items');
+          const payOut = async (isFirst: boolean) => {
+            await counter.openReturn(id);
+            const part = counter.inHand();
+            part.TransactionDetails.forEach((line, index) => {
+              const first = Math.min(inFirstPart(index), Math.abs(line.Quantity));
+              const count = isFirst ? first : Math.abs(line.Quantity) - first;
+              line.Quantity = Math.sign(line.Quantity) * count;
+            });
+            saveLocally(part);
+            await counter.pressPay();
+            await counter.service.cancelTransaction(false);
+            return part.TotalDue;
+          };
+          const parts = [await payOut(true), await payOut(false)];
+          expect(Math.max(...parts)).toBeLessThanOrEqual(0);
+          // Half a cent of each part may be rounded up.
+          expect(Math.abs(toCents(paid + parts[0] + parts[1]))).toBeLessThanOrEqual(0.01);
         },
       ),
       RUNS,

@@ -1,10 +1,14 @@
 import { TestBed } from '@angular/core/testing';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { GlobalsProvider } from '@core/session/globals-provider';
+import { newGuid } from '@core/utilities/guid';
 import type { Contact } from '@model/contact/contact';
+import { ContactType } from '@model/contact/contact-type';
+import { filled } from '@model/entity';
 import { toCents } from '@model/transaction/line-amounts';
 import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
+import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
 import { addBundle } from '@www/counter/sale/cart/add-bundle';
 import { AutoDiscounts } from '@www/counter/sale/discounts/auto-discounts';
 import { TransactComponent } from '@www/counter/sale/frame/transact-component';
@@ -17,6 +21,7 @@ import { render } from '@www/testing/render';
 import * as fc from 'fast-check';
 import { firstValueFrom, of } from 'rxjs';
 import { expect, vi } from 'vitest';
+import { SaleCloser } from '../closing/sale-closer';
 
 /** What can be rung up: the item, which of its variants, and what is added into its line. */
 const GOODS: Record<string, { item: string; variant?: number; into?: { addOn: string } | { variant: number } }> = {
@@ -30,7 +35,14 @@ const GOODS: Record<string, { item: string; variant?: number; into?: { addOn: st
   'business week': { item: 'Business week' },
 };
 /** What customers are given by the store, each time they buy. */
-export const TERMS = ['nothing', '10% off each item', '10% off the sale', 'no taxes'] as const;
+export const TERMS = [
+  'nothing',
+  '10% off each item',
+  '10% off the sale',
+  'no taxes',
+  'a tax of their own',
+  "their group's lack of taxes",
+] as const;
 
 export type Goods = keyof typeof GOODS;
 export type Terms = (typeof TERMS)[number];
@@ -40,9 +52,19 @@ export const anyGoods = fc.constantFrom<Goods[]>(...Object.keys(GOODS));
 /** A counter that takes random sales, one after another, through the services of the cart and the pay page. */
 export async function openRandomCounter() {
   const counter = await openCounter();
-  const { backend, state, service, item, label } = counter;
+  const { backend, factory, state, service, item, label } = counter;
   const inHand = (): Transaction => state.currentTransaction ?? expect.unreachable('The cart is empty');
-  const alice = await counter.contact('Alice Morgan');
+
+  const { StoreId, Taxes, PriceBooks } = state.Store ?? expect.unreachable('No store is open');
+  Taxes.push(filled(factory.createTax(), { TaxId: 'low', Name: 'Low', Rate: 5, IsInclusive: false }));
+  item('Cedar hanger').ItemTaxes = [];
+  // Prices that changed with a price book would depend on when it is chosen.
+  PriceBooks.push(filled(factory.createPriceBook(), { PriceBookId: 'empty', Name: 'Empty', Items: '[]' }));
+  const group = { ContactId: newGuid(), DisplayName: 'Embassies', ContactType: ContactType.Group };
+  const preferenceText = (fields: object) =>
+    JSON.stringify([{ StoreId, UseTransactionTaxes: true, Taxes: [], ...fields }]);
+  const groupPreferences = preferenceText({ PriceBookId: 'empty', UseTransactionTaxes: false });
+  state.contactGroups = [filled(factory.createContact(), { ...group, Preferences: groupPreferences })];
 
   // Whoever is asked takes the discount that applies by itself.
   vi.spyOn(TestBed.inject(DialogProvider), 'openNarrowVarHeight').mockImplementation((_, options) => {
@@ -96,6 +118,20 @@ export async function openRandomCounter() {
   return {
     ...{ ...counter, inHand, open, comeBack },
 
+    /** Saves the sale, and empties the cart. */
+    close: async (status: Status): Promise<string> => {
+      const sale = inHand();
+      if (status === Status.PAID) sale.addPayment(sale.TotalDue, counter.method('Cash'), { persist: false });
+      await TestBed.inject(SaleCloser).submitTransaction(sale, status);
+      await service.cancelTransaction(false);
+      return sale.TransactionId;
+    },
+    openReturn: async (transactionId: string) => {
+      const row = await backend.record('Transactions', transactionId);
+      await TestBed.inject(CartOpener).refundReturn(TestBed.inject(SavedTransactions).copyOf(row));
+      await comeBack();
+    },
+
     /** Clears the cart for the next sale, in a shop without promotions. */
     begin: async () => {
       for (const { RulesObj } of state.Store?.SurchargeDiscountLabels ?? []) RulesObj.AutoApply = false;
@@ -109,18 +145,21 @@ export async function openRandomCounter() {
       if (into && line) await pick(into, () => picks.addInto(line, 'addOn' in into ? 'add-on' : 'variant'));
     },
 
-    /** Alice, whose terms have become these. */
-    customer: async (terms: Terms): Promise<Contact> => {
+    /** Alice or somebody else, whose terms have become these. */
+    customer: async (terms: Terms, name = 'Alice Morgan'): Promise<Contact> => {
       const { SurchargeDiscountLabelId: id } = label('Seniors 10%');
-      const preference = {
-        StoreId: state.Store?.StoreId,
-        SurchargeDiscountId: terms === '10% off each item' ? id : '',
-        EntireTransactionSurchargeDiscountId: terms === '10% off the sale' ? id : '',
-        UseTransactionTaxes: terms !== 'no taxes',
-        Taxes: [],
+      const preferences: Partial<Record<Terms, object>> = {
+        '10% off each item': { SurchargeDiscountId: id },
+        '10% off the sale': { EntireTransactionSurchargeDiscountId: id },
+        'no taxes': { UseTransactionTaxes: false },
+        'a tax of their own': { UseTransactionTaxes: false, Taxes: ['low'] },
       };
-      await backend.patch('Contacts', alice.ContactId, { Preferences: JSON.stringify([preference]) });
-      return counter.contact('Alice Morgan');
+      const { ContactId } = await backend.record('Contacts', name);
+      await backend.patch('Contacts', String(ContactId), {
+        Preferences: preferenceText(preferences[terms] ?? {}),
+        ContactGroupId: terms === "their group's lack of taxes" ? group.ContactId : null,
+      });
+      return counter.contact(name);
     },
     choose: async (customer: Contact) => {
       service.selectContact(customer);

@@ -36,7 +36,10 @@ export function autoDiscountOffer(
   const transactionCandidates = (hasAgreedLine(sale) ? [] : automatic).filter(
     (label) => label.EntireTransaction && lacks(sale, label) && !DiscountRules.evaluate(label, context),
   );
-  const itemCandidates = automatic.filter((label) => label.SingleItem && !label.Amount && linesToChange(label).length);
+  // On a return, a promotion of whole sales goes to the goods that are taken in exchange.
+  const isForItems = (label: SurchargeDiscountLabel) =>
+    !label.Amount && (label.SingleItem || (!!sale.returnedSale && label.EntireTransaction));
+  const itemCandidates = automatic.filter((label) => isForItems(label) && linesToChange(label).length);
 
   const hasCurrentTransactionDiscount = hasDiscount(sale);
   const saleConflict = transactionCandidates.length > (hasCurrentTransactionDiscount ? 0 : 1);

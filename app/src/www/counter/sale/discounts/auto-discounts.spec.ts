@@ -28,17 +28,21 @@ it.each([
   ['lines', 'partly locked', 21],
   ['sale', 'a refund', 24],
   ['lines', 'a refund', 24],
+  ['sale', 'an exchange', -3],
+  ['lines', 'an exchange', -3],
   ['sale', 'a saved order', 24],
   ['lines', 'a saved order', 24],
   ['sale', 'a continued parked order', 18],
   ['lines', 'a saved order that one was added to', 21],
 ] as const)('a label for the %s, when the sale is %s, leaves %d due without a question', async (target, kind, due) => {
   const { sale, lines, apply } = await counterWithAutomatic(target);
+  const isExchange = kind === 'an exchange';
   lines[0].isEditable = kind !== 'partly locked';
-  if (kind === 'a refund') sale.returnedSale = { transactionId: 'original', number: '1' };
+  if (isExchange) lines[0].Quantity = -1;
+  if (isExchange || kind === 'a refund') sale.returnedSale = { transactionId: 'original', number: '1' };
   if (!['open', 'partly locked'].includes(kind)) for (const line of lines) line.Id = 7;
   if (kind.startsWith('a saved order')) sale.addStatus(TransactionStatusCode.ONACCOUNT);
-  if (kind.endsWith('added to')) lines[1].Id = 0;
+  if (isExchange || kind.endsWith('added to')) lines[1].Id = 0;
   await apply();
   await apply();
   expect(sale.TotalDue).toBe(due);

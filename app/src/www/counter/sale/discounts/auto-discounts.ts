@@ -11,7 +11,7 @@ import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import { firstValueFrom } from 'rxjs';
 import { saveLocally } from '../current-sale';
-import { hasAgreedLine, isAgreed } from '../pricing/agreed-prices';
+import { hasAgreedLine, isAgreed, isSettled } from '../pricing/agreed-prices';
 import { applyToLine, applyToSale, offerToLine } from './apply-label';
 import { type AutoDiscountChoice, AutoDiscountChooser } from './auto-discount-chooser';
 import { autoDiscountOffer, type AutoDiscountOffer, eligibleLines } from './auto-discount-offer';
@@ -63,10 +63,10 @@ export class AutoDiscounts {
 
     for (const { line } of discounted) applyToLine(line, NO_LABEL);
     const { Id, CustomerId } = sale;
-    const TransactionDetails = sale.TransactionDetails.map(({ PriceXQuantityXAmount, Item }) => ({
-      PriceXQuantityXAmount,
-      Item,
-    }));
+    // What is taken in exchange is judged without the goods that come back.
+    const TransactionDetails = sale.TransactionDetails.filter(
+      (line) => !sale.returnedSale || !isSettled(sale, line),
+    ).map(({ PriceXQuantityXAmount, Item }) => ({ PriceXQuantityXAmount, Item }));
     const context = { ...this.#discounts.ruleContext(), transaction: { Id, CustomerId, TransactionDetails } };
 
     const qualifies = (label: SurchargeDiscountLabel, transactionDetail?: TransactionDetail) =>

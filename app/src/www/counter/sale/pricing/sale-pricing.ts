@@ -84,7 +84,10 @@ export class SalePricing {
     if (line.Item.SoldBy) line.Amount ||= 1;
     const book = this.selectedPriceBook();
     if (!book) {
-      const label = this.#label(this.selectedPreference?.SurchargeDiscountId);
+      const { SurchargeDiscountId, EntireTransactionSurchargeDiscountId } = this.selectedPreference ?? {};
+      // On a return, a discount on the whole sale would be one on the goods that come back, too.
+      const isExchange = !!this.#state.currentTransaction?.returnedSale;
+      const label = this.#label(SurchargeDiscountId || (isExchange && EntireTransactionSurchargeDiscountId) || '');
       if (label) offerToLine(line, label);
       return;
     }
