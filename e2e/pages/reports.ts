@@ -113,11 +113,32 @@ export class ReportPage extends ReportScreen {
 
     const lines = csv.map((line) => line.split(',').slice(0, sheet[0].length));
     expect(names).toEqual([`${name}.csv`, `${workbookName}.xlsx`]);
-    expect(plain(sheet.map((row) => row.map((cell) => String(cell ?? '').replaceAll(',', ' - '))))).toEqual(
-      plain(lines.map((row) => row.map((cell) => cell.replace(/^'/, '')))),
-    );
+    const typed = (cell: string, column: number) => (lines[0][column] === POST_CODE ? cell || null : asTyped(cell));
+    expect(filled(sheet, withoutCommas)).toEqual(filled(lines, typed));
     return lines;
   }
+}
+
+const POST_CODE = 'Zip/Postcode';
+
+/** Figures that a spreadsheet must be able to add up. A phone's or a card's number is none. */
+const FIGURES = /^(-?)\$?((0|[1-9]\d{0,14})(\.\d+)?)$/;
+
+/** What a workbook holds where the CSV has this text. */
+function asTyped(cell: string): string | number | null {
+  const [, minus, figures] = FIGURES.exec(cell) ?? [];
+  return figures ? Number(minus + figures) : cell.replace(/^'/, '').trimEnd() || null;
+}
+
+function withoutCommas(cell: unknown): unknown {
+  if (typeof cell !== 'string') return cell;
+  return cell.replaceAll(',', /^-?[\d,.]+%$/.test(cell) ? '' : ' - ');
+}
+
+/** Without what is empty at the end of a row, and without empty rows. */
+function filled<Cell>(table: Cell[][], read: (cell: Cell, column: number) => unknown): unknown[][] {
+  const rows = table.map((row) => row.map(read));
+  return rows.map((row) => row.slice(0, row.findLastIndex((cell) => cell !== null) + 1)).filter(({ length }) => length);
 }
 
 /** Money as it is shown and as it is exported, both as numbers to the cent. An empty cell is 0. */

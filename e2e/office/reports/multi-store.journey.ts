@@ -1,8 +1,7 @@
 import type { TestCompany } from '@backend/testing/controls-client';
 import type { OrderRequest } from '@backend/testing/controls-types';
-import type { Download, Page } from '@playwright/test';
+import type { Page } from '@playwright/test';
 import dayjs from 'dayjs';
-import { readSheet } from 'read-excel-file/node';
 import { ringUp } from '../../counter/checkout/sales';
 import { expect, test } from '../../fixtures';
 import { dollars, plain, ReportPage } from '../../pages/reports';
@@ -241,17 +240,8 @@ test.describe(() => {
     );
     await signIn({ at: ROUTE });
     const [screen, summary] = [new ReportPage(page), card(page, 'Summary')];
-    const exported = async (name: string) => {
-      const names: string[] = [];
-      const note = (download: Download) => names.push(download.suggestedFilename());
-      page.on('download', note);
-      const lines = String(await screen.export('CSV')).split('\n');
-      const sheet = await readSheet(await screen.export('Excel'));
-      page.off('download', note);
-      expect(names).toEqual([`${name}_export.csv`, `${name}_export.xlsx`]);
-      expect(String(sheet[0][0])).toMatch(/^Summary/);
-      return lines;
-    };
+    const exported = async (name: string) =>
+      (await screen.exported(`${name}_export`)).map((cells) => cells.join().replace(/,*$/, ','));
     const north = "'=A1 -  <b>North</b>";
 
     await expect(summary.column('name')).toHaveText([first, HOSTILE]);

@@ -88,6 +88,5 @@ export function csvText(table: ExportTable, numbers?: NumberColumns): string {
 }
 
 export function ownTextsOf([headings = []]: ExportTable, numbers?: NumberColumns): (column: number) => boolean {
-  const isNumber = headings.map((heading) => !numbers || numbers.includes(String(heading)));
-  return (column) => !isNumber[column];
+  return (column) => !!numbers && !numbers.includes(String(headings[column]));
 }

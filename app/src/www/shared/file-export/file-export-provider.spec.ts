@@ -72,6 +72,12 @@ describe('FileExportProvider', () => {
     expect(strFromU8(files['xl/styles.xml'])).toContain('&quot;£&quot;#,##0.00');
   });
 
+  it('writes numbers below a first row that is only a title', async () => {
+    const table = [['Summary'], [''], ['Store', 'Total'], ['North', '1,234.50']];
+    const { bytes } = await downloaded((exports) => exports.exportDataToExcel(table, 'stores'));
+    expect((await readSheet(bytes)).at(-1)).toEqual(['North', 1234.5]);
+  });
+
   it.each([
     ['1,234', { value: 1234, format: '0' }],
     ['-2.5', { value: -2.5, format: '0.00' }],
