@@ -3,6 +3,7 @@ import { DESKTOP_HOST_GLOBAL, type DesktopRequest } from '@core/desktop/desktop-
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { StateProvider } from '@core/state/state-provider';
+import { rowWithAmount } from '@core/utilities/fixed-width';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import { ModelFactory } from '@model/model-factory';
 import { ActionType } from '@model/templates/action-type';
@@ -11,9 +12,10 @@ import { PrinterType } from '@model/templates/printer-type';
 import { filled } from '@model/entity';
 import { signInTestSession } from '@www/testing/test-session';
 import { of } from 'rxjs';
-import { afterEach, describe, expect, it, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { afterEach, describe, expect, it, onTestFinished, vi } from 'vitest';
+import { cdp, page } from 'vitest/browser';
 import { PrintTransport } from './print-transport';
+import { printDocument } from './web-print';
 
 const PRINTERS = [{ name: 'front_queue', displayName: 'Front counter' }];
 
@@ -194,11 +196,39 @@ it('prints escaped text through a window on the web, and points to the app once'
   transport.openDrawer('Front', 0);
 
   await expect.poll(() => print.mock.calls).toHaveLength(1);
-  const [text, barcodes] = printWindow.document.querySelectorAll<HTMLElement>('#print-section > div');
-  expect(text.innerHTML).toBe('&lt;b&gt;Al&lt;/b&gt;&nbsp;&nbsp;&amp;<br>Co');
-  expect(text.style).toMatchObject({ textAlign: 'center', fontSize: '28px', textDecoration: 'underline' });
+  const [text, barcodes] = printWindow.document.querySelectorAll<HTMLElement>('#print-section > div > div');
+  expect(text.innerText).toBe('<b>Al</b>  &\nCo');
+  expect(text.style).toMatchObject({ textAlign: 'center', textDecoration: 'underline' });
+  expect(printWindow.getComputedStyle(text).fontSize).toBe('28px');
   expect(barcodes.querySelectorAll('img')).toHaveLength(2);
   expect(toastError).toHaveBeenCalledWith('Cannot connect to the cash drawer connected to printer: Front');
   expect(state.notifications).toMatchObject([{ Header: 'Use desktop version to print' }]);
   expect(state.notifications[0].Copy).toContain('href="https://get.example/"');
+});
+
+it.each([58, 80, 110])('keeps the notes and the prices of a browser print on paper of %i mm', async (millimetres) => {
+  const { template, lines } = await openTill();
+  const browser = cdp() as { send(command: string, settings: object): Promise<void> };
+  await browser.send('Emulation.setEmulatedMedia', { media: 'print' });
+  onTestFinished(() => browser.send('Emulation.setEmulatedMedia', { media: '' }));
+  const paper = document.body.appendChild(document.createElement('iframe'));
+  onTestFinished(() => paper.remove());
+  paper.style.cssText = `width: ${millimetres}mm; border: 0`;
+
+  const note = 'Red wine on the left cuff, please treat it before washing, and sew the loose button on';
+  const texts = [rowWithAmount('Shirt', '$6.50', 42), rowWithAmount(`Coat\r\n-${note}`, '$24.00', 42), 'W'.repeat(90)];
+  const sheet = paper.contentDocument as Document;
+  sheet.write(printDocument(lines(...texts.map((Text) => ({ Text }))), template));
+  sheet.close();
+
+  const edges = ['$6.50', '$24.00', 'W'].map((text) => {
+    const node = sheet.evaluate(`//body//text()[contains(., "${text}")]`, sheet, null, 9).singleNodeValue as Text;
+    const range = sheet.createRange();
+    range.setStart(node, node.data.lastIndexOf(text));
+    range.setEnd(node, node.length);
+    return range.getBoundingClientRect().right;
+  });
+  expect(sheet.documentElement.scrollWidth).toBeLessThanOrEqual(paper.clientWidth);
+  expect(Math.max(...edges)).toBeLessThanOrEqual(paper.clientWidth);
+  expect(edges[0], 'prices stand below each other').toBeCloseTo(edges[1], 0);
 });

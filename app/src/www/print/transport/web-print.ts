@@ -6,23 +6,32 @@ import { PrinterType } from '@model/templates/printer-type';
 
 const ALIGNMENTS = ['left', 'center', 'right'];
 const FONT_SIZE_PX = 14;
+/** A character's width in a monospace font, as a share of its height, and a hair more. */
+const CHARACTER_SHARE = 0.605;
+/** Labels for impact printers are laid out for as many, whatever their template says. */
+const FEWEST_COLUMNS = 33;
 
-function content({ Text, BarcodeHeight }: PrintLine): Markup {
-  if (BarcodeHeight) return new Markup(Utilities.getBarcodes(Text));
-  // Columns are made of blanks, so none may collapse.
-  return new Markup(withBreaks(Text).html.replaceAll(' ', '&nbsp;'));
+/** Columns are made of blanks, and reckon with a printer that goes on in the next row wherever one is full. */
+function inRows(text: string, columns: number): Markup {
+  return withBreaks(text.replace(new RegExp(`.{${columns}}(?=.)`, 'gu'), '$&\n'));
 }
 
-function block(line: PrintLine): Markup {
+function block(line: PrintLine, columns: number): Markup {
+  const size = line.FontWidth / 10 + 1;
   const style = [
     `text-align:${ALIGNMENTS[line.Alignment] ?? 'left'}`,
-    `font-size:${FONT_SIZE_PX * (line.FontWidth / 10 + 1)}px`,
+    `font-size:${size}em`,
     ...(line.Underline ? ['text-decoration:underline'] : []),
   ];
-  return markup`<div style="${style.join(';')}">${content(line)}</div>`;
+  const content = line.BarcodeHeight
+    ? new Markup(Utilities.getBarcodes(line.Text))
+    : inRows(line.Text, Math.floor(columns / size));
+  return markup`<div style="${style.join(';')}">${content}</div>`;
 }
 
+/** The page is as many characters wide as the printer's, which are smaller on narrow paper. */
 export function printDocument(lines: PrintLine[], template: PrintTemplate): string {
+  const columns = Math.max(template.LineWidth, FEWEST_COLUMNS);
   const paperWidth = template.PrinterType === PrinterType.Star_Thermal ? '92mm' : '110mm';
   return markup`<!doctype html>
 <html>
@@ -32,13 +41,15 @@ export function printDocument(lines: PrintLine[], template: PrintTemplate): stri
     <style>
       body { font-family: sans-serif; margin: 0; padding: 20px; }
       @page { size: ${paperWidth} auto; margin: 0; }
+      #print-section > div { font-size: ${FONT_SIZE_PX}px; white-space: pre-wrap; overflow-wrap: anywhere; }
       @media print {
         body { padding: 0; }
-        #print-section { width: ${paperWidth}; max-width: 100%; font-family: monospace; }
+        #print-section { container-type: inline-size; width: ${paperWidth}; max-width: 100%; font-family: monospace; }
+        #print-section > div { width: ${columns}ch; font-size: min(${FONT_SIZE_PX}px, ${100 / columns / CHARACTER_SHARE}cqi); }
       }
     </style>
   </head>
-  <body><div id="print-section">${lines.map(block)}</div></body>
+  <body><div id="print-section"><div>${lines.map((line) => block(line, columns))}</div></div></body>
 </html>`.html;
 }
 
