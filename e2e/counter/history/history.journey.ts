@@ -1,3 +1,4 @@
+import dayjs from 'dayjs';
 import { readFile } from 'node:fs/promises';
 import { expect, test } from '../../fixtures';
 import { expectAccessible } from '../../screen-checks';
@@ -46,6 +47,27 @@ test("today's sales are listed, filtered, sorted, exported and found by another 
   await expect(list.numbers).toHaveText(['3']);
   const [call] = await backend.calls('Transactions/GetTransactionsByStatusDate');
   expect(call.query).toMatch(/^\??status=10&fromDateString=\d\d\/\d\d\/\d{4}&/);
+});
+
+test('"Overdue" shows what is late, and "All" goes back to the day before it', async ({
+  page,
+  backend,
+  signIn,
+  history,
+}) => {
+  const { list } = history;
+  const daysAgo = (days: number) => dayjs().subtract(days, 'days').toISOString();
+  await addOrders(backend, ['paid', 'unpaid'], { at: daysAgo(9), dueAt: daysAgo(2) });
+  await addOrders(backend, ['paid'], { at: daysAgo(3), dueAt: daysAgo(-2) });
+  await addOrders(backend, ['paid']);
+  await signIn();
+  await history.open();
+  await expect(list.numbers).toHaveText(['4']);
+  await page.getByRole('radio', { name: 'Overdue' }).click();
+  await expect(list.rows).toHaveCount(2);
+  await expect(page.getByLabel('End date')).toHaveValue(dayjs().format('DD/MM/YYYY'));
+  await page.getByRole('radio', { name: 'All' }).click();
+  await expect(list.numbers).toHaveText(['4']);
 });
 
 test('a sale made offline is found by its printed number', async ({ page, backend, signIn, shell, history, till }) => {

@@ -1,5 +1,7 @@
 import { Component, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { dayjs } from '@core/utilities/dates';
+import { DayLimit } from '@shared/dates/day-limit';
 import { KIT } from '@shared/kit';
 import type { HistoryQuery } from '@www/counter/saved-transaction/queries/transaction-history-service';
 import { TransactionsList } from '@www/counter/transaction-list/list/transactions-list';
@@ -14,6 +16,9 @@ import { DatedHistoryPage } from './dated-history-page';
   host: { class: 'page' },
 })
 export class TransactionsByDate extends DatedHistoryPage {
+  readonly #dayLimit = new DayLimit();
+
+  protected readonly longestMonths = 6;
   protected readonly dateType = signal(this.history.dateTypes[0]);
   protected readonly onlyOverdue = signal(false);
 
@@ -21,9 +26,18 @@ export class TransactionsByDate extends DatedHistoryPage {
     super();
     this.history.updateByDateReport.pipe(takeUntilDestroyed()).subscribe((index) => {
       this.dateType.set(this.history.dateTypes[index]);
-      this.onlyOverdue.set(false);
-      this.updateReport();
+      this.show({ onlyOverdue: false });
     });
+  }
+
+  /** What is late by now was hardly taken today. Days that the user has chosen stay. */
+  protected show({ onlyOverdue }: { onlyOverdue: boolean }): void {
+    const today = dayjs().startOf('day');
+    const longAgo = this.#dayLimit.earliest(today.subtract(this.longestMonths, 'months'));
+    const [before, after] = onlyOverdue ? [today, longAgo] : [longAgo, today];
+    if (this.fromDate().isSame(before, 'day') && this.toDate().isSame(today, 'day')) this.fromDate.set(after);
+    this.onlyOverdue.set(onlyOverdue);
+    this.updateReport();
   }
 
   protected query(from: string, to: string): HistoryQuery {
