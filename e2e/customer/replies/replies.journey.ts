@@ -102,6 +102,24 @@ test('several replies are listed; an answer shows up also after older messages w
   await expect.poll(() => backend.call('GET', 'TextReplies/unseen')).toEqual([]);
 });
 
+test('the bell stops counting what another till has answered, at the next PIN', async ({
+  backend,
+  signIn,
+  shell,
+  pinPad,
+  replies,
+}) => {
+  await receiveReply(backend, 'Tomorrow?');
+  await receiveReply(backend, 'Thanks', 'Ben Carter');
+  await signIn({ at: 'tools' });
+  await expect(replies.bell).toHaveAccessibleName('Notifications: 2');
+  const [{ QueuedTextMessageId }] = await backend.call<{ QueuedTextMessageId: string }[]>('GET', 'TextReplies/unseen');
+  await backend.call('POST', `TextReplies/markseen/${QueuedTextMessageId}`);
+  await shell.switchUser();
+  await pinPad.enter(backend.users.owner.pin);
+  await expect(replies.bell).toHaveAccessibleName('Notifications: 1');
+});
+
 test('the store answers once from its own link, with a template', async ({ page, backend }) => {
   await receiveReply(backend, 'Is it ready?');
   await page.goto(new URL(String((await lastText(backend))['StoreReplyLink'])).pathname);

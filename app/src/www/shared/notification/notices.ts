@@ -32,6 +32,22 @@ export class Notices {
     );
   }
 
+  /** The customers' replies that the bell counts. */
+  replies(): Notification[] {
+    return this.#listed.filter(({ QueuedTextMessageId }) => QueuedTextMessageId);
+  }
+
+  /**
+   * Another till has answered those that wait no longer.
+   *
+   * @param counted `replies()` from before the call, since more may have come during it
+   */
+  dropAnswered(counted: readonly Notification[], waiting: readonly { QueuedTextMessageId: string }[]): void {
+    const ids = new Set<string | null>(waiting.map(({ QueuedTextMessageId }) => QueuedTextMessageId));
+    const isOver = (listed: Notification) => counted.includes(listed) && !ids.has(listed.QueuedTextMessageId);
+    this.#stateProvider.notifications = this.#listed.filter((listed) => !isOver(listed));
+  }
+
   get #listed(): Notification[] {
     return untracked(() => this.#stateProvider.notifications);
   }

@@ -93,7 +93,10 @@ export class CounterTurn {
   }
 
   async #announceReplies(): Promise<void> {
-    for (const { Sender, Copy, QueuedTextMessageId } of (await this.#ask<TextReply[]>('TextReplies/unseen')) ?? []) {
+    const counted = this.#notifications.replies();
+    const replies = await this.#ask<TextReply[]>('TextReplies/unseen');
+    if (replies) this.#notifications.dropAnswered(counted, replies);
+    for (const { Sender, Copy, QueuedTextMessageId } of replies ?? []) {
       const name = Sender?.length ? Sender : 'A customer';
       this.#notifications.addNotification(
         NotificationType.CustomerReply,

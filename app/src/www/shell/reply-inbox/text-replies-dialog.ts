@@ -31,7 +31,9 @@ export class TextRepliesDialog {
   protected readonly selected = signal<TextReply | undefined>(undefined);
 
   constructor() {
+    const counted = this.#notifications.replies();
     this.#http.get<TextReply[]>('TextReplies/unseen').subscribe((replies) => {
+      if (replies) this.#notifications.dropAnswered(counted, replies);
       this.loading.set(false);
       this.replies.set(replies ?? []);
       if (replies?.length === 1) this.selected.set(replies[0]);
