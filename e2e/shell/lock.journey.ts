@@ -67,3 +67,17 @@ test('a counter is not left alone while its user writes a rich text', async ({ p
   await expect(text).toHaveText('Thank you for coming again');
   await expect(warningOn(page)).toBeHidden();
 });
+
+test('a sheet that was left open does not cover the PIN pad', async ({ page, backend, signIn, history, pinPad }) => {
+  await page.clock.install();
+  await signIn({ at: 'transactionhistory/bydate' });
+  await history.list.button('Filters').click();
+  const sheet = page.locator('transactionFilters');
+  await expect(sheet).toBeVisible();
+  await leaveAlone(page);
+  await page.clock.runFor(30_000);
+  await expect(pinPad.root).toBeVisible();
+  await expect(sheet).toHaveCount(0);
+  await pinPad.enter(backend.users.owner.pin);
+  await expect(pinPad.root).toBeHidden();
+});

@@ -1,3 +1,4 @@
+import { Dialog } from '@angular/cdk/dialog';
 import type { ComponentType } from '@angular/cdk/portal';
 import { DOCUMENT, inject, Injectable, Injector } from '@angular/core';
 import { MatDialog, type MatDialogConfig, type MatDialogRef } from '@angular/material/dialog';
@@ -29,6 +30,7 @@ export interface Question {
 @Injectable({ providedIn: 'root' })
 export class DialogProvider {
   readonly #dialog = inject(MatDialog);
+  readonly #overlays = inject(Dialog);
   readonly #injector = inject(Injector);
   readonly #page = inject(DOCUMENT);
   readonly #stateProvider = inject(StateProvider);
@@ -143,7 +145,10 @@ export class DialogProvider {
     void this.#injector.get(HelpScreens).openHelp(TRAINING_VIDEOS);
   }
 
+  /** Sheets too, which are no dialogs of the kit's. */
   closeAll(): void {
+    const sheets = this.#overlays.openDialogs.filter(({ id }) => !this.#dialog.getDialogById(id));
+    for (const sheet of sheets) sheet.close();
     this.#dialog.closeAll();
   }
 
