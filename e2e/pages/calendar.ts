@@ -8,6 +8,8 @@ const HOLD_MS = 300;
 export class Calendar {
   readonly root: Locator;
   readonly cards: Locator;
+  /** The title of today's column, in a week. */
+  readonly today: Locator;
   readonly markers: Locator;
   readonly #page: Page;
 
@@ -15,6 +17,7 @@ export class Calendar {
     this.#page = page;
     this.root = page.locator('calendars');
     this.cards = this.root.locator('booking-card > button');
+    this.today = this.root.locator('column-menu .today');
     this.markers = this.root.locator('map').getByRole('button', { name: /^(Pickup|Delivery|Destination)/ });
   }
 

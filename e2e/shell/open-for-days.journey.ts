@@ -188,3 +188,18 @@ test('a list that stays open over midnight goes on with the new day', async ({ p
   await page.clock.runFor(30_000);
   await expect(history.list.rows).toHaveCount(0);
 });
+
+test('a week calendar that stays open over midnight marks the new day', async ({ page, backend, signIn }) => {
+  // Gone by, so that the session's token still holds.
+  const midnight = dayjs().subtract(1, 'week').day(3).endOf('day');
+  const calendar = new Calendar(page);
+  await page.clock.install({ time: midnight.subtract(1, 'minute').toDate() });
+  await backend.addOrder({ lines: [{ item: 'Shirt' }], dueAt: midnight.hour(10).toISOString() });
+  await signIn();
+  await calendar.open('Transactions due');
+  await expect(calendar.cards).toHaveCount(1);
+  await expect(calendar.today).toContainText('Wed');
+  await page.clock.setSystemTime(midnight.add(1, 'minute').toDate());
+  await page.clock.runFor(30_000);
+  await expect(calendar.today).toContainText('Thu');
+});

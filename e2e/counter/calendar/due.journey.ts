@@ -77,6 +77,32 @@ test('a second press while the calendar still loads does not undo what is chosen
   await expect(page.getByRole('region', { name: 'Due date time' })).toContainText('11:00 AM');
 });
 
+test('thirty orders for one hour all show their numbers, in the week and on a phone', async ({
+  page,
+  backend,
+  signIn,
+  calendar,
+}) => {
+  for (let order = 1; order <= 30; order++) await addOrder(backend, { dueAt: at(16) });
+  await signIn();
+  await calendar.open('Transactions due');
+  const cutNumbers = () =>
+    calendar.cards.evaluateAll((cards) =>
+      cards.flatMap((card) => {
+        const number = card.querySelector('b');
+        const isWhole = number && number.getBoundingClientRect().right <= card.getBoundingClientRect().right;
+        return isWhole ? [] : [card.textContent];
+      }),
+    );
+  await expect(calendar.cardsOf('Wed')).toHaveCount(30);
+  expect(await cutNumbers()).toEqual([]);
+  expect((await calendar.column('Thu').boundingBox())?.width, 'a day with nothing due').toBeLessThan(300);
+  await calendar.choose('Day');
+  await page.setViewportSize({ width: 375, height: 740 });
+  await expect(calendar.cards).toHaveCount(30);
+  expect(await cutNumbers()).toEqual([]);
+});
+
 test('a dragged due card is saved with its history and runs the action, or goes back when it cannot be loaded', async ({
   page,
   backend,

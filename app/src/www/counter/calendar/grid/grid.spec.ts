@@ -120,7 +120,7 @@ it('gives two staff of one name their own cards and shifts, and a sale one colou
 
   const [first, second] = buildColumns([sale(lines, { Id: 1, TransactionType: Booking })], {
     ...{ ...SWITCHES, eventType: 'booking', layout: 'staff', outsourceStoreId: 'main' },
-    ...{ firstDay: MONDAY, step: 15, storeUsers, register: undefined, isPhone: false },
+    ...{ today: MONDAY, firstDay: MONDAY, step: 15, storeUsers, register: undefined, isPhone: false },
   });
   expect([first, second].map(({ bookings }) => bookings.map(({ topMargin }) => topMargin))).toEqual([[828], [920]]);
   expect(first.bookings[0].color).toBe(second.bookings[0].color);

@@ -13,8 +13,11 @@ function colidesWithColumn(card: Card, column: readonly Card[]): boolean {
   return column.some((other) => bookingsCoincide(card, other));
 }
 
-/** Puts each card, in the given order, into the first sub-column with room, and widens it as far as the way is free. */
-export function updateMarginAndWidth(cards: readonly Card[]): void {
+/**
+ * Puts each card, in the given order, into the first sub-column with room, and widens it as far as the way is free. Gives the
+ * number of sub-columns.
+ */
+export function updateMarginAndWidth(cards: readonly Card[]): number {
   const columns: Card[][] = [];
   for (const card of cards) {
     const free = columns.findIndex((column) => !colidesWithColumn(card, column));
@@ -28,4 +31,5 @@ export function updateMarginAndWidth(cards: readonly Card[]): void {
     card.leftMargin = share * card.column;
     card.width = share * ((blocked < 0 ? columns.length : blocked) - card.column);
   }
+  return columns.length;
 }

@@ -1,4 +1,4 @@
-import { type Dayjs, dayjs } from '@core/utilities/dates';
+import type { Dayjs } from '@core/utilities/dates';
 import type { StoreUser } from '@model/access/store-user';
 import type { Register } from '@model/register/register';
 import type { Transaction } from '@model/transaction/transaction';
@@ -23,9 +23,13 @@ export interface ScheduleColumn {
   isPreviousDay?: boolean;
   timeIntervals: TimeInterval[];
   bookings: CalendarBooking[];
+  /** How many cards stand side by side where most coincide. */
+  abreast: number;
 }
 
 export interface GridSettings extends KeepRules {
+  /** In the shop. */
+  today: Dayjs;
   /** The day shown, or the first of the week. */
   firstDay: Dayjs;
   step: Step;
@@ -53,14 +57,22 @@ export function buildColumns(transactions: readonly Transaction[], settings: Gri
           new CalendarBooking(transaction, line, start, settings.step, minutes),
       )
       .filter((card) => isKept(card, settings));
-    updateMarginAndWidth(bookings);
-    return { ...column, bookings };
+    return { ...column, bookings, abreast: updateMarginAndWidth(bookings) };
   });
 }
 
-type Frame = Omit<ScheduleColumn, 'bookings'>;
+type Frame = Omit<ScheduleColumn, 'bookings' | 'abreast'>;
 
-function emptyColumns({ layout, eventType, firstDay, step, storeUsers, register, isPhone }: GridSettings): Frame[] {
+function emptyColumns({
+  layout,
+  eventType,
+  today,
+  firstDay,
+  step,
+  storeUsers,
+  register,
+  isPhone,
+}: GridSettings): Frame[] {
   if (layout === 'staff') {
     return storeUsers.map((StoreUser) => ({
       DisplayName: StoreUser.User.DisplayName,
@@ -73,7 +85,6 @@ function emptyColumns({ layout, eventType, firstDay, step, storeUsers, register,
   const dayColumn = (day: Dayjs) => ({ day, timeIntervals: createRegisterTimeIntervals(day, step, register) });
   if (layout === 'store') return [{ ...dayColumn(firstDay), DisplayName: `Transactions by ${eventType} date` }];
 
-  const today = dayjs();
   return Array.from({ length: 7 }, (_, index) => firstDay.add(index, 'day')).map((day) => ({
     ...dayColumn(day),
     DisplayName: day.format(isPhone ? 'ddd D MMM' : 'ddd D MMM, YYYY'),

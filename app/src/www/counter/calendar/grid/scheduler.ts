@@ -1,6 +1,5 @@
 import { type CdkDragEnd, CdkDrag } from '@angular/cdk/drag-drop';
 import {
-  afterNextRender,
   afterRenderEffect,
   Component,
   computed,
@@ -39,6 +38,10 @@ export interface Drop {
 type ColumnTemplate = TemplateRef<{ $implicit: ScheduleColumn }>;
 
 const CLOCK_TICK_MS = 30_000;
+const LEAST_COLUMN_PX = 170;
+const GAP_PX = 5;
+/** Wide enough for an order's number, and for a thumb. */
+const LEAST_CARD_PX = 48;
 /** A day on which no clocks change, so that the ruler shows every hour once. */
 const PLAIN_DAY = '2001-01-15';
 
@@ -65,8 +68,18 @@ export class Scheduler {
   private readonly lanes = viewChildren<ElementRef<HTMLElement>>('lane');
   /** How far down the sheet is scrolled, from 0 to 1. It starts at the time of day, and outlasts a zoom. */
   #scrolled = minuteOfDay(dayjs()) / MINUTES_PER_DAY;
+  #hasShownWork = false;
 
   protected readonly ruler = computed(() => createRegisterTimeIntervals(dayjs(PLAIN_DAY), this.zoomAmout()));
+  readonly #leastWidths = computed(() =>
+    this.schedules().map(({ abreast }) => Math.max(LEAST_COLUMN_PX, abreast * LEAST_CARD_PX)),
+  );
+  protected readonly tracks = computed(() =>
+    this.#leastWidths()
+      .map((width) => `minmax(${width}px, 1fr)`)
+      .join(' '),
+  );
+  protected readonly leastWidth = computed(() => this.#leastWidths().reduce((sum, width) => sum + width + GAP_PX, 0));
   protected readonly currentTimeMarginTop = computed(() => toPixels(minuteOfDay(this.#now()), this.zoomAmout()));
   /** The release that ends a drag also makes a click. */
   protected readonly wasDragged = signal(false);
@@ -77,7 +90,7 @@ export class Scheduler {
       this.zoomAmout();
       this.#host.scrollTop = this.#scrolled * this.#maxScrollTop();
     });
-    afterNextRender(() => this.#revealWork());
+    afterRenderEffect(() => this.#revealWork(this.schedules()));
   }
 
   protected onScroll(): void {
@@ -122,11 +135,15 @@ export class Scheduler {
     return this.#host.scrollHeight - this.#host.clientHeight;
   }
 
-  /** Where the columns do not all fit, today's is brought into view, or else the first that has a card. */
-  #revealWork(): void {
-    const columns = this.schedules();
+  /**
+   * Where the columns do not all fit, today's is brought into view, or else the first that has a card. The first cards may
+   * push it aside by what they widen; from then on the sheet stays where its user has it.
+   */
+  #revealWork(columns: readonly ScheduleColumn[]): void {
+    if (this.#hasShownWork) return;
+    this.#hasShownWork = columns.some(({ bookings }) => bookings.length);
     const wanted = columns.find(({ isToday }) => isToday) ?? columns.find(({ bookings }) => bookings.length);
     const lane = wanted && this.lanes()[columns.indexOf(wanted)].nativeElement;
-    if (lane) this.#host.scrollLeft = lane.offsetLeft + lane.offsetWidth - this.#host.clientWidth;
+    if (lane) lane.scrollIntoView({ block: 'nearest', inline: 'nearest' });
   }
 }

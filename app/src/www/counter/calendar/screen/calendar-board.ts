@@ -1,5 +1,5 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { MAT_DIALOG_DATA } from '@angular/material/dialog';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
@@ -7,6 +7,7 @@ import { StateProvider } from '@core/state/state-provider';
 import { TransactionType } from '@core/state/transaction-type';
 import { ViewSize } from '@core/state/view-size';
 import { type Dayjs, dayjs } from '@core/utilities/dates';
+import { endedDays } from '@core/utilities/new-day';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import { fillAll } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
@@ -77,6 +78,7 @@ export class CalendarBoard {
     const start = this.view() === 'week' ? this.#utilities.getWeekStart(date) : date.startOf('day');
     return { start, end: start.add(1, this.view()).startOf('day') };
   });
+  readonly #today = toSignal(endedDays.pipe(map(() => dayjs())), { initialValue: dayjs() });
   /** What the loaded transactions belong to. The columns follow it, so that no card stands under another day's name. */
   readonly #loadedPeriod = signal(this.#period());
 
@@ -93,6 +95,7 @@ export class CalendarBoard {
       eventType: this.eventType(),
       layout: this.layout(),
       outsourceStoreId: this.selectedStoreId(),
+      today: this.#today(),
       firstDay: this.#period().start,
       step: this.step(),
       storeUsers: this.#staff.transform(this.#state.Store?.StoreUsers, this.selectedFilter(), this.selectedDate()),
