@@ -99,6 +99,18 @@ it('pays by store credit only those that have a customer', async () => {
   expect(send.mock.calls[0][0].body).toMatchObject({ TransactionIds: ['W2'], InStoreCredits: [{ Amount: -20 }] });
 });
 
+it('puts no order of another currency into a payment or on a bill', async () => {
+  const { batch, sale, cash, charge, toasts, state } = setUp();
+  const [ours, theirs] = ['main', 'north'].map((StoreId) => sale([line(10)], { StoreId }));
+  Object.assign(state.Company?.Stores[1] ?? {}, { CurrencyCode: 'EUR' });
+
+  await firstValueFrom(batch.markPaid([ours, theirs], cash));
+
+  expect(charge.mock.calls).toEqual([['Batch payment', cash, 10, undefined]]);
+  expect(batch.billable([ours, theirs])).toEqual([ours]);
+  expect(toasts).toContainEqual(expect.stringMatching(/^Skipped .* - the store that took it has another currency\.$/));
+});
+
 it("waits for each transaction's own actions, and saves one that they changed, or says that it could not", async () => {
   const { batch, sale, toasts } = setUp();
   const [changed, other] = [1, 2].map((Id) => sale([line(10, {}, { CollectionTracking: true })], { Id }));

@@ -4,6 +4,7 @@ import { toQuery } from '@core/http/backend-call';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { Busy } from '@core/state/busy';
+import { StateProvider } from '@core/state/state-provider';
 import type { Dayjs } from '@core/utilities/dates';
 import { errorMessage } from '@core/utilities/error-message';
 import { getUnique } from '@core/utilities/lists';
@@ -25,6 +26,7 @@ import { PaymentGate } from '@www/payments/gate/payment-gate';
 import { REFUSALS } from '@www/payments/gate/payment-verdict';
 import { defer, firstValueFrom, type Observable, of } from 'rxjs';
 import { markCollectedBody, markDoneBody, markPaidBody } from './batch-bodies';
+import { isInOtherCurrency } from './other-currency';
 
 /** The updated transactions; null when the call failed, which the user has been told. */
 export type BatchReply = SavedTransaction[] | null;
@@ -44,6 +46,8 @@ export function totalDueOf(sales: Transaction[]): number {
   return toCents(sumOf(sales, (sale) => sale.TotalDue));
 }
 
+const OTHER_CURRENCY = 'The store that took it has another currency.';
+
 const unsold = (sale: Transaction) => (isSold(sale) ? undefined : REFUSALS.unsoldInBulk);
 
 /** Applies one action to many transactions in memory, and stores what it added with one call. */
@@ -57,6 +61,7 @@ export class BatchActionsService {
   readonly #charges = inject(ChargeSaver);
   readonly #actions = inject(EventActions);
   readonly #saved = inject(SavedTransactions);
+  readonly #state = inject(StateProvider);
   readonly #toasts = inject(ToastProvider);
   readonly #log = inject(LogProvider);
   readonly #busy = inject(Busy);
@@ -64,12 +69,12 @@ export class BatchActionsService {
   /** Those that a payment would cover. The user is told which ones it leaves out. */
   payable(sales: Transaction[]): Transaction[] {
     const owing = sales.filter((sale) => sale.TotalDue !== 0);
-    return this.#leaveOut(owing, (sale) => (sale.IsVoided && REFUSALS.voided) || unsold(sale));
+    return this.#leaveOut(owing, (sale) => (sale.IsVoided && REFUSALS.voided) || unsold(sale) || this.#foreign(sale));
   }
 
   /** Those that can be on an invoice. The user is told which ones it leaves out. */
   billable(sales: Transaction[]): Transaction[] {
-    return this.#leaveOut(sales, unsold);
+    return this.#leaveOut(sales, (sale) => unsold(sale) || this.#foreign(sale));
   }
 
   /** Takes one payment for all of them, provided that they still owe what they say. False when nothing was paid. */
@@ -171,6 +176,10 @@ export class BatchActionsService {
       return now?.TotalDue === TotalDue && countsAsOwed(now);
     };
     return sales.every(isAsShown) || this.#refuse(CHANGED);
+  }
+
+  #foreign(sale: Transaction): string | undefined {
+    return isInOtherCurrency(sale, this.#state) ? OTHER_CURRENCY : undefined;
   }
 
   #leaveOut(sales: Transaction[], reasonOf: (sale: Transaction) => string | undefined): Transaction[] {

@@ -66,6 +66,8 @@ export class InvoiceActions {
       return true;
     }
 
+    if (this.#batch.payable(owing).length < owing.length) return false;
+
     const totalDue = totalDueOf(owing);
     const { TransactionIds: billed } = invoice;
     const choice = await askPayment(this.#dialogs, totalDue);

@@ -13,6 +13,7 @@ import type { Invoice } from '@model/invoice/invoice';
 import { ModelFactory } from '@model/model-factory';
 import { countsAsOwed } from '@model/transaction/debts';
 import type { SavedTransaction } from '@model/transaction/transaction';
+import { isInOtherCurrency } from '@www/counter/transaction-list/batch/other-currency';
 import { EarlierInvoices } from '@www/counter/transaction-list/invoice/earlier-invoices';
 import { NewerVersion } from '@www/payments/gate/newer-version';
 import { type Days, queryDays } from '../../frame/report-range';
@@ -20,6 +21,7 @@ import type { AccountFilters, CustomerAccount } from './customer-accounts';
 
 const NOT_CREATED = 'The invoices could not be created. Please check your connection and try again.';
 const NOTHING_OWED = 'Nothing is owed there now. A quote is billed once it has been converted.';
+const OTHER_CURRENCY = 'What is owed in another currency was left out. Its own store can bill it.';
 const CREATED = {
   title: 'Invoices created',
   text: 'All bulk invoices are created. Click "View invoices" to check your invoices under "Reports -> Bulk invoices".',
@@ -48,11 +50,11 @@ export class AccountBilling {
     query: { days: Days; filters: AccountFilters },
     dueDate: Dayjs,
   ): Promise<boolean> {
-    const owing = await this.#stillOwing(listed, query.filters);
-    if (!owing?.length) {
-      this.#toasts.toastError(owing ? NOTHING_OWED : NOT_CREATED);
-      return !!owing;
-    }
+    const found = await this.#stillOwing(listed, query.filters);
+    const owing = found?.filter((sale) => !isInOtherCurrency(sale, this.#state));
+    if (found?.length !== owing?.length) this.#toasts.toastError(OTHER_CURRENCY);
+    else if (!owing?.length) this.#toasts.toastError(owing ? NOTHING_OWED : NOT_CREATED);
+    if (!owing?.length) return !!owing;
     const own = withOnly(owing, listed).flatMap((account) => this.#unconfirmed.get(keyOf(account)) ?? []);
     const billed = await this.#earlier.choose(owing, own);
     if (!billed.length) return false;
