@@ -39,6 +39,56 @@ function sidewaysScrollers(page: Page): Promise<string[]> {
   );
 }
 
+/** A laptop with its bars, a small one with the browser's zoom, and a phone that lies on its side. */
+const LOW_WINDOWS = [
+  { width: 1366, height: 600 },
+  { width: 1024, height: 500 },
+  { width: 740, height: 340 },
+];
+
+/** Controls that nobody can scroll into view, and lists of which hardly a row can be seen at a time. */
+export function outOfReach(page: Page): Promise<string[]> {
+  return page.evaluate(() => {
+    const LOWEST_LIST = 70;
+    // Some only come into view with the focus.
+    const CONTROLS =
+      ':is(button, a, input, select, textarea, [role=button], [role=option]):not(.skip, .cdk-visually-hidden)';
+    const scrolls = (box: Element) =>
+      /auto|scroll/.test(getComputedStyle(box).overflowY) && box.scrollHeight > box.clientHeight + 1;
+
+    /** Whether its middle lies outside of something that holds it and does not scroll. */
+    const isCutOff = (box: Element) => {
+      const { top, bottom } = box.getBoundingClientRect();
+      const middle = (top + bottom) / 2;
+      for (let frame = box.parentElement; frame; frame = frame.parentElement) {
+        if (scrolls(frame)) return false;
+        const edges = frame.getBoundingClientRect();
+        const { overflowY, position } = getComputedStyle(frame);
+        if (overflowY !== 'visible' && (middle < edges.top || middle > edges.bottom)) return true;
+        if (position === 'fixed') break;
+      }
+      return middle < 0 || middle > innerHeight;
+    };
+
+    const nameOf = (box: Element) => {
+      const text = box.ariaLabel ?? box.textContent.trim().replaceAll(/\s+/g, ' ').slice(0, 30);
+      return `${[box.localName, ...box.classList].slice(0, 3).join('.')} "${text}"`;
+    };
+    const shown = [...document.body.querySelectorAll('*')].filter(
+      (box) =>
+        box.clientWidth > 2 &&
+        box.getBoundingClientRect().height > 2 &&
+        box.checkVisibility({ visibilityProperty: true, opacityProperty: true }),
+    );
+    const controls = shown.filter((box) => box.matches(CONTROLS) && isCutOff(box));
+    const lists = shown.filter((box) => scrolls(box) && box.clientHeight < LOWEST_LIST && !box.matches('textarea'));
+    return [
+      ...controls.map((box) => `cut off: ${nameOf(box)}`),
+      ...lists.map((box) => `${box.clientHeight} of ${box.scrollHeight} px: ${nameOf(box)}`),
+    ];
+  });
+}
+
 /** A page fills in over several frames, and an empty one passes any check. */
 async function waitUntilDrawn(page: Page): Promise<void> {
   await expect(page.getByRole('progressbar').and(page.locator(':not([aria-valuenow])'))).toHaveCount(0);
@@ -65,8 +115,21 @@ export async function expectNoSidewaysScroll(page: Page, screen: string): Promis
     .toEqual([]);
 }
 
+/** In a low window everything can still be reached, and no list shrinks to nothing. */
+export async function expectReachable(page: Page, screen: string): Promise<void> {
+  for (const size of LOW_WINDOWS) {
+    await page.setViewportSize(size);
+    await waitUntilDrawn(page);
+    await expect
+      .configure({ soft: true })
+      .poll(() => outOfReach(page), { message: `${screen} at ${size.width} x ${size.height} px`, timeout: 5000 })
+      .toEqual([]);
+  }
+}
+
 /** What holds for every screen: on a phone, a tablet and a till it fits, shows no raw value, and is accessible. */
 export async function expectPresentable(page: Page, screen: string): Promise<void> {
+  await expectReachable(page, screen);
   for (const width of [375, 768, 1280]) {
     const view = `${screen} at ${width} px`;
     await page.setViewportSize({ width, height: 800 });

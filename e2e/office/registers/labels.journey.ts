@@ -1,6 +1,6 @@
 import { GOODS, ringUp } from '../../counter/checkout/sales';
 import { TransactionDialog } from '../../pages/transaction-dialog';
-import { expectAccessible } from '../../screen-checks';
+import { expectAccessible, expectReachable } from '../../screen-checks';
 import { expect, test } from './settings-test';
 
 test('a discount with a minimum applies itself to a sale of 60, and not to one of 42', async ({
@@ -36,6 +36,15 @@ test('a discount with a minimum applies itself to a sale of 60, and not to one o
   await shell.goTo('settings/surchargediscounts');
   await settings.delete('Big order');
   await expect(shell.toast("beucase it's been used in a transaction")).toBeVisible();
+});
+
+test("a new discount's every rule can be reached on a low screen", async ({ page, settings, signIn }) => {
+  await signIn({ at: 'settings/surchargediscounts' });
+  await settings.addNew();
+  for (const rule of ['Minimum transaction total', 'Auto apply at Pay']) {
+    await settings.pick('Add rule', rule, settings.dialog);
+  }
+  await expectReachable(page, 'a new discount');
 });
 
 test('a new process is offered when marking progress', async ({ page, backend, settings, shell, signIn }) => {

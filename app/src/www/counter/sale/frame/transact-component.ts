@@ -37,6 +37,9 @@ const MAY_BE_SAVED =
   `,
   styles: `
     :host {
+      // These pages see to it themselves that Pay stays in reach.
+      --least-page: 0px;
+
       position: relative;
     }
 
