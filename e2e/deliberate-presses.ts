@@ -4,7 +4,17 @@ import { type BrowserContext, expect, type Locator, type Page } from '@playwrigh
 type Action = (this: Locator, ...parameters: unknown[]) => Promise<void>;
 type Fill = Locator['fill'];
 
-const PRESSES = ['click', 'tap', 'check', 'uncheck', 'setChecked', 'dblclick', 'hover', 'setInputFiles'] as const;
+const PRESSES = [
+  'click',
+  'tap',
+  'press',
+  'check',
+  'uncheck',
+  'setChecked',
+  'dblclick',
+  'hover',
+  'setInputFiles',
+] as const;
 declare global {
   interface Document {
     /** The field that a journey has typed into last. */

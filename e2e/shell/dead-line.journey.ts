@@ -98,7 +98,8 @@ const ACTIONS: Record<string, Action> = {
   'a void': { ready: openOrder('unpaid'), press: chosen('Void'), word: NOT_LOADED },
   'a return': { ready: openOrder('paid'), press: chosen('Refund / Return'), word: NOT_LOADED },
   'a closure': {
-    async ready(page) {
+    async ready(page, backend) {
+      await backend.addOrder({ lines: [{ item: 'Trousers' }], state: 'paid' });
       await new Shell(page).open('Tools');
       await page.getByRole('link', { name: 'Close register' }).click();
       await new CloseRegisterPage(page).row('Cash').waitFor();

@@ -182,5 +182,9 @@ export async function closeRegister({ window }: Cashier): Promise<void> {
   await shell.open('Tools');
   await page.getByRole('link', { name: 'Close register' }).click();
   await new CloseRegisterPage(page).closeButton.click();
-  await shell.toast('Register closed successfully.').waitFor();
+  const emptyPeriod = page.getByRole('button', { name: 'Close anyway' });
+  const closed = shell.toast('Register closed successfully.');
+  await emptyPeriod.or(closed).first().waitFor();
+  if (await emptyPeriod.isVisible()) await emptyPeriod.click();
+  await closed.waitFor();
 }

@@ -172,6 +172,7 @@ test('nothing is closed without a period, a refusal keeps the counts, and Reset 
   await closing.row('Cash').getByLabel('Cash float').fill('150');
   await backend.fail(refusal);
   await closing.closeButton.click();
+  await shell.answer('Close anyway');
   await closing.button('Reset').click();
   await shell.answer('Cancel');
   await expect(closing.row('Cash')).toContainText('Diff: $350.00');

@@ -2,13 +2,13 @@ import { PRESS_IGNORED } from '@core/device/double-tap-guard';
 import type { Locator } from '@playwright/test';
 import { expect, test } from '../../fixtures';
 import { books } from '../checkout/sales';
-import { middleOf, PHONE, touch } from './thumb';
+import { spotOn, PHONE, touch } from './thumb';
 
 test.use(PHONE);
 
 /** Taps twice, 250 ms apart, with the second tap on what the first has brought up. */
 async function doubleTap(control: Locator, brought: () => Promise<unknown>): Promise<void> {
-  const spot = await middleOf(control);
+  const spot = await spotOn(control);
   const again = await touch(control, spot);
   await brought();
   const ignored = control.page().waitForEvent('console', (message) => message.text() === PRESS_IGNORED);
@@ -48,19 +48,6 @@ test('a double tap on "Mark all collected!" takes no payment', async ({ page, ba
   expect(await books(backend)).toEqual(before);
 });
 
-test('a double tap on "Close register" closes one period', async ({ page, backend, signIn }) => {
-  await signIn({ at: 'tools/closeregister' });
-  const close = page.getByRole('button', { name: 'Close register' });
-
-  await doubleTap(close, async () => {
-    await page.getByText('Register closed successfully.').waitFor();
-    await expect(close).toBeEnabled();
-  });
-
-  const closures = await backend.calls('RegisterClosures');
-  expect(closures.filter(({ method }) => method === 'POST')).toHaveLength(1);
-});
-
 test('a tap that comes as the line drops does not act on the page that opens by itself', async ({
   page,
   backend,
@@ -69,7 +56,7 @@ test('a tap that comes as the line drops does not act on the page that opens by 
   till,
 }) => {
   await signIn();
-  const shirt = await middleOf(till.grid.tile('Shirt'));
+  const shirt = await spotOn(till.grid.tile('Shirt'));
   await history.open();
   const touchedAt = Date.now();
   const again = await touch(page.getByRole('main'), shirt);

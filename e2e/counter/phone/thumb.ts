@@ -8,12 +8,12 @@ export interface Spot {
   y: number;
 }
 
-/** The middle of a control, once it stands still and nothing covers it. */
-export async function middleOf(control: Locator): Promise<Spot> {
+/** The middle of a control, or another part of its width and height, once it stands still and nothing covers it. */
+export async function spotOn(control: Locator, at: Spot = { x: 0.5, y: 0.5 }): Promise<Spot> {
   await control.tap({ trial: true });
   const box = await control.boundingBox();
   if (!box) throw new Error('The control is not shown.');
-  return { x: box.x + box.width / 2, y: box.y + box.height / 2 };
+  return { x: box.x + box.width * at.x, y: box.y + box.height * at.y };
 }
 
 /**
@@ -22,7 +22,7 @@ export async function middleOf(control: Locator): Promise<Spot> {
  */
 export async function touch(control: Locator, spot?: Spot): Promise<(afterMs: number) => Promise<void>> {
   const page = control.page();
-  const point = spot ?? (await middleOf(control));
+  const point = spot ?? (await spotOn(control));
   const device = await page.context().newCDPSession(page);
   await liftFinger(page);
   let seconds = Date.now() / 1000;

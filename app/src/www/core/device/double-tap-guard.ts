@@ -1,51 +1,90 @@
-const WITHIN_MS = 400;
+/** Until then, a press is still meant for what stood there before. */
+const SEEN_AFTER_MS = 500;
+/** A button with words pays, sends or deletes: whoever means it has read them. */
+const READ_AFTER_MS = 1000;
+/** Whoever presses on at this pace has not looked up. */
+const HAMMERING_MS = 400;
+/** What somebody presses again for, because it does not come, comes within this time. */
+const WATCHED_MS = 10_000;
 const WITHIN_PX = 32;
 const CONTROL = 'button, a, input, label, tr, [role]';
 const ROW = 'li, tr, mat-chip, .list-row, [role=listitem]';
+const OFF = ':disabled, [aria-disabled=true]';
 
 /** Written to the console, since nothing on the screen tells of it. */
 export const PRESS_IGNORED = 'Ignored a press that was aimed at what stood there before';
 
-/** The page has changed by itself: a press from before this time was aimed at what stood there until then. */
+/** Something has come up by itself: a press from before this time was aimed at what stood there until then. */
 let surprise: { endsAt: number } | undefined;
 
 /** Changes the page without the user's asking: a press that comes just then does not act on what it brings up. */
 export async function changePageUnasked(change: () => Promise<unknown>): Promise<void> {
-  beginSurprise();
+  comeUnasked();
   await change();
-  beginSurprise();
+  comeUnasked();
 }
 
-function beginSurprise(): void {
+/** Whatever is about to come up, nobody has asked for it: a press that comes just then does nothing. */
+export function comeUnasked(): void {
   const begun = (surprise = { endsAt: Infinity });
   // It counts from when the change can be seen.
-  requestAnimationFrame(() => setTimeout(() => (begun.endsAt = performance.now() + WITHIN_MS)));
+  requestAnimationFrame(() => setTimeout(() => (begun.endsAt = performance.now() + SEEN_AFTER_MS)));
 }
 
-/** A completed press, and what it was made on. */
+/** A press, and since when something else stands where it was made: at a spot of the screen, or in the focus. */
 class Press {
   readonly #control: Element | null;
   readonly #rows: Element | null | undefined;
-  readonly #rowCount: number;
+  #shown: Element | null;
+  #rowCount: number;
+  #changedAt = -Infinity;
+  #ignoredAt = -Infinity;
+  #watchedUntil = 0;
+  #frame = 0;
 
-  constructor(readonly click: MouseEvent) {
-    this.#control = controlOf(click.target);
+  constructor(private readonly find: () => Element | null) {
+    this.#control = this.#shown = controlOf(find());
     this.#rows = this.#control?.closest(ROW)?.parentElement;
     this.#rowCount = this.#rows?.childElementCount ?? 0;
-  }
-
-  isEchoedBy({ timeStamp, clientX, clientY }: PointerEvent): boolean {
-    const distance = Math.hypot(clientX - this.click.clientX, clientY - this.click.clientY);
-    return timeStamp - this.click.timeStamp < WITHIN_MS && distance < WITHIN_PX;
-  }
-
-  /** While the pressed control stands where it stood, it repeats, and the key beside it may be pressed too. */
-  hasGivenWayTo(target: EventTarget | null): boolean {
-    // A list may hand the removed row's elements on to the next row.
-    if (this.#rows && this.#rows.childElementCount < this.#rowCount) return true;
     // A menu closes at the first press, though a busy page may still show it.
-    if (controlOf(target) === this.#control) return !!this.#control?.closest('[role^=menuitem]');
-    return controlOf(document.elementFromPoint(this.click.clientX, this.click.clientY)) !== this.#control;
+    if (this.#control?.closest('[role^=menuitem]')) this.#changedAt = performance.now();
+    this.watch();
+  }
+
+  /** Whoever presses on is still waiting. */
+  watch(): void {
+    this.#watchedUntil = performance.now() + WATCHED_MS;
+    this.#frame ||= requestAnimationFrame(this.#look);
+  }
+
+  forget(): void {
+    cancelAnimationFrame(this.#frame);
+  }
+
+  /** Whether a press of that time, in the same place, was aimed at what stood there before. */
+  isEchoedAt(time: number, seenAfterMs = SEEN_AFTER_MS): boolean {
+    this.#notice(performance.now());
+    const waitMs = isDecision(this.#shown) ? READ_AFTER_MS : seenAfterMs;
+    const isEcho = time - this.#changedAt < waitMs || time - this.#ignoredAt < HAMMERING_MS;
+    if (isEcho) this.#ignoredAt = time;
+    return isEcho;
+  }
+
+  readonly #look = (now: number) => {
+    this.#notice(now);
+    this.#frame = now < this.#watchedUntil ? requestAnimationFrame(this.#look) : 0;
+  };
+
+  #notice(now: number): void {
+    const found = controlOf(this.find());
+    const shown = found?.matches(OFF) ? null : found;
+    // The pressed key, tile or arrow repeats, also after it was off. A button with words has done what they say.
+    const isOther = shown !== this.#shown && (shown !== this.#control || isDecision(shown));
+    // A list may hand the removed row's elements on to the next row.
+    const rowCount = this.#rows?.childElementCount ?? 0;
+    if (isOther || rowCount < this.#rowCount) this.#changedAt = now;
+    this.#shown = shown;
+    this.#rowCount = rowCount;
   }
 }
 
@@ -53,25 +92,37 @@ function controlOf(target: EventTarget | null): Element | null {
   return target instanceof Element ? (target.closest(CONTROL) ?? target) : null;
 }
 
+/** A press beside a message closes it, as its button does. */
+function isDecision(control: Element | null): boolean {
+  return (
+    !!control?.querySelector(':scope > .mdc-button__label')?.textContent.trim() ||
+    !!control?.matches('.cdk-overlay-backdrop')
+  );
+}
+
 /**
- * Keeps the second tap of a double tap off whatever the first has brought under the finger: a new page, a dialog, the
- * next row. It goes by the events' own times, which a busy page cannot stretch. An Enter that is held down presses
- * once. Returns what ends the guard.
+ * Keeps a second press off whatever the first has brought up in its place: a new page, a dialog, the next row, or the same
+ * button for the next piece of work. It goes by when that could be seen, however late it came. An Enter that is held
+ * down presses once. Returns what ends the guard.
  */
 export function guardAgainstDoubleTaps(): () => void {
   const ended = new AbortController();
   const first = { capture: true, signal: ended.signal };
-  let last: Press | undefined;
+  let last: { press: Press; x: number; y: number } | undefined;
+  let lastEnter: Press | undefined;
   /** The press under way. A click made by a key or by a script has none. */
-  let current: { echoOf?: Press; isIgnored?: boolean } | undefined;
+  let current: { at: number; echoOf?: Press; isIgnored?: boolean } | undefined;
 
-  // Asked again at the click, because the page may change while the finger is down.
   const isSurprised = ({ timeStamp }: Event) => !!surprise && timeStamp < surprise.endsAt;
+  // Asked again at the click, because the page may change while the finger is down.
   const isIgnored = (event: Event) =>
-    current && (current.isIgnored ||= isSurprised(event) || current.echoOf?.hasGivenWayTo(event.target));
+    current && (current.isIgnored ||= isSurprised(event) || !!current.echoOf?.isEchoedAt(current.at));
 
   const begin = (event: PointerEvent) => {
-    current = { echoOf: last?.isEchoedBy(event) ? last : undefined, isIgnored: isSurprised(event) };
+    const isNear = last && Math.hypot(event.clientX - last.x, event.clientY - last.y) < WITHIN_PX;
+    current = { at: event.timeStamp, echoOf: isNear ? last?.press : undefined };
+    current.echoOf?.watch();
+    isIgnored(event);
   };
   const holdFocus = (event: MouseEvent) => {
     if (isIgnored(event)) event.preventDefault();
@@ -79,28 +130,58 @@ export function guardAgainstDoubleTaps(): () => void {
   const finish = (event: MouseEvent) => {
     if (!current || !event.detail) return;
     if (isIgnored(event)) {
-      event.preventDefault();
-      event.stopImmediatePropagation();
-      console.debug(PRESS_IGNORED);
+      ignore(event);
     } else {
-      last = new Press(event);
+      forget();
+      const { clientX: x, clientY: y } = event;
+      last = { press: new Press(() => document.elementFromPoint(x, y)), x, y };
     }
     current = undefined;
   };
-  // A scanner's or a cashier's Enter that is held down would add, pay or delete again and again.
-  const pressOnce = (event: KeyboardEvent) => {
-    const writes = event.target instanceof Element && event.target.matches('textarea, [contenteditable]');
-    if (event.key !== 'Enter' || !event.repeat || writes) return;
-    event.preventDefault();
-    event.stopImmediatePropagation();
+  const pressKey = (event: KeyboardEvent) => {
+    const { key, repeat, target, timeStamp } = event;
+    const writes = target instanceof Element && target.matches('textarea, [contenteditable]');
+    if (key !== 'Enter' || writes) {
+      lastEnter?.forget();
+      lastEnter = undefined;
+    } else if (repeat) {
+      // A scanner's or a cashier's Enter that is held down would add, pay or delete again and again.
+      event.preventDefault();
+      event.stopImmediatePropagation();
+    } else if (lastEnter?.isEchoedAt(timeStamp, 0)) {
+      // By keyboard, tile after tile is chosen, and line after line deleted, with the focus led on.
+      lastEnter.watch();
+      ignore(event);
+    } else {
+      lastEnter?.forget();
+      lastEnter = new Press(() => document.activeElement);
+    }
+  };
+  const forget = () => {
+    last?.press.forget();
+    lastEnter?.forget();
+    last = lastEnter = undefined;
   };
   // The finger has scrolled, so its next tap stands alone.
-  const forget = () => (last = current = surprise = undefined);
+  const standAlone = () => {
+    forget();
+    current = surprise = undefined;
+  };
 
   addEventListener('pointerdown', begin, first);
   addEventListener('mousedown', holdFocus, first);
   addEventListener('click', finish, first);
-  addEventListener('pointercancel', forget, first);
-  addEventListener('keydown', pressOnce, first);
-  return () => ended.abort();
+  addEventListener('pointercancel', standAlone, first);
+  addEventListener('wheel', standAlone, { ...first, passive: true });
+  addEventListener('keydown', pressKey, first);
+  return () => {
+    forget();
+    ended.abort();
+  };
+}
+
+function ignore(event: Event): void {
+  event.preventDefault();
+  event.stopImmediatePropagation();
+  console.debug(PRESS_IGNORED);
 }

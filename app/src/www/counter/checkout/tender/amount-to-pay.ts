@@ -5,11 +5,17 @@ import { toCents } from '@model/transaction/line-amounts';
 export class AmountToPay {
   /** Null is an emptied field; undefined, nothing typed. */
   readonly #typed = signal<number | null | undefined>(undefined);
+  readonly #isUnread = signal(false);
 
   constructor(private readonly totalDue: () => number) {}
 
   get due(): number {
     return toCents(this.totalDue());
+  }
+
+  /** A part has just been paid. Until the cashier has looked at what is left, nothing more is taken. */
+  get isUnread(): boolean {
+    return this.#isUnread();
   }
 
   get value(): number | null {
@@ -18,6 +24,7 @@ export class AmountToPay {
   }
 
   set value(amount: number | null) {
+    this.#isUnread.set(false);
     this.#typed.set(amount !== null && toCents(amount) === this.due ? undefined : amount);
   }
 
@@ -33,6 +40,15 @@ export class AmountToPay {
 
   followDue(): void {
     this.#typed.set(undefined);
+  }
+
+  followPayment(): void {
+    this.followDue();
+    this.#isUnread.set(this.due !== 0);
+  }
+
+  markRead(): void {
+    this.#isUnread.set(false);
   }
 
   /** The amount due may have moved onto the typed amount since it was typed. */

@@ -1,4 +1,13 @@
-import { ChangeDetectionStrategy, Component, ElementRef, inject, input, output, viewChild } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  effect,
+  ElementRef,
+  inject,
+  input,
+  output,
+  viewChild,
+} from '@angular/core';
 import { StateProvider } from '@core/state/state-provider';
 import { type PaymentMethod, PaymentMethodUse } from '@model/payment-method/payment-method';
 import type { Transaction } from '@model/transaction/transaction';
@@ -8,6 +17,8 @@ import { ShowPaymentMethodPipe } from '@shared/pipes/payment-pipes';
 import { balanceLeft, spendsBalance } from '@www/payments/gate/payment-verdict';
 import type { AmountToPay } from './amount-to-pay';
 
+/** Whoever pays in parts has looked at the next amount by then. */
+const READ_AFTER_MS = 1000;
 const AMOUNT_KEY = /[\p{Nd}.,٫-]/u;
 
 /** The amount paid now, and a button for each of the register's methods. Its content stands between the two. */
@@ -28,9 +39,18 @@ export class TenderPad {
 
   readonly #offer = inject(ShowPaymentMethodPipe);
   readonly #state = inject(StateProvider);
+  private readonly paying = viewChild.required<ElementRef<HTMLElement>>('paying');
   private readonly field = viewChild.required<ElementRef<HTMLInputElement>>('field');
 
   constructor() {
+    effect((onCleanup) => {
+      const amount = this.amount();
+      if (!amount.isUnread) return;
+      // Digits go into the field from here, an Enter pays nothing, and no keyboard covers a phone's buttons.
+      this.paying().nativeElement.focus({ preventScroll: true });
+      const reading = setTimeout(() => amount.markRead(), READ_AFTER_MS);
+      onCleanup(() => clearTimeout(reading));
+    });
     inject(Scans).offerTo({
       host: inject<ElementRef<HTMLElement>>(ElementRef).nativeElement,
       read: () => false,

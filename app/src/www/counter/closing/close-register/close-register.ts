@@ -138,17 +138,21 @@ export class CloseRegister {
 
   /** Nothing when the user would rather have the figures complete. */
   async #save(period: Period) {
+    const closes = (title: string, text: string) =>
+      this.#dialogs.confirm({ title, text, yes: 'Close anyway', no: 'Wait' });
     const unsent = Math.max(this.#unsentWhenRead, await this.#countUnsent());
     const question =
       `${unsent} sale(s) of this device had not been sent when these figures were loaded, so their payments may be ` +
       'missing. Refresh the figures before you close.';
-    const closes = (title: string, text: string) =>
-      this.#dialogs.confirm({ title, text, yes: 'Close anyway', no: 'Wait' });
     if (unsent && !(await closes('Close without unsent sales?', question))) return undefined;
     const begun = await this.#paidInCarts(period.RegisterId);
     const taken = `${this.#utilities.formatCurrency(Math.abs(begun), true)} was ${begun < 0 ? 'paid out' : 'taken'} here`;
     const advice = `${taken} for a sale that is still in the cart, so these figures lack it. Finish or park that sale, then refresh the figures.`;
     if (begun && !(await closes('Close with a sale half paid?', advice))) return undefined;
+    // It may be the second press for a period that is closed already, and would be reported short by its whole float.
+    const isEmpty = !period.allPayments.length && !unsent && !begun;
+    const nothing = 'Nothing has been paid at this register since the last closure.';
+    if (isEmpty && !(await closes('Close an empty period?', nothing))) return undefined;
     return this.#busy.during(this.#closureOf(period).saveWithOutcome({ cloudOnly: true }));
   }
 
