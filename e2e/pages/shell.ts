@@ -62,7 +62,10 @@ export class Shell {
   }
 
   /** Presses a button of the topmost dialog. */
-  answer(button: string): Promise<void> {
-    return this.#page.getByRole('dialog').last().getByRole('button', { name: button, exact: true }).click();
+  async answer(button: string): Promise<void> {
+    const choice = this.#page.getByRole('dialog').last().getByRole('button', { name: button, exact: true });
+    // A question that nobody has asked for takes no press as it comes up.
+    await choice.waitFor();
+    await choice.click();
   }
 }

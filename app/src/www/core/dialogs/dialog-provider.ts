@@ -47,6 +47,16 @@ export class DialogProvider {
     return questions;
   }
 
+  /**
+   * To be noted before a wait that ends in a question. Tells then whether it still fits: the user may have gone on to
+   * another page, or have opened something else.
+   */
+  noteOccasion(): () => boolean {
+    const { href } = this.#page.location;
+    const open = new Set(this.#dialog.openDialogs);
+    return () => this.#page.location.href === href && this.#dialog.openDialogs.every((dialog) => open.has(dialog));
+  }
+
   /** No dialog focuses its first control by itself: on a tablet that would raise the keyboard. */
   open<T, R = unknown>(component: ComponentType<T>, settings: MatDialogConfig<unknown> = {}): MatDialogRef<T, R> {
     const restoreFocus = buttonOfMenuAround(this.#page.querySelector(':focus-visible')) ?? true;

@@ -1,4 +1,7 @@
-import { inject, Injectable } from '@angular/core';
+import { computed, inject, Injectable } from '@angular/core';
+import { toObservable } from '@angular/core/rxjs-interop';
+import { Router } from '@angular/router';
+import { comeUnasked } from '@core/device/double-tap-guard';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
@@ -6,15 +9,21 @@ import { StateProvider } from '@core/state/state-provider';
 import { escapeHtml } from '@core/utilities/escape-html';
 import type { Action } from '@model/templates/action';
 import { environment } from '@www/environments/environment';
-import { map, type Observable, of } from 'rxjs';
+import { concat, first, map, type Observable, of, switchMap, tap } from 'rxjs';
+
+const PIN_PAD = '/pin';
 
 /** What every kind of run needs for an action: its template as the store holds it now, its question and its reports. */
 @Injectable({ providedIn: 'root' })
 export class ActionContext {
   readonly #dialogProvider = inject(DialogProvider);
   readonly #logProvider = inject(LogProvider);
+  readonly #router = inject(Router);
   readonly #stateProvider = inject(StateProvider);
   readonly #toastProvider = inject(ToastProvider);
+  /** Whether somebody has the counter, on a page that stays. */
+  readonly #isAtWork = computed(() => !this.#router.currentNavigation() && !this.#router.url.endsWith(PIN_PAD));
+  readonly #workGoesOn = toObservable(this.#isAtWork);
 
   printTemplate({ RecipientId }: Action) {
     return this.#stateProvider.Store?.PrintTemplates.find((row) => row.PrintTemplateId === RecipientId);
@@ -36,9 +45,13 @@ export class ActionContext {
     if (!Confirmation) return of(true);
     // The question is for the staff, and a customer at the kiosk cannot answer for them.
     if (!this.#stateProvider.showHeader) return of(false);
-    return this.#dialogProvider
-      .showYesNo(`Confirm "${Name}"`, `Are you sure you want to proceed with "${escapeHtml(Name)}"?`)
-      .pipe(map(Boolean));
+    const text = `Are you sure you want to proceed with "${escapeHtml(Name)}"?`;
+    return concat(of(this.#isAtWork()), this.#workGoesOn).pipe(
+      first(Boolean),
+      tap(comeUnasked),
+      switchMap(() => this.#dialogProvider.showYesNo(`Confirm "${Name}"`, text)),
+      map(Boolean),
+    );
   }
 
   /** Success is told only for a request that left. */

@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { Router } from '@angular/router';
 import { DesktopBridge } from '@core/desktop/desktop-bridge';
 import type { DesktopChannel } from '@core/desktop/desktop-channel';
 import { TransactionType } from '@core/state/transaction-type';
@@ -76,6 +77,20 @@ describe('a run over a transaction', () => {
     expect(sale.IsDone).toBe(false);
     await vi.advanceTimersByTimeAsync(51);
     expect(done).toEqual(['openDrawer', 'printTransaction', 'done: true', 'over']);
+  });
+
+  it('asks nothing over the PIN pad, but once somebody has the counter again', async () => {
+    const router = TestBed.inject(Router);
+    router.resetConfig(['pin', 'cart'].map((path) => ({ path, children: [] })));
+    const open = (path: string) => router.navigateByUrl(path, { skipLocationChange: true });
+    add(PRINT, { Confirmation: true });
+    await open('/pin');
+    run();
+    await vi.advanceTimersByTimeAsync(60_000);
+    expect(shop.questions).toEqual([]);
+    await open('/cart');
+    await vi.advanceTimersByTimeAsync(100);
+    expect(shop.questions).toHaveLength(1);
   });
 
   it('saves a confirmed marking before the next step, and does not ask about what is done already', async () => {

@@ -1,7 +1,10 @@
 import { DOCUMENT, inject, Injectable } from '@angular/core';
+import { MatDialog } from '@angular/material/dialog';
+import { NavigationEnd, Router } from '@angular/router';
 import { SwUpdate } from '@angular/service-worker';
 import { LocalKey } from '@core/databases/local-key';
 import { LocalStorageProvider } from '@core/databases/local-storage-provider';
+import { comeUnasked } from '@core/device/double-tap-guard';
 import { DesktopBridge } from '@core/desktop/desktop-bridge';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
@@ -12,26 +15,56 @@ import { NotificationType } from '@model/messaging/notification';
 import { markup } from '@model/tags/markup';
 import { RELOAD_LINK } from '@shared/notification/notices';
 import { HelpDialogs } from '@www/platform/help/help-dialogs';
-import { EMPTY, filter, Observable, Subscription, switchMap, tap, timer } from 'rxjs';
+import {
+  combineLatest,
+  concat,
+  distinctUntilChanged,
+  EMPTY,
+  filter,
+  fromEvent,
+  map,
+  merge,
+  Observable,
+  of,
+  startWith,
+  Subscription,
+  switchMap,
+  tap,
+  timer,
+} from 'rxjs';
 import { NotificationsProvider } from '../notifications/notifications-provider';
 
 const UPDATE_CHECK_MS = 1_800_000;
 const UNTIL_DISMISSED = 0;
+/** Nobody who is in the middle of something pauses for so long. */
+const RESTING_MS = 10_000;
 
 /** A counter runs for days without a reload, so it has to be told about new versions. */
 @Injectable({ providedIn: 'root' })
 export class UpdateNotices {
   readonly #desktopBridge = inject(DesktopBridge);
   readonly #dialogProvider = inject(DialogProvider);
+  readonly #dialogs = inject(MatDialog);
   readonly #document = inject(DOCUMENT);
   readonly #help = inject(HelpDialogs);
   readonly #localStoreProvider = inject(LocalStorageProvider);
   readonly #logProvider = inject(LogProvider);
   readonly #notificationsProvider = inject(NotificationsProvider);
+  readonly #router = inject(Router);
   readonly #stateProvider = inject(StateProvider);
   readonly #swUpdate = inject(SwUpdate, { optional: true });
   readonly #toastProvider = inject(ToastProvider);
   readonly #utilitiesProvider = inject(UtilitiesProvider);
+
+  /** At any other moment the offer would lie on what somebody reads or is about to press. */
+  readonly #isResting = merge(
+    fromEvent(this.#document, 'click'),
+    fromEvent(this.#document, 'keyup'),
+    this.#router.events.pipe(filter((event) => event instanceof NavigationEnd)),
+  ).pipe(
+    startWith(undefined),
+    switchMap(() => concat(of(false), timer(RESTING_MS).pipe(map(() => this.#isFree())))),
+  );
 
   start(): Subscription {
     const running = new Subscription();
@@ -49,8 +82,10 @@ export class UpdateNotices {
       .pipe(
         filter(({ type }) => type === 'VERSION_READY'),
         tap(() => this.#notify()),
-        switchMap(() => this.#stateProvider.isWithStaff),
-        switchMap((isWithStaff) => (isWithStaff ? this.#offerReload(worker) : EMPTY)),
+        switchMap(() => combineLatest([this.#stateProvider.isWithStaff, this.#isResting])),
+        map((fits) => fits.every(Boolean)),
+        distinctUntilChanged(),
+        switchMap((fits) => (fits ? this.#offerReload(worker) : EMPTY)),
       )
       .subscribe();
     const check = () => void worker.checkForUpdate().catch(() => this.#logProvider.log('The update check failed'));
@@ -58,10 +93,16 @@ export class UpdateNotices {
     return watch;
   }
 
+  #isFree(): boolean {
+    const { currentStoreUser, IsBusy } = this.#stateProvider;
+    return !!currentStoreUser && !IsBusy && !this.#stateProvider.inHand().content && !this.#dialogs.openDialogs.length;
+  }
+
   /** The offer stands for as long as this is subscribed. */
   #offerReload(worker: SwUpdate): Observable<never> {
     return new Observable(() => {
       const reload = () => this.#document.location.reload();
+      comeUnasked();
       const toast = this.#toastProvider.toast('Application updated. Press OK to update', 'OK', UNTIL_DISMISSED);
       toast.onAction().subscribe(() => void worker.activateUpdate().then(reload, reload));
       return () => toast.dismiss();

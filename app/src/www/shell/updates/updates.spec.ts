@@ -31,14 +31,26 @@ it('tells of a version that has been installed, and of one that is ready', async
   expect(await firstValueFrom(keys.getItem(LocalKey.LastSoftwareVersion))).toBe(state.version);
 
   const offer = page.getByText('Application updated. Press OK to update');
-  state.showHeader = false;
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const rest = () => vi.advanceTimersByTime(10_000);
+  const expectNoOffer = async (message: string) => {
+    await new Promise((resolve) => setTimeout(resolve, 100));
+    await expect.element(offer, { message }).not.toBeInTheDocument();
+  };
   worker.versionUpdates.next({ type: 'VERSION_READY' });
-  await new Promise((resolve) => setTimeout(resolve, 100));
-  await expect.element(offer, { message: 'not while a customer has the device' }).not.toBeInTheDocument();
-  state.showHeader = true;
+  await expectNoOffer('not while somebody is at work');
+  rest();
+  await expectNoOffer('not over a dialog');
+  await page.getByRole('button', { name: 'OK' }).click();
+  rest();
   await expect.element(offer).toBeVisible();
   state.showHeader = false;
-  await expect.element(offer).not.toBeInTheDocument();
+  await expectNoOffer('not while a customer has the device');
+  state.showHeader = true;
+  await expect.element(offer).toBeVisible();
+  document.body.click();
+  await expectNoOffer('not once the work goes on');
   expect(state.notifications).toMatchObject([{ Header: 'Vendaro updated' }]);
 });
 

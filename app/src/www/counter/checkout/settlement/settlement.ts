@@ -29,9 +29,10 @@ export class Settlement {
 
   async #settle(request: SettlementRequest): Promise<SettlementResult> {
     if (request.mode === 'collect' && this.#mayNotCollect(request)) return EMPTY_RESULT;
+    const stillFits = this.#dialogs.noteOccasion();
     const reload = this.#transactions.getByTransactionId(request.transactionId, request.mode === 'pay');
     const transaction = await firstValueFrom(reload);
-    if (!transaction || this.#hasNothingToSettle({ ...request, transaction })) return EMPTY_RESULT;
+    if (!transaction || !stillFits() || this.#hasNothingToSettle({ ...request, transaction })) return EMPTY_RESULT;
 
     transaction.isExisting = true;
     const result = await this.#showDialog({ ...request, transaction });

@@ -33,7 +33,12 @@ export class InPlaceActions {
   async delete(shown: Transaction, list: Transaction[]): Promise<Transaction | null | undefined> {
     this.#log.log('Deleting the transaction');
     this.#log.log(['transaction: ', shown]);
+    const stillFits = this.#dialogs.noteOccasion();
     if (!(await this.#isPaidAsShown(shown, { forEdit: true }))) return null;
+    if (!stillFits()) {
+      this.#toasts.toast(`You had gone on, so ${shown.TransactionIds} was not deleted.`);
+      return undefined;
+    }
     const question = `Are you sure you want to delete ${shown.TransactionIds} permanently?`;
     if (!(await this.#ask('Delete Transaction Permanently', question, 'Yes, delete permanently'))) return undefined;
     if (!(await this.#isPaidAsShown(shown))) return null;

@@ -5,7 +5,7 @@ import { type PaymentResult, PaymentResultStatus } from '@www/payments/charging/
 import { PaymentService } from '@www/payments/charging/payment-service';
 import { skipResendPauses } from '@www/testing/test-session';
 import { defer, firstValueFrom, NEVER, type Observable, of } from 'rxjs';
-import { describe, expect, it, vi } from 'vitest';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { openWorkroom, outcome } from '../testing/workroom';
 import { cardPaymentsVoidWillNotRefund, refundOfferOf } from './refund-offer';
@@ -185,6 +185,18 @@ describe('voiding', () => {
     await voiding;
     expect(await backend.sales()).toMatchObject([{}, { Payments: [{ Amount: -7 }] }]);
     expect(await backend.record('Contacts', 'Ben Carter')).toMatchObject({ InStoreCredits: 25 - 12 + 7 });
+  });
+
+  it('asks nothing once the cashier has gone on to another page', async () => {
+    const { service, paidBy, backend, toasts } = await openCounter();
+    const sale = await paidBy(['Coins', 9]);
+    const { href } = location;
+    onTestFinished(() => history.replaceState(null, '', href));
+    const voiding = outcome(service.void(sale));
+    history.replaceState(null, '', '#/elsewhere');
+    await voiding;
+    expect(toasts).toEqual([`You had gone on, so ${sale.TransactionIds} was not voided.`]);
+    expect(await backend.sales()).toHaveLength(1);
   });
 
   it('refunds nothing when another till voided it while the question was open', async () => {

@@ -72,11 +72,16 @@ export class TransactionVoider {
   async #void(shown: Transaction, list: Transaction[], refundLimitMs: number): Promise<Transaction | null | undefined> {
     this.#log.log('Voiding the transaction');
     this.#log.log(['transaction: ', shown]);
+    const stillFits = this.#dialogs.noteOccasion();
     const sale = await this.#reloadVoidable(shown);
     const ledgerRows = sale && (await this.#loadLedgerRowsToReverse(sale));
     if (!sale || !ledgerRows) return null;
     if (sale.isVoidUnfinished) return this.#finish({ shown, sale, ledgerRows, list });
 
+    if (!stillFits()) {
+      this.#toasts.toast(`You had gone on, so ${sale.TransactionIds} was not voided.`);
+      return undefined;
+    }
     const mayRefund = this.#state.currentStoreUser?.Role?.canRefund;
     const offer = mayRefund ? refundOfferOf(sale, this.#state.PaymentProcessors) : undefined;
     const choice = await this.#confirmVoid(sale, offer);
