@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { dialledDigits, digitsEitherWay, internationalNumber } from './international-number';
+import { digitsEitherWay, internationalNumber, isSameNumber } from './international-number';
 
 it.each([
   ['0412 345 678', '+61-412 345 678'],
@@ -16,12 +16,20 @@ it.each([
 });
 
 it.each([
-  ['61', '0400 777 888', '+61 400 777 888', '61400777888', '0061 (0)400-777-888', '400777888'],
-  ['1', '(202) 555-0143', '+1 202 555 0143', '12025550143'],
-  ['39', '391 234 5678', '+39 391 234 5678'],
-  [undefined, '0400 777 888', '0400777888'],
-])('in the country %s, dials all of these alike', (code, first, ...others) => {
-  expect(others.map((other) => dialledDigits(other, code))).toEqual(others.map(() => dialledDigits(first, code)));
+  ['61', '0400 777 888', ['+61 400 777 888', '61400777888', '0061 (0)400-777-888', '400777888']],
+  ['1', '(202) 555-0143', ['+1 202 555 0143', '12025550143']],
+  ['39', '391 234 5678', ['+39 391 234 5678']],
+  ['7', '701 234 5678', ['+7 701 234 5678', '77012345678']],
+  ['55', '55 99123-4567', ['+55 55 99123-4567', '5555991234567']],
+  ['45', '+45 12 34 56 78', ['4512345678', '12345678']],
+  [undefined, '0400 777 888', ['0400777888']],
+])('in the country %s, knows %s by any way of writing it', (code, first, others) => {
+  expect(others.filter((other) => !isSameNumber(first, other, code))).toEqual([]);
+});
+
+it('knows a mobile from a landline whose digits only begin alike', () => {
+  expect(isSameNumber('391 234 5678', '0123 45678', '39')).toBe(false);
+  expect(isSameNumber('', '', '39')).toBe(false);
 });
 
 it.each([

@@ -12,21 +12,33 @@ export function internationalNumber(phone: string, countryCode = ''): string {
   return `+${code || countryCode}-${national}`;
 }
 
-/** With so many digits after it, a number that begins with the country's code is written in full, if without a "+". */
-const LONG_ENOUGH = 9;
+/** Of so many digits, a number that begins with the country's code is mostly written in full, if without a "+". */
+const FULL_LENGTH = 11;
 
-/** The digits that are dialled from abroad: one number has the same, whichever way it is written in the store's country. */
-export function dialledDigits(phone: string | null | undefined, countryCode?: string | null): string {
+/**
+ * The digits that are dialled from abroad: one number has the same, whichever way it is written in the store's country. There
+ * are two where it may be written either way: in Brazil, 55 is the country's code and an area's.
+ */
+export function dialledDigits(phone: string | null | undefined, countryCode?: string | null): string[] {
   const [digits, code] = [digitsOf(phone), digitsOf(countryCode)];
-  if (!digits || !code) return digits;
-  const isFull = digits.startsWith(code) && digits.length - code.length >= LONG_ENOUGH;
-  return isFull ? digits : digitsOf(internationalNumber(latinDigits(phone ?? ''), code));
+  if (!digits || !code) return [digits].filter(Boolean);
+  const mayBeFull = digits.startsWith(code) && digits.length >= FULL_LENGTH;
+  const fromAbroad = digitsOf(internationalNumber(latinDigits(phone ?? ''), code));
+  return [...new Set([...(mayBeFull ? [digits] : []), fromAbroad])];
+}
+
+/** For a store whose country has this code. */
+export function isSameNumber(one: string, other: string, countryCode?: string | null): boolean {
+  const [dialled, otherDialled] = [one, other].map((number) => dialledDigits(number, countryCode));
+  if (digitsOf(one) === digitsOf(other)) return dialled.length > 0;
+  return dialled.some((digits) => otherDialled.includes(digits));
 }
 
 /** The digits of a typed number, and those that it has where it is stored the other way. Also of its beginning alone. */
 export function digitsEitherWay(typed: string, countryCode?: string | null): string[] {
   const [digits, dialled, code] = [digitsOf(typed), dialledDigits(typed, countryCode), digitsOf(countryCode)];
-  const national = code && dialled.startsWith(code) ? dialled.slice(code.length) : '';
-  const isTypedInFull = national && digits.replace(/^0/, '') !== national;
-  return [...new Set([digits, dialled, ...(isTypedInFull ? [`0${national}`, national] : [])])].filter(Boolean);
+  const nationals = dialled.flatMap((full) => (code && full.startsWith(code) ? full.slice(code.length) : []));
+  const typedInFull = nationals.filter((national) => national && digits.replace(/^0/, '') !== national);
+  const ways = [digits, ...dialled, ...typedInFull.flatMap((national) => [`0${national}`, national])];
+  return [...new Set(ways)].filter(Boolean);
 }

@@ -1,4 +1,4 @@
-import { dialledDigits } from '@core/utilities/international-number';
+import { isSameNumber } from '@core/utilities/international-number';
 import { mailAddresses } from '@core/utilities/mail-addresses';
 import type { KioskIdentification } from '@model/kiosk/kiosk-settings';
 
@@ -26,8 +26,7 @@ export function isSameAddress(stored: string | null | undefined, typed: string):
 }
 
 export function isSamePhone(numbers: readonly string[] | undefined, { phone, countryCode }: Typed): boolean {
-  const digits = dialledDigits(phone, countryCode);
-  return !!digits && !!numbers?.some((number) => dialledDigits(number, countryCode) === digits);
+  return !!numbers?.some((number) => isSameNumber(number, phone, countryCode));
 }
 
 /** Nothing when what the store asks for matches. */

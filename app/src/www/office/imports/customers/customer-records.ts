@@ -1,6 +1,7 @@
 import { dialledDigits } from '@core/utilities/international-number';
 import { roundTo } from '@core/utilities/numbers';
 import { plainDate } from '@core/utilities/stored-days';
+import { digitsOf } from '@core/utilities/typed-numbers';
 import { type ExtraField, extraDataText, ExtraFieldType, isDateField } from '@model/company/extra-field';
 import type { Contact } from '@model/contact/contact';
 import { Phone } from '@model/contact/phone';
@@ -116,11 +117,13 @@ function repetitionFinder(countryCode?: string): (cells: ImportCells, rowNumber:
 
 /** What tells one customer from another. */
 export function marksOf(cells: ImportCells, countryCode?: string): { kind: string; key: string }[] {
-  const phones = PHONE_KEYS.map((key) => dialledDigits(cells[key], countryCode)).filter(
-    ({ length }) => length >= LEAST_PHONE_DIGITS,
-  );
+  const phones = PHONE_KEYS.map((key) => cells[key]).filter((phone) => digitsOf(phone).length >= LEAST_PHONE_DIGITS);
+  const waysToWrite = (phone?: string) => [
+    digitsOf(phone),
+    ...dialledDigits(phone, countryCode).map((full) => `+${full}`),
+  ];
   return [
     ...(cells['Email'] ? [{ kind: 'email', key: `@${cells['Email'].toLowerCase()}` }] : []),
-    ...phones.map((key) => ({ kind: 'phone number', key })),
+    ...phones.flatMap(waysToWrite).map((key) => ({ kind: 'phone number', key })),
   ];
 }
