@@ -1,8 +1,7 @@
 import type { Routes } from '@angular/router';
+import { leaveNoKiosk } from './shell/guards/kiosk-guard';
 
-export const AppRoutes: Routes = [
-  { path: '', pathMatch: 'full', redirectTo: 'app' },
-  { path: 'app', loadChildren: () => import('./shell/shell-routes').then((m) => m.SHELL_ROUTES) },
+const VisitorRoutes: Routes = [
   {
     path: 'payiframe',
     loadChildren: () => import('./payments/own-pay/pay-iframe/pay-iframe-routes').then((m) => m.PAY_IFRAME_ROUTES),
@@ -61,4 +60,10 @@ export const AppRoutes: Routes = [
     loadComponent: () => import('./platform/entry-pages/recurring/recurring').then((m) => m.Recurring),
   },
   { path: '**', loadComponent: () => import('./platform/entry-pages/not-found/not-found').then((m) => m.NotFound) },
+];
+
+export const AppRoutes: Routes = [
+  { path: '', pathMatch: 'full', redirectTo: 'app' },
+  { path: 'app', loadChildren: () => import('./shell/shell-routes').then((m) => m.SHELL_ROUTES) },
+  { path: '', canActivate: [leaveNoKiosk], children: VisitorRoutes },
 ];

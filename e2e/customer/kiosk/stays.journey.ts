@@ -94,6 +94,11 @@ const WAYS: Record<string, (page: Page) => Promise<Page>> = {
     await page.goto('/app/transact/cart');
     return page;
   },
+  // Both would have ended the device's log-in.
+  'the address of a portal': async (page) => {
+    for (const portal of ['customerapp', 'resellerapp']) await page.goto(`/${portal}`);
+    return page;
+  },
   'a window of its own': async (page) => {
     const window = await page.context().newPage();
     await window.goto('/app');
@@ -126,7 +131,7 @@ for (const [way, go] of Object.entries(WAYS)) {
 }
 
 for (const end of ['from another device', 'by itself'] as const) {
-  test(`a log-in that is ended ${end} closes the kiosk, and its PIN leads to the log-in`, async ({
+  test(`a log-in that is ended ${end} closes the kiosk, and nobody needs its PIN to log in again`, async ({
     page,
     backend,
     kiosk,
@@ -144,10 +149,12 @@ for (const end of ['from another device', 'by itself'] as const) {
     await expect(notice).toBeVisible();
     await page.reload();
     await expect(notice).toBeVisible();
-    await page.goto('/app/login');
-    await expect(notice).toBeVisible();
+    for (const address of ['login', 'start/storeowner']) {
+      await page.goto(`/app/${address}`);
+      await expect(notice).toBeVisible();
+    }
 
-    await kiosk.leave();
+    await kiosk.tapBlank(10);
     await expect(startPage.nameField).toBeVisible();
   });
 }

@@ -190,6 +190,12 @@ export class HttpServiceProvider {
     return defer(() => this.#tokens.refresh(exchange));
   }
 
+  /** An alert would take a kiosk out of full screen. */
+  tellFailure(text: string): void {
+    if (this.#state.showHeader) alert(text);
+    else this.#toasts.toastError(text);
+  }
+
   #reply<T>(call: BackendCall): Observable<T | null> {
     return this.send<T>(call).pipe(map((outcome) => outcome.reply));
   }
@@ -249,15 +255,9 @@ export class HttpServiceProvider {
       if (!retryOnFailure || isWorthResending?.() === false) throw error;
       if (failures <= MAX_RESENDS) return timer(RESEND_DELAY_MS);
       if (reportFailure)
-        this.#reportFailure('Oops! Error while processing your request. We tried 10 times but no success.');
+        this.tellFailure('Oops! Error while processing your request. We tried 10 times but no success.');
       throw error;
     };
-  }
-
-  /** An alert would take a kiosk out of full screen. */
-  #reportFailure(text: string): void {
-    if (this.#state.showHeader) alert(text);
-    else this.#toasts.toastError(text);
   }
 
   #logRequest({ method, path, body }: BackendCall): void {

@@ -32,6 +32,11 @@ export class KioskWindow {
     return this.#note ?? {};
   }
 
+  /** Whether this very window was given to them, whatever the device was last. */
+  get isMarked(): boolean {
+    return !!sessionStorage.getItem(KIOSK_HERE);
+  }
+
   /** To be asked before any page of the staff opens: right after a reload, the state does not know yet. */
   async isWithCustomers(): Promise<boolean> {
     await (this.#found ??= this.#find());

@@ -129,7 +129,7 @@ export class OnlineSaves {
       this.#conflicts.delete(path);
     } else {
       if (controller === 'Transactions') return this.#overtaken(path);
-      alert(CONFLICT);
+      this.#http.tellFailure(CONFLICT);
       outcome = { ...outcome, reply: outcome.current };
     }
     if (outcome.kind === 'refused' || !outcome.reply) return outcome;

@@ -24,5 +24,5 @@ export const KIOSK_ROUTES: Routes = [
   },
 ];
 
-/** Its frame alone. */
-export const CLOSED_KIOSK_ROUTES: Routes = [{ path: '', component: Kiosk, providers: SHARED_PROVIDERS }];
+/** Its frame alone, in the place of every log-in page. */
+export const CLOSED_KIOSK_ROUTES: Routes = [{ path: '**', component: Kiosk, providers: SHARED_PROVIDERS }];

@@ -6,6 +6,7 @@ import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { MDialog } from '@core/dialogs/m-dialog/m-dialog';
 import { LogProvider } from '@core/log/log-provider';
 import { joinRoute } from '@core/routing/join-route';
+import { AuthProvider } from '@core/session/auth-provider';
 import { KioskWindow } from '@core/session/kiosk-window';
 import { StateProvider } from '@core/state/state-provider';
 import { firstValueFrom, fromEvent } from 'rxjs';
@@ -19,6 +20,7 @@ const INSTRUCTIONS =
 /** Hands the device to the customers, and back to the staff. `showHeader` is false for as long as they have it. */
 @Injectable()
 export class KioskMode {
+  readonly #auth = inject(AuthProvider);
   readonly #dialogs = inject(DialogProvider);
   readonly #kiosk = inject(KioskService);
   readonly #log = inject(LogProvider);
@@ -52,9 +54,10 @@ export class KioskMode {
     if ((await firstValueFrom(dialog.afterClosed())) === 'true') this.#start();
   }
 
-  exitKioskMode(): void {
+  async exitKioskMode(): Promise<void> {
     if (this.#state.showHeader) return;
-    if (!this.#window.note.exitPin) return this.exitNow();
+    // Once the log-in has ended, only a password opens the till, and a forgotten PIN could be changed nowhere.
+    if (!this.#window.note.exitPin || !(await this.#isLoggedIn())) return this.exitNow();
     // The sheet would cover the pad.
     this.#kiosk.verificationComponent?.dismiss();
     this.#kiosk.exitPinOpen.set(true);
@@ -71,6 +74,7 @@ export class KioskMode {
   /** By way of the PIN pad, which lets in whoever has started the kiosk, if they may still work here. */
   exitNow(): void {
     const state = this.#state;
+    if (state.showHeader) return;
     this.#kiosk.forgetCustomer();
     this.#window.takeBack();
     this.#setFullScreen(false);
@@ -86,12 +90,16 @@ export class KioskMode {
     const hasLeft = !this.#page.fullscreenElement;
     this.#log.log(hasLeft ? 'Exited fullscreen mode' : 'Entered fullscreen mode');
     // A gesture on the screen's edge, or Escape, is enough for that. Without a PIN it would open the till.
-    if (hasLeft && this.#window.note.exitPin) this.exitKioskMode();
+    if (hasLeft && this.#window.note.exitPin) void this.exitKioskMode();
   }
 
   /** After a reload a browser fills the screen only once it is touched. */
   fillScreen(): void {
     if (!this.#state.showHeader && !this.#kiosk.exitPinOpen()) this.#setFullScreen(true);
+  }
+
+  async #isLoggedIn(): Promise<boolean> {
+    return (this.#auth.IsLoggedIn = await firstValueFrom(this.#auth.checkLogInStatus()));
   }
 
   #start(): void {

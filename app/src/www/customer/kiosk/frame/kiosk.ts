@@ -100,6 +100,6 @@ export class Kiosk {
     this.#log.log(`Blank taps within 3 seconds: ${count}`);
     if (count < EXIT_TAPS) return;
     this.#log.log('Exit sequence detected');
-    this.mode.exitKioskMode();
+    void this.mode.exitKioskMode();
   }
 }
