@@ -149,13 +149,18 @@ test('a save that is out of date shows the newer record with what was typed, and
   await editor.field('Total in-store credit').fill('40');
   await editor.choose('Reason for the credit change', 'Goodwill');
   await editor.field('Notes').first().fill('No starch');
-  await backend.patch('Contacts', 'Ben Carter', { MiddleName: 'Elsewhere' });
+  await editor.field('Phone number').fill('0491570111');
+  const Phones = (Number: string) => JSON.stringify([{ Name: 'Mobile', Number, EnableTextMessage: true }]);
+  await backend.patch('Contacts', 'Ben Carter', { MiddleName: 'Elsewhere', Phones: Phones('0491570222') });
   await editor.button('Save contact').click();
 
   await expect(editor.field('Middle name')).toHaveValue('Elsewhere');
   await expect(editor.field('Total in-store credit')).toHaveValue('25.00');
   await editor.save();
-  expect(await backend.record('Contacts', 'Ben Carter')).toMatchObject({ MiddleName: 'Elsewhere', Notes: 'No starch' });
+  expect(await backend.record('Contacts', 'Ben Carter')).toMatchObject({
+    ...{ MiddleName: 'Elsewhere', Notes: 'No starch' },
+    Phones: Phones('0491570111'),
+  });
   expect(await backend.calls('InStoreCredits')).toEqual([]);
 });
 

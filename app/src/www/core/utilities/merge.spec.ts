@@ -93,6 +93,13 @@ it.each<[string, unknown, unknown, unknown, unknown]>([
       { Day: 1, Rate: 20 },
     ],
   ],
+  [
+    'a phone number that was typed twice',
+    [{ Type: 'Mobile', Number: '' }],
+    [{ Type: 'Mobile', Number: '0412' }],
+    [{ Type: 'Mobile', Number: '0411' }],
+    [{ Type: 'Mobile', Number: '0412' }],
+  ],
   ['lines that are alike', ['-', 'a', '-'], ['-', 'a', '-', '-'], ['-', '-'], ['-', '-', '-']],
   [
     'corners that were drawn anew',

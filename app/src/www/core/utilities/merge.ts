@@ -10,8 +10,8 @@ export interface MergeRules {
   /** Fields that make sense only together. When two devices have changed them, one edit holds whole. */
   readonly inseparable?: readonly (readonly string[])[];
   /**
-   * By the name of a list, the field that tells its entries apart. Others go by what they hold and where they stand. When both
-   * devices have changed one of those, each keeps its own: the other may have put something else in its place.
+   * By the name of a list, the field that tells its entries apart. Others go by what they hold and where they stand. Where two
+   * devices have changed different fields of one of those, each keeps its own: the other may have put something else there.
    */
   readonly listKeys?: Readonly<Partial<Record<string, string>>>;
   /** Texts that a person writes. They are no JSON, even where they look like it. */
@@ -38,8 +38,12 @@ export function merge({ opened, edited, stored }: Versions, rules: MergeRules = 
     const versions: Versions<unknown[]> = { opened: Array.isArray(before) ? before : [], edited: ours, stored: theirs };
     const key = rules.listKeys?.[name] ?? '';
     const isKnown = ({ opened }: Versions) => isRecord(opened) && !!opened[key];
-    const mergeEntry = (entry: Versions) =>
-      isKnown(entry) || !isContested(entry, rules) ? [merge(entry, rules)] : [entry.edited, entry.stored];
+    const mergeEntry = (entry: Versions) => {
+      const merged = merge(entry, rules);
+      const sides = [entry.edited, entry.stored];
+      const isMixed = !sides.some((side) => saysTheSame(merged, side, rules));
+      return isMixed && !isKnown(entry) ? sides : [merged];
+    };
     return mergedList(versions, { key, mergeEntry });
   }
   if (isRecord(ours) && isRecord(theirs))
@@ -56,15 +60,6 @@ export function saysTheSame(one: unknown, other: unknown, rules: MergeRules = {}
   if (isRecord(first) && isRecord(second))
     return namesIn(first, second).every((field) => saysTheSame(first[field], second[field], rules, field));
   return plainText(first) === plainText(second);
-}
-
-function isContested({ opened, edited, stored }: Versions, rules: MergeRules): boolean {
-  const pairs = [
-    [opened, edited],
-    [opened, stored],
-    [edited, stored],
-  ];
-  return !pairs.some(([one, other]) => saysTheSame(one, other, rules));
 }
 
 function plainText(value: unknown): unknown {
