@@ -34,12 +34,12 @@ export class ToastProvider {
       panelClass: verticalPosition === 'top' ? ['toast', 'at-top'] : 'toast',
       verticalPosition,
     });
-    this.#failures.push({ message, since: Date.now() });
+    this.#failures.push({ message, since: performance.now() });
     return toast;
   }
 
   #open(message: string, action: string, config: MatSnackBarConfig & { duration: number }): ToastRef {
-    const now = Date.now();
+    const now = performance.now();
     const unread = this.#failures.filter((failure) => failure.message !== message && now - failure.since < READING_MS);
     this.#failures = unread;
     const lines = [...unread.map((failure) => failure.message), message];

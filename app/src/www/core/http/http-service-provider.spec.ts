@@ -140,13 +140,16 @@ describe('tokens', () => {
     expect(await get()).toMatchObject([{ StoreId: backend.storeId }]);
   });
 
-  it('refreshes again after the clock was put back by a day', async () => {
+  it.each([
+    ['the clock was put back by a day', { running: 60_000, clock: -86_400_000 }],
+    ['the computer slept for a minute', { running: 0, clock: 60_000 }],
+  ])('refreshes again after %s', async (_, passed) => {
     const { backend, sends, get } = await setUp();
-    const now = Date.now();
+    const [running, clock] = [performance.now(), Date.now()];
     await backend.expireTokens();
     await get();
-    vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 60_000);
-    vi.spyOn(Date, 'now').mockImplementation(() => now - 86_400_000);
+    vi.spyOn(performance, 'now').mockReturnValue(running + passed.running);
+    vi.spyOn(Date, 'now').mockReturnValue(clock + passed.clock);
     await backend.expireTokens();
 
     expect(await get()).toMatchObject([{ StoreId: backend.storeId }]);

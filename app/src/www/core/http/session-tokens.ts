@@ -6,6 +6,7 @@ import { LocalKey } from '../databases/local-key';
 import { LocalStorageProvider } from '../databases/local-storage-provider';
 import { LogProvider } from '../log/log-provider';
 import { Workplace } from '../session/workplace';
+import { NEVER_STARTED, stopwatch } from '../utilities/stopwatch';
 import type { BackendCall } from './backend-call';
 import { LoggedOutError } from './call-outcome';
 import { ConnectionStatusProvider } from './connection-status-provider';
@@ -36,7 +37,7 @@ export class SessionTokens {
 
   /** Looked up once for the life of the page. */
   readonly #trustedDevice = this.#keys.getTrustedDevice().catch(() => undefined);
-  #lastRefreshToken = -Infinity;
+  #sinceRefresh = NEVER_STARTED;
   #refreshing?: Promise<void>;
 
   /**
@@ -61,15 +62,15 @@ export class SessionTokens {
       await this.#removeTokens();
       this.#endSession('Token expired and no refresh token, returning null to trigger a log off');
     }
-    if (performance.now() - this.#lastRefreshToken < REFRESH_SERVES_FOR_MS) {
+    if (this.#sinceRefresh() < REFRESH_SERVES_FOR_MS) {
       await Promise.all([firstValueFrom(timer(WAIT_FOR_REFRESH_MS)), this.#refreshing]);
       return;
     }
-    this.#lastRefreshToken = performance.now();
+    this.#sinceRefresh = stopwatch();
     this.#refreshing = exchange({ token, refreshToken }).then(
       (renewed) => this.#store(renewed, token),
       (error: unknown) => {
-        this.#lastRefreshToken = -Infinity;
+        this.#sinceRefresh = NEVER_STARTED;
         throw error;
       },
     );

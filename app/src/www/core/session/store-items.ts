@@ -10,6 +10,7 @@ import { joinRoute } from '../routing/join-route';
 import { StateProvider } from '../state/state-provider';
 import { StoreCopy } from '../storage/store-copy';
 import { nextTask } from '../utilities/slices';
+import { NEVER_STARTED, stopwatch } from '../utilities/stopwatch';
 import { Menus } from './menus';
 
 const LOCAL_COPY_REFRESH_MS = 300_000;
@@ -29,11 +30,11 @@ export class StoreItems {
   readonly #stateProvider = inject(StateProvider);
   readonly #storeCopy = inject(StoreCopy);
   #unfinished: Store | undefined;
-  #fetchedAt = -Infinity;
+  #sinceFetch = NEVER_STARTED;
   #fetching: Promise<void> | undefined;
 
   async complete(store: Store, keptImages: Store['Images']): Promise<void> {
-    this.#fetchedAt = performance.now();
+    this.#sinceFetch = stopwatch();
     if (store.Items.length === 0) {
       const reply = await this.#load(store, keptImages);
       if (this.#stateProvider.Store !== store) return;
@@ -84,7 +85,7 @@ export class StoreItems {
   /** For a store that has been open for long. */
   async refresh(): Promise<void> {
     const { Store } = this.#stateProvider;
-    if (Store && performance.now() - this.#fetchedAt > MAX_AGE_MS) this.completeLater(Store);
+    if (Store && this.#sinceFetch() > MAX_AGE_MS) this.completeLater(Store);
     if (this.areDue) await this.fetchMissing();
   }
 
@@ -112,7 +113,7 @@ export class StoreItems {
     if (!reply?.Items || !(await this.#isFor(store))) return false;
     if (options.loadImages) store.updateItems({ Images: reply.Images });
     if (!(await this.#build(store, reply.Items, held))) return false;
-    this.#fetchedAt = performance.now();
+    this.#sinceFetch = stopwatch();
     fillLayouts(store);
     this.#stateProvider.itemsLoaded.next(store.Items);
     this.#keepLocalCopy(store);

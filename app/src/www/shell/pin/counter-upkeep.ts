@@ -11,6 +11,7 @@ import { type RenewalOptions, StoreRenewal } from '@core/session/store-renewal';
 import { StateProvider } from '@core/state/state-provider';
 import { ContactCache } from '@core/storage/contact-cache';
 import { ExtraFieldTarget } from '@core/utilities/field-lists';
+import { NEVER_STARTED, stopwatch } from '@core/utilities/stopwatch';
 import { extraDataSlots } from '@model/company/extra-field';
 import { DeviceTrust } from '@shared/device-trust/device-trust';
 import { exhaustMap, filter, fromEvent, interval, merge, type Observable, switchMap, tap } from 'rxjs';
@@ -45,7 +46,7 @@ export class CounterUpkeep {
   readonly #report = (error: unknown) => this.#log.handleError(error);
 
   readonly #isOnline = toObservable(computed(() => this.#connection.IsOnline));
-  #caughtUpAt = performance.now();
+  #sinceCatchUp = stopwatch();
 
   /**
    * For the moment when a PIN was entered: no page is open, and the sale rests. Never rejects, and never takes long. Tells
@@ -58,7 +59,7 @@ export class CounterUpkeep {
     const timeIsUp = new Promise((resolve) => setTimeout(resolve, options.patienceMs));
     const [isRenewed] = await Promise.all([this.#renewal.renew(options), Promise.race([isTrusted, timeIsUp])]);
     // What was not to be had in time is fetched as soon as the counter stands idle.
-    this.#caughtUpAt = isRenewed ? performance.now() : -Infinity;
+    this.#sinceCatchUp = isRenewed ? stopwatch() : NEVER_STARTED;
     if (!isRenewed) return false;
 
     // The device's customers must be there when they are searched from now on.
@@ -74,10 +75,10 @@ export class CounterUpkeep {
   /** Catches up on a counter that nobody locks, once the line is back and every now and then, while it stands idle. */
   watch(): Observable<unknown> {
     const interactions = ['click', 'keyup'].map((type) => fromEvent(this.#page, type, { capture: true }));
-    const lineChanges = this.#isOnline.pipe(tap((isOnline) => !isOnline && (this.#caughtUpAt = -Infinity)));
+    const lineChanges = this.#isOnline.pipe(tap((isOnline) => !isOnline && (this.#sinceCatchUp = NEVER_STARTED)));
     return merge(lineChanges, ...interactions).pipe(
       switchMap(() => interval(IDLE_MS)),
-      filter(() => performance.now() - this.#caughtUpAt > CATCH_UP_EVERY_MS && this.#isIdle()),
+      filter(() => this.#sinceCatchUp() > CATCH_UP_EVERY_MS && this.#isIdle()),
       exhaustMap(() => this.#catchUpInPlace()),
     );
   }

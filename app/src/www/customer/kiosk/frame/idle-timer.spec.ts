@@ -39,7 +39,7 @@ describe('IdleTimer', () => {
 
   it('waits with a customer who waits', () => {
     const { timer, after } = start(20);
-    timer.busyUntil = Date.now() + 60_000;
+    timer.busyUntil = performance.now() + 60_000;
     timer.restart(20);
     expect([after(75_000), after(5000)]).toEqual([
       [50, 0],

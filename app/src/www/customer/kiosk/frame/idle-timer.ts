@@ -21,7 +21,7 @@ export class IdleTimer {
 
   restart(timeoutSecs: number | null | undefined): void {
     this.stop();
-    const wait = Math.max(0, this.busyUntil - Date.now());
+    const wait = Math.max(0, this.busyUntil - performance.now());
     const timeout = wait + 1000 * (timeoutSecs && timeoutSecs > 0 ? timeoutSecs : DEFAULT_SECS);
     this.#running = timer(timeout).subscribe(() => {
       this.stop();

@@ -73,7 +73,7 @@ export class IdentityForm {
   }
 
   #waitForCode(ms: number): void {
-    this.#kiosk.idle.busyUntil = Date.now() + ms;
+    this.#kiosk.idle.busyUntil = performance.now() + ms;
     this.#kiosk.restartIdleTime();
   }
 }

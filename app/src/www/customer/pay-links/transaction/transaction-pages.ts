@@ -1,5 +1,6 @@
 import { Component, viewChild } from '@angular/core';
 import { RouterOutlet } from '@angular/router';
+import { stopwatch } from '@core/utilities/stopwatch';
 import { LinkArea } from '../pages/link-area';
 import { PaymentPage } from '../pages/payment-page';
 import { ReceiptPage } from '../pages/receipt-page';
@@ -21,12 +22,12 @@ export class TransactionPublicPage {}
 })
 export class TransactionPayment {
   private readonly page = viewChild.required(PaymentPage);
-  #lastPageLoadDateTime = performance.now();
+  #sinceLoad = stopwatch();
 
   /** The order may have been paid at the counter while this page lay open. */
   protected onFocus(): void {
-    const isStale = performance.now() - this.#lastPageLoadDateTime >= STALE_AFTER_MS;
-    if (isStale && this.page().reload()) this.#lastPageLoadDateTime = performance.now();
+    const isStale = this.#sinceLoad() >= STALE_AFTER_MS;
+    if (isStale && this.page().reload()) this.#sinceLoad = stopwatch();
   }
 }
 
