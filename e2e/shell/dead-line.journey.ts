@@ -20,7 +20,7 @@ const LINES = {
 const PATIENCE_MS = 20_000;
 const BEN = 'Ben Carter';
 const NOT_LOADED = /Unable to load the transaction\. Please check your connection/;
-const SOLD = /Summary of \d+\.\d+\.\d+/;
+const SOLD = /Summary of \d+\.\w+\.\d+/;
 
 interface Action {
   /** Everything up to the press. */

@@ -133,7 +133,7 @@ export class TillWindow extends DeviceWindow {
   #noteSummary(text: string): void {
     const sale = (this.sold = {
       ticket: this.ticket,
-      number: /Summary of ([\d.]+)/.exec(text)?.[1] ?? '',
+      number: /Summary of ([\w.]+)/.exec(text)?.[1] ?? '',
       total: amountAfter(/Total ?(-?\$[\d,]+\.\d\d)/, text),
       due: text.includes('Change:') ? 0 : amountAfter(/Total due: ?(-?\$[\d,]+\.\d\d)/, text),
     });

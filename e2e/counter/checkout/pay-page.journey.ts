@@ -20,7 +20,7 @@ test('offline, the terminal is refused and a cash sale reaches the back-end once
   await expect(shell.toast('Cannot use this payment method when offline.')).toBeVisible();
 
   await till.pay.cash();
-  await expect(till.summary.title).toHaveText(/Summary of \d+\.\d+\.\d+/);
+  await expect(till.summary.title).toHaveText(/Summary of \d+\.\w+\.\d+/);
   await till.summary.finish();
   await backend.comeBack();
   await expect
@@ -48,7 +48,7 @@ for (const [fault, goDown] of Object.entries({
     await ringUp(till, 'Shop', GOODS);
     await goDown(page, backend);
     await till.pay.cash();
-    await expect(till.summary.title).toHaveText(/Summary of \d+\.\d+\.\d+/);
+    await expect(till.summary.title).toHaveText(/Summary of \d+\.\w+\.\d+/);
     expect(messages).toEqual([]);
 
     await page.unrouteAll();

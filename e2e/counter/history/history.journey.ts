@@ -76,7 +76,7 @@ test('a sale made offline is found by its printed number', async ({ page, backen
   await backend.goDown();
   await expect(shell.offlineBanner).toBeVisible({ timeout: 15_000 });
   await till.pay.cash();
-  const number = /[\d.]+\.\d+/.exec(await till.summary.title.innerText())?.[0] ?? '';
+  const number = /\d+\.\w+\.\d+/.exec(await till.summary.title.innerText())?.[0] ?? '';
   await till.summary.finish();
   await backend.comeBack();
   await expect.poll(() => backend.sales(), { timeout: 20_000 }).toHaveLength(1);

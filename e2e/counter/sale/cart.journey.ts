@@ -73,7 +73,7 @@ test('a sale with a note and a discount is parked, online and offline', async ({
   await expect(till.cart.lines).toHaveCount(0);
   const rows = await localRows(page, backend.storeId, 'Transactions');
   expect(rows.filter((row) => row['SyncStatus'] === 'Sync')).toMatchObject([
-    { ...parked, TransactionDetails: [{ OfflinePrefix: expect.stringMatching(/^\d+\.\d+\.\d+$/) }] },
+    { ...parked, TransactionDetails: [{ OfflinePrefix: expect.stringMatching(/^\d+\.\d+[A-Z]\w$/) }] },
   ]);
 });
 

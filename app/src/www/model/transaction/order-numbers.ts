@@ -41,7 +41,7 @@ export function raisedCounters(lines: readonly NumberedLine[], counters: readonl
   return [...raised].map(([CategoryId, MaxId]) => ({ CategoryId, MaxId }));
 }
 
-/** Such as "WA3.2.481.12": store W, category A, given offline at store 3 and register 2 by device 481, number 12. */
+/** Such as "WA3.2K7.12": store W, category A, given offline at store 3 and register 2 by device K7, number 12. */
 export function displayId(line: NumberedLine, storePrefix?: string | null, categoryPrefix?: string | null): string {
   if (!line.Id) return '';
   return [storePrefix, categoryPrefix, line.OfflinePrefix && `${line.OfflinePrefix}.`, line.Id].join('');

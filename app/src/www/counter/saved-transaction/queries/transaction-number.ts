@@ -35,7 +35,7 @@ export function parseTransactionNumber(text: string, numbering: Numbering): Pars
   return {
     CategoryId: category?.CategoryId ?? '',
     Number: number,
-    OfflinePrefix: rest.slice(0, Math.max(dot, 0)),
+    OfflinePrefix: rest.slice(0, Math.max(dot, 0)).toUpperCase(),
     StoreId: origin === numbering.store ? '' : (origin.StoreId ?? ''),
   };
 }

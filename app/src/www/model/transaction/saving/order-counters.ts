@@ -10,6 +10,8 @@ interface CounterServices {
 
 /** The row that holds this device's own part of its offline numbers. It is lost together with the counters. */
 const DEVICE = 'Device';
+/** A0 to ZZ: a longer number would make the barcode of an item label too wide for the printer, which then leaves it out. */
+const [BASE, FIRST_CODE, CODES] = [36, 360, 936];
 
 function counterTable(indexedDbProvider: IndexedDbProvider): Table<Counter> {
   return indexedDbProvider.table<Counter>('Categories');
@@ -17,7 +19,7 @@ function counterTable(indexedDbProvider: IndexedDbProvider): Table<Counter> {
 
 /** Two devices may be at the same register, and offline neither hears of the other's numbers. */
 function deviceAmong(counters: readonly Counter[]): Counter {
-  const drawn = { CategoryId: DEVICE, MaxId: 100 + Math.floor(Math.random() * 900) };
+  const drawn = { CategoryId: DEVICE, MaxId: FIRST_CODE + Math.floor(Math.random() * CODES) };
   return counters.find(({ CategoryId }) => CategoryId === DEVICE) ?? drawn;
 }
 
@@ -31,7 +33,7 @@ export function takeOfflineNumbers(
   return table.db.transaction('rw', table, async () => {
     const counters = await table.toArray();
     const device = deviceAmong(counters);
-    numberOffline(lines, counters, `${prefix}.${device.MaxId}`);
+    numberOffline(lines, counters, prefix + device.MaxId.toString(BASE).toUpperCase());
     await table.bulkPut([device, ...raisedCounters(lines, counters)]);
   });
 }

@@ -103,8 +103,8 @@ describe('order numbers', () => {
       [42, 1],
       [43, 2],
     ]);
-    const offline = `${till.store.TransactionsPrefix}A${till.store.Id}.${till.state.currentRegister?.Id}.`;
-    expect(sales[0].TransactionIds.split(offline)[1]).toMatch(/^[1-9]\d\d\.1$/);
+    const offline = `${till.store.TransactionsPrefix}A${till.store.Id}.${till.state.currentRegister?.Id}`;
+    expect(sales[0].TransactionIds.split(offline)[1]).toMatch(/^[A-Z][0-9A-Z]\.1$/);
 
     await till.reconnect();
     const stored = (await till.backend.sales()).map((row) => till.rebuilt(row).TransactionIds);
@@ -115,9 +115,11 @@ describe('order numbers', () => {
   it('differ offline for two devices at the same register', async () => {
     const till = await openTill();
     till.connection.IsOnline = false;
+    const drawn = vi.spyOn(Math, 'random').mockReturnValue(0);
     const ours = await till.submit(till.newSale());
     // The other device's counters stand where ours stood.
     await till.db.table<Counter>('Categories').toCollection().delete();
+    drawn.mockReturnValue(0.999);
     const theirs = await till.submit(till.newSale());
     expect(numbers(theirs)).toEqual(numbers(ours));
     expect(theirs.TransactionIds).not.toBe(ours.TransactionIds);
