@@ -100,8 +100,10 @@ test('where one number means two orders, a scan asks which', async ({ page, back
     CustomerId: (await backend.record('Contacts', 'Ben Carter'))['ContactId'],
   });
   for (const { TransactionId, TransactionDetails } of orders) {
-    const numbered = TransactionDetails.map((line) => ({ ...line, Id: 35, OfflinePrefix: '1.1' }));
-    await backend.patch('Transactions', TransactionId, { TransactionDetails: numbered });
+    const [line] = TransactionDetails.map((row) => ({ ...row, Id: 35, OfflinePrefix: '1.1' }));
+    // One shirt less, as an edit may put it.
+    const less = { ...line, TransactionDetailId: crypto.randomUUID(), Quantity: -1 };
+    await backend.patch('Transactions', TransactionId, { TransactionDetails: [line, less] });
   }
   await signIn();
   const question = page.getByRole('dialog', { name: 'Which order?' });
@@ -121,6 +123,36 @@ test('where one number means two orders, a scan asks which', async ({ page, back
   await question.getByRole('button', { name: 'Alice Morgan' }).click();
   await expect(shell.toast('Transaction 1.1.35 actioned.')).toBeVisible();
   expect(await done()).toEqual([2, 0]);
+});
+
+test('a label finds what was taken in exchange, though the returned order has the same number', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+  history,
+}) => {
+  const [returned, exchange] = await addOrders(backend, ['paid', 'paid']);
+  const line = { ...returned.TransactionDetails[0], TransactionDetailId: crypto.randomUUID() };
+  await backend.patch('Transactions', returned.TransactionId, {
+    TransactionStatuses: [...returned.TransactionStatuses, { Status: 200 }],
+  });
+  await backend.patch('Transactions', exchange.TransactionId, {
+    CustomerId: (await backend.record('Contacts', 'Ben Carter'))['ContactId'],
+    TransactionStatuses: [{ Status: 200 }, ...exchange.TransactionStatuses],
+    TransactionDetails: [{ ...line, Quantity: -2 }, line],
+  });
+  await signIn();
+  await history.open();
+  for (const [label, customer] of [
+    ['1-2/0', 'Alice Morgan'],
+    ['1-2/1', 'Ben Carter'],
+  ]) {
+    await history.search(label);
+    await shell.answer('1');
+    await expect(page.locator('transaction')).toContainText(customer);
+    await page.keyboard.press('Escape');
+  }
 });
 
 test.describe('with two stores', () => {

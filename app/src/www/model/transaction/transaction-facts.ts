@@ -100,9 +100,12 @@ export abstract class TransactionFacts extends TransactionFields {
     return !!unfinishedVoidOf(this);
   }
 
-  /** A return, or what a void has put against a sale. It has the number of that sale. */
+  /** What a void has put against a sale, or a return without an exchange. It has the number of that sale, and no work. */
   get takesBack(): boolean {
-    return this.TransactionDetails.some(({ Quantity, Amount }) => Quantity < 0 || numeric(Amount) < 0);
+    const isBack = (line: TransactionDetail) => line.Quantity < 0 || numeric(line.Amount) < 0;
+    const begunAs = this.TransactionStatuses.at(0)?.Status;
+    if (begunAs === Status.VOIDED) return this.TransactionDetails.some(isBack);
+    return begunAs === Status.RETURNED && this.TransactionDetails.every(isBack);
   }
 
   get IsCompleted(): boolean {

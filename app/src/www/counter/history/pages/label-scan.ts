@@ -16,8 +16,14 @@ import { TransactionDialogs } from '@www/counter/saved-transaction/transaction-d
 import { WorkDialogs } from '@www/counter/saved-transaction/work-dialogs/work-dialogs';
 import { firstValueFrom } from 'rxjs';
 import { OrderChoice } from '../order-choice';
-import { parseItemLabel } from './item-label';
+import { type ItemLabelBarcode, parseItemLabel } from './item-label';
 import { LabelChoice, ProcessOrCollection } from './process-or-collection';
+
+/** Nothing without the unit: it would count as collected in place of a real one. */
+function lineOf(sale: Transaction, { position, unit }: ItemLabelBarcode): TransactionDetail | undefined {
+  const line: TransactionDetail | undefined = sale.TransactionDetails.filter(({ IsGrouped }) => !IsGrouped)[position];
+  return line && unitsOf(line).includes(unit) ? line : undefined;
+}
 
 /** Processes or hands back the one unit that a scanned item label names. */
 @Injectable({ providedIn: 'root' })
@@ -36,16 +42,15 @@ export class LabelScan {
   readonly #busy = inject(Busy);
 
   async processOrCollection(text: string): Promise<void> {
-    const { displayId, unit, position } = parseItemLabel(text);
-    const sale = await this.#find(displayId);
-    if (!sale) return;
+    const label = parseItemLabel(text);
+    const { unit, position } = label;
+    const sale = await this.#find(label);
+    const line = sale && lineOf(sale, label);
+    if (!line) return;
     if (sale.IsVoided) return void this.#toasts.toastError(`${sale.TransactionIds} is voided.`);
 
     this.#log.log(['Chosen transaction: ', sale]);
     this.#log.log(`Transaction detail number: ${position}, Quantity number: ${unit}`);
-    const line: TransactionDetail | undefined = sale.TransactionDetails.filter(({ IsGrouped }) => !IsGrouped)[position];
-    // A unit that the line does not have would count as collected in place of a real one.
-    if (!line || !unitsOf(line).includes(unit)) return this.#log.log('No item selected');
 
     const transactions = this.#history.Transactions();
     switch (await this.#ask(sale, line, position, unit)) {
@@ -58,12 +63,14 @@ export class LabelScan {
     }
   }
 
-  async #find(displayId: string): Promise<Transaction | undefined> {
-    const rows = await this.#busy.during(this.#history.getTransactionByTransactionNumber(displayId));
+  async #find(label: ItemLabelBarcode): Promise<Transaction | undefined> {
+    const rows = await this.#busy.during(this.#history.getTransactionByTransactionNumber(label.displayId));
     this.#log.log(['Found transaction: ', rows]);
     if (!Array.isArray(rows)) return undefined;
     if (rows.length === 0) this.#toasts.toastError('Transaction not found');
-    return this.#choice.among(rows.map((row) => this.#saved.copyOf(row)));
+    const sales = rows.map((row) => this.#saved.copyOf(row)).filter((sale) => lineOf(sale, label));
+    if (!sales.length) this.#log.log('No item selected');
+    return this.#choice.among(sales);
   }
 
   #ask(sale: Transaction, line: TransactionDetail, position: number, unit: number): Promise<LabelChoice | undefined> {
