@@ -81,6 +81,28 @@ for (const isLineDead of [false, true]) {
   });
 }
 
+test('debts that cancel each other out are not forgotten when no answer comes', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+  history,
+}) => {
+  const [, refund] = await addOrders(backend, ['unpaid', 'unpaid']);
+  await backend.patch('Transactions', refund.TransactionId, {
+    TransactionDetails: refund.TransactionDetails.map((line) => ({ ...line, Quantity: -2 })),
+    Calc_TotalDue: -refund.Calc_TotalDue,
+  });
+  await signIn({ at: 'transactionhistory' });
+  await history.list.tick('1', '2');
+  await backend.dropReply({ path: 'batch/MarkPaid', times: 11 });
+  await history.list.batch('Mark paid');
+  await shell.answer('Cash');
+  await expect.poll(() => backend.calls('batch/MarkPaid')).not.toHaveLength(0);
+  await backend.goDown();
+  await expect(page.getByRole('dialog', { name: 'Payment may be saved' })).toBeVisible({ timeout: 45_000 });
+});
+
 test.describe('by card', () => {
   test.use({ company: { cardMethods: true } });
 

@@ -33,7 +33,7 @@ export class ChargeSaver {
   async #store(
     sales: Transaction[],
     saving: Saving,
-    save = (open: Transaction[]) => this.#save(open, saving),
+    save = (open: Transaction[]) => this.#save(open, saving, false),
   ): Promise<SavedTransaction[] | null> {
     const standings = await this.#newerVersion.catchUpAll(sales);
     const having = (wanted: Standing) => sales.filter((_, index) => standings[index] === wanted);
@@ -45,7 +45,8 @@ export class ChargeSaver {
     return saved || arrived.length ? [...arrived, ...(saved ?? [])] : null;
   }
 
-  async #save(sales: Transaction[], saving: Saving): Promise<SavedTransaction[] | null> {
+  /** @param mayBeStored by an earlier save that was not answered, whatever becomes of this one */
+  async #save(sales: Transaction[], saving: Saving, mayBeStored: boolean): Promise<SavedTransaction[] | null> {
     try {
       const saved = await saving.save(sales);
       // Asked now, the back-end may know the payments, and the cashier need not hear of it.
@@ -54,13 +55,14 @@ export class ChargeSaver {
     } catch (error) {
       if (error instanceof Overtaken) return this.#store(sales, saving);
     }
-    return this.#ask(sales, saving, false);
+    return this.#ask(sales, saving, mayBeStored);
   }
 
   async #ask(sales: Transaction[], saving: Saving, mayBeStored: boolean): Promise<SavedTransaction[] | null> {
     const payments = sales.flatMap((sale) => sale.unsavedPayments).filter((own) => mayBeStored || isUnsavedCharge(own));
     const hasMoved = toCents(sumOf(payments, ({ Amount }) => Amount)) !== 0;
-    return hasMoved && (await this.#advice.savesAgain(payments, mayBeStored)) ? this.#store(sales, saving) : null;
+    if (!(mayBeStored || hasMoved) || !(await this.#advice.savesAgain(payments, mayBeStored))) return null;
+    return this.#store(sales, saving, (open) => this.#save(open, saving, mayBeStored));
   }
 
   /** A batch call knows no revisions, so it adds a payment to one that came a moment before it. */

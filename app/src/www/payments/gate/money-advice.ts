@@ -108,7 +108,7 @@ export class MoneyAdvice {
     const [title, text, leave] = mayBeStored
       ? [
           'Payment may be saved',
-          `No answer came when the ${this.#describe(payments)} was saved. Save again once the connection is back: nothing is stored twice. Do not give the money back before you have checked the history.`,
+          `No answer came when the ${this.#describe(payments)} was saved. Save again once the connection is back: nothing is stored twice. Take no money again, and give none back, before you have checked the history.`,
           'Leave it',
         ]
       : [
