@@ -107,10 +107,13 @@ export function report(demo: Readings, large: Readings): Report {
   return { table: markdownTable(lines), missed };
 }
 
+/** The script is missed by less than a kilobyte. */
+const DECIMALS: Record<Row['unit'], number> = { ms: 0, MB: 0, kB: 1, '×': 2 };
+
 function figures(samples: Samples | undefined, unit: Row['unit']): string {
   if (!samples) return '';
   const values = samples.length > 1 ? [median(samples), p95(samples)] : samples;
-  return `${values.map((value) => value.toFixed(unit === '×' ? 2 : 0)).join(' / ')} ${unit}`;
+  return `${values.map((value) => value.toFixed(DECIMALS[unit])).join(' / ')} ${unit}`;
 }
 
 function markdownTable([heads, ...body]: string[][]): string {
