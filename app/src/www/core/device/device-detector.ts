@@ -1,5 +1,3 @@
-import Bowser from 'bowser';
-
 export interface DetectedDevice {
   /** In lower case: "windows", "macos", "linux", "ios", "android" ... */
   os: string;
@@ -7,10 +5,21 @@ export interface DetectedDevice {
   isTablet: boolean;
 }
 
+/** The first that matches: Android also calls itself Linux, and Firefox on an iPad a Macintosh. */
+const SYSTEMS: Record<string, RegExp> = {
+  windows: /windows nt/i,
+  ios: /ipad|iphone|ipod|fxios/i,
+  macos: /macintosh/i,
+  android: /android/i,
+  linux: /linux/i,
+  'chrome os': /CrOS/,
+};
+
 export function detectDevice(userAgent = navigator.userAgent): DetectedDevice {
-  const browser = Bowser.getParser(userAgent);
-  const type = browser.getPlatformType();
-  return { os: browser.getOSName(true), isPhone: type === 'mobile', isTablet: type === 'tablet' };
+  const os = Object.keys(SYSTEMS).find((name) => SYSTEMS[name].test(userAgent)) ?? '';
+  const isHandheld = os === 'ios' || os === 'android';
+  const isPhone = isHandheld && /iphone|ipod|android.* mobile/i.test(userAgent);
+  return { os, isPhone, isTablet: isHandheld && !isPhone };
 }
 
 export function nameOfDevice({ os, isPhone, isTablet }: DetectedDevice): string {

@@ -15,7 +15,7 @@ import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-
 import { CartOpener } from '@www/counter/saved-transaction/cart/cart-opener';
 import { PaymentResult, PaymentResultStatus } from '@www/payments/charging/payment-result';
 import { PaymentService } from '@www/payments/charging/payment-service';
-import { LateSales } from '@www/payments/gate/late-sales';
+import { watchLateSales } from '@www/payments/gate/late-sales-watch';
 import { balancesOf, type Spendable, SpendableBalances } from '@www/payments/gate/spendable-balances';
 import { skipResendPauses } from '@www/testing/test-session';
 import { EMPTY, firstValueFrom, of } from 'rxjs';
@@ -204,7 +204,7 @@ describe('saving an edited sale', () => {
     const { sale, state, service, backend, contact, add, method } = await openCounter();
     const connection = TestBed.inject(ConnectionStatusProvider);
     const storage = TestBed.inject(StorageProvider);
-    TestBed.inject(LateSales).watch();
+    TestBed.runInInjectionContext(watchLateSales);
     await TestBed.inject(Revision).init();
     sale.updateFrom({ Customer: await contact('Ben Carter') });
     add('Shirt');

@@ -8,9 +8,12 @@ const TRY_AGAIN_MS = 2000;
 export const loadPayPage = async () => (await import('./pay-page/transaction-step-two')).TransactionStepTwoComponent;
 export const loadSummaryPage = async () => (await import('./summary/transact-review')).TransactReview;
 
+const loadQueue = () => import('@www/payments/gate/late-sales');
+
 /**
- * Fetches the pay and summary pages once the first line is painted, or after a moment without one. A sale that was begun
- * must be finished whatever happens to the line, so a fetch that fails is repeated until it succeeds.
+ * Fetches the pay and summary pages, and what sends queued sales, once the first line is painted, or after a moment without
+ * one. A sale that was begun must be finished whatever happens to the line, so a fetch that fails is repeated until it
+ * succeeds.
  */
 export function fetchCheckoutAhead(): void {
   const state = inject(StateProvider);
@@ -18,7 +21,7 @@ export function fetchCheckoutAhead(): void {
   const fetchCode = () => {
     if (isAsked) return;
     isAsked = true;
-    defer(() => Promise.all([loadPayPage(), loadSummaryPage()]))
+    defer(() => Promise.all([loadPayPage(), loadSummaryPage(), loadQueue()]))
       .pipe(retry({ delay: () => timer(TRY_AGAIN_MS) }))
       .subscribe();
   };

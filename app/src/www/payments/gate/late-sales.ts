@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
 import { LogProvider } from '@core/log/log-provider';
 import type { StoredRow } from '@core/storage/row';
-import { type Push, TableSync } from '@core/storage/table-sync';
+import type { Push } from '@core/storage/table-sync';
 import { Utilities } from '@core/utilities/utilities';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
@@ -33,25 +33,20 @@ export class LateSales {
   readonly #db = inject(IndexedDbProvider);
   readonly #factory = inject(ModelFactory);
   readonly #log = inject(LogProvider);
-  readonly #tables = inject(TableSync);
   readonly #versions = inject(StoredVersions);
   /** Their dialogs are open. */
   readonly #deleted = new Set<string>();
 
-  /** Called once, for as long as the application runs. */
-  watch(): void {
-    this.#tables.rebasers.set(TRANSACTIONS, (rows) => this.#rebase(rows));
-    this.#tables.pushes.subscribe(({ controller, queued, stored }: Push) => {
-      if (controller !== TRANSACTIONS) return;
-      const sent = new Map(queued.map((row) => [(row as SavedTransaction).TransactionId, row]));
-      for (const row of stored as SavedTransaction[]) {
-        const own = this.#saleOf(sent.get(row.TransactionId) ?? row);
-        this.#tell(own, row, givenBackFor(own, queued as SavedTransaction[]));
-      }
-    });
+  /** Tells the cashier what came of each sale. */
+  tell({ queued, stored }: Push): void {
+    const sent = new Map(queued.map((row) => [(row as SavedTransaction).TransactionId, row]));
+    for (const row of stored as SavedTransaction[]) {
+      const own = this.#saleOf(sent.get(row.TransactionId) ?? row);
+      this.#tell(own, row, givenBackFor(own, queued as SavedTransaction[]));
+    }
   }
 
-  async #rebase(rows: StoredRow[]): Promise<StoredRow[]> {
+  async rebase(rows: StoredRow[]): Promise<StoredRow[]> {
     const saved = (rows as SavedTransaction[]).filter(({ Id }) => Id);
     if (!saved.length) return rows;
     const ids = saved.map(({ TransactionId }) => TransactionId);

@@ -20,7 +20,7 @@ import type { NumberedLine } from '@model/transaction/order-numbers';
 import { hasMovedBalances } from '@model/transaction/saving/local-balances';
 import { raiseCounters } from '@model/transaction/saving/order-counters';
 import type { SavedTransaction } from '@model/transaction/transaction';
-import { LateSales } from '@www/payments/gate/late-sales';
+import { watchLateSales } from '@www/payments/gate/late-sales-watch';
 import { firstValueFrom, from, of, timeout } from 'rxjs';
 
 /** A slow line answers within this time. */
@@ -50,7 +50,7 @@ export class LocalDataSync {
   #pushedSales = Promise.resolve();
 
   constructor() {
-    inject(LateSales).watch();
+    watchLateSales();
     const { pushes, refusals } = inject(TableSync);
     pushes.pipe(takeUntilDestroyed()).subscribe(({ controller, stored }) => {
       if (controller === 'Transactions') this.#pushedSales = this.#takeIn(stored as SavedTransaction[]);
