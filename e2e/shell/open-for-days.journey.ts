@@ -178,28 +178,48 @@ test('a till that nobody locks follows while it stands idle, but not in the midd
   await expect(till.grid.pane.getByRole('tab', { name: 'Shelf', selected: true })).toBeVisible();
 });
 
-test('a list that stays open over midnight goes on with the new day', async ({ page, backend, signIn, history }) => {
-  await backend.addOrder({ lines: [{ item: 'Shirt' }] });
-  const midnight = dayjs().endOf('day');
-  await page.clock.install({ time: midnight.subtract(10, 'minutes').toDate() });
-  await signIn({ at: 'transactionhistory/bydate' });
-  await expect(history.list.rows).toHaveCount(1);
-  await page.clock.setSystemTime(midnight.add(10, 'minutes').toDate());
-  await page.clock.runFor(30_000);
-  await expect(history.list.rows).toHaveCount(0);
-});
+test.describe('over midnight', () => {
+  // The lock would close what stays open.
+  test.use({ company: { timeOutSecs: 0 } });
 
-test('a week calendar that stays open over midnight marks the new day', async ({ page, backend, signIn }) => {
   // Gone by, so that the session's token still holds.
   const midnight = dayjs().subtract(1, 'week').day(3).endOf('day');
-  const calendar = new Calendar(page);
-  await page.clock.install({ time: midnight.subtract(1, 'minute').toDate() });
-  await backend.addOrder({ lines: [{ item: 'Shirt' }], dueAt: midnight.hour(10).toISOString() });
-  await signIn();
-  await calendar.open('Transactions due');
-  await expect(calendar.cards).toHaveCount(1);
-  await expect(calendar.today).toContainText('Wed');
-  await page.clock.setSystemTime(midnight.add(1, 'minute').toDate());
-  await page.clock.runFor(30_000);
-  await expect(calendar.today).toContainText('Thu');
+
+  test('a list goes on with the new day', async ({ page, backend, signIn, history }) => {
+    await backend.addOrder({ lines: [{ item: 'Shirt' }], at: midnight.hour(10).toISOString() });
+    await page.clock.install({ time: midnight.subtract(10, 'minutes').toDate() });
+    await signIn({ at: 'transactionhistory/bydate' });
+    await expect(history.list.rows).toHaveCount(1);
+    await page.clock.setSystemTime(midnight.add(10, 'minutes').toDate());
+    await page.clock.fastForward(30_000);
+    await expect(history.list.rows).toHaveCount(0);
+    await expect(history.list.button('Filters')).toBeVisible();
+  });
+
+  test('"All" goes back to one day after "Overdue"', async ({ page, signIn }) => {
+    const [firstDay, lastDay] = [page.getByLabel('Start date'), page.getByLabel('End date')];
+    const newDay = midnight.add(1, 'day').format('D/M/YYYY');
+    await page.clock.install({ time: midnight.subtract(10, 'minutes').toDate() });
+    await signIn({ at: 'transactionhistory/bydate' });
+    await page.getByRole('radio', { name: 'Overdue' }).click();
+    await page.clock.setSystemTime(midnight.add(10, 'minutes').toDate());
+    await page.clock.fastForward(30_000);
+    await expect(lastDay).toHaveValue(newDay);
+    await expect(firstDay).not.toHaveValue(newDay);
+    await page.getByRole('radio', { name: 'All' }).click();
+    await expect(firstDay).toHaveValue(newDay);
+  });
+
+  test('a week calendar marks the new day', async ({ page, backend, signIn }) => {
+    const calendar = new Calendar(page);
+    await page.clock.install({ time: midnight.subtract(1, 'minute').toDate() });
+    await backend.addOrder({ lines: [{ item: 'Shirt' }], dueAt: midnight.hour(10).toISOString() });
+    await signIn();
+    await calendar.open('Transactions due');
+    await expect(calendar.cards).toHaveCount(1);
+    await expect(calendar.today).toContainText('Wed');
+    await page.clock.setSystemTime(midnight.add(1, 'minute').toDate());
+    await page.clock.fastForward(30_000);
+    await expect(calendar.today).toContainText('Thu');
+  });
 });

@@ -1,6 +1,6 @@
 import { Component, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { dayjs } from '@core/utilities/dates';
+import { type Dayjs, dayjs } from '@core/utilities/dates';
 import { DayLimit } from '@shared/dates/day-limit';
 import { KIT } from '@shared/kit';
 import type { HistoryQuery } from '@www/counter/saved-transaction/queries/transaction-history-service';
@@ -17,6 +17,8 @@ import { DatedHistoryPage } from './dated-history-page';
 })
 export class TransactionsByDate extends DatedHistoryPage {
   readonly #dayLimit = new DayLimit();
+  /** Where "Overdue" began by itself. */
+  #longAgo?: Dayjs;
 
   protected readonly longestMonths = 6;
   protected readonly dateType = signal(this.history.dateTypes[0]);
@@ -33,9 +35,12 @@ export class TransactionsByDate extends DatedHistoryPage {
   /** What is late by now was hardly taken today. Days that the user has chosen stay. */
   protected show({ onlyOverdue }: { onlyOverdue: boolean }): void {
     const today = dayjs().startOf('day');
-    const longAgo = this.#dayLimit.earliest(today.subtract(this.longestMonths, 'months'));
-    const [before, after] = onlyOverdue ? [today, longAgo] : [longAgo, today];
-    if (this.fromDate().isSame(before, 'day') && this.toDate().isSame(today, 'day')) this.fromDate.set(after);
+    const [from, to] = [this.fromDate(), this.toDate()];
+    if (!onlyOverdue && from === this.#longAgo) this.fromDate.set(today);
+    if (onlyOverdue && from.isSame(today, 'day') && to.isSame(today, 'day')) {
+      this.#longAgo = this.#dayLimit.earliest(today.subtract(this.longestMonths, 'months'));
+      this.fromDate.set(this.#longAgo);
+    }
     this.onlyOverdue.set(onlyOverdue);
     this.updateReport();
   }
