@@ -5,13 +5,18 @@ import { applyToLine, applyToSale } from '@www/counter/sale/discounts/apply-labe
 import { saveLocally } from '@www/counter/sale/current-sale';
 import * as fc from 'fast-check';
 import { expect, it } from 'vitest';
-import { anyGoods, figuresOf, openRandomCounter, TERMS } from './testing/random-sales';
+import { ALL_TERMS, anyGoods, figuresOf, openRandomCounter, TERMS, type Terms } from './testing/random-sales';
 
 /** Random sales go through the services of the cart. What breaks a rule is printed as the smallest sale that does. */
 const RUNS = { seed: 61, numRuns: 20 };
-const TIMEOUT_MS = 180_000;
-/** It is corrected with the right one. */
-const MISTAKE = 'an untaxed customer by mistake';
+const TIMEOUT_MS = 300_000;
+/** Chosen before the right customer, who then brings their own terms alone. */
+const MISTAKES: Record<string, Terms> = {
+  'an untaxed customer by mistake': 'no taxes',
+  'somebody with 10% off each item by mistake': '10% off each item',
+  'somebody with 10% off the sale by mistake': '10% off the sale',
+};
+const NOBODY = 'no customer';
 
 /** Of 40.00, a promotion leaves less than the 40.00 that it asks for. */
 const ADDED_AFTER_A_LOOK: [[string[], string[]], 'nothing', ['items', number]] = [
@@ -39,23 +44,26 @@ it(
     const anySteps = fc.array(anyGoods, { minLength: 1, maxLength: 4 }).chain((goods) =>
       fc.tuple(
         fc.constant(goods),
-        fc.array(fc.constantFrom(...(Object.keys(looks) as Look[]), MISTAKE), { maxLength: 3 }).chain((extra) => {
-          const steps = ['customer', ...goods, ...extra];
-          return fc.shuffledSubarray(steps, { minLength: steps.length });
-        }),
+        fc
+          .array(fc.constantFrom(...Object.keys(looks), ...Object.keys(MISTAKES), NOBODY), { maxLength: 3 })
+          .chain((extra) => {
+            const steps = ['customer', ...goods, ...extra];
+            return fc.shuffledSubarray(steps, { minLength: steps.length });
+          }),
       ),
     );
     const promotion = fc.constantFrom<[] | ['items' | 'sales', number]>([], ['items', 0], ['items', 40], ['sales', 40]);
 
     const costOf = async (steps: string[], terms: (typeof TERMS)[number], offer: [] | ['items' | 'sales', number]) => {
       const customer = await counter.customer(terms);
-      const untaxed = await counter.customer('no taxes', 'Ben Carter');
       await counter.begin();
       if (offer.length) counter.promote(...offer);
       for (const [index, step] of steps.entries()) {
         if (step === 'customer') await counter.choose(customer);
-        else if (step === MISTAKE) {
-          if (steps.indexOf('customer') > index) await counter.choose(untaxed);
+        else if (step in MISTAKES || step === NOBODY) {
+          if (steps.indexOf('customer') < index) continue;
+          if (step === NOBODY) counter.service.removeCustomer();
+          else await counter.choose(await counter.customer(MISTAKES[step], 'Ben Carter'));
         } else if (!isLook(step)) await counter.ring(step);
         // An empty cart is not kept.
         else if (counter.inHand().TransactionDetails.length) await looks[step]();
@@ -105,10 +113,10 @@ it(
     await fc.assert(
       fc.asyncProperty(
         fc.array(anyGoods, { minLength: 1, maxLength: 4 }),
-        fc.constantFrom(...TERMS),
+        fc.constantFrom(...ALL_TERMS),
         fc.option(discount),
         fc.constantFrom(...(Object.keys(ways) as (keyof typeof ways)[])),
-        fc.constantFrom(...TERMS),
+        fc.constantFrom(...ALL_TERMS),
         fc.constantFrom('items' as const, 'sales' as const),
         async (goods, terms, given, way, nextTerms, nextPromotion) => {
           const customer = await counter.customer(terms);
@@ -146,28 +154,43 @@ it(
     await fc.assert(
       fc.asyncProperty(
         fc.array(anyGoods, { minLength: 1, maxLength: 4 }),
-        fc.constantFrom(...TERMS),
+        fc.constantFrom(...ALL_TERMS),
         discount,
         fc.func(fc.nat(3)),
-        async (goods, terms, given, inFirstPart) => {
+        fc.boolean(),
+        async (goods, terms, given, inFirstPart, isEditedFirst) => {
           const customer = await counter.customer(terms);
           await counter.begin();
           await counter.choose(customer);
           for (const each of goods) await counter.ring(each);
           applyToSale(counter.inHand(), given);
           saveLocally(counter.inHand());
-          const paid = counter.inHand().TotalDue;
+          let paid = counter.inHand().TotalDue;
           fc.pre(paid > 0);
           const id = await counter.close(Status.PAID);
+          if (isEditedFirst) {
+            await counter.open('Edit', id);
+            const edited = counter.inHand();
+            edited.removeTransactionDetail(edited.TransactionDetails[0]);
+            await counter.pressPay();
+            paid = toCents(edited.TotalCalculatedIncludingTax);
+            fc.pre(paid > 0);
+            expect(edited.TotalDue).toBeLessThanOrEqual(0);
+            await counter.close(Status.PAID);
+          }
 
           counter.promote('items');
           const payOut = async (isFirst: boolean) => {
             await counter.openReturn(id);
             const part = counter.inHand();
             part.TransactionDetails.forEach((line, index) => {
-              const first = Math.min(inFirstPart(index), Math.abs(line.Quantity));
-              const count = isFirst ? first : Math.abs(line.Quantity) - first;
-              line.Quantity = Math.sign(line.Quantity) * count;
+              // What was weighed comes back by weight, and none of it as no unit: a weight of 0 counts as 1.
+              const field = line.Item.SoldBy ? 'Amount' : 'Quantity';
+              const sold = line[field] ?? 0;
+              const first = Math.min(inFirstPart(index), Math.abs(sold));
+              const count = isFirst ? first : Math.abs(sold) - first;
+              if (count) line[field] = Math.sign(sold) * count;
+              else line.Quantity = 0;
             });
             saveLocally(part);
             await counter.pressPay();
@@ -178,6 +201,42 @@ it(
           expect(Math.max(...parts)).toBeLessThanOrEqual(0);
           // Half a cent of each part may be rounded up.
           expect(Math.abs(toCents(paid + parts[0] + parts[1]))).toBeLessThanOrEqual(0.01);
+        },
+      ),
+      RUNS,
+    );
+  },
+  TIMEOUT_MS,
+);
+
+it(
+  'the same goods in exchange cost nothing, and no more once there is a promotion',
+  async () => {
+    const counter = await openRandomCounter();
+    await fc.assert(
+      fc.asyncProperty(
+        anyGoods,
+        fc.constantFrom(...ALL_TERMS),
+        fc.constantFrom('items' as const, 'sales' as const),
+        fc.constantFrom('never', 'since the sale', 'since the exchange'),
+        async (goods, terms, kind, since) => {
+          // Of a discount on the goods and one on the sale, what is taken in exchange gets the greater one only.
+          fc.pre(terms !== '10% off the sale' || kind === 'sales' || since === 'never');
+          const customer = await counter.customer(terms);
+          await counter.begin();
+          if (since === 'since the sale') counter.promote(kind);
+          await counter.choose(customer);
+          await counter.ring(goods);
+          await counter.pressPay();
+          const id = await counter.close(Status.PAID);
+
+          if (since === 'since the exchange') counter.promote(kind);
+          await counter.openReturn(id);
+          await counter.ring(goods);
+          await counter.pressPay();
+          const due = counter.inHand().TotalDue;
+          if (since === 'since the exchange') expect(due).toBeLessThanOrEqual(0);
+          else expect(due).toBe(0);
         },
       ),
       RUNS,

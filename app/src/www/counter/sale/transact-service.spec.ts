@@ -9,6 +9,7 @@ import { newGuid } from '@core/utilities/guid';
 import { filled } from '@model/entity';
 import { sumOf } from '@model/transaction/line-amounts';
 import type { Transaction } from '@model/transaction/transaction';
+import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
 import { describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { openCounter } from './testing/counter';
@@ -91,13 +92,13 @@ describe('the customer', () => {
     );
   });
 
-  it('with 10% off each item pays no more for what is cheaper already, and a smaller discount after another customer', async () => {
+  it('with 10% off each item pays no more for what is cheaper already, and a smaller discount or none after another customer', async () => {
     const { sale, service, contact, label, add } = await openCounter();
-    const choose = async (name: string) => {
+    const choose = async (name?: string) => {
       const alice = await contact('Alice Morgan');
-      alice.ContactPreferences.SurchargeDiscountId = label(name).SurchargeDiscountLabelId;
+      if (name) alice.ContactPreferences.SurchargeDiscountId = label(name).SurchargeDiscountLabelId;
       service.selectContact(alice);
-      await expect.poll(() => sale.customerTerms?.labelId).toBe(label(name).SurchargeDiscountLabelId);
+      await new Promise((resolve) => setTimeout(resolve));
     };
     const [ofBundle, coat] = [add('Coat', { Price: 14 }), add('Coat')];
     await choose('Staff 25%');
@@ -106,6 +107,15 @@ describe('the customer', () => {
     expect([ofBundle, coat, added].map(({ Price }) => Price)).toEqual([14, 21, 14]);
     await choose('Seniors 10%');
     expect([ofBundle, coat, added].map(({ Price }) => Price)).toEqual([14, 25.2, 14]);
+    await choose();
+    expect([ofBundle, coat, added].map(({ Price }) => Price)).toEqual([14, 28, 14]);
+
+    // What was saved with the discount keeps it.
+    await choose('Seniors 10%');
+    sale.addStatus(Status.ONACCOUNT);
+    coat.Id = 7;
+    await choose();
+    expect(coat.Price).toBe(25.2);
   });
 
   it('is not replaced by a late answer about an earlier one, and gives a delivery its address', async () => {

@@ -5,6 +5,7 @@ import type { NameValue } from '@core/utilities/name-value';
 import type { Contact } from '../contact/contact';
 import { Entity } from '../entity';
 import type { Subscriber } from '../subscriber/subscriber';
+import type { DiscountOffer } from './discount-offer';
 import type { InStoreCredit } from './in-store-credit';
 import type { LoyaltyPoint } from './loyalty-point';
 import type { Payment } from './payment';
@@ -26,13 +27,6 @@ export interface ReturnedSale {
   /** What it came to when the return was begun, and what had been paid for it. */
   total?: number;
   paid?: number;
-}
-
-export interface CustomerTerms {
-  /** The ids of the taxes that lines get in place of the usual ones. */
-  taxes?: readonly string[];
-  /** The surcharge or discount, which gives way to that of the next customer. */
-  labelId?: string;
 }
 
 /** A subscription or recurring transaction that was sent for a sale. */
@@ -68,8 +62,8 @@ export abstract class TransactionFields extends Entity {
   CustomerId?: string | null;
   CustomerGroupContactId?: string | null;
   ReferrerContactId?: string | null;
-  /** What the customer or their group has brought. None until it is known whose terms hold. */
-  customerTerms?: CustomerTerms;
+  /** The customer's or their group's own taxes, by their ids. None until it is known whose hold. */
+  customerTerms?: { taxes?: readonly string[] };
 
   TransactionDateTime: Dayjs = dayjs();
   DueDateTime: Dayjs | null = null;
@@ -106,8 +100,7 @@ export abstract class TransactionFields extends Entity {
   SurchargeDiscountPercentage = 0;
   SurchargeDiscountAmount = 0;
   SurchargeDiscountLabelId?: string | null;
-  /** The labels that the till has put on the sale or its lines by their rules, and takes off again by the same. */
-  labelsGivenByRule?: string[];
+  discountOffer?: DiscountOffer;
   /** Of the last card payment; copied onto the payments added afterwards. */
   ProcessorReceipt?: string;
   ProcessorRef?: string;

@@ -23,11 +23,18 @@ import { firstValueFrom, of } from 'rxjs';
 import { expect, vi } from 'vitest';
 import { SaleCloser } from '../closing/sale-closer';
 
-/** What can be rung up: the item, which of its variants, and what is added into its line. */
-const GOODS: Record<string, { item: string; variant?: number; into?: { addOn: string } | { variant: number } }> = {
+interface Rung {
+  item: string;
+  variant?: number;
+  into?: { addOn: string } | { variant: number };
+  weight?: number;
+}
+
+/** What can be rung up: the item, which of its variants, what is added into its line, and what it weighs. */
+const GOODS: Record<string, Rung> = {
   shirt: { item: 'Shirt' },
   coat: { item: 'Coat' },
-  'kilogram of washing': { item: 'Wash and fold' },
+  '2.35 kg of washing': { item: 'Wash and fold', weight: 2.35 },
   hanger: { item: 'Cedar hanger' },
   '3 piece suit': { item: 'Suit', variant: 2 },
   'suit with a second one in its group': { item: 'Suit', variant: 0, into: { variant: 1 } },
@@ -42,10 +49,13 @@ export const TERMS = [
   'no taxes',
   'a tax of their own',
   "their group's lack of taxes",
+  "their group's 10% off each item",
 ] as const;
+/** With a price book, it matters when the customer is chosen. */
+export const ALL_TERMS = [...TERMS, 'a price book'] as const;
 
 export type Goods = keyof typeof GOODS;
-export type Terms = (typeof TERMS)[number];
+export type Terms = (typeof ALL_TERMS)[number];
 
 export const anyGoods = fc.constantFrom<Goods[]>(...Object.keys(GOODS));
 
@@ -60,11 +70,21 @@ export async function openRandomCounter() {
   item('Cedar hanger').ItemTaxes = [];
   // Prices that changed with a price book would depend on when it is chosen.
   PriceBooks.push(filled(factory.createPriceBook(), { PriceBookId: 'empty', Name: 'Empty', Items: '[]' }));
-  const group = { ContactId: newGuid(), DisplayName: 'Embassies', ContactType: ContactType.Group };
   const preferenceText = (fields: object) =>
     JSON.stringify([{ StoreId, UseTransactionTaxes: true, Taxes: [], ...fields }]);
-  const groupPreferences = preferenceText({ PriceBookId: 'empty', UseTransactionTaxes: false });
-  state.contactGroups = [filled(factory.createContact(), { ...group, Preferences: groupPreferences })];
+  const { SurchargeDiscountLabelId } = label('Seniors 10%');
+  const groups: Partial<Record<Terms, object>> = {
+    "their group's lack of taxes": { PriceBookId: 'empty', UseTransactionTaxes: false },
+    "their group's 10% off each item": { SurchargeDiscountId: SurchargeDiscountLabelId },
+  };
+  state.contactGroups = Object.entries(groups).map(([DisplayName, fields]) =>
+    filled(factory.createContact(), {
+      ContactId: newGuid(),
+      DisplayName,
+      ContactType: ContactType.Group,
+      Preferences: preferenceText(fields),
+    }),
+  );
 
   // Whoever is asked takes the discount that applies by itself.
   vi.spyOn(TestBed.inject(DialogProvider), 'openNarrowVarHeight').mockImplementation((_, options) => {
@@ -139,25 +159,27 @@ export async function openRandomCounter() {
     },
 
     ring: async (goods: Goods) => {
-      const { item: name, variant, into } = GOODS[goods];
+      const { item: name, variant, into, weight } = GOODS[goods];
       await pick({ variant }, () => picks.itemSelected(item(name)));
       const line = inHand().TransactionDetails.at(-1);
       if (into && line) await pick(into, () => picks.addInto(line, 'addOn' in into ? 'add-on' : 'variant'));
+      if (weight && line) line.Amount = weight;
+      inHand().refreshCalculations();
     },
 
     /** Alice or somebody else, whose terms have become these. */
     customer: async (terms: Terms, name = 'Alice Morgan'): Promise<Contact> => {
-      const { SurchargeDiscountLabelId: id } = label('Seniors 10%');
       const preferences: Partial<Record<Terms, object>> = {
-        '10% off each item': { SurchargeDiscountId: id },
-        '10% off the sale': { EntireTransactionSurchargeDiscountId: id },
+        '10% off each item': { SurchargeDiscountId: SurchargeDiscountLabelId },
+        '10% off the sale': { EntireTransactionSurchargeDiscountId: SurchargeDiscountLabelId },
         'no taxes': { UseTransactionTaxes: false },
         'a tax of their own': { UseTransactionTaxes: false, Taxes: ['low'] },
+        'a price book': { PriceBookId: counter.priceBook('Corporate').PriceBookId },
       };
       const { ContactId } = await backend.record('Contacts', name);
       await backend.patch('Contacts', String(ContactId), {
         Preferences: preferenceText(preferences[terms] ?? {}),
-        ContactGroupId: terms === "their group's lack of taxes" ? group.ContactId : null,
+        ContactGroupId: state.contactGroups.find(({ DisplayName }) => DisplayName === terms)?.ContactId ?? null,
       });
       return counter.contact(name);
     },

@@ -1,4 +1,3 @@
-import { priceAtPercentage } from '@model/transaction/line-amounts';
 import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
 
@@ -18,19 +17,6 @@ export function applyToSale(sale: Transaction, label: SurchargeDiscountChoice): 
 export function applyToLine(line: TransactionDetail, label: SurchargeDiscountChoice): void {
   line.SurchargeDiscountPercentage = label.Percentage;
   line.SurchargeDiscountLabelId = label.SurchargeDiscountLabelId;
-}
-
-/** As `applyToLine`, for a label that comes by itself: its discount raises no price, though a bundle's may be lower. */
-export function offerToLine(line: TransactionDetail, label: SurchargeDiscountChoice): void {
-  if (label.Percentage > 0 || priceAtPercentage(line, label.Percentage) <= line.Price) applyToLine(line, label);
-}
-
-/** As `applyToSale`, for a label that comes by itself: it takes the place of no greater discount. */
-export function offerToSale(sale: Transaction, label: SurchargeDiscountChoice): void {
-  const base = sale.TotalCalculatedIncludingTaxBeforeSurchargeDiscount;
-  const present = sale.SurchargeDiscountAmount + (base * sale.SurchargeDiscountPercentage) / 100;
-  const offered = label.Amount + (base * label.Percentage) / 100;
-  if (offered > 0 || offered <= present) applyToSale(sale, label);
 }
 
 /** A price that was changed by hand counts too. */

@@ -93,6 +93,30 @@ it('leaves the discount on a saved sale that is edited after the label has expir
   expect(sale.TotalDue).toBe(18);
 });
 
+it('leaves the price in a bundle and the discount of the customer behind when it takes a promotion back', async () => {
+  const { sale, lines, label, apply, service, contact } = await counterWithAutomatic('lines');
+  const alice = await contact('Alice Morgan');
+  alice.ContactPreferences.SurchargeDiscountId = label('Seniors 10%').SurchargeDiscountLabelId;
+  lines[0].Price = 10;
+  const prices = () => lines.map(({ Price }) => Price);
+  label('Staff 25%').RulesObj.MinTransactionTotal = 20;
+  const applying = apply();
+  await page.getByText('Staff 25% - -25%').click();
+  await page.getByRole('button', { name: 'Continue' }).click();
+  await applying;
+  expect(prices()).toEqual([9, 9]);
+  // On the pay page, too.
+  service.selectContact(alice);
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(prices()).toEqual([9, 9]);
+
+  label('Staff 25%').RulesObj.MinTransactionTotal = 50;
+  await apply();
+  expect(prices()).toEqual([10, 10.8]);
+  sale.refreshCalculations();
+  expect(sale.TotalDue).toBe(20.8);
+});
+
 it('takes back no line discount that a person gave before the till gave it to the others', async () => {
   const { sale, lines, label, apply } = await counterWithAutomatic('lines');
   label('Staff 25%').RulesObj.MinTransactionTotal = 20;

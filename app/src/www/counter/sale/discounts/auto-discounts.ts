@@ -2,22 +2,17 @@ import { inject, Injectable } from '@angular/core';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
-import { getUnique } from '@core/utilities/lists';
 import type { DiscountRuleContext } from '@model/discounts/discount-refusals';
 import { DiscountRules } from '@model/discounts/discount-rules';
-import type { SurchargeDiscountLabel } from '@model/discounts/surcharge-discount-label';
-import { priceAtPercentage } from '@model/transaction/line-amounts';
+import { comesBack } from '@model/transaction/add-line';
 import type { Transaction } from '@model/transaction/transaction';
-import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import { firstValueFrom } from 'rxjs';
 import { saveLocally } from '../current-sale';
-import { hasAgreedLine, isAgreed, isSettled } from '../pricing/agreed-prices';
-import { applyToLine, applyToSale, offerToLine } from './apply-label';
+import { hasAgreedLine, isAgreed } from '../pricing/agreed-prices';
 import { type AutoDiscountChoice, AutoDiscountChooser } from './auto-discount-chooser';
 import { autoDiscountOffer, type AutoDiscountOffer, eligibleLines } from './auto-discount-offer';
+import { give, giveLabel, offerLabel, offerShare, takeBack } from './offer-label';
 import { RegisterDiscounts } from './register-discounts';
-
-const NO_LABEL = { Amount: 0, Percentage: 0, SurchargeDiscountLabelId: null };
 
 /** The step between Pay and the pay page: applies the register's automatic labels, asking only on a conflict. */
 @Injectable({ providedIn: 'root' })
@@ -49,31 +44,25 @@ export class AutoDiscounts {
    * the total that a rule may ask for
    */
   #judgeAgain(sale: Transaction): DiscountRuleContext {
-    const given = this.#discounts
-      .labels()
-      .filter(({ SurchargeDiscountLabelId: id }) => sale.labelsGivenByRule?.includes(id));
-    const bears = (target: Transaction | TransactionDetail, label: SurchargeDiscountLabel) =>
-      target.SurchargeDiscountLabelId === label.SurchargeDiscountLabelId;
-    const discounted = given.flatMap((label) =>
-      sale.TransactionDetails.filter(
-        (line) =>
-          !isAgreed(sale, line) && bears(line, label) && line.Price === priceAtPercentage(line, label.Percentage),
-      ).map((line) => ({ line, label })),
-    );
+    const open = sale.TransactionDetails.filter((line) => !isAgreed(sale, line));
+    const given = [...(hasAgreedLine(sale) ? [] : [sale]), ...open].flatMap((holder) => {
+      const terms = takeBack(holder, 'rule');
+      return terms ? { holder, terms } : [];
+    });
 
-    for (const { line } of discounted) applyToLine(line, NO_LABEL);
     const { Id, CustomerId } = sale;
     // What is taken in exchange is judged without the goods that come back.
-    const TransactionDetails = sale.TransactionDetails.filter(
-      (line) => !sale.returnedSale || !isSettled(sale, line),
-    ).map(({ PriceXQuantityXAmount, Item }) => ({ PriceXQuantityXAmount, Item }));
+    const TransactionDetails = sale.TransactionDetails.filter((line) => !comesBack(sale, line)).map(
+      ({ PriceXQuantityXAmount, Item }) => ({ PriceXQuantityXAmount, Item }),
+    );
     const context = { ...this.#discounts.ruleContext(), transaction: { Id, CustomerId, TransactionDetails } };
 
-    const qualifies = (label: SurchargeDiscountLabel, transactionDetail?: TransactionDetail) =>
-      !DiscountRules.evaluate(label, { ...context, isGiven: true, transactionDetail });
-    for (const { line, label } of discounted) if (qualifies(label, line)) applyToLine(line, label);
-    if (!hasAgreedLine(sale) && given.some((label) => bears(sale, label) && !qualifies(label))) {
-      applyToSale(sale, NO_LABEL);
+    const labels = this.#discounts.labels();
+    for (const { holder, terms } of given) {
+      const label = labels.find((each) => each.SurchargeDiscountLabelId === terms.SurchargeDiscountLabelId);
+      const transactionDetail = open.find((line) => line === holder);
+      const isRefused = label && DiscountRules.evaluate(label, { ...context, isGiven: true, transactionDetail });
+      if (!isRefused) give(holder, 'rule', terms);
     }
     if (given.length) saveLocally(sale);
     return context;
@@ -87,19 +76,14 @@ export class AutoDiscounts {
   }
 
   #apply(sale: Transaction, { transactionLabel, itemLabel }: AutoDiscountChoice, context: DiscountRuleContext): void {
-    const ids = [transactionLabel, itemLabel].flatMap((label) => label?.SurchargeDiscountLabelId ?? []);
-    // A label that is on a part of the sale already was given there by a person, and is not the till's to take back.
-    const own = ids.filter(
-      (id) => ![sale, ...sale.TransactionDetails].some((has) => has.SurchargeDiscountLabelId === id),
-    );
-    if (transactionLabel) applyToSale(sale, transactionLabel);
+    if (transactionLabel) giveLabel(sale, 'rule', transactionLabel);
     if (itemLabel) {
+      const offer = itemLabel.SingleItem ? offerLabel : offerShare;
       for (const line of eligibleLines(sale, itemLabel, context)) {
         // A line that has the label already keeps its price.
-        if (line.SurchargeDiscountLabelId !== itemLabel.SurchargeDiscountLabelId) offerToLine(line, itemLabel);
+        if (line.SurchargeDiscountLabelId !== itemLabel.SurchargeDiscountLabelId) offer(line, 'rule', itemLabel);
       }
     }
-    sale.labelsGivenByRule = getUnique([...(sale.labelsGivenByRule ?? []), ...own]);
     saveLocally(sale);
   }
 }

@@ -10,8 +10,9 @@ import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import { firstValueFrom } from 'rxjs';
 import { saveLocally } from '../current-sale';
-import { applyToLine, applyToSale, hasDiscount, offerToLine, offerToSale } from '../discounts/apply-label';
-import { isSettled } from './agreed-prices';
+import { hasDiscount } from '../discounts/apply-label';
+import { bringLabel, offerLabel, offerShare } from '../discounts/offer-label';
+import { hasAgreedLine, isAgreed, isSettled } from './agreed-prices';
 
 /** The price book and the customer preference of the current sale, and what they do to its lines. */
 export class SalePricing {
@@ -67,7 +68,7 @@ export class SalePricing {
     const sale = this.#state.currentTransaction;
     if (!sale || sale.TransactionId !== saleId) return;
     this.selectedPreference = preference;
-    sale.customerTerms = { ...sale.customerTerms, taxes: preference?.ownTaxes };
+    sale.customerTerms = { taxes: preference?.ownTaxes };
     const lines = sale.TransactionDetails.filter((line) => !isSettled(sale, line));
     if (isChosen || isRemoved) for (const line of lines) line.taxAs(preference?.ownTaxes);
     if (preference) {
@@ -84,11 +85,11 @@ export class SalePricing {
     if (line.Item.SoldBy) line.Amount ||= 1;
     const book = this.selectedPriceBook();
     if (!book) {
-      const { SurchargeDiscountId, EntireTransactionSurchargeDiscountId } = this.selectedPreference ?? {};
+      const ofItems = this.#label(this.selectedPreference?.SurchargeDiscountId);
+      const ofSale = this.#label(this.selectedPreference?.EntireTransactionSurchargeDiscountId);
+      if (ofItems) offerLabel(line, 'customer', ofItems);
       // On a return, a discount on the whole sale would be one on the goods that come back, too.
-      const isExchange = !!this.#state.currentTransaction?.returnedSale;
-      const label = this.#label(SurchargeDiscountId || (isExchange && EntireTransactionSurchargeDiscountId) || '');
-      if (label) offerToLine(line, label);
+      else if (ofSale && this.#state.currentTransaction?.returnedSale) offerShare(line, 'customer', ofSale);
       return;
     }
     const terms = termsIn(book, line.ItemId);
@@ -107,17 +108,10 @@ export class SalePricing {
     lines: readonly TransactionDetail[],
     preference: ContactPreferences,
   ): void {
-    const label = this.#label(preference.SurchargeDiscountId || preference.EntireTransactionSurchargeDiscountId);
-    if (!label) return;
-    // What the customer before has brought gives way, also to a smaller discount.
-    const givesWay = ({ SurchargeDiscountLabelId: id }: Transaction | TransactionDetail) =>
-      !!id && id === sale.customerTerms?.labelId;
-    if (preference.SurchargeDiscountId) {
-      for (const line of lines) (givesWay(line) ? applyToLine : offerToLine)(line, label);
-    } else if (lines.length === sale.TransactionDetails.length) {
-      (givesWay(sale) ? applyToSale : offerToSale)(sale, label);
-    }
-    sale.customerTerms = { ...sale.customerTerms, labelId: label.SurchargeDiscountLabelId };
+    const { SurchargeDiscountId: ofItems, EntireTransactionSurchargeDiscountId: ofSale } = preference;
+    for (const line of lines) bringLabel(line, this.#label(ofItems), { isAgreed: isAgreed(sale, line) });
+    if (lines.length < sale.TransactionDetails.length) return;
+    bringLabel(sale, this.#label(ofItems ? '' : ofSale), { isAgreed: hasAgreedLine(sale) });
   }
 
   #label(id: string | undefined): SurchargeDiscountLabel | undefined {
