@@ -2,6 +2,8 @@
 const SEEN_AFTER_MS = 500;
 /** A button with words pays, sends or deletes: whoever means it has read them. */
 const READ_AFTER_MS = 1000;
+/** The next line's bin, or the arrow of the page before: whoever wants one after the other presses at this pace. */
+const NEXT_AFTER_MS = 300;
 /** Whoever presses on at this pace has not looked up. */
 const HAMMERING_MS = 400;
 /** What somebody presses again for, because it does not come, comes within this time. */
@@ -34,6 +36,7 @@ export function comeUnasked(): void {
 /** A press, and since when something else stands where it was made: at a spot of the screen, or in the focus. */
 class Press {
   readonly #control: Element | null;
+  readonly #face: string | undefined;
   readonly #rows: Element | null | undefined;
   #shown: Element | null;
   #rowCount: number;
@@ -44,6 +47,7 @@ class Press {
 
   constructor(private readonly find: () => Element | null) {
     this.#control = this.#shown = controlOf(find());
+    this.#face = this.#control?.textContent;
     this.#rows = this.#control?.closest(ROW)?.parentElement;
     this.#rowCount = this.#rows?.childElementCount ?? 0;
     // A menu closes at the first press, though a busy page may still show it.
@@ -64,10 +68,17 @@ class Press {
   /** Whether a press of that time, in the same place, was aimed at what stood there before. */
   isEchoedAt(time: number, seenAfterMs = SEEN_AFTER_MS): boolean {
     this.#notice(performance.now());
+    const isNext = this.#showsNextOfItsKind();
+    if (isNext) seenAfterMs = Math.min(seenAfterMs, NEXT_AFTER_MS);
     const waitMs = isDecision(this.#shown) ? READ_AFTER_MS : seenAfterMs;
-    const isEcho = time - this.#changedAt < waitMs || time - this.#ignoredAt < HAMMERING_MS;
+    const isEcho = time - this.#changedAt < waitMs || time - this.#ignoredAt < (isNext ? NEXT_AFTER_MS : HAMMERING_MS);
     if (isEcho) this.#ignoredAt = time;
     return isEcho;
+  }
+
+  #showsNextOfItsKind(): boolean {
+    const shown = this.#shown;
+    return !!shown && shown !== this.#control && !isDecision(shown) && shown.textContent === this.#face;
   }
 
   readonly #look = (now: number) => {
