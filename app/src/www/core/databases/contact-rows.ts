@@ -4,6 +4,7 @@ import type { Row } from '../storage/row';
 import { isQueued } from '../storage/sync-status';
 import { parseJson } from '../utilities/json';
 import { digitsEitherWay } from '../utilities/international-number';
+import { mailAddresses } from '../utilities/mail-addresses';
 import { shownFieldValue } from '../utilities/stored-days';
 import { digitsOf, latinDigits } from '../utilities/typed-numbers';
 
@@ -42,21 +43,35 @@ export function addDerivedFields(row: { Phones?: string; ExtraData?: string }): 
     Object.assign(row, { ExtraDataValues: extraData.map(({ Value }) => shownFieldValue(Value)) });
 }
 
-export function contactsEqualTo(
+export function contactsWithPhone(
   contacts: Contacts,
-  index: 'PhoneNums' | 'Email',
   term: string,
   limit: number,
   countryCode?: string,
 ): Promise<ContactRow[]> {
-  const terms = new Set([term.trim(), ...(index === 'PhoneNums' ? digitsIn(term, countryCode) : [])]);
+  const terms = new Set([term.trim(), ...digitsIn(term, countryCode)]);
   return contacts
-    .where(index)
+    .where('PhoneNums')
     .anyOfIgnoreCase([...terms])
     .distinct()
     .filter(isSearchable)
     .limit(limit)
     .toArray();
+}
+
+/** The index knows the first of several addresses. Only when nobody has it there is the index read through for the others. */
+export async function contactsWithAddress(contacts: Contacts, term: string, limit: number): Promise<ContactRow[]> {
+  const wanted = term.trim().toLowerCase();
+  const isAmong = (emails: string | undefined) => mailAddresses(emails?.toLowerCase()).includes(wanted);
+  const matches = (row: ContactRow) => isSearchable(row) && isAmong(row.Email);
+  const first = await contacts.where('Email').startsWithIgnoreCase(wanted).filter(matches).limit(limit).toArray();
+  if (first.length) return first;
+
+  const ids: string[] = [];
+  await contacts.orderBy('Email').eachKey((emails, { primaryKey }) => {
+    if (typeof emails === 'string' && /[,;]/.test(emails) && isAmong(emails)) ids.push(primaryKey);
+  });
+  return contacts.where('ContactId').anyOf(ids).filter(isSearchable).limit(limit).toArray();
 }
 
 /** One index range for each searched field, each cut off at the limit: the cost does not grow with the table. */

@@ -175,7 +175,7 @@ describe.each([true, false])('the contact finders, with CacheContacts %s', (cach
         FirstName: 'Zqoe',
         ContactGroupId: group,
         Phones,
-        Email: 'z+q@example.com',
+        Email: 'home@example.com, z+q@example.com',
         SearchableId: 'Z&1',
       },
       { ContactId: newGuid(), DisplayName: 'By extra data', ExtraData: '[{"Key":"Car","Value":"ZQ-123"}]' },
@@ -193,7 +193,10 @@ describe.each([true, false])('the contact finders, with CacheContacts %s', (cach
       expect([typed, await names(db().findContactsByPhone(typed))]).toEqual([typed, ['Zqoe']]);
       expect([typed, await names(db().findContacts(typed))]).toEqual([typed, ['Zqoe']]);
     }
-    expect(await names(db().findContactsByEmail('Z+Q@example.com'))).toEqual(['Zqoe']);
+    for (const typed of ['Z+Q@example.com', ' home@example.com']) {
+      expect([typed, await names(db().findContactsByEmail(typed))]).toEqual([typed, ['Zqoe']]);
+    }
+    expect(await names(db().findContactsByEmail('q@example.com'))).toEqual([]);
     expect(await names(db().findContactByIdArray([zoe, group]))).toEqual(['Zq Hotel', 'Zqoe']);
     expect(await names(db().getAllContactGroups())).toContain('Zq Hotel');
     expect(await names(db().getContactGroupContacts(group))).toEqual(['Zq Hotel', 'Zqoe']);

@@ -5,7 +5,14 @@ import { StateProvider } from '../state/state-provider';
 import type { StoredRow } from '../storage/row';
 import { isQueued } from '../storage/sync-status';
 import { latinDigits } from '../utilities/typed-numbers';
-import { contactGroups, type ContactRow, contactsEqualTo, contactsStartingWith, groupMembers } from './contact-rows';
+import {
+  contactGroups,
+  type ContactRow,
+  contactsStartingWith,
+  contactsWithAddress,
+  contactsWithPhone,
+  groupMembers,
+} from './contact-rows';
 import { ContactsApiProvider, DEFAULT_SEARCH_LIMIT } from './contacts-api-provider';
 import { isContacts, LocalTables } from './local-tables';
 
@@ -50,7 +57,7 @@ export class IndexedDbProvider extends LocalTables {
   findContactsByPhone(phone: Term, limit = DEFAULT_SEARCH_LIMIT): Observable<ContactRow[]> {
     return this.#search(phone, (term) =>
       this.#isCached
-        ? contactsEqualTo(this.#contacts, 'PhoneNums', term, limit, this.#state.Store?.CountryCode)
+        ? contactsWithPhone(this.#contacts, term, limit, this.#state.Store?.CountryCode)
         : this.#backend.findContactsByPhone(term, limit),
     );
   }
@@ -58,7 +65,7 @@ export class IndexedDbProvider extends LocalTables {
   findContactsByEmail(email: Term, limit = DEFAULT_SEARCH_LIMIT): Observable<ContactRow[]> {
     return this.#search(email, (term) =>
       this.#isCached
-        ? contactsEqualTo(this.#contacts, 'Email', term, limit)
+        ? contactsWithAddress(this.#contacts, term, limit)
         : this.#backend.findContactsByEmail(term, limit),
     );
   }
