@@ -1,6 +1,8 @@
+import { dayjs } from '@core/utilities/dates';
 import { describe, expect, it } from 'vitest';
 import { filled } from '../entity';
 import { CUSTOMER, line, openShop } from '../transaction/testing/shop';
+import { planNextOrder } from './planned-days';
 
 describe('a subscriber', () => {
   it.each([
@@ -17,5 +19,23 @@ describe('a subscriber', () => {
     expect(subscriber.Transaction).toMatchObject({ TotalDue, InStoreCredits: [], LoyaltyPoints: [] });
     expect(subscriber.StartDate?.date()).toBe(5);
     expect(subscriber.Customer?.getPhoneNumber()).toBe('');
+  });
+
+  it.each([
+    ['of a week', { Days: 7 }, '2026-04-13T12:00', '2026-04-15T09:00', '2026-04-17T16:00'],
+    ['of a month', { Months: 1 }, '2026-05-05T12:00', '2026-05-06T09:00', '2026-05-08T16:00'],
+    ['of ten days', { Days: 10 }, '2026-04-15T12:00', '2026-04-17T09:00', '2026-04-19T16:00'],
+  ])('%s has the dates of its next order when its template is changed months later', (_, interval, next, ...dates) => {
+    const { factory } = openShop();
+    const first = { TransactionDateTime: '2026-01-05T12:00', PickupDateTime: '2026-01-07T09:00' };
+    const lines = [line(30, { BookingDateTime: '2026-01-09T16:00' })];
+    const template = filled(factory.createTransaction(), { ...first, TransactionDetails: lines });
+    planNextOrder(template, filled(factory.createSubscriber(), { ...interval, NextDueDateTime: next }));
+    const shown = [
+      template.TransactionDateTime,
+      template.PickupDateTime,
+      template.TransactionDetails[0].BookingDateTime,
+    ];
+    expect(shown.map((date) => dayjs(date).format('YYYY-MM-DDTHH:mm'))).toEqual([next, ...dates]);
   });
 });

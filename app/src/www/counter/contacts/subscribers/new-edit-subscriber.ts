@@ -10,6 +10,7 @@ import { NameValue } from '@core/utilities/name-value';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import { firstDueAfter } from '@model/subscriber/one-period-after';
+import { planNextOrder } from '@model/subscriber/planned-days';
 import type { Subscriber } from '@model/subscriber/subscriber';
 import { KIT } from '@shared/kit';
 import { StoreIdToNamePipe } from '@shared/pipes/lookup-pipes';
@@ -122,6 +123,7 @@ export class NewEditSubscriber {
     const subscriber = this.currentSubscriber();
     this.#state.currentSubscriber = this.#writer.edit(subscriber, {});
     const currentTransaction = filled(this.#factory.createTransaction(), subscriber.Transaction);
+    planNextOrder(currentTransaction, subscriber);
     this.#state.putInHand({ currentTransaction });
     void this.#router.navigateByUrl(joinRoute(this.#state.appRoot, 'transact/cart'));
     this.#dialogs.closeAll();
