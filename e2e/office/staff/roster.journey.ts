@@ -107,6 +107,9 @@ test('a repetition ends on the date that was typed, or is not saved', async ({ p
     await lastDay.press('Tab');
     await expect(save).toBeDisabled();
   }
+  await pickOption(roster.editor.getByLabel('End repeat'), 'Ongoing');
+  await expect(save).toBeEnabled();
+  await pickOption(roster.editor.getByLabel('End repeat'), 'Specific date');
   const end = monday.add(9, 'week');
   await lastDay.fill(end.format('DD/MM/YYYY'));
   await roster.save('Update upcoming shifts');

@@ -41,6 +41,7 @@ import { MDatePicker } from '@shared/dates/m-date-picker/m-date-picker';
 import { MDateTimePicker } from '@shared/dates/m-date-time-picker/m-date-time-picker';
 import { FilledIn } from '@shared/directives/filled-in';
 import { FocusOnInit } from '@shared/directives/focus-on-init';
+import { LiveForm } from '@shared/directives/live-form';
 import { NeedsClickDirective } from '@shared/directives/needs-click-directive';
 import { NumberField } from '@shared/directives/number-field';
 import { PlainButton } from '@shared/directives/plain-button';
@@ -62,6 +63,7 @@ export const KIT = [
   FilledIn,
   FocusOnInit,
   FormsModule,
+  LiveForm,
   LoadState,
   MatAccordion,
   MatButton,

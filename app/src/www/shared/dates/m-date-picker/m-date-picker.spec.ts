@@ -1,23 +1,26 @@
-import { Component } from '@angular/core';
-import { FormsModule } from '@angular/forms';
+import { Component, signal } from '@angular/core';
 import { dayjs, type Dayjs } from '@core/utilities/dates';
 import type { StoreUser } from '@model/access/store-user';
 import type { Store } from '@model/store/store';
+import { KIT } from '@shared/kit';
 import { render, setUpWidgets } from '@www/testing/render';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { MDatePicker } from './m-date-picker';
 
 @Component({
-  imports: [FormsModule, MDatePicker],
+  imports: [KIT],
   template: `
     <form #form="ngForm">
-      <m-date-picker datePickerPlaceHolder="Birthday" [initialize]="false" [fromDate]="null" [filter]="isPast" />
       <button [disabled]="form.invalid">Save</button>
+      @if (isAsked()) {
+        <m-date-picker datePickerPlaceHolder="Birthday" [initialize]="false" [fromDate]="null" [filter]="isPast" />
+      }
     </form>
   `,
 })
 class Birthday {
+  readonly isAsked = signal(true);
   protected readonly isPast = (day: Dayjs) => day.isBefore(dayjs());
 }
 
@@ -76,7 +79,7 @@ describe('MDatePicker', () => {
 
   it('holds up the form around it while its date cannot be read, or is refused', async () => {
     setUpWidgets();
-    await render(Birthday, {});
+    const { isAsked } = (await render(Birthday, {})).componentInstance;
     const save = button('Save');
     await type('Birthday', '5/3');
     await expect.element(save).toBeDisabled();
@@ -86,6 +89,10 @@ describe('MDatePicker', () => {
     await type('Birthday', '5/3/2062');
     await expect.element(save).toBeDisabled();
     await type('Birthday', '5/3/1962');
+    await expect.element(save).toBeEnabled();
+    await type('Birthday', '5/3/2062');
+    await expect.element(save).toBeDisabled();
+    isAsked.set(false);
     await expect.element(save).toBeEnabled();
   });
 
