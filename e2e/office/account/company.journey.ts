@@ -93,11 +93,12 @@ test.describe('west of Greenwich', () => {
     await account.pick('Add new rule', 'Specific date', account.dialog);
     await account.fill({ 'Select a date': '01/05/2027' });
     await account.pick('Add new rule', 'Weekly overtime', account.dialog);
+    await account.dialog.getByLabel('rate').last().fill('-20');
     await shell.answer('Save');
     await expect(row).toBeVisible();
     const saved = await stored();
     expect(saved).toContain(
-      '[{"RuleType":"Specific date","Rate":50,"Date":"2027-05-01T00:00:00.000Z"},{"RuleType":"Weekly overtime","Rate":50,"WeeklyOverTime":40}]',
+      '[{"RuleType":"Specific date","Rate":50,"Date":"2027-05-01T00:00:00.000Z"},{"RuleType":"Weekly overtime","Rate":-20,"WeeklyOverTime":40}]',
     );
 
     await backend.fail({ path: 'Companies', method: 'PUT', status: 200, body: null, times: 1 });

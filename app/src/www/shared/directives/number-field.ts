@@ -43,7 +43,7 @@ const decimalsOf = (plain: string) => plain.split('.')[1]?.replace(/0+$/, '').le
 export class NumberField extends ReplacedOnEntry implements ControlValueAccessor, OnChanges, Validator {
   /** Shows the cents too. */
   readonly moneyField = input(false, { transform: booleanAttribute });
-  /** Any other field takes no negative number, unless one stands there already. */
+  /** For numbers that are often negative. Other fields take none, unless one stands there already or `min` is below zero. */
   readonly signed = input(false, { transform: booleanAttribute });
   /** Gives the model a text such as "0412.50" in place of the number. */
   readonly asText = input(false, { transform: booleanAttribute });
