@@ -13,7 +13,7 @@ test('prices and counts are typed on the keyboard of digits', async ({ page, sig
   const field = (label: string) => page.getByRole('dialog').last().getByLabel(label, { exact: true });
   await expect(field('Surcharge / Discount(%)')).toHaveAttribute('inputmode', 'text');
   await expect(field('Price')).toHaveAttribute('inputmode', 'decimal');
-  await shell.answer('Cancel');
+  await page.keyboard.press('Escape');
   await shell.goTo('tools/closeregister');
   await expect(new CloseRegisterPage(page).actual('Cash')).toHaveAttribute('inputmode', 'decimal');
 });

@@ -226,7 +226,8 @@ export class MDatePicker {
     merge(...fields.map((field) => field.statusChanges))
       .pipe(takeUntilDestroyed())
       .subscribe(() => isTaken.updateValueAndValidity());
-    this.#destroyRef.onDestroy(() => form.removeControl(name));
+    // The view that it leaves is being drawn, and would miss that the form is whole again.
+    this.#destroyRef.onDestroy(() => queueMicrotask(() => form.removeControl(name)));
   }
 
   /** A list or report that stays open over midnight goes on with the new day. A date that somebody enters stays. */
