@@ -72,7 +72,7 @@ describe('NumberField', () => {
     await type('Price', '10%');
     await isValid(false);
     await userEvent.keyboard('{Tab}');
-    await expect.element(page.getByText('"10%" is not a number.')).toBeVisible();
+    await expect.element(page.getByText('"10%" is not a number.', { exact: false })).toBeVisible();
     await type('Price', '{Delete}');
     await isValid(true);
   });

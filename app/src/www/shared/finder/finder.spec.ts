@@ -110,7 +110,7 @@ describe('Finder', () => {
 
     state.IsLoadingItemsAndImages = false;
     await type('9300000000019{Enter}');
-    await expect.element(page.getByText('Nothing found for 9300000000019')).toBeVisible();
+    await expect.element(page.getByText('Nothing found for 9300000000019', { exact: false })).toBeVisible();
   });
 
   it('hands on a suggestion, or the text for a new contact, and empties the box', async () => {
