@@ -1,3 +1,4 @@
+import type { Locator } from '@playwright/test';
 import { TransactionDialog } from '../../pages/transaction-dialog';
 import { expectAccessible } from '../../screen-checks';
 import { addBooking, at, expect, type Sale, test } from './fixtures';
@@ -37,7 +38,8 @@ test('a booking is scheduled from its line, paid, and stands in the calendar @ab
     if (step < 30) await calendar.button('Zoom in').click();
     await expect.poll(async () => (await calendar.cards.boundingBox())?.height).toBeCloseTo((23 * 20) / step, 0);
     const label = calendar.root.locator('.ruler').getByText('10:00 AM');
-    expect((await label.boundingBox())?.y).toBeCloseTo((await calendar.cards.boundingBox())?.y ?? 0, 0);
+    const top = async (place: Locator) => (await place.boundingBox())?.y ?? 0;
+    await expect.poll(async () => (await top(label)) - (await top(calendar.cards))).toBeCloseTo(0, 0);
   }
   await expect(calendar.button('Zoom in')).toBeDisabled();
   expect(await backend.sales()).toMatchObject([

@@ -213,6 +213,7 @@ test.describe('with card processors', () => {
     await deleteCard('1111');
     await expect(page.getByText('Error deleting card. Please try again later.')).toBeVisible();
     await deleteCard('1111');
+    await expect(editor.root.getByText('1111')).toBeHidden();
     await deleteCard('4242');
     await expect(editor.root.getByText('No payment cards saved.')).toBeVisible();
     expect(await backend.records('StoredCards')).toEqual([]);
