@@ -19,8 +19,7 @@ export async function kiosk(counter: Counter): Promise<Readings> {
     await screen.goHome();
     return elapsed;
   });
-  // Leaving the kiosk's route ends the turn, and the next scene begins at the pad.
-  await counter.shell.goTo('transact/cart');
-  await counter.page.locator('pin-pad').waitFor();
+  await screen.leave();
+  await counter.shell.menu.waitFor();
   return { kioskSearch };
 }
