@@ -107,7 +107,8 @@ const PRESSES: Press[] = [
   },
   {
     name: '"Pay"',
-    at: { x: 0.75, y: 0.8 },
+    // What comes up there lies between two buttons.
+    at: { x: 0.5, y: 0.8 },
     async begin({ page, till }) {
       await till.cart.chooseCustomer(ALICE);
       await till.grid.pick('Shirt');

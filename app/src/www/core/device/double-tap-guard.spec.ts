@@ -21,7 +21,7 @@ afterEach(() => {
 function addRow(face: string): void {
   const row = list.appendChild(document.createElement('li'));
   const button = row.appendChild(document.createElement('button'));
-  button.textContent = face;
+  button.innerHTML = face;
   button.style.cssText = 'display: block; width: 40px; height: 40px';
   button.onclick = () => row.remove();
 }
@@ -55,4 +55,13 @@ it('waits longer before it acts on something else in the same place', async () =
   await pause(550);
   press();
   expect(list.children).toHaveLength(0);
+});
+
+it('pays nothing for whoever presses on at a steady pace, and leaves no button dead', async () => {
+  for (const face of ['Pay', 'On account']) addRow(`<span class="mdc-button__label">${face}</span>`);
+  for (const left of [1, 1, 1, 1, 0]) {
+    press();
+    expect(list.children).toHaveLength(left);
+    await pause(600);
+  }
 });

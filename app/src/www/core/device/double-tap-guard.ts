@@ -6,6 +6,10 @@ const READ_AFTER_MS = 1000;
 const NEXT_AFTER_MS = 300;
 /** Whoever presses on at this pace has not looked up. */
 const HAMMERING_MS = 400;
+/** Nor has whoever waits for something, and presses on for it. */
+const INSISTING_MS = 700;
+/** By then even they have. */
+const NOTICED_AFTER_MS = 2000;
 /** What somebody presses again for, because it does not come, comes within this time. */
 const WATCHED_MS = 10_000;
 const WITHIN_PX = 32;
@@ -66,19 +70,23 @@ class Press {
   }
 
   /** Whether a press of that time, in the same place, was aimed at what stood there before. */
-  isEchoedAt(time: number, seenAfterMs = SEEN_AFTER_MS): boolean {
+  isEchoedAt(time: number, target: EventTarget | null, seenAfterMs = SEEN_AFTER_MS): boolean {
     this.#notice(performance.now());
-    const isNext = this.#showsNextOfItsKind();
-    if (isNext) seenAfterMs = Math.min(seenAfterMs, NEXT_AFTER_MS);
-    const waitMs = isDecision(this.#shown) ? READ_AFTER_MS : seenAfterMs;
-    const isEcho = time - this.#changedAt < waitMs || time - this.#ignoredAt < (isNext ? NEXT_AFTER_MS : HAMMERING_MS);
+    // A finger between two buttons presses the nearer one.
+    const hit = controlOf(target);
+    const [waitMs, paceMs] = isDecision(hit)
+      ? [READ_AFTER_MS, INSISTING_MS]
+      : this.#isNextOfItsKind(hit)
+        ? [Math.min(seenAfterMs, NEXT_AFTER_MS), NEXT_AFTER_MS]
+        : [seenAfterMs, HAMMERING_MS];
+    const seenForMs = time - this.#changedAt;
+    const isEcho = seenForMs < waitMs || (seenForMs < NOTICED_AFTER_MS && time - this.#ignoredAt < paceMs);
     if (isEcho) this.#ignoredAt = time;
     return isEcho;
   }
 
-  #showsNextOfItsKind(): boolean {
-    const shown = this.#shown;
-    return !!shown && shown !== this.#control && !isDecision(shown) && shown.textContent === this.#face;
+  #isNextOfItsKind(hit: Element | null): boolean {
+    return !!hit && hit !== this.#control && hit.textContent === this.#face;
   }
 
   readonly #look = (now: number) => {
@@ -127,7 +135,7 @@ export function guardAgainstDoubleTaps(): () => void {
   const isSurprised = ({ timeStamp }: Event) => !!surprise && timeStamp < surprise.endsAt;
   // Asked again at the click, because the page may change while the finger is down.
   const isIgnored = (event: Event) =>
-    current && (current.isIgnored ||= isSurprised(event) || !!current.echoOf?.isEchoedAt(current.at));
+    current && (current.isIgnored ||= isSurprised(event) || !!current.echoOf?.isEchoedAt(current.at, event.target));
 
   const begin = (event: PointerEvent) => {
     const isNear = last && Math.hypot(event.clientX - last.x, event.clientY - last.y) < WITHIN_PX;
@@ -159,7 +167,7 @@ export function guardAgainstDoubleTaps(): () => void {
       // A scanner's or a cashier's Enter that is held down would add, pay or delete again and again.
       event.preventDefault();
       event.stopImmediatePropagation();
-    } else if (lastEnter?.isEchoedAt(timeStamp, 0)) {
+    } else if (lastEnter?.isEchoedAt(timeStamp, target, 0)) {
       // By keyboard, tile after tile is chosen, and line after line deleted, with the focus led on.
       lastEnter.watch();
       ignore(event);
