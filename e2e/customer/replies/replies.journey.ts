@@ -67,7 +67,7 @@ test('a customer answers from the link, and the store answers back', async ({
   expect(await backend.call('GET', 'TextReplies/unseen')).toEqual([]);
 });
 
-test('several replies are listed; an answer shows up also after older messages were loaded', async ({
+test('several replies are listed, and dismissed without one that comes later; older messages can be loaded', async ({
   page,
   backend,
   signIn,
@@ -97,9 +97,11 @@ test('several replies are listed; an answer shows up also after older messages w
   await replies.button('Customer details').click();
   await expect(page.getByRole('dialog', { name: 'Ben Carter' })).toBeVisible();
   await page.getByRole('button', { name: 'Back', exact: true }).click();
+  await receiveReply(backend, 'Please wait!');
+  await expect(replies.bell).toHaveAttribute('aria-label', 'Notifications: 2');
   await replies.button('Dismiss all').click();
-  await expect(replies.bell).toBeHidden();
-  await expect.poll(() => backend.call('GET', 'TextReplies/unseen')).toEqual([]);
+  await expect(replies.bell).toHaveAccessibleName('Notifications: 1');
+  await expect.poll(() => backend.call('GET', 'TextReplies/unseen')).toMatchObject([{ Copy: 'Please wait!' }]);
 });
 
 test('the bell stops counting what another till has answered, at the next PIN', async ({

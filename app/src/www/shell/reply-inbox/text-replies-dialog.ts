@@ -1,7 +1,6 @@
 import { Component, inject, signal } from '@angular/core';
 import { MatDialogRef } from '@angular/material/dialog';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
-import { NotificationType } from '@model/messaging/notification';
 import { KIT } from '@shared/kit';
 import { ContactDialogs } from '@www/counter/contacts/contact-dialogs';
 import { ContactTypeToNamePipe } from '@www/counter/contacts/contact-type-to-name-pipe';
@@ -46,15 +45,16 @@ export class TextRepliesDialog {
 
   protected readonly dismiss = (reply: TextReply): void => {
     if (!this.replies().includes(reply)) return;
-    this.#markSeen(`TextReplies/markseen/${reply.QueuedTextMessageId}`);
+    const path = `TextReplies/markseen/${reply.QueuedTextMessageId}`;
+    // A failure only brings the reply back at the next log-in.
+    this.#http.send({ method: 'POST', path, retryOnFailure: false }).subscribe();
     this.replies.update((replies) => replies.filter((other) => other !== reply));
     this.#notifications.removeNotification(reply.QueuedTextMessageId);
   };
 
+  /** One that has come since the list was opened is still to be read. */
   protected dismissAll(): void {
-    this.#markSeen('TextReplies/markseen');
-    this.replies.set([]);
-    this.#notifications.deleteNotifications(NotificationType.CustomerReply);
+    this.replies().forEach(this.dismiss);
     this.dialog?.close();
   }
 
@@ -66,10 +66,5 @@ export class TextRepliesDialog {
   protected async viewContact({ ContactId }: TextReply): Promise<void> {
     const contact = await this.#answers.loadContact(ContactId);
     if (contact) await this.#contacts.showPage(contact);
-  }
-
-  /** A failure only brings the reply back at the next log-in. */
-  #markSeen(path: string): void {
-    this.#http.send({ method: 'POST', path, retryOnFailure: false }).subscribe();
   }
 }
