@@ -119,6 +119,7 @@ test('a pickup and delivery is refused for each thing it lacks, in order, before
   await backend.patch('Registers', 'Front counter', {
     ExtraFields: JSON.stringify([ExtraFieldId]),
     ...{ EnforceCustomerEntry: true, EnforcePickupAllocation: true, EnforceDeliveryAllocation: true },
+    ...{ PickupDefaultUser: 'who has left', DeliveryDefaultUser: 'who has left' },
   });
   const refused = async (reason: string) => {
     await till.pay.by('Pay terminal');

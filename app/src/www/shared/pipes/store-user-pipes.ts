@@ -8,7 +8,7 @@ type StoreUsers = readonly StoreUser[] | undefined;
 
 export const StoreUserFilter = { All: -1, Active: 0, Scheduled: 1 } as const;
 
-const isActive = (storeUser: StoreUser) => !!storeUser.IsActive && !!storeUser.User?.IsActive;
+export const isActive = (storeUser: StoreUser) => !!storeUser.IsActive && !!storeUser.User?.IsActive;
 const worksOn = (storeUser: StoreUser, weekday: number) =>
   storeUser.daySchedules?.some((day) => day.DayOfWeek === weekday && day.ShiftsList?.length);
 

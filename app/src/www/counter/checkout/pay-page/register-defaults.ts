@@ -9,6 +9,7 @@ import type { Register } from '@model/register/register';
 import type { Delay } from '@model/settings/delay';
 import type { Transaction } from '@model/transaction/transaction';
 import { GoogleMapService } from '@shared/address/google-map-service';
+import { isActive } from '@shared/pipes/store-user-pipes';
 import { saveLocally } from '@www/counter/sale/current-sale';
 import { hasDelivery, hasPickup } from '../closing/save-checks';
 
@@ -44,15 +45,20 @@ export class RegisterDefaults {
     if (sale.TransactionType === TransactionType.Quote) sale.ExpirationDateTime ??= dayjs();
     if (hasPickup(sale)) {
       sale.PickupDateTime ??= dayjs();
-      sale.PickupBy ||= register?.PickupDefaultUser;
+      sale.PickupBy ||= this.#ifStillHere(register?.PickupDefaultUser);
       this.#offerCustomerAddress(sale, 'PickupAddress');
     }
     if (hasDelivery(sale)) {
       sale.DeliveryDateTime ??= dayjs();
-      sale.DeliveryBy ||= register?.DeliveryDefaultUser;
+      sale.DeliveryBy ||= this.#ifStillHere(register?.DeliveryDefaultUser);
       this.#offerCustomerAddress(sale, 'DeliveryAddress');
     }
     return delays;
+  }
+
+  /** Nobody drives for a shop that they have left. */
+  #ifStillHere(userId: string | null | undefined): string | undefined {
+    return this.#state.Store?.StoreUsers.find((each) => each.UserId === userId && isActive(each))?.UserId;
   }
 
   #offerCustomerAddress(sale: Transaction, field: AddressField): void {
