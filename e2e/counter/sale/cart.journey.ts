@@ -100,6 +100,32 @@ test('a new sale has the default customer, and takes a group and another type', 
   await expect(shell.toast('Booking has not been scheduled.')).toBeVisible();
 });
 
+test('a default customer who was deleted comes onto no further sale', async ({
+  page,
+  backend,
+  signIn,
+  pinPad,
+  till,
+}) => {
+  const priya = await backend.record('Contacts', 'Priya Patel');
+  await backend.patch('Registers', 'Front counter', { DefaultCustomerId: priya['ContactId'] });
+  await signIn({ at: 'pin' });
+  await pinPad.enter(backend.users.owner.pin);
+  await expect(till.cart.customer).toContainText('Priya Patel');
+  await backend.call('PUT', 'Contacts/1', { ...priya, IsDeleted: true });
+  await till.cart.scan(LINT_ROLLER);
+  await till.cart.pay();
+  await till.pay.cash();
+  await till.summary.finish();
+  await expect(till.cart.customer).toBeHidden();
+
+  await page.reload();
+  await pinPad.enter(backend.users.owner.pin);
+  await till.cart.scan(LINT_ROLLER);
+  await expect(till.cart.lines).toHaveCount(1);
+  await expect(till.cart.customer).toBeHidden();
+});
+
 test.describe('with card processors', () => {
   test.use({ company: { cardMethods: true } });
 

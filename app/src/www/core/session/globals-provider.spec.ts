@@ -218,13 +218,15 @@ describe('the current sale', () => {
   });
 });
 
-it('lists a group once, until it becomes a customer', async () => {
+it('lists a group once, until it is deleted or becomes a customer', async () => {
   await setUpDevice();
   const hotel = Object.assign(TestBed.inject(ModelFactory).createContact(), { ContactType: ContactType.Group });
   globals().updateContactGroups(hotel);
   globals().updateContactGroups(hotel);
   expect(state().contactGroups).toHaveLength(1);
 
-  globals().updateContactGroups(Object.assign(hotel, { ContactType: ContactType.Customer }));
-  expect(state().contactGroups).toHaveLength(0);
+  for (const change of [{ IsDeleted: true }, { IsDeleted: false, ContactType: ContactType.Customer }]) {
+    globals().updateContactGroups(Object.assign(hotel, change));
+    expect(state().contactGroups).toHaveLength(0);
+  }
 });

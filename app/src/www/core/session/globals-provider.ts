@@ -96,13 +96,15 @@ export class GlobalsProvider {
     });
   }
 
-  /** Keeps `contactGroups` in step with a contact that was just saved. */
+  /** Keeps `contactGroups`, and whom the register gives to each new sale, in step with a contact that was just saved. */
   updateContactGroups(contact: Contact): void {
     const state = this.#stateProvider;
     const others = state.contactGroups.filter(({ ContactId }) => ContactId !== contact.ContactId);
     const isListed = others.length < state.contactGroups.length;
-    const isGroup = contact.ContactType === ContactType.Group;
+    const isGroup = contact.ContactType === ContactType.Group && !contact.IsDeleted;
     if (isListed !== isGroup) state.contactGroups = isGroup ? [...others, contact] : others;
+    const register = state.currentRegister;
+    if (contact.IsDeleted && register?.DefaultCustomerId === contact.ContactId) register.DefaultCustomer = null;
   }
 
   /** Lets go of the sale in hand and of what it was for. Its copy on the device stays. */

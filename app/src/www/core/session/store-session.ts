@@ -122,7 +122,7 @@ export class StoreSession {
   async findDefaultCustomer(register: Register | undefined, modelFactory: ModelFactory): Promise<void> {
     if (!register?.DefaultCustomerId) return;
     const contact = await this.#indexedDbProvider.findContactById(register.DefaultCustomerId);
-    if (contact) register.DefaultCustomer = filled(modelFactory.createContact(), contact);
+    if (contact) register.DefaultCustomer = contact.IsDeleted ? null : filled(modelFactory.createContact(), contact);
   }
 
   async #goToPinPad(): Promise<void> {

@@ -84,7 +84,7 @@ export class CounterSwitch {
   async applyDefaultCustomer(register: Register): Promise<void> {
     const inHand = this.#state.inHand();
     const row = await this.#database.findContactById(register.DefaultCustomerId ?? '');
-    const customer = row ? filled(this.#factory.createContact(), row) : null;
+    const customer = row && !row.IsDeleted ? filled(this.#factory.createContact(), row) : null;
     register.DefaultCustomer = customer;
 
     const { currentRegister, currentTransaction: sale } = this.#state;

@@ -113,8 +113,6 @@ export class ContactSaver {
   #share(contact: Contact): void {
     const state = this.#state;
     this.#globals.updateContactGroups(contact);
-    if (contact.IsDeleted)
-      state.contactGroups = state.contactGroups.filter(({ ContactId }) => ContactId !== contact.ContactId);
     if (!contact.Id || state.currentContact?.ContactId !== contact.ContactId) return;
     state.currentContact.updateFrom(contact);
     state.refreshContact();
