@@ -39,19 +39,30 @@ function timeLogsOf({ db, companyId }: CompanyContext, { storeIds, range }: Sele
   return db.bodies(sql, companyId, timeLogs.controller, JSON.stringify(storeIds), ...range);
 }
 
-export function productivityIn(context: CompanyContext, selection: Selection) {
+/** Of these stores, each by its own days, which are in the reader's culture. */
+export function productivityIn(reported: StoreContext[], days: Parameters<typeof dayRange>[1], reader: StoreContext) {
+  const ofEach = <Row>(read: (store: StoreContext, own: Selection) => Row[]) =>
+    reported.flatMap((store) => read(store, { storeIds: [store.storeId], range: dayRange(store, days, reader) }));
   return {
-    Transactions: figuresByUser(context, 'Transactions', selection),
-    Processes: figuresByUser(context, 'Processes', selection),
-    TimeLogs: timeLogsOf(context, selection),
+    Transactions: byUser(ofEach((store, own) => figuresByUser(store, 'Transactions', own))),
+    Processes: byUser(ofEach((store, own) => figuresByUser(store, 'Processes', own))),
+    TimeLogs: ofEach(timeLogsOf),
   };
+}
+
+/** One row for each person, whichever stores they worked in. */
+function byUser(rows: (Figures & { UserId: string })[]) {
+  return Array.from(
+    Map.groupBy(rows, ({ UserId }) => UserId),
+    ([UserId, ofUser]) => ({ UserId, ...sums(ofUser) }),
+  );
 }
 
 export function sums(rows: Figures[]): Figures {
   const sum = (figure: keyof Figures) =>
     roundTo(
       sumOf(rows, (row) => row[figure]),
-      4,
+      6,
     );
   return {
     Total: sum('Total'),
@@ -119,7 +130,12 @@ export const employeesReportRoutes = [
   route(
     'POST EmployeesReport/EmployeesProductivity',
     { params: dayRangeParams, body: listOf(z.string()) },
-    (context, query) => productivityIn(context, { storeIds: query.body, range: dayRange(context, query) }),
+    (context, query) =>
+      productivityIn(
+        query.body.map((storeId) => ({ ...context, storeId })),
+        query,
+        context,
+      ),
   ),
 
   route('POST EmployeesReport/QueryTimeLogsByStoreIds', { body: storesQuery }, (context, { body }) =>

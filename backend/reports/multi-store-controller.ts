@@ -5,10 +5,9 @@ import { findContact } from '../contacts/contacts';
 import type { StoreContext } from '../frame/context';
 import { dayRange, dayRangeParams } from '../lists/day-range';
 import { paymentMethods } from '../settings/settings-records';
-import type { Figures } from '../staff/employee-figures';
 import { dateTime, listOf, pick } from '../storage/fields';
 import { companyOf, stores, users } from '../stores/store-records';
-import { productivityIn, sums } from './employees-report-controller';
+import { productivityIn } from './employees-report-controller';
 import { newOrReturning, newOrReturningParams } from './new-or-returning';
 import { takingsByPeriod } from './payments-report-controller';
 import { groupingOf, INTERVALS, periodParams } from './periods';
@@ -58,14 +57,6 @@ function salesFigures(rows: SaleRow[]) {
     Due: money(sumOf(rows, (row) => row.is_debt * (row.total - row.paid))),
     AverageProcessed: roundTo(sum('processed') / rows.length, 2),
   };
-}
-
-/** One row for each person, whichever stores they worked in. */
-function byUser(rows: (Figures & { UserId: string })[]) {
-  return Array.from(
-    Map.groupBy(rows, ({ UserId }) => UserId),
-    ([UserId, ofUser]) => ({ UserId, ...sums(ofUser) }),
-  );
 }
 
 const body = listOf(z.string());
@@ -150,16 +141,11 @@ export const multiStoreRoutes = [
       const { reader, reported } = reportScope(context, query.body);
       if (!reported.length) return null;
       const ofCompany = reported.filter(({ companyId }) => companyId === reported[0].companyId);
-      const figures = ofCompany.map((store) =>
-        productivityIn(store, { storeIds: [store.storeId], range: dayRange(store, query, reader) }),
-      );
       return {
         Company: nameOfCompany(reported[0]),
         StoreNames: ofCompany.map((store) => stores.find(store, store.storeId)?.Name).join(', '),
         Users: users.list(reported[0]).map((user) => pick(user, USER_FIELDS)),
-        Transactions: byUser(figures.flatMap(({ Transactions }) => Transactions)),
-        Processes: byUser(figures.flatMap(({ Processes }) => Processes)),
-        TimeLogs: figures.flatMap(({ TimeLogs }) => TimeLogs),
+        ...productivityIn(ofCompany, query, reader),
       };
     },
   ),

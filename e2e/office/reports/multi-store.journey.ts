@@ -4,7 +4,9 @@ import type { Page } from '@playwright/test';
 import dayjs from 'dayjs';
 import { ringUp } from '../../counter/checkout/sales';
 import { expect, test } from '../../fixtures';
+import { EmployeeReportsPage } from '../../pages/employee-reports';
 import { dollars, plain, ReportPage } from '../../pages/reports';
+import { pickTime, Timesheet } from '../../pages/staff';
 import { expectPresentable } from '../../screen-checks';
 
 test.use({ company: { stores: 2 } });
@@ -305,4 +307,60 @@ test.describe(() => {
     await expect(page.getByText('Employee reports')).toBeVisible();
     await expect(page.getByText('Multi-store reports')).toHaveCount(0);
   });
+});
+
+test("an evening further west counts on that store's own day, in figures, lists and wages", async ({
+  page,
+  backend,
+  signIn,
+  shell,
+}) => {
+  const day = dayjs().subtract(3, 'days').format('YYYY-MM-DD');
+  // The clocks of neither place ever change.
+  const [east, west] = backend.storeIds;
+  await backend.patch('Stores', east, { TimeZoneId: 'Tokyo Standard Time' });
+  await backend.patch('Stores', west, { TimeZoneId: 'W. Australia Standard Time' });
+  const at = (time: string) => new Date(`${day}T${time}+08:00`).toISOString();
+  await backend.addOrder({ storeId: west, customer: 'Alice Morgan', at: at('23:30'), lines: [{ item: 'Trousers' }] });
+  const { userId: UserId, displayName } = backend.users.cashier;
+  await backend.patch('Users', displayName, { HourlyRate: 20 });
+  for (const [LogType, time] of [
+    [true, '15:00'],
+    [false, '23:30'],
+  ] as const)
+    await backend.call('POST', 'TimeLogs', { UserId, StoreId: west, LogType, LogDateTime: at(time) });
+
+  await signIn({ storeId: east, at: ROUTE });
+  const screen = new ReportPage(page);
+  const chooseDay = async () => {
+    await screen.startOn(dayjs(day));
+    await screen.root.getByLabel('End date').fill(dayjs(day).format('DD/MM/YYYY'));
+    await screen.root.getByLabel('End date').blur();
+  };
+  await chooseDay();
+  await expect(card(page, 'Summary').footer('total')).toHaveText('$12.00');
+  await screen.button('View transactions').click();
+  await expect(new ReportPage(page, 'store-transactions').rows).toHaveText([/\$12\.00/]);
+  await page.locator('store-transactions').getByRole('button', { name: 'Back', exact: true }).click();
+  await switchTo(page, 'Customers');
+  await page.getByRole('tab', { name: 'Accounts receivable' }).click();
+  await expect(card(page, 'Summary').footer('Outstanding')).toHaveText('$12.00');
+
+  // 8.5 hours, less the break.
+  const staff = new EmployeeReportsPage(page);
+  await shell.visit('reports/employees/emptimesheets');
+  await chooseDay();
+  await staff.chooseAllStores();
+  await expect(staff.cell(displayName, 'totalWage')).toHaveText('$160.00');
+  await staff.openTab('Productivity');
+  await expect(staff.cell(displayName, 'TotalWage')).toHaveText('$160.00');
+
+  await staff.openTab('Timesheets');
+  await staff.button('View logs').click();
+  const timesheet = new Timesheet(page);
+  await timesheet.days.first().click();
+  await timesheet.log('11:30 PM').getByRole('button', { name: 'Change time' }).click();
+  await pickTime(page, '22:30');
+  await expect(timesheet.day).toContainText('Total: 7h');
+  expect((await backend.records('TimeLogs', west)).at(-1)).toMatchObject({ StoreId: west, LogDateTime: at('22:30') });
 });

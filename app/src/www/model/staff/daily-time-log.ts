@@ -15,7 +15,7 @@ function minutesAfter(opening: boolean, logs: readonly TimeLog[]): number {
   return spans.reduce((sum, { start, end }) => sum + end.diff(start, 'minute'), 0);
 }
 
-/** One user's clock events of one day. */
+/** One user's clock events of one day, by the clocks of the stores where they were made. */
 export class DailyTimeLog {
   /** The weekday name, a blank and the short date. */
   declare Date: string;
@@ -27,7 +27,7 @@ export class DailyTimeLog {
   constructor(public MinBreakPerDay = 0) {}
 
   get ClockedIn(): Dayjs | undefined {
-    return this.#firstClockIn?.LogDateTime;
+    return this.#firstClockIn?.StoreTime;
   }
 
   get ClockedInStoreId(): string | undefined {
@@ -35,7 +35,7 @@ export class DailyTimeLog {
   }
 
   get ClockedOut(): Dayjs | undefined {
-    return this.#lastClockOut?.LogDateTime;
+    return this.#lastClockOut?.StoreTime;
   }
 
   get ClockedOutStoreId(): string | undefined {

@@ -1,3 +1,4 @@
+import { readingIn } from '@core/state/store-times';
 import { dayjs } from '@core/utilities/dates';
 import type { Dayjs } from 'dayjs';
 import { Entity } from '../entity';
@@ -12,6 +13,11 @@ export class TimeLog extends Entity {
   declare LogType: boolean;
   declare LogDateTime: Dayjs;
   AnotherDayLoggedInDateTime?: string | null;
+
+  /** What the clock of the store showed where it was made. */
+  get StoreTime(): Dayjs {
+    return readingIn(this.services.stateProvider, this.StoreId, this.LogDateTime);
+  }
 
   protected override rebuild(source: object): void {
     this.copyFrom(source);

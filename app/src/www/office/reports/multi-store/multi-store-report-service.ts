@@ -2,6 +2,7 @@ import { inject, Injectable, signal } from '@angular/core';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
+import { momentIn } from '@core/state/store-times';
 import { TransactionType } from '@core/state/transaction-type';
 import { ContactType } from '@model/contact/contact-type';
 import { map, type Observable, Subject } from 'rxjs';
@@ -71,8 +72,8 @@ export class MultiStoreReportService {
   getAccountsReceivable({ from, to }: Days, storeId: string) {
     const transactionType = this.transactionType();
     return this.#call<DebtRecord[]>('GetAccountsReceivable', {
-      fromDate: from.toISOString(),
-      toDate: to.toISOString(),
+      fromDate: momentIn(this.#state, storeId, from).toISOString(),
+      toDate: momentIn(this.#state, storeId, to).toISOString(),
       excludePaid: this.excludePaid(),
       contactType: this.contactType(),
       storeId,

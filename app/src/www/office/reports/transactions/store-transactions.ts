@@ -2,6 +2,8 @@ import { Component, inject, input, type OnInit } from '@angular/core';
 import { MatDialogRef } from '@angular/material/dialog';
 import { resultOf } from '@core/dialogs/dialog-result';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
+import { StateProvider } from '@core/state/state-provider';
+import { momentIn } from '@core/state/store-times';
 import { TransactionType } from '@core/state/transaction-type';
 import type { Dayjs } from '@core/utilities/dates';
 import type { Currency } from '@core/utilities/money';
@@ -29,7 +31,7 @@ export function showStoreTransactions(
   resultOf(lists.open(StoreTransactions), inputs);
 }
 
-/** One store's transactions of some days, page by page. */
+/** One store's transactions of some of its days, page by page. */
 @Component({
   selector: 'store-transactions',
   imports: [KIT, StoreIdToNamePipe, TransactionsList],
@@ -48,6 +50,7 @@ export class StoreTransactions implements OnInit {
   readonly #dates = inject(DatePipe);
   readonly #exports = inject(FileExportProvider);
   readonly #http = inject(HttpServiceProvider);
+  readonly #state = inject(StateProvider);
   readonly #utilities = inject(UtilitiesProvider);
 
   protected readonly dialog = inject(MatDialogRef);
@@ -72,9 +75,10 @@ export class StoreTransactions implements OnInit {
   }
 
   #fetch({ skip, pageSize }: PageRequest) {
+    const at = (reading: Dayjs) => momentIn(this.#state, this.storeId(), reading).toISOString();
     const query = [
-      `fromDate=${this.fromDate().startOf('day').toISOString()}`,
-      `toDate=${this.toDate().endOf('day').toISOString()}`,
+      `fromDate=${at(this.fromDate().startOf('day'))}`,
+      `toDate=${at(this.toDate().endOf('day'))}`,
       `skip=${skip}`,
       `take=${pageSize}`,
       ...(this.transactionType() === TransactionType.All ? [] : [`transactionType=${this.transactionType()}`]),

@@ -4,6 +4,8 @@ import { type MatSelect } from '@angular/material/select';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
+import { momentIn } from '@core/state/store-times';
+import type { Dayjs } from '@core/utilities/dates';
 import type { DailyTimeLog } from '@model/staff/daily-time-log';
 import type { TimeLog } from '@model/staff/time-log';
 import { askForTime } from '@shared/dates/m-time-picker/m-time-picker';
@@ -39,7 +41,7 @@ export class TimeLogDetail {
   readonly #dialogs = inject(DialogProvider);
   readonly #toasts = inject(ToastProvider);
   readonly #writer = inject(TimeLogWriter);
-  readonly #date = this.#data.currentDailyTimeLog.TimeLogs[0].LogDateTime.startOf('day');
+  readonly #first = this.#data.currentDailyTimeLog.TimeLogs[0];
 
   protected readonly editable = this.#data.editable;
   protected readonly currentDailyTimeLog = signal(this.#data.currentDailyTimeLog, { equal: () => false });
@@ -47,29 +49,40 @@ export class TimeLogDetail {
 
   protected addNewTimeLog(): void {
     const { UserId } = this.currentDailyTimeLog();
-    askForTime(this.#dialogs, { time: this.#date }).subscribe(
-      (LogDateTime) => void this.#saveTimeLog(this.#writer.add({ UserId, LogType: true, LogDateTime })),
-    );
+    const { StoreId, StoreTime } = this.#first;
+    askForTime(this.#dialogs, { time: StoreTime.startOf('day') }).subscribe((time) => {
+      const log = { UserId, LogType: true, ...this.#placed(time, StoreId) };
+      void this.#saveTimeLog(this.#writer.add(log));
+    });
   }
 
   protected changeTime(log: TimeLog): void {
-    askForTime(this.#dialogs, { time: log.LogDateTime.startOf('minute') }).subscribe(
-      (LogDateTime) => void this.change(log, { LogDateTime }),
+    askForTime(this.#dialogs, { time: log.StoreTime.startOf('minute') }).subscribe(
+      (time) => void this.#change(log, this.#placed(time, log.StoreId)),
     );
   }
 
-  protected async changeType(log: TimeLog, field: MatSelect): Promise<void> {
-    if (!(await this.change(log, { LogType: field.value as boolean }))) field.value = log.LogType;
+  protected changeStore(log: TimeLog, storeId: string): void {
+    void this.#change(log, this.#placed(log.StoreTime, storeId));
   }
 
-  protected change(log: TimeLog, changes: TimeLogFields): Promise<boolean> {
-    return this.#saveTimeLog(this.#writer.change(log, changes));
+  protected async changeType(log: TimeLog, field: MatSelect): Promise<void> {
+    if (!(await this.#change(log, { LogType: field.value as boolean }))) field.value = log.LogType;
   }
 
   protected async deleteTimeLog(log: TimeLog): Promise<void> {
     const reply = await this.#whileBusy(firstValueFrom(log.delete(log.TimeLogId ?? '')));
     if (reply) this.#replace(log);
     else this.#toasts.toastError('Error deleting time log. Please try again later.');
+  }
+
+  /** The time is what that store's clock shows. */
+  #placed(time: Dayjs, StoreId: string | undefined): TimeLogFields {
+    return { StoreId, LogDateTime: momentIn(this.state, StoreId, time) };
+  }
+
+  #change(log: TimeLog, changes: TimeLogFields): Promise<boolean> {
+    return this.#saveTimeLog(this.#writer.change(log, changes));
   }
 
   async #saveTimeLog(saving: Promise<TimeLog | null>): Promise<boolean> {

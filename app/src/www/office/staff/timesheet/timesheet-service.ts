@@ -4,7 +4,8 @@ import type { CallOutcome } from '@core/http/call-outcome';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
-import type { Dayjs } from '@core/utilities/dates';
+import { momentIn } from '@core/state/store-times';
+import { dayjs, type Dayjs } from '@core/utilities/dates';
 import { fillAll } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { DailyTimeLog } from '@model/staff/daily-time-log';
@@ -50,10 +51,17 @@ export class TimesheetService {
     userId: string,
     storeIds: readonly string[],
   ): Observable<DailyTimeLog[] | null> {
-    const query = periodQuery(fromDate, toDate, userId, storeIds);
+    // The days of all these stores, of which the others' hours are left out again.
+    const everywhere = (reading: Dayjs) =>
+      [reading, ...storeIds.map((id) => momentIn(this.#state, id, reading))].map((moment) => moment.valueOf());
+    const first = dayjs(Math.min(...everywhere(fromDate.startOf('day'))));
+    const last = dayjs(Math.max(...everywhere(toDate.endOf('day'))));
+    const query = periodQuery(first, last, userId, storeIds);
+    const isWanted = ({ TimeLogs: [{ StoreTime }] }: DailyTimeLog) =>
+      !StoreTime.isBefore(fromDate, 'day') && !StoreTime.isAfter(toDate, 'day');
     return this.#http
       .postObject<TimeLogRecord[]>('EmployeesReport/QueryTimeLogsByStoreIds', query)
-      .pipe(map((records) => (Array.isArray(records) ? this.prepareDailyTimeLogs(records) : null)));
+      .pipe(map((records) => (Array.isArray(records) ? this.prepareDailyTimeLogs(records).filter(isWanted) : null)));
   }
 
   prepareDailyTimeLogs(records: readonly TimeLogRecord[]): DailyTimeLog[] {
@@ -66,11 +74,12 @@ export class TimesheetService {
   groupByDay(logs: readonly TimeLog[]): DailyTimeLog[] {
     const days = new Map<string, DailyTimeLog>();
     for (const log of logs.toSorted((a, b) => a.LogDateTime.valueOf() - b.LogDateTime.valueOf())) {
-      const { UserId, LogDateTime } = log;
-      const key = `${UserId} ${LogDateTime.year()} ${LogDateTime.month()} ${LogDateTime.date()}`;
+      // By this store's clock, an evening further west would end on the next day and count for nothing.
+      const { UserId, StoreTime } = log;
+      const key = `${UserId} ${StoreTime.year()} ${StoreTime.month()} ${StoreTime.date()}`;
       const day =
         days.get(key) ??
-        Object.assign(this.#factory.createDailyTimeLog(), { UserId, Date: LogDateTime.format('dddd L') });
+        Object.assign(this.#factory.createDailyTimeLog(), { UserId, Date: StoreTime.format('dddd L') });
       day.TimeLogs.push(log);
       days.set(key, day);
     }

@@ -63,12 +63,12 @@ function timesheetOf(user: User, days: DailyTimeLog[], weekBefore: DailyTimeLog[
   user.Payments = [];
   let previous = weekBefore.length
     ? {
-        day: weekBefore[0].TimeLogs[0].LogDateTime,
+        day: weekBefore[0].TimeLogs[0].StoreTime,
         weekMinutes: sumOf(weekBefore, ({ TotalWorkMinutes }) => TotalWorkMinutes),
       }
     : undefined;
   for (const { TimeLogs, TotalWorkMinutes: minutes } of days) {
-    const day = TimeLogs[0].LogDateTime;
+    const day = TimeLogs[0].StoreTime;
     const weekMinutes = minutes + (previous?.day.isSame(day, 'week') ? previous.weekMinutes : 0);
     previous = { day, weekMinutes };
     group.TotalWage += calculateTotalWage(user, structure?.Rules ?? [], { day, minutes, weekMinutes });
