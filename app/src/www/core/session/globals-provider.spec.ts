@@ -70,6 +70,7 @@ describe('loading the store', () => {
   it.each([
     { path: 'Stores/GetStoresList', status: 200, landing: '/signup' },
     { path: 'Stores/GetStoresList', status: 500, landing: '/app/start' },
+    { path: 'Stores/GetStoresList', status: 401, landing: '/app/start' },
     { path: 'jwt/GetToken', status: 500, landing: '/app/start' },
   ])('leads to $landing when $path gives nothing, by status $status', async ({ path, status, landing }) => {
     const backend = await logIn({ stores: 1 });

@@ -36,7 +36,7 @@ export class StoreChooser {
       }),
     );
     if (!stores) {
-      await this.#leaveStaffArea(authProvider, { wasAnswered: kind !== 'notReached' });
+      await this.#leaveStaffArea(authProvider, { wasAnswered: kind === 'answered' });
       return null;
     }
     if (stores.length === 0) {
@@ -58,7 +58,7 @@ export class StoreChooser {
   async #leaveStaffArea(authProvider: AuthProvider, { wasAnswered }: { wasAnswered: boolean }): Promise<void> {
     const role = await firstValueFrom(this.#localStoreProvider.getItem(LocalKey.Role));
     const area = role === 'Customer' ? 'customerapp' : 'signup';
-    // An owner whose call merely failed has a shop, and must not be asked to sign up for one.
+    // Whoever's call merely failed, or whose log-in has ended, has a shop, and must not be asked to sign up for one.
     const belongsThere = wasAnswered || role === 'Customer';
     if (belongsThere) void this.#router.navigateByUrl(`/${area}`);
     else this.#startOver(authProvider);
