@@ -158,7 +158,9 @@ test('an item is added and a book copied; what the back-end refuses changes noth
 
   await refuse('DELETE');
   await items.pressOnRow('Corporate copy', 'Delete price book');
+  await shell.answer('Yes, delete');
   await expect(shell.toast('Could not delete.')).toBeVisible();
   await items.pressOnRow('Corporate copy', 'Delete price book');
+  await shell.answer('Yes, delete');
   await expect(items.rows.filter({ hasText: 'Corporate' })).toHaveCount(1);
 });

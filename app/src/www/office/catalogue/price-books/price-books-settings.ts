@@ -55,6 +55,7 @@ export class PriceBooksSettings {
   }
 
   protected async deletePriceBook(book: PriceBook): Promise<void> {
-    await this.priceBooks.delete(book);
+    const text = 'All its prices will be lost, and its customers will pay the usual ones.';
+    await this.priceBooks.delete(book, { confirm: { title: `Delete ${book.Name}?`, text, yes: 'Yes, delete' } });
   }
 }
