@@ -61,6 +61,21 @@ test('a duplicate leaves out the first-visit discount and the card fee', async (
   expect(second?.TransactionDetails[0]?.Id).toBe(Number(first?.TransactionDetails[0]?.Id) + 1);
 });
 
+test('a repeated order does not go to a driver who has left', async ({ page, backend, signIn, till, dialog }) => {
+  const trip = { at: new Date().toISOString(), by: backend.users.manager.userId, address: '5 Wattle' };
+  await addOrder(backend, { type: 3, pickup: trip, delivery: { ...trip, by: backend.users.cashier.userId } });
+  await backend.patch('Users', 'Marco Silva', { IsActive: false });
+  await signIn();
+  await dialog.open('Alice Morgan');
+  await dialog.choose('Duplicate');
+  await till.cart.pay();
+  await expect(page.getByRole('combobox', { name: 'Delivery by' })).toHaveText('Chloe Nguyen');
+  await till.pay.onAccount();
+  await expect(till.summary.title).toBeVisible();
+  const [, repeated] = await backend.sales();
+  expect([repeated['PickupBy'], repeated['DeliveryBy']]).toEqual([undefined, backend.users.cashier.userId]);
+});
+
 test('a sale is returned straight from its summary', async ({ backend, signIn, till }) => {
   await signIn();
   await till.grid.showLayout('Shop');

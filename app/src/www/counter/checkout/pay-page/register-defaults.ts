@@ -15,6 +15,7 @@ import { hasDelivery, hasPickup } from '../closing/save-checks';
 
 const DUE_IN_MINUTES = 15;
 
+type UserId = string | null | undefined;
 export type AddressField = 'PickupAddress' | 'DeliveryAddress';
 
 /** The register's offsets for the dates that were empty. Each picker applies its own when it is first shown. */
@@ -45,20 +46,21 @@ export class RegisterDefaults {
     if (sale.TransactionType === TransactionType.Quote) sale.ExpirationDateTime ??= dayjs();
     if (hasPickup(sale)) {
       sale.PickupDateTime ??= dayjs();
-      sale.PickupBy ||= this.#ifStillHere(register?.PickupDefaultUser);
+      sale.PickupBy = this.#driver(sale, sale.PickupBy, register?.PickupDefaultUser);
       this.#offerCustomerAddress(sale, 'PickupAddress');
     }
     if (hasDelivery(sale)) {
       sale.DeliveryDateTime ??= dayjs();
-      sale.DeliveryBy ||= this.#ifStillHere(register?.DeliveryDefaultUser);
+      sale.DeliveryBy = this.#driver(sale, sale.DeliveryBy, register?.DeliveryDefaultUser);
       this.#offerCustomerAddress(sale, 'DeliveryAddress');
     }
     return delays;
   }
 
-  /** Nobody drives for a shop that they have left. */
-  #ifStillHere(userId: string | null | undefined): string | undefined {
-    return this.#state.Store?.StoreUsers.find((each) => each.UserId === userId && isActive(each))?.UserId;
+  /** Nobody drives for a shop that they have left. A saved order still tells who it was. */
+  #driver({ Id }: Transaction, chosen: UserId, usual: UserId): UserId {
+    const staff = this.#state.Store?.StoreUsers.filter(isActive) ?? [];
+    return Id && chosen ? chosen : [chosen, usual].find((userId) => staff.some((user) => user.UserId === userId));
   }
 
   #offerCustomerAddress(sale: Transaction, field: AddressField): void {
