@@ -158,3 +158,24 @@ test('a saved line’s booking is edited, confirmed and done from its transactio
   ]);
   expect(alerts).toEqual([]);
 });
+
+test('a customer of somebody who has the day off, or of nobody, shows all the same', async ({
+  backend,
+  signIn,
+  shell,
+  calendar,
+}) => {
+  await addBooking(backend, 9);
+  await addBooking(backend, 10, { lines: [{ item: 'Hem trousers', bookedAt: at(10) }] });
+  for (const { UserScheduleRangeId, UserId } of await backend.records<Record<string, string>>('UserScheduleRanges'))
+    if (UserId === backend.users.manager.userId) await backend.remove('UserScheduleRanges', UserScheduleRangeId);
+  await signIn();
+  await calendar.open('Bookings');
+  await expect(calendar.cardsOf('Marco')).toHaveText([/09:00 AM/]);
+  await expect(calendar.cardsOf('Not allocated')).toHaveText([/10:00 AM/]);
+
+  await calendar.drag(calendar.cardsOf('Not allocated'), calendar.slot('Chloe', '10:00 AM'));
+  await shell.answer('Update booking');
+  await expect(calendar.column('Not allocated')).toBeHidden();
+  await expect(calendar.cardsOf('Chloe')).toHaveText([/10:00 AM/]);
+});

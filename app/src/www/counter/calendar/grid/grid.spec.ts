@@ -127,3 +127,18 @@ it('gives two staff of one name their own cards and shifts, and a sale one colou
   const working = first.timeIntervals.filter(({ isWorking }) => isWorking).map(({ time }) => time.format('H:mm'));
   expect(working).toEqual(['9:15', '9:30', '9:45']);
 });
+
+it('shows a booking also when its tailor is off that day, or nobody was chosen', () => {
+  const { sale } = openShop();
+  const staff = ['a', 'b', 'c'].map((UserId) => ({ UserId, User: { DisplayName: UserId } }) as StoreUser);
+  const lines = ['b', null, 'left'].map((BookingWith) => line(5, { BookingWith, BookingDateTime: MONDAY.hour(9) }));
+  const columnsOf = (absentees?: StoreUser[]) =>
+    buildColumns([sale(lines, { Id: 1, TransactionType: Booking })], {
+      ...{ ...SWITCHES, eventType: 'booking', layout: 'staff', outsourceStoreId: 'main', absentees },
+      ...{ today: MONDAY, firstDay: MONDAY, step: 15, register: undefined, isPhone: false },
+      storeUsers: staff.slice(0, 1),
+    }).map(({ DisplayName, bookings }) => `${DisplayName}: ${bookings.length}`);
+
+  expect(columnsOf(staff.slice(1))).toEqual(['a: 0', 'b: 1', 'Not allocated: 2']);
+  expect(columnsOf()).toEqual(['a: 0']);
+});

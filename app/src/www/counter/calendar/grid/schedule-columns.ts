@@ -34,6 +34,8 @@ export interface GridSettings extends KeepRules {
   firstDay: Dayjs;
   step: Step;
   storeUsers: readonly StoreUser[];
+  /** The other staff, where nobody has been chosen. They have a column while somebody is booked with them. */
+  absentees?: readonly StoreUser[];
   register: Register | undefined;
   isPhone: boolean;
 }
@@ -49,7 +51,7 @@ interface Entry {
 /** The columns, with the transactions' cards laid out in the given order. */
 export function buildColumns(transactions: readonly Transaction[], settings: GridSettings): ScheduleColumn[] {
   const entries = transactions.flatMap((transaction) => entriesOf(transaction, settings.eventType));
-  return emptyColumns(settings).map((column) => {
+  const fill = (column: Frame) => {
     const bookings = entries
       .filter((entry) => belongsIn(column, entry, settings))
       .map(
@@ -58,30 +60,33 @@ export function buildColumns(transactions: readonly Transaction[], settings: Gri
       )
       .filter((card) => isKept(card, settings));
     return { ...column, bookings, abreast: updateMarginAndWidth(bookings) };
-  });
+  };
+  const spare = spareColumns(settings).map(fill);
+  return [...emptyColumns(settings).map(fill), ...spare.filter(({ bookings }) => bookings.length)];
 }
 
 type Frame = Omit<ScheduleColumn, 'bookings' | 'abreast'>;
 
-function emptyColumns({
-  layout,
-  eventType,
-  today,
-  firstDay,
-  step,
-  storeUsers,
-  register,
-  isPhone,
-}: GridSettings): Frame[] {
-  if (layout === 'staff') {
-    return storeUsers.map((StoreUser) => ({
-      DisplayName: StoreUser.User.DisplayName,
-      UserId: StoreUser.UserId,
-      StoreUser,
-      day: firstDay,
-      timeIntervals: createIntervals(firstDay, step, StoreUser.daySchedules),
-    }));
-  }
+function staffColumn(StoreUser: StoreUser, { firstDay: day, step }: GridSettings): Frame {
+  const { User, UserId, daySchedules } = StoreUser;
+  const timeIntervals = createIntervals(day, step, daySchedules);
+  return { DisplayName: User.DisplayName, UserId, StoreUser, day, timeIntervals };
+}
+
+/** A customer comes all the same when their tailor has the day off, has left, or was never chosen. */
+function spareColumns(settings: GridSettings): Frame[] {
+  const { layout, absentees, firstDay: day, step, register } = settings;
+  if (layout !== 'staff' || !absentees) return [];
+  const timeIntervals = createRegisterTimeIntervals(day, step, register);
+  return [
+    ...absentees.map((storeUser) => staffColumn(storeUser, settings)),
+    { DisplayName: 'Not allocated', day, timeIntervals },
+  ];
+}
+
+function emptyColumns(settings: GridSettings): Frame[] {
+  const { layout, eventType, today, firstDay, step, storeUsers, register, isPhone } = settings;
+  if (layout === 'staff') return storeUsers.map((storeUser) => staffColumn(storeUser, settings));
   const dayColumn = (day: Dayjs) => ({ day, timeIntervals: createRegisterTimeIntervals(day, step, register) });
   if (layout === 'store') return [{ ...dayColumn(firstDay), DisplayName: `Transactions by ${eventType} date` }];
 
@@ -109,8 +114,10 @@ function entriesOf(transaction: Transaction, eventType: EventType): Entry[] {
 }
 
 /** A sale's lines may be booked on any days. All else was loaded for the period, and is placed by its weekday alone. */
-function belongsIn({ day, UserId }: Frame, { line, start, userId }: Entry, { layout }: GridSettings): boolean {
-  if (layout === 'staff' && userId !== UserId) return false;
+function belongsIn({ day, UserId }: Frame, { line, start, userId }: Entry, settings: GridSettings): boolean {
+  const { layout, storeUsers, absentees = [] } = settings;
+  const isStaff = [...storeUsers, ...absentees].some((storeUser) => storeUser.UserId === userId);
+  if (layout === 'staff' && UserId !== (isStaff ? userId : undefined)) return false;
   if (line) return !!start?.isSame(day, 'day');
   return layout !== 'week' || start?.day() === day.day();
 }

@@ -90,6 +90,9 @@ export class CalendarBoard {
     const standing = (isCurrent ? this.transactions() : [])
       .filter(({ IsVoided, IsReturned }) => !IsVoided && !IsReturned)
       .sort((a, b) => b.TransactionDateTime.valueOf() - a.TransactionDateTime.valueOf());
+    const everybody = this.#state.Store?.StoreUsers ?? [];
+    const chosen = this.selectedFilter();
+    const storeUsers = this.#staff.transform(everybody, chosen, this.selectedDate());
     return buildColumns(standing, {
       ...this.filters.switches(),
       eventType: this.eventType(),
@@ -98,7 +101,8 @@ export class CalendarBoard {
       today: this.#today(),
       firstDay: this.#period().start,
       step: this.step(),
-      storeUsers: this.#staff.transform(this.#state.Store?.StoreUsers, this.selectedFilter(), this.selectedDate()),
+      storeUsers,
+      absentees: typeof chosen === 'number' ? everybody.filter((other) => !storeUsers.includes(other)) : undefined,
       register: this.#state.currentRegister,
       isPhone: this.#state.currentViewSize === ViewSize.XS,
     });
