@@ -1,3 +1,4 @@
+import { TransactionType } from '@core/state/transaction-type';
 import { z } from 'zod';
 import type { StoreContext } from '../frame/context';
 import { Refusal } from '../frame/errors';
@@ -41,12 +42,16 @@ function calendarOf(store: StoreContext, { days }: Period, transactions: StoredT
   };
 }
 
-/** An order stands at its pickup until the work is done, and then at its delivery. */
+function isReady({ TransactionType: type, TransactionDetails: lines, ...sale }: StoredTransaction): boolean {
+  const hasWork = lines.some(({ Item }) => Item?.['ProgressTracking']);
+  return sale['Calc_AveragePercentProcessed'] === 100 || (!hasWork && type !== TransactionType.PickupDelivery);
+}
+
+/** An order stands at its pickup until its goods are ready, and then at its delivery. */
 function onShownSide(context: StoreContext, times: TimeRange): StoredTransaction[] {
-  const isDone = (row: StoredTransaction) => row['Calc_AveragePercentProcessed'] === 100;
   return [
-    ...selectTransactions(context, byDate(context, 'pickup', times)).filter((row) => !isDone(row)),
-    ...selectTransactions(context, byDate(context, 'delivery', times)).filter(isDone),
+    ...selectTransactions(context, byDate(context, 'pickup', times)).filter((row) => !isReady(row)),
+    ...selectTransactions(context, byDate(context, 'delivery', times)).filter(isReady),
   ];
 }
 

@@ -78,6 +78,7 @@ it('counts by the wall clock on the day that the clocks change', async () => {
 
 describe('the keep rules', () => {
   const done = { IsDone: true };
+  const untracked = { ProgressTracking: false };
   it.each<[EventType, Layout, object, Partial<KeepRules>, boolean]>([
     ['booking', 'week', { TransactionType: Booking }, {}, true],
     ['booking', 'staff', { TransactionType: Invoice, Id: 0 }, {}, false],
@@ -97,13 +98,23 @@ describe('the keep rules', () => {
     ['pickup & delivery', 'staff', { TransactionType: Invoice, ...done }, {}, true],
     ['pickup & delivery', 'week', { TransactionType: Invoice }, {}, false],
     ['pickup & delivery', 'week', { TransactionType: Invoice, ...done }, {}, true],
+    ['pickup & delivery', 'staff', { TransactionType: Invoice, ...untracked }, {}, true],
+    ['delivery', 'staff', { TransactionType: DropDelivery, ...untracked }, {}, true],
+    ['delivery', 'staff', untracked, {}, false],
     ['pickup & delivery', 'week', { FullyCollected: true, Id: 0 }, { excludeDelivered: false }, false],
     ['due', 'store', { Id: 0, ...done }, {}, false],
     ['due', 'week', { Id: 0, ...done }, {}, true],
     ['due', 'week', { OutsourcedStoreId: 'north' }, {}, false],
     ['due', 'store', { OutsourcedStoreId: 'north' }, { outsourceStoreId: 'north' }, true],
   ])('%s, %s: %o with %o is kept: %s', (eventType, layout, fields, switches, kept) => {
-    const transaction = { Id: 1, TransactionType: PickupDelivery, IsDone: false, FullyCollected: false, ...fields };
+    const sale = {
+      Id: 1,
+      TransactionType: PickupDelivery,
+      IsDone: false,
+      ProgressTracking: true,
+      FullyCollected: false,
+    };
+    const transaction = { ...sale, ...fields };
     const rules = { ...SWITCHES, eventType, layout, outsourceStoreId: 'main', ...switches };
     expect(isKept({ transaction, done: transaction.IsDone }, rules)).toBe(kept);
   });

@@ -1,7 +1,7 @@
 import { TransactionType } from '@core/state/transaction-type';
 import type { Transaction } from '@model/transaction/transaction';
 import type { EventType } from '../calendar-request';
-import { sideOf } from '../trip/trip-side';
+import { isReady, sideOf } from '../trip/trip-side';
 
 const { Invoice, DropDelivery, PickupDelivery } = TransactionType;
 
@@ -23,12 +23,15 @@ export interface KeepRules extends Switches {
 
 interface Card {
   done: boolean;
-  transaction: Pick<Transaction, 'Id' | 'TransactionType' | 'IsDone' | 'FullyCollected' | 'OutsourcedStoreId'>;
+  transaction: Pick<
+    Transaction,
+    'Id' | 'TransactionType' | 'IsDone' | 'ProgressTracking' | 'FullyCollected' | 'OutsourcedStoreId'
+  >;
 }
 
 export function isKept({ done, transaction }: Card, rules: KeepRules): boolean {
   const { eventType, layout } = rules;
-  const { TransactionType: type, IsDone, OutsourcedStoreId } = transaction;
+  const { TransactionType: type, OutsourcedStoreId } = transaction;
   const isUnsaved = !transaction.Id;
   const passesConverted = !(rules.excludeConverted && type === Invoice);
   const passesDone = !(rules.excludeDone && done);
@@ -39,7 +42,7 @@ export function isKept({ done, transaction }: Card, rules: KeepRules): boolean {
     return isOwn && (passesDone || (isUnsaved && layout === 'week'));
   }
   if (eventType === 'pickup & delivery' && layout === 'week') {
-    return !transaction.FullyCollected && (isUnsaved || IsDone || passesConverted);
+    return !transaction.FullyCollected && (isUnsaved || isReady(transaction) || passesConverted);
   }
   if (sideOf(eventType, transaction) === 'pickup') return passesConverted || (isUnsaved && layout !== 'staff');
 
@@ -48,5 +51,5 @@ export function isKept({ done, transaction }: Card, rules: KeepRules): boolean {
     type === DropDelivery ||
     (layout === 'store' ? !rules.excludeConverted : type === PickupDelivery);
   const passesDelivered = !(rules.excludeDelivered && transaction.FullyCollected);
-  return isUnsaved || (passesType && passesDelivered && (IsDone || !rules.doneOnly));
+  return isUnsaved || (passesType && passesDelivered && (isReady(transaction) || !rules.doneOnly));
 }

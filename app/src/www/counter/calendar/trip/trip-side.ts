@@ -1,4 +1,5 @@
 import type { RoutePoint } from '@core/state/kept-route';
+import { TransactionType } from '@core/state/transaction-type';
 import type { AddressFields } from '@model/contact/address';
 import { parseRecord } from '@model/json-twins';
 import type { Transaction } from '@model/transaction/transaction';
@@ -20,9 +21,16 @@ export function isTripCalendar(eventType: EventType): boolean {
   return eventType !== 'booking' && eventType !== 'due';
 }
 
-/** The half of a transaction that a calendar shows. Where it shows both, the delivery follows once the work is done. */
-export function sideOf(eventType: EventType, { IsDone }: Pick<Transaction, 'IsDone'>): Side | undefined {
-  if (eventType === 'pickup & delivery') return IsDone ? 'delivery' : 'pickup';
+type Goods = Pick<Transaction, 'IsDone' | 'ProgressTracking' | 'TransactionType'>;
+
+/** Where no work is tracked, none is waited for: the goods are ready as soon as the shop has them. */
+export function isReady({ IsDone, ProgressTracking, TransactionType: type }: Goods): boolean {
+  return IsDone || (!ProgressTracking && type !== TransactionType.PickupDelivery);
+}
+
+/** The half of a transaction that a calendar shows. Where it shows both, the delivery follows once the goods are ready. */
+export function sideOf(eventType: EventType, transaction: Goods): Side | undefined {
+  if (eventType === 'pickup & delivery') return isReady(transaction) ? 'delivery' : 'pickup';
   return eventType === 'pickup' || eventType === 'delivery' ? eventType : undefined;
 }
 
