@@ -147,6 +147,27 @@ test('a change of upcoming shifts reaches past a day that was changed alone, and
   await expectHours('0min', '10h', '0min');
 });
 
+test('a day off that is taken back spares the weeks to come', async ({ page, signIn }) => {
+  const roster = new Roster(page);
+  const firstDay = roster.row(CHLOE).getByRole('cell').nth(-7);
+  await signIn({ at: ROSTER });
+  await roster.moveWeeks(1);
+  await firstDay.getByRole('button').click();
+  await roster.setTime(1, 'start', '07:00');
+  await roster.save('Update upcoming shifts');
+  await expect(firstDay).toContainText('07:00 AM');
+  await firstDay.getByRole('button').click();
+  await roster.editor.getByRole('button', { name: 'Delete' }).click();
+  await page.getByRole('button', { name: 'Delete this shift only' }).click();
+  await expect(firstDay).toHaveText('add');
+
+  await firstDay.getByRole('button').click();
+  await roster.save('Update this shift only');
+  await expect(firstDay).toContainText('09:00 AM');
+  await roster.moveWeeks(1);
+  await expect(firstDay).toContainText('07:00 AM');
+});
+
 test('the pay page’s workload follows the roster', async ({ page, backend, signIn, shell, till }) => {
   const roster = new Roster(page);
   const nextMonth = dayjs().add(1, 'month').startOf('month');

@@ -15,6 +15,8 @@ export interface EditedDay {
   selectedDate: Dayjs;
   userDisplayName: string;
   showStoreSelector: boolean;
+  /** Whether a weekly plan would replace shifts of the coming weeks. */
+  hasUpcoming(): Promise<boolean>;
   /** What was planned before, when it could not be stored. */
   plan?: ShiftPlan;
 }
@@ -81,7 +83,7 @@ export class EditSchedul {
 
   protected async saveClicked(): Promise<void> {
     if (!this.#validateShifts()) return;
-    const reachesUpcoming = this.weeklyRepeat() && !!this.#range.UserScheduleRangeId;
+    const reachesUpcoming = this.weeklyRepeat() && (await this.day.hasUpcoming());
     const weeklyRepeat = reachesUpcoming ? await this.#askAboutUpcoming() : this.weeklyRepeat();
     if (weeklyRepeat !== undefined) this.#close(weeklyRepeat, this.shifts());
   }

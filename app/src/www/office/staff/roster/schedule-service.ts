@@ -3,6 +3,7 @@ import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { toQuery } from '@core/http/backend-call';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
+import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import { listOrNull } from '@core/storage/report-reader';
 import { StorageProvider } from '@core/storage/storage-provider';
@@ -12,15 +13,29 @@ import { toUtcDayIso } from '@core/utilities/stored-days';
 import { Utilities } from '@core/utilities/utilities';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import type { UserScheduleRange } from '@model/staff/user-schedule-range';
-import { concat, defer, EMPTY, filter, finalize, map, type Observable, of, switchMap } from 'rxjs';
+import {
+  concat,
+  defer,
+  EMPTY,
+  filter,
+  finalize,
+  firstValueFrom,
+  forkJoin,
+  map,
+  type Observable,
+  of,
+  switchMap,
+} from 'rxjs';
 import { EditSchedul, type EditedDay, type ShiftPlan } from './edit-schedul';
 import { mergedShifts, repeatsAfter, upcomingShifts } from './shifts';
 
 const CONTROLLER = 'UserScheduleRanges';
+const WEEKS_AHEAD = [1, 2, 3, 4];
 
 /** Loads and changes the shifts of one week. A change emits whether it was stored; nothing when the user backs out. */
 @Injectable()
 export class ScheduleService {
+  readonly #busy = inject(Busy);
   readonly #dialogs = inject(DialogProvider);
   readonly #http = inject(HttpServiceProvider);
   readonly #injector = inject(Injector);
@@ -54,10 +69,10 @@ export class ScheduleService {
 
   loadSchedule(
     companyId: string | undefined,
-    { userId = 'null', currentStoreOnly = false } = {},
+    { userId = 'null', currentStoreOnly = false, week = this.selectedDate() } = {},
   ): Observable<Partial<UserScheduleRange>[] | null> {
     this.#log.log('Getting UserScheduleRange for the store...');
-    const fromDate = ScheduleService.toUtcDayIso(this.#utilities.getWeekStart(this.selectedDate()));
+    const fromDate = ScheduleService.toUtcDayIso(this.#utilities.getWeekStart(week));
     const toDate = dayjs.utc(fromDate).add(6, 'day').endOf('day').toISOString();
     const storeId = currentStoreOnly ? this.#state.Store?.StoreId : '';
     return this.#storage
@@ -83,6 +98,7 @@ export class ScheduleService {
     const data: EditedDay = {
       ...{ userScheduleRange: range, selectedDate, userDisplayName, showStoreSelector },
       plan: lastPlan,
+      hasUpcoming: () => this.#hasUpcoming(range, selectedDate),
     };
     const askAgain = (plan: ShiftPlan) =>
       defer(() => this.openEditSchedule(range, userDisplayName, showStoreSelector, plan));
@@ -125,6 +141,16 @@ export class ScheduleService {
         return this.#post(`${CONTROLLER}/DeleteSchedule?${query}`, ScheduleService.toDayAnchoredPayload(range));
       }),
     );
+  }
+
+  /** A day off hides the weekly shifts that go on after it. After a longer leave they are not found. */
+  async #hasUpcoming({ UserScheduleRangeId, CompanyId, UserId, DayOfWeek }: UserScheduleRange, day: Dayjs) {
+    if (UserScheduleRangeId) return true;
+    const weeks = WEEKS_AHEAD.map((ahead) =>
+      this.loadSchedule(CompanyId, { userId: UserId, week: day.add(ahead, 'week') }),
+    );
+    const ranges = await this.#busy.during(firstValueFrom(forkJoin(weeks)));
+    return ranges.flat().some((range) => range?.DayOfWeek === DayOfWeek);
   }
 
   /** What was not edited stays as another device has planned it meanwhile. Null when the back-end does not answer. */
