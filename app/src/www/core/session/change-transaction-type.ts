@@ -8,6 +8,8 @@ const { Invoice, Quote, Booking, PickupDelivery, DropDelivery } = TransactionTyp
 /** Takes away what belonged to the sale's present type, and gives it the defaults of the new one. */
 export function changeTransactionType(sale: Transaction, type: TransactionType, register: Register | undefined): void {
   clearFieldsOfType(sale);
+  // A booking that was begun on a free slot has its time here until its first item takes it over.
+  if (sale.TransactionType === Booking && type !== Booking) sale.BookingDateTime = sale.BookingWith = null;
   sale.TransactionType = type;
 
   if (type === Quote) sale.ExpirationDateTime = dayjs().add(1, 'day');

@@ -216,6 +216,12 @@ describe('the current sale', () => {
 
     globals().setTransactionType(TransactionType.PickupDelivery);
     expect([sale.ExpirationDateTime, sale.PickupDuration, sale.DeliveryDuration]).toEqual([null, 5, 30]);
+
+    Object.assign(sale, { TransactionType: TransactionType.Booking, BookingDateTime: dayjs(), BookingWith: 'sam' });
+    globals().setTransactionType(TransactionType.Booking);
+    expect(sale.BookingWith).toBe('sam');
+    globals().setTransactionType(TransactionType.Invoice);
+    expect([sale.BookingDateTime, sale.BookingWith]).toEqual([null, null]);
   });
 });
 

@@ -35,6 +35,8 @@ export function bookedLines(lines: readonly TransactionDetail[]) {
 
 function bookNext(sale: Transaction, line: TransactionDetail): void {
   const latest = bookedLines(sale.TransactionDetails).at(-1);
+  // Lines that were taken off the calendar leave nothing to follow.
+  if (!latest && sale.TransactionDetails.length) return;
   if (latest) {
     sale.BookingDateTime = latest.BookingDateTime;
     if (latest.BookingWith) sale.BookingWith = latest.BookingWith;

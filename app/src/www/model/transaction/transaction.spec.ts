@@ -52,6 +52,13 @@ describe('the lines of a transaction', () => {
     expect(`${added.BookingDateTime?.format('HH:mm')} ${added.BookingWith}`).toBe(expected);
   });
 
+  it('books no new line after lines that were taken off the calendar', () => {
+    const sale = shop.sale([line(1)], { BookingDateTime: '2024-03-05T10:00', BookingWith: 'sam' });
+    const added = newLine(line(2));
+    sale.addTransactionDetail(added, { persist: false });
+    expect([added.BookingDateTime, added.BookingWith]).toEqual([undefined, undefined]);
+  });
+
   it('reads and sets a line discount', () => {
     const discounted = newLine(line(8, { OriginalPrice: 10, SurchargeDiscountLabelId: 'seniors' }));
     expect(discounted.surchargeDiscountTooltip).toBe('-20% Discount Seniors');
