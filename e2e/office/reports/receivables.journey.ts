@@ -168,6 +168,30 @@ test.describe(() => {
     await expect(shell.toast('You can only send up to 10 invoices at the same time.')).toBeVisible();
     expect(await backend.calls(GENERATE.path)).toEqual([]);
   });
+
+  test('an order that the head office has billed is not billed again unasked by its own store', async ({
+    page,
+    backend,
+    signIn,
+    shell,
+  }) => {
+    const report = new ReportPage(page);
+    const storeId = backend.storeIds[1];
+    const { TransactionId, CustomerId: ContactId } = await backend.addOrder({
+      lines,
+      customer: 'Alice Morgan',
+      storeId,
+    });
+    const dates = { InvoiceDate: new Date(), DueDate: new Date() };
+    await backend.call('POST', 'Invoices', { ContactId, ...dates, TransactionIds: JSON.stringify([TransactionId]) });
+    await signIn({ storeId, at: 'reports/customers/ar' });
+    await tick(page, 'Alice Morgan');
+    await report.button('Create bulk invoice').click();
+    await expect(page.getByRole('dialog', { name: 'Billed already' })).toContainText('N1 on invoice 1.');
+    await shell.answer('Cancel');
+    await expect(report.button('Create bulk invoice')).toBeEnabled();
+    expect(await backend.records('Invoices', storeId)).toEqual([]);
+  });
 });
 
 test('the reply to an older query is dropped', async ({ page, backend, signIn }) => {

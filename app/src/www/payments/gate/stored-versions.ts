@@ -14,6 +14,11 @@ export interface Found {
 
 type Flags = Pick<BackendCall, 'retryOnFailure'>;
 
+/** The number of the bulk invoice that the warning tells of. */
+export function invoiceNumberIn(warning = ''): string | undefined {
+  return /#InBulkInvoice:([^#]*)/.exec(warning)?.[1];
+}
+
 const UNSENT =
   'A change made on this device while offline has not reached the server yet. Please check your connection and try again.';
 const UNSENT_TOAST_MS = 7000;

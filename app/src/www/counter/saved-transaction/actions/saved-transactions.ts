@@ -15,7 +15,7 @@ import { filled, type Source } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
-import { StoredVersions } from '@www/payments/gate/stored-versions';
+import { invoiceNumberIn, StoredVersions } from '@www/payments/gate/stored-versions';
 import { type Observable, Subject } from 'rxjs';
 import { Refusals } from './refusals';
 
@@ -197,7 +197,7 @@ export class SavedTransactions {
   }
 
   async #mayChangeBulkInvoice(warning: string): Promise<boolean> {
-    const number = warning.replaceAll('#InBulkInvoice:', '').replaceAll('#', '');
+    const number = invoiceNumberIn(warning);
     if (!this.#state.currentStoreUser?.Role?.canEditBulkInvoiceTrnsactions) {
       this.#toasts.toastError(
         `Changes are denied. Transaction is used in bulk invoice #${number} . Please contact your administrator.`,
