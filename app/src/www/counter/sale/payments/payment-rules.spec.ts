@@ -67,6 +67,21 @@ it('keeps a fee at its percentage of all that is paid by the method, through rev
   expect(prices()).toEqual([100]);
 });
 
+it('gives the fee of returned goods back as it was paid, and charges what is taken in exchange its own', async () => {
+  const { sale, service, card, addItems, prices, add } = await counterWithCardFee();
+  await addItems();
+  for (const line of sale.TransactionDetails) Object.assign(line, { Id: 1, Quantity: -1 });
+  sale.returnedSale = { transactionId: 'original', number: '1' };
+  add('Shirt', { Price: 203, OriginalPrice: 203 });
+  expect(sale.TotalDue).toBe(100);
+
+  await addItems();
+  expect([prices(), sale.TotalDue]).toEqual([[100, 3, 203, 3], 103]);
+  sale.addPayment(103, card, { persist: false });
+  service.removePayment(sale, sale.Payments[0]);
+  expect(prices()).toEqual([100, 3, 203]);
+});
+
 it('adds a fixed item once, skips a missing one, and adds nothing to a refund or when declined', async () => {
   const { card, addItems, prices, item, toast, question } = await counterWithCardFee();
   card.AutoAddItemSettings = { ItemIds: ['gone', item('Tie').ItemId], Confirmation: true };

@@ -7,6 +7,7 @@ import { escapeHtml } from '@core/utilities/escape-html';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import type { Item } from '@model/catalogue/item';
 import { isCardMethod, type PaymentMethod, PaymentMethodUse } from '@model/payment-method/payment-method';
+import { comesBack } from '@model/transaction/add-line';
 import { numeric, sumOf, toCents } from '@model/transaction/line-amounts';
 import type { Payment } from '@model/transaction/payment';
 import type { Transaction } from '@model/transaction/transaction';
@@ -144,7 +145,7 @@ export class PaymentRules {
 
   /** A fixed price is charged once for the sale; a percentage on all that is paid through such methods. */
   #charge(sale: Transaction, item: Item, base: number, attempt: PaymentAttempt): void {
-    const present = sale.TransactionDetails.find((line) => line.ItemId === item.ItemId);
+    const present = chargedLines(sale, item.ItemId).at(0);
     if (!present) {
       const line = item.makeTransactionDetail();
       setPrice(line, item.CalculatecPricePercentage ? shareOf(base, item) : item.RetailPrice);
@@ -159,18 +160,24 @@ export class PaymentRules {
 
   #followPayments(sale: Transaction, itemId: string): void {
     const paid = this.paymentsThroughMethodsWithItem(sale, itemId);
+    const charged = chargedLines(sale, itemId);
     if (toCents(paid) === 0) {
-      sale.TransactionDetails = sale.TransactionDetails.filter((line) => line.ItemId !== itemId);
+      sale.TransactionDetails = sale.TransactionDetails.filter((line) => !charged.includes(line));
       return;
     }
     const item = this.#state.Store?.getItem(itemId);
-    const line = sale.TransactionDetails.find((other) => other.ItemId === itemId);
+    const line = charged.at(0);
     if (line && item?.CalculatecPricePercentage) setPrice(line, shareOf(paid, item));
   }
 
   #money(amount: number): string {
     return this.#utilities.formatCurrency(amount, true);
   }
+}
+
+/** A fee that comes back with a return stays as it was paid. */
+function chargedLines(sale: Transaction, itemId: string): TransactionDetail[] {
+  return sale.TransactionDetails.filter((line) => line.ItemId === itemId && !comesBack(sale, line));
 }
 
 function autoAddedIds(method: PaymentMethod | undefined): string[] {
