@@ -174,7 +174,8 @@ it(
             edited.removeTransactionDetail(edited.TransactionDetails[0]);
             await counter.pressPay();
             paid = toCents(edited.TotalCalculatedIncludingTax);
-            fc.pre(paid > 0);
+            // A surcharge alone cannot be sold.
+            fc.pre(paid > 0 && edited.TransactionDetails.length > 0);
             expect(edited.TotalDue).toBeLessThanOrEqual(0);
             await counter.close(Status.PAID);
           }
@@ -220,8 +221,6 @@ it(
         fc.constantFrom('items' as const, 'sales' as const),
         fc.constantFrom('never', 'since the sale', 'since the exchange'),
         async (goods, terms, kind, since) => {
-          // Of a discount on the goods and one on the sale, what is taken in exchange gets the greater one only.
-          fc.pre(terms !== '10% off the sale' || kind === 'sales' || since === 'never');
           const customer = await counter.customer(terms);
           await counter.begin();
           if (since === 'since the sale') counter.promote(kind);
@@ -239,7 +238,8 @@ it(
           else expect(due).toBe(0);
         },
       ),
-      RUNS,
+      // The two discounts hold side by side.
+      { ...RUNS, examples: [['coat', '10% off the sale', 'items', 'since the sale']] },
     );
   },
   TIMEOUT_MS,

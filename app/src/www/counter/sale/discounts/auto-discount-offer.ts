@@ -5,6 +5,7 @@ import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import { hasAgreedLine, isAgreed } from '../pricing/agreed-prices';
 import { hasDiscount } from './apply-label';
+import { hasOwnDiscount } from './offer-label';
 
 export interface AutoDiscountOffer {
   transactionCandidates: SurchargeDiscountLabel[];
@@ -43,7 +44,9 @@ export function autoDiscountOffer(
 
   const hasCurrentTransactionDiscount = hasDiscount(sale);
   const saleConflict = transactionCandidates.length > (hasCurrentTransactionDiscount ? 0 : 1);
-  const itemConflict = itemCandidates.length > 1 || itemCandidates.flatMap(linesToChange).some(hasDiscount);
+  const competes = (label: SurchargeDiscountLabel) =>
+    linesToChange(label).some(label.SingleItem ? hasOwnDiscount : hasDiscount);
+  const itemConflict = itemCandidates.length > 1 || itemCandidates.some(competes);
   return {
     transactionCandidates,
     itemCandidates,

@@ -2,7 +2,7 @@ import { numeric, priceAtPercentage, withShare } from '@model/transaction/line-a
 import type { DiscountOffer, DiscountTerms } from '@model/transaction/discount-offer';
 import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
-import type { SurchargeDiscountChoice } from './apply-label';
+import { hasDiscount, type SurchargeDiscountChoice } from './apply-label';
 
 /**
  * Labels that come by themselves, from the customer or by their rules. Each can be taken back, and then leaves what was
@@ -13,7 +13,7 @@ type Holder = Transaction | TransactionDetail;
 
 /** A discount that comes by itself takes the place of no greater one. */
 export function offerLabel(to: Holder, by: DiscountOffer['by'], label: SurchargeDiscountChoice): void {
-  offerTerms(to, by, termsWith(to, label));
+  beneathShare(to, () => offerTerms(to, by, termsWith(to, label)));
 }
 
 /**
@@ -34,19 +34,18 @@ export function giveLabel(to: Holder, by: DiscountOffer['by'], label: SurchargeD
 
 /** @returns what was there, for `give` */
 export function takeBack(from: Holder, by: DiscountOffer['by']): DiscountTerms | undefined {
-  const last = standingOffer(from);
-  if (last?.by !== by) return undefined;
-  for (let offer: DiscountOffer | undefined = last; offer?.by === by; offer = offer.beneath) {
-    Object.assign(from, offer.before, { discountOffer: offer.beneath });
-  }
-  return last.given;
+  if (by === 'rule') return beneathShare(from, () => takeOff(from, by));
+  return takeOff(from, by);
 }
 
-export function give(to: Holder, by: DiscountOffer['by'], given: DiscountTerms, isShare?: boolean): void {
-  const before = termsOf(to);
-  if (isSame(before, given)) return;
-  to.discountOffer = { by, given, before, isShare, beneath: standingOffer(to) };
-  Object.assign(to, given);
+export function give(to: Holder, by: DiscountOffer['by'], given: DiscountTerms): void {
+  beneathShare(to, () => put(to, by, given));
+}
+
+/** Whether the line has a discount besides its share of the customer's on whole sales. */
+export function hasOwnDiscount(line: TransactionDetail): boolean {
+  const own = customerShare(line)?.before;
+  return own ? !!own.SurchargeDiscountLabelId || own.Price !== line.OriginalPrice : hasDiscount(line);
 }
 
 /**
@@ -66,7 +65,42 @@ export function bringLabel(
 
 function offerTerms(to: Holder, by: DiscountOffer['by'], terms: DiscountTerms, isShare?: boolean): void {
   const surcharge = surchargeOf(to, terms);
-  if (surcharge > 0 || surcharge <= surchargeOf(to, termsOf(to))) give(to, by, terms, isShare);
+  if (surcharge > 0 || surcharge <= surchargeOf(to, termsOf(to))) put(to, by, terms, isShare);
+}
+
+function put(to: Holder, by: DiscountOffer['by'], given: DiscountTerms, isShare?: boolean): void {
+  const before = termsOf(to);
+  if (isSame(before, given)) return;
+  to.discountOffer = { by, given, before, isShare, beneath: standingOffer(to) };
+  Object.assign(to, given);
+}
+
+function takeOff(from: Holder, by: DiscountOffer['by']): DiscountTerms | undefined {
+  const last = standingOffer(from);
+  if (last?.by !== by) return undefined;
+  for (let offer: DiscountOffer | undefined = last; offer?.by === by; offer = offer.beneath) {
+    Object.assign(from, offer.before, { discountOffer: offer.beneath });
+  }
+  return last.given;
+}
+
+/** Changes the line's own discount. The customer's on whole sales stays on top of it, as it would on any other sale. */
+function beneathShare<T>(holder: Holder, change: () => T): T {
+  const share = isLine(holder) ? customerShare(holder) : undefined;
+  if (!share) return change();
+  const { before, given, beneath } = share;
+  Object.assign(holder, before, { discountOffer: beneath });
+  const result = change();
+  const own = termsOf(holder);
+  const Price = numeric(own.Price) * (numeric(given.Price) / (numeric(before.Price) || 1));
+  const SurchargeDiscountLabelId = own.SurchargeDiscountLabelId ?? given.SurchargeDiscountLabelId;
+  put(holder, share.by, { Price, SurchargeDiscountLabelId }, true);
+  return result;
+}
+
+function customerShare(line: TransactionDetail): DiscountOffer | undefined {
+  const offer = standingOffer(line);
+  return offer?.isShare && offer.by === 'customer' ? offer : undefined;
 }
 
 function standingOffer(on: Holder): DiscountOffer | undefined {
