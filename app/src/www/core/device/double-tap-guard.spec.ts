@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
-import { guardAgainstDoubleTaps } from './double-tap-guard';
+import { comeUnasked, guardAgainstDoubleTaps } from './double-tap-guard';
 
 const SPOT = { clientX: 10, clientY: 10, bubbles: true, cancelable: true };
 
@@ -63,5 +63,15 @@ it('pays nothing for whoever presses on at a steady pace, and leaves no button d
     press();
     expect(list.children).toHaveLength(left);
     await pause(600);
+  }
+});
+
+it('answers no question that has come up under a finger at work', async () => {
+  addRow('<span class="mdc-button__label">Yes</span>');
+  comeUnasked();
+  for (const left of [1, 0]) {
+    await pause(600);
+    press();
+    expect(list.children).toHaveLength(left);
   }
 });

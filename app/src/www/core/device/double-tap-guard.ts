@@ -20,8 +20,8 @@ const OFF = ':disabled, [aria-disabled=true]';
 /** Written to the console, since nothing on the screen tells of it. */
 export const PRESS_IGNORED = 'Ignored a press that was aimed at what stood there before';
 
-/** Something has come up by itself: a press from before this time was aimed at what stood there until then. */
-let surprise: { endsAt: number } | undefined;
+/** Something has come up by itself: a press from just after it was aimed at what stood there until then. */
+let surprise: { shownAt: number } | undefined;
 
 /** Changes the page without the user's asking: a press that comes just then does not act on what it brings up. */
 export async function changePageUnasked(change: () => Promise<unknown>): Promise<void> {
@@ -32,9 +32,9 @@ export async function changePageUnasked(change: () => Promise<unknown>): Promise
 
 /** Whatever is about to come up, nobody has asked for it: a press that comes just then does nothing. */
 export function comeUnasked(): void {
-  const begun = (surprise = { endsAt: Infinity });
+  const begun = (surprise = { shownAt: Infinity });
   // It counts from when the change can be seen.
-  requestAnimationFrame(() => setTimeout(() => (begun.endsAt = performance.now() + SEEN_AFTER_MS)));
+  requestAnimationFrame(() => setTimeout(() => (begun.shownAt = performance.now())));
 }
 
 /** A press, and since when something else stands where it was made: at a spot of the screen, or in the focus. */
@@ -132,7 +132,8 @@ export function guardAgainstDoubleTaps(): () => void {
   /** The press under way. A click made by a key or by a script has none. */
   let current: { at: number; echoOf?: Press; isIgnored?: boolean } | undefined;
 
-  const isSurprised = ({ timeStamp }: Event) => !!surprise && timeStamp < surprise.endsAt;
+  const isSurprised = ({ timeStamp, target }: Event) =>
+    !!surprise && timeStamp - surprise.shownAt < (isDecision(controlOf(target)) ? READ_AFTER_MS : SEEN_AFTER_MS);
   // Asked again at the click, because the page may change while the finger is down.
   const isIgnored = (event: Event) =>
     current && (current.isIgnored ||= isSurprised(event) || !!current.echoOf?.isEchoedAt(current.at, event.target));
