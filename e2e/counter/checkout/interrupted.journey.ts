@@ -62,6 +62,34 @@ test('a window that dies while the terminal works leaves a warning, which stands
   await expect.poll(() => sessionValue(page, LocalKey.InterruptedWork)).toEqual([]);
 });
 
+test('cash that was taken for a saved order is not forgotten when the window dies before it is saved', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+  pinPad,
+  till,
+  dialog,
+}) => {
+  const notes = () => sessionValue(page, LocalKey.InterruptedWork);
+  await addOrder(backend);
+  await signIn();
+  await dialog.open(ALICE);
+  await dialog.choose('Pay');
+  await till.settlement.cash(5);
+  await expect.poll(notes).toHaveLength(1);
+  await page.reload();
+  await pinPad.enter(backend.users.owner.pin);
+  await expect(page.getByRole('dialog', { name: 'Payment interrupted' })).toContainText('while 1 was being paid');
+  await shell.answer('OK');
+
+  await dialog.open(ALICE);
+  await dialog.choose('Pay');
+  await till.settlement.cash();
+  await till.settlement.finish();
+  await expect.poll(notes).toEqual([]);
+});
+
 test('an unpaid cart comes back after a reload, to its own cashier and in one window only', async ({
   page,
   context,

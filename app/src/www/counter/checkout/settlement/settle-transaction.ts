@@ -1,7 +1,8 @@
-import { Component, effect, inject, type OnDestroy, untracked } from '@angular/core';
+import { Component, computed, effect, inject, type OnDestroy, untracked } from '@angular/core';
 import { MatDialogRef, MatDialogState } from '@angular/material/dialog';
 import { LockHolds } from '@core/access/lock-holds';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { InterruptedWork } from '@core/dialogs/interrupted-work';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { filled } from '@model/entity';
@@ -41,6 +42,7 @@ export class SettleTransactionComponent implements OnDestroy {
   readonly #dialogs = inject(DialogProvider);
   readonly #dropped = inject(DroppedSales);
   readonly #factory = inject(ModelFactory);
+  readonly #interrupted = inject(InterruptedWork);
   readonly #newerVersion = inject(NewerVersion);
   readonly #saver = inject(SettlementSaver);
   readonly #toasts = inject(ToastProvider);
@@ -52,6 +54,10 @@ export class SettleTransactionComponent implements OnDestroy {
     const lock = inject(LockHolds);
     effect((onCleanup) => {
       if (this.settlement.busy() || this.settlement.pending) onCleanup(untracked(() => lock.hold()));
+    });
+    const holdsUnsavedMoney = computed(() => this.settlement.holdsUnsavedMoney);
+    effect((onCleanup) => {
+      if (holdsUnsavedMoney()) onCleanup(untracked(() => this.#warnIfInterrupted()));
     });
     void this.#balances.refresh(this.settlement.transaction.Customer).then(() => this.settlement.redraw());
   }
@@ -129,6 +135,15 @@ export class SettleTransactionComponent implements OnDestroy {
     if (transaction.IsVoided) return;
     if (hasCollection(data)) applyCollection(data, this.collectionNotes, this.#factory);
     addStatusesFor(exit(), transaction);
+  }
+
+  /** Until the function that it gives is called. */
+  #warnIfInterrupted(): () => void {
+    const { promise, resolve } = Promise.withResolvers<void>();
+    const { TransactionIds } = this.settlement.transaction;
+    const text = `The window closed while ${TransactionIds} was being paid. Please open it: a payment that it does not show was not saved. Enter that again, but take no money twice.`;
+    void this.#interrupted.during({ title: 'Payment interrupted', text }, () => promise);
+    return resolve;
   }
 
   /** Closes the dialog when another till has deleted the transaction, or voided it with no charge here to record. */

@@ -65,6 +65,11 @@ export class SettlementState {
     return (this.tendered || !!this.exit()) && !this.settlementSaved();
   }
 
+  /** Nobody would miss it if the window died now. A sale with a charged card comes back by itself. */
+  get holdsUnsavedMoney(): boolean {
+    return this.tendered && this.pending && !this.transaction.HasUnsavedCardPayment;
+  }
+
   get showCancel(): boolean {
     return !this.settlementSaved();
   }
