@@ -31,8 +31,13 @@ export function unitProcessed(line: TrackedLine, unit: number): number {
   return percentageSum(line.Processes?.filter((process) => process.Id === unit));
 }
 
+/** An edit may have taken units off the line that were worked on. */
+function workOnLine({ Quantity, Processes }: TrackedLine): number {
+  return percentageSum(Processes?.filter(({ Id: unit = 1 }) => unit <= numeric(Quantity)));
+}
+
 export function lineAverageProcessed(line: TrackedLine): number {
-  return line.Quantity ? numeric(percentageSum(line.Processes) / line.Quantity) : 0;
+  return line.Quantity ? numeric(workOnLine(line) / line.Quantity) : 0;
 }
 
 /** The percentage of a sale's work that is done; a line weighs as much as its turnaround time. */
@@ -43,7 +48,7 @@ export function averageProcessed(lines: readonly TrackedLine[]): number {
 
   const tracked = lines.filter((line) => line.Item?.ProgressTracking);
   const work = sumOf(tracked, (line) => weight(line) * numeric(line.Quantity) * 100);
-  const done = sumOf(tracked, (line) => weight(line) * percentageSum(line.Processes));
+  const done = sumOf(tracked, (line) => weight(line) * workOnLine(line));
   const ratio = work ? done / work : 0;
   return Math.round((ratio + Number.EPSILON) * 100 * 100) / 100;
 }

@@ -73,6 +73,14 @@ describe('the history of a transaction', () => {
     expect(shop.sale([done, processed({ TurnaroundTimeMinutes: 10 })]).AveragePercentProcessed).toBe(66.67);
   });
 
+  it('counts no work on units that an edit has taken off, so the rest can still be done', () => {
+    const sale = shop.sale([processed({ Quantity: 2, Processes: [{ Id: 3, PercentageProcessed: 100 }] })]);
+    expect(sale.AveragePercentProcessed).toBe(0);
+    sale.markProcessed(100, '', null);
+    expect(sale.TransactionDetails[0].AveragePercentProcessed).toBe(100);
+    expect(history(sale)).toContain('DONE');
+  });
+
   it('keeps the progress of a list row until a refresh is forced', () => {
     const sale = shop.sale([processed(), collected()], {
       Calc_AveragePercentProcessed: 100,
