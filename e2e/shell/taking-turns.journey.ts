@@ -98,3 +98,29 @@ test('every sale counts for whoever sold it, however the till changes hands', as
   await payInCash();
   await expect.poll(async () => (await backend.sales()).at(-1)).toMatchObject({ InsertedBy: owner.userId });
 });
+
+test('an edited sale gives money back only under a PIN with the right to', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+  pinPad,
+  till,
+}) => {
+  const dialog = new TransactionDialog(page);
+  await backend.addOrder({ customer: 'Alice Morgan', lines: [{ item: 'Shirt' }, { item: 'Trousers' }], state: 'paid' });
+  await signIn({ as: 'cashier' });
+  await dialog.open('Alice Morgan');
+  await dialog.choose('Edit');
+  await till.cart.line('Trousers').getByRole('button', { name: 'Delete Trousers' }).click();
+  await till.cart.pay();
+  await till.pay.cash();
+  await expect(shell.toast('You do not have permission to give money back.')).toBeVisible();
+
+  await shell.switchUser();
+  await pinPad.enter(backend.users.manager.pin);
+  await till.cart.pay();
+  await till.pay.cash();
+  await till.summary.finish();
+  expect(await backend.sales()).toMatchObject([{ Payments: [{}, { Amount: -12 }] }]);
+});

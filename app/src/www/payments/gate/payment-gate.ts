@@ -10,15 +10,24 @@ import { judgePayment, type Proposal, type Verdict } from './payment-verdict';
 export class PaymentGate {
   readonly #state = inject(StateProvider);
 
-  /** On a customer's own pages nobody is signed in, and there is no role to ask. */
   get mayMarkPaid(): boolean {
-    const user = this.#state.currentStoreUser;
-    return !user || !!user.Role?.canMarkTransactionPaid;
+    return this.#hasRight('canMarkTransactionPaid');
+  }
+
+  get mayRefund(): boolean {
+    return this.#hasRight('canRefund');
   }
 
   judge(payment: Pick<Proposal, 'debt' | 'amount' | 'method' | 'inBulk'>): Verdict {
     const refundsThroughProcessor = this.#refundsThroughProcessor(payment.method);
-    return judgePayment({ ...payment, mayMarkPaid: this.mayMarkPaid, refundsThroughProcessor });
+    const { mayMarkPaid, mayRefund } = this;
+    return judgePayment({ ...payment, mayMarkPaid, mayRefund, refundsThroughProcessor });
+  }
+
+  /** On a customer's own pages nobody is signed in, and there is no role to ask. */
+  #hasRight(right: 'canMarkTransactionPaid' | 'canRefund'): boolean {
+    const user = this.#state.currentStoreUser;
+    return !user || !!user.Role?.[right];
   }
 
   #refundsThroughProcessor(method: PaymentMethod): boolean {

@@ -13,6 +13,8 @@ const METHODS = {
   'a method that only earns points': { UsedFor: 10, LoyaltyPointCollectionRatio: 1 },
 };
 
+const RIGHTS = { mayMarkPaid: true, mayRefund: true };
+
 it.each<[number, keyof typeof METHODS, number, string | number, Partial<Proposal>?]>([
   [20, 'cash', 12, 20],
   [20, 'a method that only earns points', 12, 20],
@@ -29,9 +31,11 @@ it.each<[number, keyof typeof METHODS, number, string | number, Partial<Proposal
   [-12, 'card', -12, 'cardRefundInBulk', { refundsThroughProcessor: true, inBulk: true }],
   [12, 'points', 12, 'pointsInBulk', { inBulk: true }],
   [12, 'cash', 12, 'noRight', { mayMarkPaid: false }],
+  [12, 'cash', 12, 12, { mayRefund: false }],
+  [-12, 'cash', -12, 'noRefundRight', { mayRefund: false }],
 ])('%d by %s with %d due: %s', (amount, name, due, expected, more = {}) => {
   const debt = { due, isVoided: false, needsRight: true };
-  const verdict = judgePayment({ debt, amount, method: METHODS[name] as PaymentMethod, mayMarkPaid: true, ...more });
+  const verdict = judgePayment({ debt, amount, method: METHODS[name] as PaymentMethod, ...RIGHTS, ...more });
   expect(verdict).toEqual(typeof expected === 'number' ? { amount: expected } : { refusal: expected });
 });
 
@@ -41,7 +45,7 @@ it.each([
 ])('of a sale for which 12 was paid, a return of %d ends in a(n) %s', (price, outcome) => {
   const returnedSale = { transactionId: 'sold', number: '1', paid: 12 };
   const debt = debtOf(openShop().sale([line(price)], { returnedSale }));
-  const verdict = judgePayment({ debt, amount: price, method: METHODS.cash as PaymentMethod, mayMarkPaid: true });
+  const verdict = judgePayment({ debt, amount: price, method: METHODS.cash as PaymentMethod, ...RIGHTS });
   expect(Object.keys(verdict)).toEqual([outcome]);
 });
 

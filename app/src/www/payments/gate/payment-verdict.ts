@@ -25,6 +25,7 @@ export interface Proposal {
   amount: number;
   method: PaymentMethod;
   mayMarkPaid: boolean;
+  mayRefund: boolean;
   /** Taken from a list or by scanning, where no payment is at hand to refund against. */
   inBulk?: boolean;
   /** The method's processor refunds only against an earlier payment. */
@@ -34,6 +35,7 @@ export interface Proposal {
 /** Why a payment is refused, in the words of the till. A screen with texts of its own maps the same keys. */
 export const REFUSALS = {
   noRight: 'You do not have permission to mark transactions paid.',
+  noRefundRight: 'You do not have permission to give money back. Please ask your manager.',
   voided: 'A voided transaction cannot be paid.',
   unsoldInBulk: 'A quote, an unconfirmed booking or a parked sale is not owed yet.',
   pointsInBulk: 'Cannot claim loyalty points upon batch payment.',
@@ -55,6 +57,8 @@ export function judgePayment(proposal: Proposal): Verdict {
   const [amount, due] = [toCents(proposal.amount), toCents(debt.due)];
   const rules: [Refusal, isBroken: unknown][] = [
     ['noRight', debt.needsRight && !proposal.mayMarkPaid],
+    // An edit that takes something off a paid sale is a refund too. A return was begun by somebody with the right.
+    ['noRefundRight', debt.needsRight && amount < 0 && !proposal.mayRefund],
     ['voided', debt.isVoided],
     ['unsoldInBulk', inBulk && debt.isUnsold],
     ['pointsInBulk', inBulk && method.LoyaltyPointClaimRatio],

@@ -12,7 +12,7 @@ export const LONG_TOAST_MS = 7000;
 const NO_NOTES = 'N/A';
 
 export function negativeBalanceText({ TransactionIds }: Transaction): string {
-  return `${TransactionIds} has a negative balance. Use Refund / Return to give money back.`;
+  return `${TransactionIds} has a negative balance. Use Edit and then Pay to give money back.`;
 }
 
 export function hasCollection({ mode, transaction, unitsToCollect }: SettlementData): boolean {

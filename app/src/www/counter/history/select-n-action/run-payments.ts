@@ -30,6 +30,7 @@ const NOT_IN_BULK = 'this payment method cannot be used to mark transactions pai
 const NOTHING_OWING = 'nothing was owing';
 const REASONS: Partial<Record<Refusal, string>> = {
   noRight: 'you do not have permission to mark transactions paid',
+  noRefundRight: 'you do not have permission to give money back',
   voided: 'the transaction is voided',
   unsoldInBulk: 'a quote, an unconfirmed booking or a parked sale is not owed yet',
   pointsInBulk: NOT_IN_BULK,

@@ -20,7 +20,8 @@ function setUp(status = PaymentResultStatus.Success) {
   const shop = openShop();
   vi.spyOn(TestBed.inject(StorageProvider), 'saveOfflineToSync').mockReturnValue(of({}));
   vi.spyOn(TestBed.inject(StoredVersions), 'glance').mockResolvedValue(null);
-  vi.spyOn(TestBed.inject(PaymentGate), 'mayMarkPaid', 'get').mockReturnValue(true);
+  for (const right of ['mayMarkPaid', 'mayRefund'] as const)
+    vi.spyOn(TestBed.inject(PaymentGate), right, 'get').mockReturnValue(true);
   const toasts: string[] = [];
   for (const kind of ['toast', 'toastError'] as const) {
     vi.spyOn(TestBed.inject(ToastProvider), kind).mockImplementation((text: string) => toasts.push(text) as never);
