@@ -26,6 +26,7 @@ const NOT_STORED = [
     'knownRefund',
     'cartOf',
     'knownGoods',
+    'appointments',
     'isExisting',
     'returnedSale',
     'isEditable',

@@ -11,7 +11,10 @@ type DateOf = (transaction: Transaction) => Dayjs | null | undefined;
 /** The date from which a message's delay counts, by the action's transaction type and its send-at code. */
 const SEND_AT: Partial<Record<TransactionType, Partial<Record<number, DateOf>>>> = {
   [TransactionType.Invoice]: { 1: (sale) => sale.DueDateTime, 2: (sale) => sale.BookingDateTime },
-  [TransactionType.Quote]: { 1: (quote) => quote.ExpirationDateTime },
+  // Nobody need hurry with a quote that has become an invoice.
+  [TransactionType.Quote]: {
+    1: (quote) => (quote.TransactionType === TransactionType.Quote ? quote.ExpirationDateTime : null),
+  },
   [TransactionType.Booking]: { 1: (booking) => (hasBookedLine(booking) ? booking.BookingDateTime : null) },
   [TransactionType.PickupDelivery]: { 1: (order) => order.PickupDateTime, 2: (order) => order.DeliveryDateTime },
   [TransactionType.DropDelivery]: { 1: (order) => order.DeliveryDateTime, 2: (order) => order.DeliveryDateTime },
@@ -21,8 +24,12 @@ function hasBookedLine({ TransactionDetails }: Transaction): boolean {
   return TransactionDetails.some((line) => line.Item?.ProgressTracking && line.BookingDateTime);
 }
 
+export function appointmentOf(options: ActionExtraData, transaction: Transaction): Dayjs | null | undefined {
+  return SEND_AT[options.TransactionType]?.[options.ActionEvent]?.(transaction);
+}
+
 export function sendAtBase(options: ActionExtraData, transaction: Transaction): Dayjs {
-  return SEND_AT[options.TransactionType]?.[options.ActionEvent]?.(transaction) ?? dayjs();
+  return appointmentOf(options, transaction) ?? dayjs();
 }
 
 export function appliesTo(options: ActionExtraData, transaction: Transaction): boolean {

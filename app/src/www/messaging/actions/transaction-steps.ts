@@ -44,9 +44,14 @@ export class TransactionSteps {
 
   /** Resolves when the next action may start. */
   async run(step: Step): Promise<void> {
-    const work = this.#work[step.action.Type];
-    if (!work || !appliesTo(step.action.ActionExtraData, step.transaction) || isDoneAlready(step)) return;
-    if (await firstValueFrom(this.#context.confirm(step.action))) await work(step);
+    const isNeeded = step.action.Type in this.#work && !isDoneAlready(step);
+    if (!isNeeded || !appliesTo(step.action.ActionExtraData, step.transaction)) return;
+    if (await firstValueFrom(this.#context.confirm(step.action))) await this.carryOut(step);
+  }
+
+  /** Without its question, and whatever the transaction is by now. */
+  async carryOut(step: Step): Promise<void> {
+    await this.#work[step.action.Type]?.(step);
   }
 
   async #print({ action, transaction }: Step): Promise<unknown> {

@@ -42,6 +42,7 @@ export function transactionEmail(transaction: Transaction, { template, page }: S
       transaction.replaceTags(text, { ...shared, ...bodyOptions(template), ...options }),
     ),
     ContactId: transaction.Customer?.Id ? transaction.Customer.ContactId : '',
+    TransactionId: transaction.TransactionId,
     AttachmentHeader: fillPage(page?.Header),
     AttachmentCopy: fillPage(page?.Template),
     AttachmentFooter: fillPage(page?.Footer),

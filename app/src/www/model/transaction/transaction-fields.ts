@@ -124,6 +124,8 @@ export abstract class TransactionFields extends Entity {
   cartOf?: string;
   /** Its goods as this till has opened and sent them. Any others are an edit that the cashier has not seen. */
   knownGoods?: string[];
+  /** The times that its waiting messages count from, by action, as they were when it came into the cart. */
+  appointments?: Record<string, string>;
 
   LastGroupId = 0;
   totalChangeDue = 0;

@@ -10,6 +10,7 @@ import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import { saveLocally } from '@www/counter/sale/current-sale';
 import { EventActions } from '@www/counter/saved-transaction/actions/event-actions';
 import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
+import { AppointmentMessages } from '@www/messaging/actions/appointment-messages';
 import type { CalendarBooking } from '../grid/calendar-booking';
 import type { Drop } from '../grid/scheduler';
 import { type Side, SIDE_FIELDS, sideOf } from '../trip/trip-side';
@@ -25,6 +26,7 @@ export class CardActions {
   readonly #board = inject(CalendarBoard);
   readonly #cardDialogs = inject(CardDialogs);
   readonly #factory = inject(ModelFactory);
+  readonly #messages = inject(AppointmentMessages);
   readonly #saved = inject(SavedTransactions);
   readonly #state = inject(StateProvider);
 
@@ -63,6 +65,7 @@ export class CardActions {
   ): Promise<TransactionDetail | undefined> {
     const latest = await this.#saved.reload(shown.TransactionId);
     if (!latest || this.#saved.refuseReversed(shown, latest)) return undefined;
+    const appointments = this.#messages.timesOf(latest);
     const stored = latest.TransactionDetails.find((own) => own.TransactionDetailId === line.TransactionDetailId);
     if (stored) {
       const [before, ours, theirs] = [line, edited, stored].map(plainBooking);
@@ -72,6 +75,7 @@ export class CardActions {
     const isSaved = !!stored && !!(await this.#saved.written(stored.save(true)));
     // Saving a line raises its transaction's revision.
     shown.updateFrom(await this.#saved.reload(shown.TransactionId));
+    if (isSaved) void this.#messages.follow(shown, appointments);
     return isSaved ? stored : undefined;
   }
 
@@ -98,11 +102,10 @@ export class CardActions {
 
   /** False when nothing was saved, which the user has been told. */
   async #store(shown: Transaction, edited: Transaction): Promise<boolean> {
-    const stored = edited.Id ? await this.#saved.save(edited, { cloudOnly: true }) : edited;
-    // Another till may have been first, and a card that stayed stale could never be saved.
-    shown.updateFrom(stored ?? (await this.#saved.reload(shown.TransactionId)));
-    if (!edited.Id) this.#keepCurrentSale();
-    return !!stored;
+    if (edited.Id) return !!(await this.#saved.saveCopy(shown, edited));
+    shown.updateFrom(edited);
+    this.#keepCurrentSale();
+    return true;
   }
 
   #keepCurrentSale(): void {

@@ -15,6 +15,7 @@ import { SaleSaver } from '@www/counter/sale/sale-saver';
 import { TransactService } from '@www/counter/sale/transact-service';
 import { environment } from '@www/environments/environment';
 import { ActionsProvider } from '@www/messaging/actions/actions-provider';
+import { AppointmentMessages } from '@www/messaging/actions/appointment-messages';
 import { EmailServiceProvider } from '@www/messaging/email/email-service-provider';
 import type { Standing } from '@www/payments/gate/newer-version';
 import { registerActionsForTransaction } from '../register-actions/offered-actions';
@@ -29,6 +30,7 @@ export class SaleCloser {
   readonly #email = inject(EmailServiceProvider);
   readonly #errorQueue = inject(ErrorQueueProvider);
   readonly #log = inject(LogProvider);
+  readonly #messages = inject(AppointmentMessages);
   readonly #original = inject(ReturnedOriginal);
   readonly #router = inject(Router);
   readonly #saver = inject(SaleSaver);
@@ -107,6 +109,7 @@ export class SaleCloser {
     sale.noteGoods();
     void this.#credits.returnAll(sale);
     void this.#original.mark(sale);
+    void this.#messages.follow(stored, sale.appointments);
 
     const actions = registerActionsForTransaction(sale, !!this.#state.convertingTransaction, this.#state);
     await this.#summaries.open({ sale, actionIds: actions.map(({ Id }) => Id), changeDue: sale.totalChangeDue });

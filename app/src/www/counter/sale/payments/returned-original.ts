@@ -6,12 +6,13 @@ import { LogProvider } from '@core/log/log-provider';
 import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import { escapeHtml } from '@core/utilities/escape-html';
-import { toCents } from '@model/transaction/line-amounts';
+import { sumOf, toCents } from '@model/transaction/line-amounts';
 import { dropRefundNote } from '@model/transaction/statuses/till-notes';
 import type { Transaction } from '@model/transaction/transaction';
 import type { ReturnedSale } from '@model/transaction/transaction-fields';
 import { TransactionStatusCode } from '@model/transaction/transaction-status';
 import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
+import { AppointmentMessages } from '@www/messaging/actions/appointment-messages';
 import { NewerVersion } from '@www/payments/gate/newer-version';
 
 const NOT_MARKED_TOAST_MS = 10_000;
@@ -23,6 +24,7 @@ export class ReturnedOriginal {
   readonly #dialogs = inject(DialogProvider);
   readonly #interrupted = inject(InterruptedWork);
   readonly #log = inject(LogProvider);
+  readonly #messages = inject(AppointmentMessages);
   readonly #newerVersion = inject(NewerVersion);
   readonly #saved = inject(SavedTransactions);
   readonly #state = inject(StateProvider);
@@ -48,7 +50,8 @@ export class ReturnedOriginal {
   }
 
   /** Also takes off the note of its payout, which is now on the return. */
-  async mark({ returnedSale: returned, knownRefund }: Transaction): Promise<void> {
+  async mark(sale: Transaction): Promise<void> {
+    const { returnedSale: returned } = sale;
     if (!returned) return;
     // Read now, because the summary page clears it.
     const inHand = this.#state.returnOrRefundingTransaction;
@@ -56,24 +59,22 @@ export class ReturnedOriginal {
       title: 'Return interrupted',
       text: `The return of ${returned.number} was saved. The window closed while ${returned.number} was being marked as returned: do not refund it again.`,
     };
-    const save = () => this.#busy.during(this.#saveAsReturned(returned, inHand, knownRefund));
+    const save = () => this.#busy.during(this.#saveAsReturned(returned, inHand, sale));
     if (await this.#interrupted.during(warning, save).catch((error: unknown) => this.#log.handleError(error))) return;
     const text = `The return was saved, but ${returned.number} could not be marked as returned. Do not refund it again.`;
     this.#toasts.toastError(text, '', NOT_MARKED_TOAST_MS);
   }
 
-  async #saveAsReturned(
-    returned: ReturnedSale,
-    inHand: Transaction | undefined,
-    knownRefund: string | undefined,
-  ): Promise<boolean> {
+  async #saveAsReturned(returned: ReturnedSale, inHand: Transaction | undefined, sale: Transaction): Promise<boolean> {
     const original = await this.#read(returned);
     if (typeof original === 'string')
       return !!(await inHand?.saveWithOutcome().then(({ kind }) => kind === 'answered'));
     if (original && !isReversed(original)) {
-      dropRefundNote(original, knownRefund);
+      dropRefundNote(original, sale.knownRefund);
       const { kind } = await asReturned(original).saveWithOutcome();
-      return kind === 'conflict' ? this.#saveAsReturned(returned, inHand, knownRefund) : kind === 'answered';
+      const isWhole = unitsReturnedBy(sale) >= sumOf(original.TransactionDetails, ({ Quantity }) => Quantity);
+      if (kind === 'answered' && isWhole) void this.#messages.follow(original, this.#messages.timesOf(original), {});
+      return kind === 'conflict' ? this.#saveAsReturned(returned, inHand, sale) : kind === 'answered';
     }
     this.#tell(
       returned,
@@ -92,6 +93,10 @@ export class ReturnedOriginal {
   #tell({ number }: ReturnedSale, news: string): void {
     this.#dialogs.showWarning('Transaction changed', escapeHtml(`${number} ${news}`));
   }
+}
+
+function unitsReturnedBy({ TransactionDetails }: Transaction): number {
+  return -sumOf(TransactionDetails, ({ Quantity }) => Math.min(0, Quantity));
 }
 
 function isReversed({ IsVoided, IsReturned }: Transaction): boolean {

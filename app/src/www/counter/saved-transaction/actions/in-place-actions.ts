@@ -10,6 +10,7 @@ import { TriggerAction } from '@model/templates/trigger-action';
 import { toCents } from '@model/transaction/line-amounts';
 import type { Transaction } from '@model/transaction/transaction';
 import { StoreIdToNamePipe } from '@shared/pipes/lookup-pipes';
+import { AppointmentMessages } from '@www/messaging/actions/appointment-messages';
 import { EventActions } from './event-actions';
 import { SavedTransactions } from './saved-transactions';
 import { TransactionCalendar } from './transaction-calendar';
@@ -23,6 +24,7 @@ export class InPlaceActions {
   readonly #http = inject(HttpServiceProvider);
   readonly #saved = inject(SavedTransactions);
   readonly #actions = inject(EventActions);
+  readonly #messages = inject(AppointmentMessages);
   readonly #calendar = inject(TransactionCalendar);
   readonly #storeNames = inject(StoreIdToNamePipe);
   readonly #dialogs = inject(DialogProvider);
@@ -52,6 +54,7 @@ export class InPlaceActions {
       return undefined;
     }
 
+    void this.#messages.follow(shown, this.#messages.timesOf(shown), {});
     await this.#saved.discardUnsaved(shown);
     this.#log.log('Transaction permanently deleted');
     this.#toasts.toast('Transaction permanently deleted');
@@ -110,9 +113,11 @@ export class InPlaceActions {
   }
 
   async #submit(shown: Transaction, working: Transaction, whatHappened: string): Promise<void> {
+    const appointments = this.#messages.timesOf(shown);
     const saved = await this.#saved.submit(working, { cloudOnly: true });
     if (!saved) return this.#saved.showStored(shown);
     this.#saved.refill(shown, saved);
+    void this.#messages.follow(shown, appointments);
     this.#toasts.toast(`${shown.TransactionIds} ${whatHappened}`);
   }
 

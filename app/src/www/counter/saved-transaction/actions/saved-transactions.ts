@@ -15,6 +15,7 @@ import { filled, type Source } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
+import { AppointmentMessages } from '@www/messaging/actions/appointment-messages';
 import { invoiceNumberIn, StoredVersions } from '@www/payments/gate/stored-versions';
 import { type Observable, Subject } from 'rxjs';
 import { Refusals } from './refusals';
@@ -40,6 +41,7 @@ export class SavedTransactions {
   readonly #toasts = inject(ToastProvider);
   readonly #log = inject(LogProvider);
   readonly #busy = inject(Busy);
+  readonly #messages = inject(AppointmentMessages);
   readonly #refusals = inject(Refusals);
   readonly #versions = inject(StoredVersions);
   readonly #changes = signal(0);
@@ -144,9 +146,14 @@ export class SavedTransactions {
 
   /** Saves an edited copy of what is on screen, which then shows what is stored. */
   async saveCopy(shown: Transaction, copy: Transaction): Promise<SavedTransaction | null> {
+    const appointments = this.#messages.timesOf(shown);
     const saved = await this.save(copy, { cloudOnly: true });
-    if (saved) this.refill(shown, saved);
-    else await this.showStored(shown);
+    if (saved) {
+      this.refill(shown, saved);
+      void this.#messages.follow(shown, appointments);
+    } else {
+      await this.showStored(shown);
+    }
     return saved;
   }
 

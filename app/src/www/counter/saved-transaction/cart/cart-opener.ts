@@ -17,6 +17,7 @@ import { giveLinesOwnPrices } from '@model/transaction/own-prices';
 import { goodsOf } from '@model/transaction/saving/essence';
 import type { Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
+import { AppointmentMessages } from '@www/messaging/actions/appointment-messages';
 import { UNSAVED_CARD_PAYMENT } from '@www/payments/charging/unsaved-card-payment';
 import { firstValueFrom, Subject } from 'rxjs';
 import { SavedTransactions } from '../actions/saved-transactions';
@@ -39,6 +40,7 @@ type NewSaleOptions = Pick<Origin, 'serviceRequest'> & { discardUnsaved?: boolea
 export class CartOpener {
   readonly #state = inject(StateProvider);
   readonly #router = inject(Router);
+  readonly #messages = inject(AppointmentMessages);
   readonly #saved = inject(SavedTransactions);
   readonly #duplicator = inject(Duplicator);
   readonly #factory = inject(ModelFactory);
@@ -55,7 +57,7 @@ export class CartOpener {
     // The caller offered the conversion for a transaction that still stood.
     if (editAction === 'Convert' && !shown.IsVoided && this.#saved.refuseReversed(shown, sale)) return;
 
-    const knownGoods = [goodsOf(sale)];
+    const [knownGoods, appointments] = [[goodsOf(sale)], this.#messages.timesOf(sale)];
     const isConverted = editAction !== 'Edit' && sale.TransactionType !== TransactionType.Invoice;
     if (editAction === 'Edit') {
       sale.addStatus(Status.EDITED);
@@ -68,7 +70,7 @@ export class CartOpener {
       if (wasParked && sale.DueDateTime?.isBefore(dayjs())) sale.DueDateTime = null;
     }
     removeFirstStatus(sale, Status.COMPLETED);
-    Object.assign(sale, { isExisting: true, knownGoods });
+    Object.assign(sale, { isExisting: true, knownGoods, appointments });
 
     if (!(await this.#routeToCart())) return;
     if (isConverted) this.#state.currentTransactionType = TransactionType.Invoice;
@@ -130,7 +132,7 @@ export class CartOpener {
 
   /** @param inPlaceOf what was in hand when the user asked for it. False when they have begun another sale since. */
   async openToPay(sale: Transaction, inPlaceOf = this.#state.inHand()): Promise<boolean> {
-    sale.isExisting = true;
+    Object.assign(sale, { isExisting: true, appointments: this.#messages.timesOf(sale) });
     sale.noteGoods();
     lockLines(sale);
     // The pay page leaves again when it finds no sale.

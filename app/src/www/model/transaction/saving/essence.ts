@@ -42,7 +42,7 @@ const NOT_EDITED = new Set([
   // The back-end's own.
   'PreviousRevision',
   // Of this device.
-  ...of('wasSent', 'sentSchedule', 'knownRefund', 'cartOf', 'knownGoods', 'isExisting', 'returnedSale'),
+  ...of('wasSent', 'sentSchedule', 'knownRefund', 'cartOf', 'knownGoods', 'isExisting', 'returnedSale', 'appointments'),
   ...of('isOnlineBooking', 'isPaidOnline', 'isAutomatic', 'bundle', 'isEditable', 'showDetail', 'ShowDetails'),
   ...of('selected'),
 ]);

@@ -1,0 +1,74 @@
+import { TestBed } from '@angular/core/testing';
+import { HttpServiceProvider } from '@core/http/http-service-provider';
+import { TransactionType } from '@core/state/transaction-type';
+import { filled } from '@model/entity';
+import { ActionType } from '@model/templates/action-type';
+import { RecipientType } from '@model/templates/recipient-type';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { openMessagingShop } from '../testing/messaging-shop';
+import { AppointmentMessages } from './appointment-messages';
+
+beforeEach(() => vi.useFakeTimers({ now: new Date('2026-03-02T01:02:03.000Z') }));
+afterEach(() => vi.useRealTimers());
+
+const TEN = '2026-03-05T10:00:00.000Z';
+const TWO = '2026-03-05T14:00:00.000Z';
+
+/** Drivers and customers are both texted when the pickup begins. The customer's text was switched off, or had no number. */
+function openShop() {
+  const shop = openMessagingShop();
+  const texts = {
+    customer: { Template: 'Hi {FirstName}, we come at {PickupTime}' },
+    driver: { Template: 'Pick up at {PickupTime}', RecipientType: RecipientType.PickupBy },
+  };
+  const { createTextMessage, createAction } = shop.factory;
+  shop.store.TextMessageTemplates = Object.entries(texts).map(([TextMessageTemplateId, template]) =>
+    filled(createTextMessage(), { TextMessageTemplateId, ...template }),
+  );
+  const ExtraData = JSON.stringify({ TransactionType: TransactionType.PickupDelivery, ActionEvent: 1 });
+  shop.store.Actions = Object.keys(texts).map((id) =>
+    filled(createAction(), { ActionId: id, RecipientId: id, Type: ActionType.TEXTMESSAGE, ExtraData }),
+  );
+
+  const order = shop.sale({ TransactionType: TransactionType.PickupDelivery, PickupDateTime: TEN, PickupBy: 'sam' });
+  const text = (QueuedTextMessageId: string, fields: object = {}) => {
+    const waiting = { TransactionId: order.TransactionId, DateToSend: TEN, DeliveryStatus: 0 };
+    return { QueuedTextMessageId, Copy: 'Pick up at 10:00 AM', ...waiting, ...fields };
+  };
+  const TextMessages = [
+    text('of another order', { TransactionId: 'other' }),
+    text('sent', { DeliveryStatus: 10 }),
+    text('at the sale', { DateToSend: '2026-03-03T10:00:00.000Z' }),
+    text('driver'),
+  ];
+  shop.replies.push({ TextMessages }, true);
+  const { calls } = vi.spyOn(TestBed.inject(HttpServiceProvider), 'send').mock;
+  const removed = () => calls.flatMap(([{ method, path }]) => (method === 'DELETE' ? path : []));
+  return { ...shop, order, messages: TestBed.inject(AppointmentMessages), removed };
+}
+
+it.each([
+  ['moves', TWO, 'Pick up at 02:00 PM'],
+  ['turns out to have been long ago', '2026-03-01T10:00:00.000Z', undefined],
+  ['is called off', null, undefined],
+])('writes anew only what named the time, when a pickup %s', async (_, PickupDateTime, copy) => {
+  const { order, messages, removed, posts } = openShop();
+  const before = messages.timesOf(order);
+  order.updateFrom({ ...order, PickupDateTime });
+  await messages.follow(order, before);
+  await vi.runAllTimersAsync();
+  expect(removed()).toEqual(['QueuedTextMessages/driver']);
+  expect(posts.flatMap((post) => post?.['Copy'] ?? [])).toEqual(copy ? [copy] : []);
+});
+
+it('asks for nothing while the time stays, and says when the messages could not be changed', async () => {
+  const { order, messages, posts, toasts, replies } = openShop();
+  const before = messages.timesOf(order);
+  order.updateFrom({ ...order, Notes: 'Ring twice' });
+  await messages.follow(order, before);
+  expect([posts, toasts]).toEqual([[], []]);
+
+  replies.unshift(null);
+  await messages.follow(order, before, {});
+  expect(toasts).toEqual([expect.stringContaining('could not be changed')]);
+});
