@@ -34,7 +34,8 @@ export class EmployeeReportFilters {
 
   visibleStaff(): Staff {
     const { Users = [], EmployeePayStructures = [] } = this.#state.Company ?? {};
-    return { Users: Users.filter(({ UserId }) => this.maySee(UserId)), EmployeePayStructures };
+    const firstDayOfWeek = this.#state.Store?.FirstDayOfWeek ?? 0;
+    return { Users: Users.filter(({ UserId }) => this.maySee(UserId)), EmployeePayStructures, firstDayOfWeek };
   }
 
   /** Each tab has a day limit of its own, and starts on days and on transactions. */

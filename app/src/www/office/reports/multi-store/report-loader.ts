@@ -120,8 +120,11 @@ export class ReportLoader {
       Map.groupBy(chosen, ({ CompanyId }) => CompanyId),
       ([companyId, stores]) => {
         const storeIds = stores.map(({ StoreId }) => StoreId);
-        const EmployeePayStructures = this.#companyOf(companyId)?.EmployeePayStructures ?? [];
-        const call = loadWithWeekBefore(days, EmployeePayStructures, (asked) =>
+        const { EmployeePayStructures = [] } = this.#companyOf(companyId) ?? {};
+        // In the portal no store is open.
+        const { FirstDayOfWeek: firstDayOfWeek } = this.#state.Store ?? stores[0];
+        const payRules = { EmployeePayStructures, firstDayOfWeek };
+        const call = loadWithWeekBefore(days, payRules, (asked) =>
           this.#service.getCompanyProductivity(asked, storeIds),
         );
         return this.#step(stores, call, ([reply, weekBefore]) => {
@@ -130,7 +133,7 @@ export class ReportLoader {
             ({ UserId }) => this.#rights().canViewOthersReport || UserId === ownId,
           );
           const Users = fillAll(this.#factory.createUser, shown);
-          const figures = this.#employees.productivity([reply, weekBefore], { Users, EmployeePayStructures });
+          const figures = this.#employees.productivity([reply, weekBefore], { Users, ...payRules });
           figures.totals.DisplayName = reply.Company.Name;
           this.#add({
             kind: 'staff',

@@ -45,7 +45,7 @@ export class EmployeeProductivity extends EmployeeTab<Productivity> {
   updateReport(): Promise<void> {
     const { filters, service } = this;
     const [staff, storeIds] = [filters.visibleStaff(), filters.storeIds()];
-    const call = loadWithWeekBefore(filters.range.whole, staff.EmployeePayStructures, (days) =>
+    const call = loadWithWeekBefore(filters.range.whole, staff, (days) =>
       service.getAllEmployeeProductivity(days, storeIds),
     );
     return this.load(call, (replies) => service.productivity(replies, staff, { activeOnly: filters.activeOnly() }));

@@ -13,7 +13,7 @@ const figures = (UserId: string, Total: number, Duration = 0) => ({
 
 function report() {
   const rates = { HourlyRate: 20, TransactionsCommissionRate: 1, ProcessesCommissionRate: 2.5 };
-  const staff = { Users: [employee('Ann'), employee('Zoe', rates)], EmployeePayStructures: [] };
+  const staff = { Users: [employee('Ann'), employee('Zoe', rates)], EmployeePayStructures: [], firstDayOfWeek: 0 };
   const reply = {
     Transactions: [figures('Gone', 7), figures('Zoe', 1000)],
     Processes: [figures('Ann', 40.004, 30), figures('Zoe', 200, 15.9)],

@@ -81,7 +81,7 @@ export class EmployeeTimesheetsReport extends EmployeeTab<Timesheet[]> {
   updateReport(options?: { isRefresh: boolean }): Promise<void> {
     const { filters } = this;
     const [staff, storeIds] = [filters.visibleStaff(), filters.storeIds()];
-    const call = loadWithWeekBefore(filters.range.whole, staff.EmployeePayStructures, (days) =>
+    const call = loadWithWeekBefore(filters.range.whole, staff, (days) =>
       this.service.getEmployeesTimesheets(days, storeIds),
     );
     return this.load(

@@ -18,10 +18,16 @@ const DAILY: PayStructureRule = { RuleType: 'Daily overtime', DailyOverTime: 8, 
 const WEEKLY: PayStructureRule = { RuleType: 'Weekly overtime', WeeklyOverTime: 40, Rate: 50 };
 
 /** The days are those of March 2025, whose 2nd is a Sunday. */
-function timesheets(Rules: PayStructureRule[], days: number[], minutes: number, HourlyRate: number | null = 20) {
+function timesheets(
+  Rules: PayStructureRule[],
+  days: number[],
+  minutes: number,
+  { HourlyRate = 20, firstDayOfWeek = 0 }: { HourlyRate?: number | null; firstDayOfWeek?: number } = {},
+) {
   const staff = {
     Users: [employee('Ann', { HourlyRate, PayStructure: 'award' })],
     EmployeePayStructures: [{ Id: 'award', Rules }],
+    firstDayOfWeek,
   };
   return updateTimeLogs(workedDays('Ann', days, minutes), staff, true);
 }
@@ -57,16 +63,25 @@ describe('wages', () => {
     },
   );
 
+  it.each([
+    [0, 8],
+    [1, 0],
+  ])('counts overtime by weeks that begin on the store’s day %i', (firstDayOfWeek, overtime) => {
+    const [{ group }] = timesheets([WEEKLY], [2, 3, 4, 5, 6, 7], 480, { firstDayOfWeek });
+    expect(group.TotalWage).toBe((48 + overtime / 2) * 20);
+  });
+
   it('counts the hours worked before the report in its first week', async () => {
     const staff = {
       Users: [employee('Ann', { HourlyRate: 20, PayStructure: 'award' })],
       EmployeePayStructures: [{ Id: 'award', Rules: [WEEKLY] }],
+      firstDayOfWeek: 0,
     };
     const whole = { from: dayjs('2025-03-07'), to: dayjs('2025-03-10').endOf('day') };
     const load = vi.fn(({ from, to }: Days) =>
       of([3, 4, 5, 6, 7, 10].filter((day) => from.date() <= day && day <= to.date())),
     );
-    const [days, before] = (await firstValueFrom(loadWithWeekBefore(whole, staff.EmployeePayStructures, load)))!;
+    const [days, before] = (await firstValueFrom(loadWithWeekBefore(whole, staff, load)))!;
     const [{ user, group }] = updateTimeLogs(
       workedDays('Ann', days, 540),
       staff,
@@ -77,16 +92,25 @@ describe('wages', () => {
     expect(user.Payments).toMatchObject([{ Minutes: 780 }, { Minutes: 300 }]);
 
     load.mockClear();
-    await firstValueFrom(loadWithWeekBefore(whole, [{ Id: 'award', Rules: [DAILY] }], load));
+    await firstValueFrom(
+      loadWithWeekBefore(whole, { ...staff, EmployeePayStructures: [{ Id: 'award', Rules: [DAILY] }] }, load),
+    );
     expect(load.mock.calls).toEqual([[whole]]);
   });
 
   it('counts a missing rate as 0', () => {
-    expect(timesheets([DAILY], [3], 540, null)[0].group).toMatchObject({ TotalWorkMinutes: 540, TotalWage: 0 });
+    expect(timesheets([DAILY], [3], 540, { HourlyRate: null })[0].group).toMatchObject({
+      TotalWorkMinutes: 540,
+      TotalWage: 0,
+    });
   });
 
   it('lists the staff by name, those without days only on request, and nobody else', () => {
-    const staff = { Users: ['bob', 'Zoe', 'Ann'].map((name) => employee(name)), EmployeePayStructures: [] };
+    const staff = {
+      Users: ['bob', 'Zoe', 'Ann'].map((name) => employee(name)),
+      EmployeePayStructures: [],
+      firstDayOfWeek: 0,
+    };
     const days = ['Zoe', 'Gone'].flatMap((name) => workedDays(name, [3], 60));
     const names = (activeOnly: boolean) => updateTimeLogs(days, staff, activeOnly).map(({ user }) => user.DisplayName);
     expect([names(true), names(false)]).toEqual([['Zoe'], ['Ann', 'Zoe', 'bob']]);

@@ -1,15 +1,21 @@
 import type { Dayjs } from '@core/utilities/dates';
 import { EmptyGuid } from '@core/utilities/guid';
-import { fromUtcDayAnchor } from '@core/utilities/stored-days';
+import { fromUtcDayAnchor, plainDate } from '@core/utilities/stored-days';
+import { startOfWeek } from '@core/utilities/weeks';
 import type { EmployeePayStructure, PayStructureRule } from '@model/company/employee-pay-structure';
 import type { User } from '@model/company/user';
 import { type DailyTimeLog, DailyTimeLogGroup } from '@model/staff/daily-time-log';
 import { numeric, sumOf } from '@model/transaction/line-amounts';
 
-/** Who is reported on, and how they are paid. A `Company` is one. */
-export interface Staff {
-  Users: readonly User[];
+export interface PayRules {
   EmployeePayStructures: readonly Pick<EmployeePayStructure, 'Id' | 'Rules'>[];
+  /** The store's, by which weekly overtime counts. 0 is Sunday. */
+  firstDayOfWeek: number;
+}
+
+/** Who is reported on, and how they are paid. */
+export interface Staff extends PayRules {
+  Users: readonly User[];
 }
 
 /** One employee's days. The wage is broken down by rule in the user's `Payments`. */
@@ -60,17 +66,19 @@ function timesheetOf(user: User, days: DailyTimeLog[], weekBefore: DailyTimeLog[
   const group = Object.assign(new DailyTimeLogGroup(), { UserId, HourlyRate, DailyTimeLogs: days, TotalWage: 0 });
   group.calculateTotals();
 
+  const weekOf = ({ TimeLogs }: DailyTimeLog) => plainDate(startOfWeek(TimeLogs[0].StoreTime, staff.firstDayOfWeek));
   user.Payments = [];
   let previous = weekBefore.length
     ? {
-        day: weekBefore[0].TimeLogs[0].StoreTime,
+        week: weekOf(weekBefore[0]),
         weekMinutes: sumOf(weekBefore, ({ TotalWorkMinutes }) => TotalWorkMinutes),
       }
     : undefined;
-  for (const { TimeLogs, TotalWorkMinutes: minutes } of days) {
-    const day = TimeLogs[0].StoreTime;
-    const weekMinutes = minutes + (previous?.day.isSame(day, 'week') ? previous.weekMinutes : 0);
-    previous = { day, weekMinutes };
+  for (const worked of days) {
+    const { TimeLogs, TotalWorkMinutes: minutes } = worked;
+    const [day, week] = [TimeLogs[0].StoreTime, weekOf(worked)];
+    const weekMinutes = minutes + (previous?.week === week ? previous.weekMinutes : 0);
+    previous = { week, weekMinutes };
     group.TotalWage += calculateTotalWage(user, structure?.Rules ?? [], { day, minutes, weekMinutes });
   }
   return { user, group };

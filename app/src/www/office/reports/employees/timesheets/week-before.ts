@@ -1,6 +1,7 @@
+import { startOfWeek } from '@core/utilities/weeks';
 import { forkJoin, map, type Observable } from 'rxjs';
 import type { Days } from '../../frame/report-range';
-import type { Staff } from './wages';
+import type { PayRules } from './wages';
 
 /**
  * Loads a report's days and, where overtime counts by the week, those of its first week that lie before it: a wage must
@@ -8,11 +9,13 @@ import type { Staff } from './wages';
  */
 export function loadWithWeekBefore<Reply>(
   days: Days,
-  payStructures: Staff['EmployeePayStructures'],
+  { EmployeePayStructures, firstDayOfWeek }: PayRules,
   load: (days: Days) => Observable<Reply | null>,
 ): Observable<[reply: Reply, weekBefore?: Reply] | null> {
-  const firstDay = days.from.startOf('week');
-  const countsWeeks = payStructures.some(({ Rules }) => Rules.some(({ RuleType }) => RuleType === 'Weekly overtime'));
+  const firstDay = startOfWeek(days.from, firstDayOfWeek);
+  const countsWeeks = EmployeePayStructures.some(({ Rules }) =>
+    Rules.some(({ RuleType }) => RuleType === 'Weekly overtime'),
+  );
   if (!countsWeeks || !firstDay.isBefore(days.from, 'day')) return load(days).pipe(map((reply) => reply && [reply]));
 
   const before = { from: firstDay, to: days.from.subtract(1, 'day').endOf('day') };
