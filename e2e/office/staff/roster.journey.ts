@@ -147,7 +147,7 @@ test('a change of upcoming shifts reaches past a day that was changed alone, and
   await expectHours('0min', '10h', '0min');
 });
 
-test('a day off that is taken back spares the weeks to come', async ({ page, signIn }) => {
+test('a day off that is taken back spares the weeks to come', async ({ page, backend, signIn }) => {
   const roster = new Roster(page);
   const firstDay = roster.row(CHLOE).getByRole('cell').nth(-7);
   await signIn({ at: ROSTER });
@@ -162,6 +162,9 @@ test('a day off that is taken back spares the weeks to come', async ({ page, sig
   await expect(firstDay).toHaveText('add');
 
   await firstDay.getByRole('button').click();
+  await backend.fail({ path: 'UserScheduleRanges/GetScheduleRanges', status: 200, body: null, times: 4 });
+  await roster.editor.getByRole('button', { name: 'Save' }).click();
+  await page.getByRole('dialog', { name: 'Repeating shift' }).getByRole('button', { name: 'Cancel' }).click();
   await roster.save('Update this shift only');
   await expect(firstDay).toContainText('09:00 AM');
   await roster.moveWeeks(1);

@@ -1,5 +1,5 @@
 import { Component, inject, signal } from '@angular/core';
-import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
+import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef, MatDialogState } from '@angular/material/dialog';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
@@ -84,6 +84,7 @@ export class EditSchedul {
   protected async saveClicked(): Promise<void> {
     if (!this.#validateShifts()) return;
     const reachesUpcoming = this.weeklyRepeat() && (await this.day.hasUpcoming());
+    if (this.#dialog.getState() !== MatDialogState.OPEN) return;
     const weeklyRepeat = reachesUpcoming ? await this.#askAboutUpcoming() : this.weeklyRepeat();
     if (weeklyRepeat !== undefined) this.#close(weeklyRepeat, this.shifts());
   }

@@ -150,7 +150,8 @@ export class ScheduleService {
       this.loadSchedule(CompanyId, { userId: UserId, week: day.add(ahead, 'week') }),
     );
     const ranges = await this.#busy.during(firstValueFrom(forkJoin(weeks)));
-    return ranges.flat().some((range) => range?.DayOfWeek === DayOfWeek);
+    // A week that could not be read may have some.
+    return ranges.some((week) => !week || week.some((range) => range.DayOfWeek === DayOfWeek));
   }
 
   /** What was not edited stays as another device has planned it meanwhile. Null when the back-end does not answer. */
