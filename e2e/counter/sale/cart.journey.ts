@@ -105,6 +105,7 @@ test('a default customer who was deleted comes onto no further sale', async ({
   backend,
   signIn,
   pinPad,
+  shell,
   till,
 }) => {
   const priya = await backend.record('Contacts', 'Priya Patel');
@@ -121,6 +122,12 @@ test('a default customer who was deleted comes onto no further sale', async ({
 
   await page.reload();
   await pinPad.enter(backend.users.owner.pin);
+  await expect(page).toHaveURL(/transact\/cart/);
+  await shell.goTo('settings/registers');
+  await page.getByRole('checkbox', { name: 'Remind employee' }).check();
+  await page.getByRole('button', { name: 'Save' }).click();
+  await expect.poll(() => backend.record('Registers', 'Front counter')).toMatchObject({ ClockoutReminder: true });
+  await shell.goTo('transact/cart');
   await till.cart.scan(LINT_ROLLER);
   await expect(till.cart.lines).toHaveCount(1);
   await expect(till.cart.customer).toBeHidden();

@@ -119,10 +119,12 @@ export class StoreSession {
     return store;
   }
 
+  /** Gives the register the contact that its `DefaultCustomerId` names, unless another was chosen meanwhile. */
   async findDefaultCustomer(register: Register | undefined, modelFactory: ModelFactory): Promise<void> {
-    if (!register?.DefaultCustomerId) return;
-    const contact = await this.#indexedDbProvider.findContactById(register.DefaultCustomerId);
-    if (contact) register.DefaultCustomer = contact.IsDeleted ? null : filled(modelFactory.createContact(), contact);
+    const contactId = register?.DefaultCustomerId;
+    const contact = contactId && (await this.#indexedDbProvider.findContactById(contactId));
+    if (!contact || register.DefaultCustomerId !== contactId) return;
+    register.DefaultCustomer = contact.IsDeleted ? null : filled(modelFactory.createContact(), contact);
   }
 
   async #goToPinPad(): Promise<void> {

@@ -1,11 +1,10 @@
 import { effect, inject, Injectable, linkedSignal, signal, untracked } from '@angular/core';
-import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
 import { LocalKey } from '@core/databases/local-key';
 import { LocalStorageProvider } from '@core/databases/local-storage-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
+import { StoreSession } from '@core/session/store-session';
 import { escapeHtml } from '@core/utilities/escape-html';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
-import { filled } from '@model/entity';
 import type { Register } from '@model/register/register';
 import { RecordList } from '@shared/records/record-list';
 import type { Saved } from '@shared/records/record-writer';
@@ -15,8 +14,8 @@ export const MAX_POPUP_SECONDS = 255;
 
 @Injectable({ providedIn: 'root' })
 export class RegisterSettingsService extends RecordList<Register> {
-  readonly #database = inject(IndexedDbProvider);
   readonly #keys = inject(LocalStorageProvider);
+  readonly #session = inject(StoreSession);
   readonly #toasts = inject(ToastProvider);
   readonly deviceName = inject(UtilitiesProvider).getDeviceName();
 
@@ -56,12 +55,8 @@ export class RegisterSettingsService extends RecordList<Register> {
     this.#toasts.toast(`Register "${register.Name}" has been activated on this ${this.deviceName}`);
   }
 
-  /** Gives the register the contact that its `DefaultCustomerId` names, unless another was chosen meanwhile. */
-  async loadDefaultCustomer(register: Register): Promise<void> {
-    const contactId = register.DefaultCustomerId;
-    const row = await this.#database.findContactById(contactId ?? '');
-    if (row && register.DefaultCustomerId === contactId)
-      register.DefaultCustomer = filled(this.modelFactory.createContact(), row);
+  loadDefaultCustomer(register: Register): Promise<void> {
+    return this.#session.findDefaultCustomer(register, this.modelFactory);
   }
 
   override save(): Promise<Saved<Register> | undefined> {
