@@ -1,5 +1,6 @@
 import { countsAsOwed } from '@model/transaction/debts';
 import { sumOf, toCents } from '@model/transaction/line-amounts';
+import { collectedCount } from '@model/transaction/progress';
 import { findStoreItem } from '../catalogue/items';
 import { findContact } from '../contacts/contacts';
 import type { CompanyContext, Context, StoreContext } from '../frame/context';
@@ -69,7 +70,7 @@ export function writeTransaction(context: CompanyContext, draft: StoredTransacti
     ...draft,
     Calc_TotalPaid: paid,
     Calc_TotalDue: toCents(toCents(draft.Calc_TotalCalculatedIncludingTax) - paid),
-    Calc_TotalItemCollected: sumOf(draft.TransactionDetails, (line) => line.Collections.length),
+    Calc_TotalItemCollected: collectedCount(draft.TransactionDetails),
     PreviousRevision: draft.Revision,
     Revision: nextNumber(context, revisionCounter(draft.StoreId)),
     LastModified: context.now,

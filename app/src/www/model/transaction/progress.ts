@@ -31,9 +31,11 @@ export function unitProcessed(line: TrackedLine, unit: number): number {
   return percentageSum(line.Processes?.filter((process) => process.Id === unit));
 }
 
-/** An edit may have taken units off the line that were worked on. */
-function workOnLine({ Quantity, Processes }: TrackedLine): number {
-  return percentageSum(Processes?.filter(({ Id: unit = 1 }) => unit <= numeric(Quantity)));
+/** When an edit has taken units off the line, those that were worked on are still there, whatever their numbers. */
+function workOnLine({ Quantity, Processes = [] }: TrackedLine): number {
+  const units = [...Map.groupBy(Processes, ({ Id }) => Id).values()].map(percentageSum);
+  const furthest = units.sort((a, b) => b - a).slice(0, numeric(Quantity));
+  return sumOf(furthest, (percentage) => percentage);
 }
 
 export function lineAverageProcessed(line: TrackedLine): number {
@@ -53,6 +55,10 @@ export function averageProcessed(lines: readonly TrackedLine[]): number {
   return Math.round((ratio + Number.EPSILON) * 100 * 100) / 100;
 }
 
-export function collectedCount(lines: readonly TrackedLine[]): number {
-  return sumOf(lines, (line) => line.Collections?.length);
+/** Units that were handed over and later taken off by an edit do not stand for those of other lines. */
+export function collectedCount(lines: readonly Pick<TrackedLine, 'Quantity' | 'Collections'>[]): number {
+  return sumOf(
+    lines,
+    ({ Quantity, Collections = [] }) => Collections.length && Math.min(Collections.length, numeric(Quantity)),
+  );
 }

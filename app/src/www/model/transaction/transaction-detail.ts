@@ -2,7 +2,7 @@ import type { Dayjs } from '@core/utilities/dates';
 import { fillAll, filled } from '../entity';
 import * as amounts from './line-amounts';
 import { displayId } from './order-numbers';
-import { lineAverageProcessed, turnaroundMinutes, unitProcessed } from './progress';
+import { collectedCount, lineAverageProcessed, turnaroundMinutes, unitProcessed } from './progress';
 import { logValue, reviveDates } from './rebuild';
 import { surchargeTooltip } from './surcharge-tooltip';
 import { TransactionDetailFields } from './transaction-detail-fields';
@@ -67,7 +67,7 @@ export class TransactionDetail extends TransactionDetailFields {
   }
 
   get FullyCollected(): boolean {
-    return this.Quantity === this.Collections.length;
+    return this.Quantity === collectedCount([this]);
   }
 
   get PartiallyCollected(): boolean {

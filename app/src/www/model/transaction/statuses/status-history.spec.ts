@@ -73,12 +73,17 @@ describe('the history of a transaction', () => {
     expect(shop.sale([done, processed({ TurnaroundTimeMinutes: 10 })]).AveragePercentProcessed).toBe(66.67);
   });
 
-  it('counts no work on units that an edit has taken off, so the rest can still be done', () => {
-    const sale = shop.sale([processed({ Quantity: 2, Processes: [{ Id: 3, PercentageProcessed: 100 }] })]);
-    expect(sale.AveragePercentProcessed).toBe(0);
+  it('ends where the order does after an edit has taken off a unit', () => {
+    const third = { Processes: [{ Id: 3, PercentageProcessed: 100 }] };
+    const sale = shop.sale([processed({ Quantity: 2, ...third })]);
+    expect(sale.AveragePercentProcessed).toBe(50);
     sale.markProcessed(100, '', null);
-    expect(sale.TransactionDetails[0].AveragePercentProcessed).toBe(100);
-    expect(history(sale)).toContain('DONE');
+    expect([sale.AveragePercentProcessed, history(sale)]).toEqual([100, ['DONE', 'PAID', 'COMPLETED']]);
+
+    const handedOver = collected({ Quantity: 2, Collections: [{ Id: 3 }, { Id: 1 }, { Id: 2 }] });
+    expect(shop.sale([handedOver]).TransactionDetails[0].FullyCollected).toBe(true);
+    expect(shop.sale([handedOver, collected()])).toMatchObject({ FullyCollected: false });
+    expect(shop.sale([collected({ Collections: [{ Id: 2 }] })])).toMatchObject({ FullyCollected: true });
   });
 
   it('keeps the progress of a list row until a refresh is forced', () => {
