@@ -111,9 +111,13 @@ export class Item extends Entity {
     return turnaroundMinutes(this, { price, quantity, productionPerHour });
   }
 
-  /** A line for the current sale, taxed as its customer prefers. */
-  makeTransactionDetail(groupId = 0, quantity = 1): TransactionDetail {
-    const { Store: store, currentTransaction: sale } = this.services.stateProvider;
+  /** A line for the sale, taxed as its customer prefers. */
+  makeTransactionDetail(
+    groupId = 0,
+    quantity = 1,
+    sale = this.services.stateProvider.currentTransaction,
+  ): TransactionDetail {
+    const { Store: store } = this.services.stateProvider;
     const share = this.#shareOf(sale);
     const line = this.#newLine(
       share === undefined ? this.RetailPrice : Utilities.roundTo(share, 2),
@@ -121,16 +125,17 @@ export class Item extends Entity {
       store?.Categories,
     );
     line.Quantity = quantity;
-    this.#taxForSale(line, this.ItemTaxes);
+    this.#taxForSale(line, this.ItemTaxes, sale);
     return line;
   }
 
   /** A bundle's line has the rates of the day it was put together, perhaps in a sister store with taxes of its own. */
   taxBundled(line: TransactionDetail): void {
-    const known = new Set(this.services.stateProvider.Store?.Taxes.map(({ TaxId }) => TaxId));
+    const { Store: store, currentTransaction: sale } = this.services.stateProvider;
+    const known = new Set(store?.Taxes.map(({ TaxId }) => TaxId));
     const chosen = line.TransactionDetailTaxes.map(({ TaxId = '' }) => TaxId);
     line.TransactionDetailTaxes = [];
-    this.#taxForSale(line, chosen.every((id) => known.has(id)) ? chosen : this.ItemTaxes);
+    this.#taxForSale(line, chosen.every((id) => known.has(id)) ? chosen : this.ItemTaxes, sale);
   }
 
   /** A line outside the current sale, for documents built from the given lists. */
@@ -228,9 +233,8 @@ export class Item extends Entity {
   }
 
   /** As the sale's customer prefers. */
-  #taxForSale(line: TransactionDetail, taxIds: readonly string[]): void {
-    const { Store: store, currentTransaction: sale } = this.services.stateProvider;
-    this.#addTaxes(line, taxIds, store?.Taxes);
+  #taxForSale(line: TransactionDetail, taxIds: readonly string[], sale: Transaction | null | undefined): void {
+    this.#addTaxes(line, taxIds, this.services.stateProvider.Store?.Taxes);
     line.taxAs((sale?.customerTerms ?? { taxes: sale?.Customer?.ContactPreferences.ownTaxes }).taxes);
   }
 

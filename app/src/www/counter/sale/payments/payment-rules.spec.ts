@@ -82,6 +82,17 @@ it('gives the fee of returned goods back as it was paid, and charges what is tak
   expect(prices()).toEqual([100, 3, 203]);
 });
 
+it("taxes the fee of a saved order as its customer prefers, and not the cart's", async () => {
+  const { sale, contact, factory, state, addItems } = await counterWithCardFee();
+  sale.Customer = await contact('Alice Morgan');
+  const inCart = factory.createTransaction();
+  inCart.Customer = await contact('Ben Carter');
+  Object.assign(inCart.Customer.ContactPreferences, { UseTransactionTaxes: false, Taxes: [] });
+  state.putInHand({ currentTransaction: inCart });
+  await addItems();
+  expect(sale.TransactionDetails[1].TransactionDetailTaxes).toMatchObject([{ Rate: 10 }]);
+});
+
 it('adds a fixed item once, skips a missing one, and adds nothing to a refund or when declined', async () => {
   const { card, addItems, prices, item, toast, question } = await counterWithCardFee();
   card.AutoAddItemSettings = { ItemIds: ['gone', item('Tie').ItemId], Confirmation: true };

@@ -147,7 +147,7 @@ export class PaymentRules {
   #charge(sale: Transaction, item: Item, base: number, attempt: PaymentAttempt): void {
     const present = chargedLines(sale, item.ItemId).at(0);
     if (!present) {
-      const line = item.makeTransactionDetail();
+      const line = item.makeTransactionDetail(0, 1, sale);
       setPrice(line, item.CalculatecPricePercentage ? shareOf(base, item) : item.RetailPrice);
       sale.addTransactionDetail(line, { persist: false });
       attempt.addedItems.push(line);
