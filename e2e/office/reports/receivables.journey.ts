@@ -184,11 +184,21 @@ test.describe(() => {
     });
     const dates = { InvoiceDate: new Date(), DueDate: new Date() };
     await backend.call('POST', 'Invoices', { ContactId, ...dates, TransactionIds: JSON.stringify([TransactionId]) });
+    for (let more = 0; more < 10; more++) await backend.addOrder({ lines, customer: 'Alice Morgan', storeId });
     await signIn({ storeId, at: 'reports/customers/ar' });
     await tick(page, 'Alice Morgan');
     await report.button('Create bulk invoice').click();
     await expect(page.getByRole('dialog', { name: 'Billed already' })).toContainText('N1 on invoice 1.');
     await shell.answer('Cancel');
+
+    // Where one order cannot be read, nobody waits for all the others.
+    const look = { path: 'Transactions/GetByTransactionId', method: 'GET' } as const;
+    const looks = async () => (await backend.calls(look.path)).filter(({ method }) => method === look.method).length;
+    const before = await looks();
+    await backend.fail({ ...look, status: 200, body: null });
+    await report.button('Create bulk invoice').click();
+    await expect(shell.toast('The earlier invoices could not be read.')).toBeVisible();
+    expect((await looks()) - before).toBeLessThan(before);
     await expect(report.button('Create bulk invoice')).toBeEnabled();
     expect(await backend.records('Invoices', storeId)).toEqual([]);
   });

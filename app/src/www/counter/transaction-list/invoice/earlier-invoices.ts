@@ -11,7 +11,7 @@ import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { Transaction } from '@model/transaction/transaction';
 import { invoiceNumberIn, StoredVersions } from '@www/payments/gate/stored-versions';
-import { firstValueFrom, from, map, mergeMap, toArray } from 'rxjs';
+import { firstValueFrom, from, map, mergeMap, takeWhile, toArray } from 'rxjs';
 
 type Billed = Pick<Transaction, 'TransactionId' | 'TransactionDateTime' | 'Calc_TotalDue'>;
 
@@ -86,9 +86,13 @@ export class EarlierInvoices {
     // Those were this store's invoices. Any other store can have billed its orders too, and only the order tells of it.
     const unlisted = sales.filter((sale) => !numbers.has(sale));
     const lookUp = (sale: T) => this.#versions.lookUp(sale.TransactionId).pipe(map((found) => ({ sale, found })));
-    for (const { sale, found } of await firstValueFrom(
-      from(unlisted).pipe(mergeMap(lookUp, CALLS_AT_ONCE), toArray()),
-    )) {
+    const answers = from(unlisted).pipe(
+      mergeMap(lookUp, CALLS_AT_ONCE),
+      // On a dead line, every further call would wait and complain anew.
+      takeWhile(({ found }) => !!found, true),
+      toArray(),
+    );
+    for (const { sale, found } of await firstValueFrom(answers)) {
       if (!found) return null;
       const number = invoiceNumberIn(found.warning);
       if (number && !ownNumbers.has(number)) numbers.set(sale, number);
