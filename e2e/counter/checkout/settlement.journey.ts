@@ -152,6 +152,34 @@ test('each layby instalment has its own status, and "More options" leads to the 
   await expect(till.pay.amount).toHaveValue('20.00');
 });
 
+test('a layby takes on work and stays one, and can still be edited once it is paid off', async ({
+  backend,
+  signIn,
+  till,
+}) => {
+  await signIn();
+  await ringUp(till, 'Shop', ['Cedar hanger'], 'Alice Morgan');
+  await till.pay.cash(5);
+  await till.pay.layby();
+  await till.summary.choose('Edit');
+  await till.grid.showLayout('Dry cleaning');
+  await till.grid.pick('Trousers');
+  await till.cart.pay();
+  await till.pay.layby();
+  await till.summary.choose('Pay');
+  await expect(till.settlement.due).toHaveText('$19.00');
+  await till.settlement.cash();
+  await till.settlement.finish();
+
+  await till.summary.choose('Edit');
+  await till.cart.pay();
+  await till.pay.save();
+  await expect(till.summary.title).toBeVisible();
+  expect(await books(backend)).toEqual([
+    { paid: [5, 19], statuses: ['LAYBY', '120', 'COLLECTEDBYSTORE', 'LAYBY', 'PAID', '120'] },
+  ]);
+});
+
 test('a role that may not take payments can only collect', async ({ backend, signIn, till }) => {
   const { settlement } = till;
   await backend.setPermissions('Owner', { 345: false });
