@@ -51,7 +51,8 @@ test('an order left on account is viewed and paid from its links, and reaches th
   await expect(link.error).toHaveText('Error: Your card was declined.');
   await expectCharged(backend, []);
   await expectPresentable(link.page, 'payment page');
-  await link.card.payWith();
+  await link.card.fill('4242 4242 4242 4242');
+  await link.cardNumber.press('Enter');
   await expect(link.page).toHaveURL('/transaction/receipt');
   await expect(link.sheet).toContainText(/Order 1 is paid.*Still to pay\s*\$0\.00/s);
   await expectCharged(backend, [15]);

@@ -21,6 +21,7 @@ export class AdyenCheckoutKit implements CheckoutKit {
       onPaymentFailed: (result) => handlers.onCompleted(result?.resultCode ?? 'Error'),
       onError: ({ name }) => handlers.onError(name),
       onChange: ({ isValid }) => handlers.onChange(isValid),
+      onEnterKeyPressed: () => handlers.onEnter(),
     });
     return new Card(checkout, { showPayButton: false }).mount(host);
   }

@@ -9,6 +9,8 @@ export interface CheckoutHandlers {
   /** Such as "NETWORK_ERROR" and "ERROR". */
   onError(name: string): void;
   onChange(isValid: boolean): void;
+  /** Enter was pressed in a field of the card. The kit submits nothing by itself. */
+  onEnter(): void;
 }
 
 /** The card form of one session. What is typed into it goes straight to the processor. */

@@ -9,13 +9,13 @@ abstract class LocalCardKit {
   readonly #application = inject(ApplicationRef);
   readonly #http = inject(HttpServiceProvider);
 
-  protected async showForm(host: HTMLElement, onChange: (isValid: boolean) => void) {
+  protected async showForm(host: HTMLElement, onChange: (isValid: boolean) => void, onEnter = (): void => undefined) {
     const { CardForm } = await import('./card-form/card-form');
     const hostElement = host.appendChild(document.createElement('card-form'));
     const view = createComponent(CardForm, {
       environmentInjector: this.#application.injector,
       hostElement,
-      bindings: [outputBinding('edited', onChange)],
+      bindings: [outputBinding('edited', onChange), outputBinding('entered', onEnter)],
     });
     this.#application.attachView(view.hostView);
     const remove = () => {
@@ -59,7 +59,11 @@ export class LocalStripeKit extends LocalCardKit implements StripeKit {
 @Injectable()
 export class LocalCheckoutKit extends LocalCardKit implements CheckoutKit {
   async mountCard(host: HTMLElement, { id }: CheckoutSession, handlers: CheckoutHandlers): Promise<CheckoutCard> {
-    const { form, remove } = await this.showForm(host, (isValid) => handlers.onChange(isValid));
+    const { form, remove } = await this.showForm(
+      host,
+      (isValid) => handlers.onChange(isValid),
+      () => handlers.onEnter(),
+    );
     const submit = async () => {
       const reply = await this.ask<{ resultCode?: string }>('SubmitSession', { id, card: form.card() });
       if (reply?.resultCode) handlers.onCompleted(reply.resultCode);

@@ -154,7 +154,9 @@ describe("the own pay service's card entry", () => {
     await pass();
     expect(dialogTexts()[0]).toContain('Error: Expired');
 
-    await press(PAY);
+    kit.onEnter();
+    kit.onEnter();
+    await pass();
     await tryToDismiss();
     await notify({ requestRef: 'earlier', pspReference: 'PSP0' });
     expect([attempt.ended, card.submit.mock.calls.length]).toEqual([false, 2]);

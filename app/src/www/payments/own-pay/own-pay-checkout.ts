@@ -82,7 +82,7 @@ export class OwnPayCheckout {
   payWithNewCard(): void {
     this.error.set('');
     if (!this.cardValid()) this.card()?.showValidation();
-    else if (this.#begin()) this.card()?.submit();
+    else if (this.canPay() && this.#begin()) this.card()?.submit();
   }
 
   /** False when no answer came, so that the card may have been charged. */
@@ -163,6 +163,7 @@ export class OwnPayCheckout {
         this.error.set('');
         this.cardValid.set(isValid);
       },
+      onEnter: () => this.payWithNewCard(),
     });
     if (this.#destroyRef.destroyed) card.unmount();
     else this.card.set(card);

@@ -1,4 +1,4 @@
-import { Component } from '@angular/core';
+import { Component, output } from '@angular/core';
 import { outputFromObservable } from '@angular/core/rxjs-interop';
 import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
 import { MatFormFieldModule } from '@angular/material/form-field';
@@ -17,6 +17,7 @@ const field = (pattern: RegExp) =>
   imports: [MatFormFieldModule, MatInput, ReactiveFormsModule],
   templateUrl: './card-form.html',
   styleUrl: './card-form.scss',
+  host: { '(keydown.enter)': 'entered.emit()' },
 })
 export class CardForm {
   protected readonly fields = new FormGroup({
@@ -27,6 +28,9 @@ export class CardForm {
 
   /** Whether the card is complete. */
   readonly edited = outputFromObservable(this.fields.valueChanges.pipe(map(() => this.fields.valid)));
+
+  /** For an entry that is no HTML form. */
+  readonly entered = output();
 
   card(): { number: string; month: number; year: number } | undefined {
     if (!this.fields.valid) return undefined;

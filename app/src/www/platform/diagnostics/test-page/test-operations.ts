@@ -43,6 +43,7 @@ export abstract class TestOperations {
       onCompleted: console.log,
       onError: console.error,
       onChange: () => undefined,
+      onEnter: () => undefined,
     });
   }
 
