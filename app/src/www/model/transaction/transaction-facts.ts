@@ -5,7 +5,7 @@ import { categoryPieces, categoryQuantity } from './line-groups';
 import type { Payment } from './payment';
 import { groupTotal } from './rendering/line-layout';
 import { compareStatuses } from './statuses/status-order';
-import { unfinishedVoidOf } from './statuses/till-notes';
+import { isReturnedInPart, unfinishedVoidOf } from './statuses/till-notes';
 import type { TransactionDetail } from './transaction-detail';
 import { TransactionFields } from './transaction-fields';
 import { type TransactionStatus, TransactionStatusCode as Status } from './transaction-status';
@@ -106,6 +106,11 @@ export abstract class TransactionFacts extends TransactionFields {
     const begunAs = this.TransactionStatuses.at(0)?.Status;
     if (begunAs === Status.VOIDED) return this.TransactionDetails.some(isBack);
     return begunAs === Status.RETURNED && this.TransactionDetails.every(isBack);
+  }
+
+  /** Nothing of it is left to do or to hand over. */
+  get isWithdrawn(): boolean {
+    return this.IsVoided || (this.IsReturned && !isReturnedInPart(this));
   }
 
   get IsCompleted(): boolean {

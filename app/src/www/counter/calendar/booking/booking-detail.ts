@@ -67,7 +67,7 @@ export class BookingDetail extends CardDialog<EditedBooking> {
     const question = markup`Are you sure you want to confirm booking ${transaction.TransactionIds} ?`.html;
     if (!(await firstValueFrom(this.#dialogs.showYesNo('Confirm Booking', question, 'Yes, confirm', 'Cancel')))) return;
     const latest = await this.#saved.reload(transaction.TransactionId);
-    if (!latest || this.#saved.refuseReversed(transaction, latest)) return;
+    if (!latest || this.#saved.refuseWithdrawn(transaction, latest)) return;
 
     if (latest.Confirmed) {
       transaction.updateFrom(latest);

@@ -88,7 +88,7 @@ export class CalendarBoard {
     this.userScheduleRanges();
     const isCurrent = this.#loadedPeriod().start.isSame(this.#period().start);
     const standing = (isCurrent ? this.transactions() : [])
-      .filter(({ IsVoided, IsReturned }) => !IsVoided && !IsReturned)
+      .filter((sale) => !sale.isWithdrawn)
       .sort((a, b) => b.TransactionDateTime.valueOf() - a.TransactionDateTime.valueOf());
     const everybody = this.#state.Store?.StoreUsers ?? [];
     const chosen = this.selectedFilter();

@@ -64,7 +64,7 @@ export class CardActions {
     edited: TransactionDetail,
   ): Promise<TransactionDetail | undefined> {
     const latest = await this.#saved.reload(shown.TransactionId);
-    if (!latest || this.#saved.refuseReversed(shown, latest)) return undefined;
+    if (!latest || this.#saved.refuseWithdrawn(shown, latest)) return undefined;
     const appointments = this.#messages.timesOf(latest);
     const stored = latest.TransactionDetails.find((own) => own.TransactionDetailId === line.TransactionDetailId);
     if (stored) {

@@ -39,7 +39,7 @@ export class CardDialogs {
     if (!transaction.Id) return result;
 
     const latest = await this.#saved.reload(transaction.TransactionId);
-    if (!latest || this.#saved.refuseReversed(transaction, latest)) {
+    if (!latest || this.#saved.refuseWithdrawn(transaction, latest)) {
       dialog.close();
       return latest ? ({ refresh: true, transaction } satisfies Refreshed) : undefined;
     }

@@ -6,9 +6,10 @@ import { LogProvider } from '@core/log/log-provider';
 import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import { escapeHtml } from '@core/utilities/escape-html';
-import { sumOf, toCents } from '@model/transaction/line-amounts';
-import { dropRefundNote } from '@model/transaction/statuses/till-notes';
+import { numeric, sumOf, toCents } from '@model/transaction/line-amounts';
+import { dropRefundNote, notePartReturn } from '@model/transaction/statuses/till-notes';
 import type { Transaction } from '@model/transaction/transaction';
+import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import type { ReturnedSale } from '@model/transaction/transaction-fields';
 import { TransactionStatusCode } from '@model/transaction/transaction-status';
 import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
@@ -67,13 +68,16 @@ export class ReturnedOriginal {
 
   async #saveAsReturned(returned: ReturnedSale, inHand: Transaction | undefined, sale: Transaction): Promise<boolean> {
     const original = await this.#read(returned);
-    if (typeof original === 'string')
+    if (typeof original === 'string') {
+      if (inHand) noteWhatStays(inHand, sale);
       return !!(await inHand?.saveWithOutcome().then(({ kind }) => kind === 'answered'));
+    }
     if (original && !isReversed(original)) {
       dropRefundNote(original, sale.knownRefund);
-      const { kind } = await asReturned(original).saveWithOutcome();
-      const isWhole = unitsReturnedBy(sale) >= sumOf(original.TransactionDetails, ({ Quantity }) => Quantity);
-      if (kind === 'answered' && isWhole) void this.#messages.follow(original, this.#messages.timesOf(original), {});
+      noteWhatStays(asReturned(original), sale);
+      const { kind } = await original.saveWithOutcome();
+      if (kind === 'answered' && original.isWithdrawn)
+        void this.#messages.follow(original, this.#messages.timesOf(original), {});
       return kind === 'conflict' ? this.#saveAsReturned(returned, inHand, sale) : kind === 'answered';
     }
     this.#tell(
@@ -95,10 +99,6 @@ export class ReturnedOriginal {
   }
 }
 
-function unitsReturnedBy({ TransactionDetails }: Transaction): number {
-  return -sumOf(TransactionDetails, ({ Quantity }) => Math.min(0, Quantity));
-}
-
 function isReversed({ IsVoided, IsReturned }: Transaction): boolean {
   return IsVoided || IsReturned;
 }
@@ -118,4 +118,16 @@ function fateOf(original: Transaction | undefined): string {
 function asReturned(original: Transaction): Transaction {
   original.addStatus(TransactionStatusCode.RETURNED);
   return original;
+}
+
+function noteWhatStays(original: Transaction, { TransactionDetails: lines }: Transaction): void {
+  // Measured goods come back by their amount.
+  const back = lines.filter(({ Quantity, Amount }) => Quantity < 0 || numeric(Amount) < 0);
+  if (trackedUnits(back) < trackedUnits(original.TransactionDetails)) notePartReturn(original);
+}
+
+/** A fee that the shop keeps is nothing to do or to hand over. */
+function trackedUnits(lines: readonly TransactionDetail[]): number {
+  const tracked = lines.filter(({ Item }) => Item.ProgressTracking || Item.CollectionTracking);
+  return sumOf(tracked, ({ Quantity }) => Math.abs(Quantity));
 }

@@ -134,7 +134,16 @@ export class SavedTransactions {
 
   /** Refuses a transaction that was voided or returned since the caller loaded it: money goes back only once. */
   refuseReversed(shown: Transaction, reloaded: Transaction): boolean {
-    if (!reloaded.IsVoided && !reloaded.IsReturned) return false;
+    return this.#refuseIf(reloaded.IsVoided || reloaded.IsReturned, shown, reloaded);
+  }
+
+  /** The same for its times, which a part return leaves standing. */
+  refuseWithdrawn(shown: Transaction, reloaded: Transaction): boolean {
+    return this.#refuseIf(reloaded.isWithdrawn, shown, reloaded);
+  }
+
+  #refuseIf(isClosed: boolean, shown: Transaction, reloaded: Transaction): boolean {
+    if (!isClosed) return false;
     this.refill(shown, reloaded);
     this.#refusals.closed();
     return true;

@@ -25,8 +25,8 @@ export function rulesOf({ sale, role, register, storeId, storeCount }: MenuSitua
   const stands = !sale.IsVoided && !sale.IsReturned;
   const isInvoice = sale.TransactionType === TransactionType.Invoice;
 
-  const tracksProgress = canAction && stands && sale.ProgressTracking;
-  const tracksCollection = canAction && stands && sale.CollectionTracking;
+  const tracksProgress = canAction && !sale.isWithdrawn && sale.ProgressTracking;
+  const tracksCollection = canAction && !sale.isWithdrawn && sale.CollectionTracking;
   const isUnsettled = !sale.IsPaidOrCompleted || sale.TotalPriceXQuantityXAmount === 0;
   const takesPayment = isOwn && stands && !!register?.RegisterPaymentMethods.length;
   const isPayable = sale.IsParked || (isInvoice && isUnsettled && (sale.TotalDue !== 0 || sale.IsLayby));

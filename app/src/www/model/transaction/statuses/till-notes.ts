@@ -5,6 +5,7 @@ import { type TransactionStatus, TransactionStatusCode } from '../transaction-st
 // read it too, and no other module writes or reads such notes.
 
 const REFUND_BEGUN = 'Refund begun: ';
+const RETURNED_IN_PART = 'Returned in part';
 const VOID_BEGUN = /^Void begun: counter transaction (\S+), register (\S*?)(?:, card refund (.+))?$/;
 
 type Sale = Pick<TransactionFields, 'TransactionStatuses'>;
@@ -25,6 +26,15 @@ export function dropRefundNote(sale: Sale, known: string | undefined): void {
   if (known && refundBegunOn(sale) === known) noteRefund(sale);
 }
 
+/** What has not come back is still to be done and handed over. */
+export function notePartReturn(sale: Sale): void {
+  Object.assign(statusOf(sale, TransactionStatusCode.RETURNED) ?? {}, { Notes: RETURNED_IN_PART });
+}
+
+export function isReturnedInPart(sale: Sale): boolean {
+  return statusOf(sale, TransactionStatusCode.RETURNED)?.Notes === RETURNED_IN_PART;
+}
+
 /** What another till must know to finish a void. */
 export interface UnfinishedVoid {
   counterTransactionId: string;
@@ -36,12 +46,12 @@ export interface UnfinishedVoid {
 
 /** A void takes two saves. The first notes it as unfinished, and once the second is stored the note goes. */
 export function noteVoid(sale: Sale, unfinished?: UnfinishedVoid): void {
-  Object.assign(voidedStatus(sale) ?? {}, { Notes: unfinished ? noteOf(unfinished) : '' });
+  Object.assign(statusOf(sale, TransactionStatusCode.VOIDED) ?? {}, { Notes: unfinished ? noteOf(unfinished) : '' });
 }
 
 export function unfinishedVoidOf(sale: Sale): UnfinishedVoid | undefined {
   const [, counterTransactionId, registerId = '', refundReference] =
-    VOID_BEGUN.exec(voidedStatus(sale)?.Notes ?? '') ?? [];
+    VOID_BEGUN.exec(statusOf(sale, TransactionStatusCode.VOIDED)?.Notes ?? '') ?? [];
   return counterTransactionId ? { counterTransactionId, registerId, refundReference } : undefined;
 }
 
@@ -49,8 +59,8 @@ function refundNoted({ TransactionStatuses }: Sale): TransactionStatus | undefin
   return TransactionStatuses.find(({ Notes }) => Notes?.startsWith(REFUND_BEGUN));
 }
 
-function voidedStatus({ TransactionStatuses }: Sale): TransactionStatus | undefined {
-  return TransactionStatuses.find(({ Status }) => Status === TransactionStatusCode.VOIDED);
+function statusOf({ TransactionStatuses }: Sale, code: TransactionStatusCode): TransactionStatus | undefined {
+  return TransactionStatuses.find(({ Status }) => Status === code);
 }
 
 function noteOf({ counterTransactionId, registerId, refundReference }: UnfinishedVoid): string {
