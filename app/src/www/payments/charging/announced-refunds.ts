@@ -52,7 +52,8 @@ export class AnnouncedRefunds {
       concatMap((refusal) => {
         if (!refusal || (!isCardMethod(method) && refusal === CHECK_CONNECTION))
           return refund().pipe(concatMap(settle));
-        this.#dropped.add(announcement);
+        // Its note was never sent, and one of the same second may tell of a refund that went through.
+        if (refusal !== STOPPED) this.#dropped.add(announcement);
         return of(PaymentResult.refused(refusal));
       }),
     );
