@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import type { Collection, Table } from 'dexie';
-import { concatMap, defer, from, type Observable, reduce } from 'rxjs';
+import { defer, from, mergeMap, type Observable, reduce } from 'rxjs';
 import { LogProvider } from '../log/log-provider';
 import type { StoredRow } from '../storage/row';
 import { isQueued, spellingsOf, SyncStatus } from '../storage/sync-status';
@@ -22,6 +22,8 @@ import {
 
 const COMPANY_TABLES = ['contacts', 'stores', 'themes', 'companies'];
 const PAGE_SIZE = 500;
+/** The page copies the next rows while the browser still writes the last ones. */
+const PAGES_AT_ONCE = 2;
 
 /** The session, company and store databases: opening them, finding a table, writing rows and counting revisions. */
 export abstract class LocalTables {
@@ -89,7 +91,7 @@ export abstract class LocalTables {
     });
   }
 
-  /** Writes page by page and reports the percentage written; unsubscribing stops it after the running page. */
+  /** Writes page by page and reports the percentage written; unsubscribing stops it after the running pages. */
   bulkPutRecursive(
     tableName: string,
     rows: readonly object[],
@@ -97,11 +99,11 @@ export abstract class LocalTables {
   ): Observable<true> {
     const pageStarts = Array.from({ length: Math.ceil(rows.length / PAGE_SIZE) }, (_, page) => page * PAGE_SIZE);
     return from(pageStarts).pipe(
-      concatMap(async (start) => {
+      mergeMap(async (start) => {
         const end = Math.min(start + PAGE_SIZE, rows.length);
         await this.bulkPut(tableName, rows.slice(start, end));
         progress?.next((end / rows.length) * 100);
-      }),
+      }, PAGES_AT_ONCE),
       reduce(() => true as const, true as const),
     );
   }
