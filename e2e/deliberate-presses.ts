@@ -80,6 +80,8 @@ function typed(set: Fill): Fill {
     if (field.isNative) return set.call(this, text, options);
 
     await expect(this).toBeEditable(options);
+    // A menu that is just closing takes the focus back.
+    await expect(this.page().locator('.mat-menu-panel-exit-animation')).toHaveCount(0);
     // An empty field may lie under its label.
     await this.click({ ...options, force: field.isEmpty });
     const { keyboard } = this.page();

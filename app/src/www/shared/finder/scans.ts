@@ -64,7 +64,7 @@ export class Scans {
 
   #hear(event: KeyboardEvent): void {
     const { key, timeStamp } = event;
-    if (timeStamp - this.#lastKeyAt > PAUSE_MS) {
+    if (!this.#keys || timeStamp - this.#lastKeyAt > PAUSE_MS) {
       this.#keys = '';
       this.#undo = undoTyping(document.activeElement);
     }
