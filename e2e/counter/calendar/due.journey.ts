@@ -139,6 +139,36 @@ test('when a part of an order comes back, the rest is still due, and can be done
   await expect(dialog.line('Hem trousers')).toContainText('(3 collected)');
 });
 
+test('work that is taken in exchange is due anew, and can be done and collected', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+  till,
+  calendar,
+}) => {
+  await addOrder(backend, { lines: [{ item: 'Hem trousers' }], state: 'collected', at: at(7), dueAt: at(9, -1) });
+  await signIn();
+  const dialog = new TransactionDialog(page);
+  await dialog.open('Alice');
+  await dialog.choose('Refund / Return');
+  await till.grid.showLayout('Alterations');
+  await till.grid.pick('Take in waist');
+  await till.cart.pay();
+  await till.pay.cash();
+  await till.summary.title.waitFor();
+
+  await calendar.open('Transactions due');
+  await calendar.cardsOf('Sat').click();
+  await shell.answer('View transaction');
+  await dialog.choose('Mark all done!');
+  await shell.answer('Mark done');
+  await expect(dialog.line('Take in waist')).toContainText('100% processed');
+  await dialog.choose('Mark all collected!');
+  await shell.answer('Mark collected');
+  await expect(dialog.line('Take in waist')).toContainText('(1 collected)');
+});
+
 test('a dragged due card is saved with its history and runs the action, or goes back when it cannot be loaded', async ({
   page,
   backend,

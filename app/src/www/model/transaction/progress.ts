@@ -8,15 +8,21 @@ interface UnitProcess {
 
 export interface TrackedLine {
   Quantity?: number;
+  Amount?: number | null;
   TurnaroundTimeMinutes?: number | null;
   Item?: { ProgressTracking?: boolean } | null;
   Processes?: readonly UnitProcess[];
   Collections?: readonly unknown[];
 }
 
+/** Nothing of it is left to do or to hand over. Measured goods come back by their amount. */
+export function comesBack({ Quantity, Amount }: Pick<TrackedLine, 'Quantity' | 'Amount'>): boolean {
+  return numeric(Quantity) < 0 || numeric(Amount) < 0;
+}
+
 /** The unit numbers of a line: 1 to its quantity. */
 export function unitsOf(line: TrackedLine): number[] {
-  return Array.from({ length: numeric(line.Quantity) }, (_, index) => index + 1);
+  return Array.from({ length: comesBack(line) ? 0 : numeric(line.Quantity) }, (_, index) => index + 1);
 }
 
 export function turnaroundMinutes(line: TrackedLine): number {
@@ -43,7 +49,8 @@ export function lineAverageProcessed(line: TrackedLine): number {
 }
 
 /** The percentage of a sale's work that is done; a line weighs as much as its turnaround time. */
-export function averageProcessed(lines: readonly TrackedLine[]): number {
+export function averageProcessed(allLines: readonly TrackedLine[]): number {
+  const lines = allLines.filter((line) => !comesBack(line));
   const totalMinutes = sumOf(lines, turnaroundMinutes);
   const weight = (line: TrackedLine) =>
     totalMinutes && turnaroundMinutes(line) ? turnaroundMinutes(line) / totalMinutes : 1;

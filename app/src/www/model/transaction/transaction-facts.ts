@@ -3,6 +3,7 @@ import { isCardMethod, PaymentMethodUse } from '../payment-method/payment-method
 import { numeric, sumOf } from './line-amounts';
 import { categoryPieces, categoryQuantity } from './line-groups';
 import type { Payment } from './payment';
+import { comesBack } from './progress';
 import { groupTotal } from './rendering/line-layout';
 import { compareStatuses } from './statuses/status-order';
 import { isReturnedInPart, unfinishedVoidOf } from './statuses/till-notes';
@@ -10,18 +11,23 @@ import type { TransactionDetail } from './transaction-detail';
 import { TransactionFields } from './transaction-fields';
 import { type TransactionStatus, TransactionStatusCode as Status } from './transaction-status';
 
+/** All but what comes back. */
+function keptLines({ TransactionDetails }: TransactionFields): TransactionDetail[] {
+  return TransactionDetails.filter((line) => !comesBack(line));
+}
+
 /** The questions that a transaction answers from its own fields, on every read. */
 export abstract class TransactionFacts extends TransactionFields {
   get ProgressTracking(): boolean {
-    return this.TransactionDetails.some((line) => line.Item?.ProgressTracking);
+    return keptLines(this).some((line) => line.Item?.ProgressTracking);
   }
 
   get CollectionTracking(): boolean {
-    return this.TransactionDetails.some((line) => line.Item?.CollectionTracking);
+    return keptLines(this).some((line) => line.Item?.CollectionTracking);
   }
 
   get DueDateTimeTracking(): boolean {
-    return this.TransactionDetails.some((line) => line.Item?.DueDateTimeTracking);
+    return keptLines(this).some((line) => line.Item?.DueDateTimeTracking);
   }
 
   /** Whose sale it is, in the reports and the commission as on the receipt. An online booking is nobody's. */
@@ -102,15 +108,15 @@ export abstract class TransactionFacts extends TransactionFields {
 
   /** What a void has put against a sale, or a return without an exchange. It has the number of that sale, and no work. */
   get takesBack(): boolean {
-    const isBack = (line: TransactionDetail) => line.Quantity < 0 || numeric(line.Amount) < 0;
     const begunAs = this.TransactionStatuses.at(0)?.Status;
-    if (begunAs === Status.VOIDED) return this.TransactionDetails.some(isBack);
-    return begunAs === Status.RETURNED && this.TransactionDetails.every(isBack);
+    if (begunAs === Status.VOIDED) return this.TransactionDetails.some(comesBack);
+    return begunAs === Status.RETURNED && this.TransactionDetails.every(comesBack);
   }
 
-  /** Nothing of it is left to do or to hand over. */
+  /** Nothing of it is left to do or to hand over. What is taken in exchange on a return still is. */
   get isWithdrawn(): boolean {
-    return this.IsVoided || (this.IsReturned && !isReturnedInPart(this));
+    const isExchange = this.TransactionStatuses.at(0)?.Status === Status.RETURNED && !this.takesBack;
+    return this.IsVoided || (this.IsReturned && !isExchange && !isReturnedInPart(this));
   }
 
   get IsCompleted(): boolean {
@@ -146,7 +152,7 @@ export abstract class TransactionFacts extends TransactionFields {
   }
 
   get FullyCollected(): boolean {
-    const tracked = this.TransactionDetails.filter((line) => line.Item?.CollectionTracking && !line.IsGrouped);
+    const tracked = keptLines(this).filter((line) => line.Item?.CollectionTracking && !line.IsGrouped);
     return this.TransactionDetails.length > 0 && sumOf(tracked, (line) => line.Quantity) <= this.TotalItemCollected;
   }
 

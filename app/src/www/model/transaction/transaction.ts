@@ -90,11 +90,13 @@ export class Transaction extends TransactionDocuments {
     if (untracked(() => stateProvider.currentTransaction) === this) stateProvider.refreshTransaction();
   }
 
-  /** Unless forced, the figure of a list row that came without its processes is kept. */
+  /** Unless forced, the figure of a list row, or of a reversal, that has no processes of its own is kept. */
   refreshAverageProcessed(force = false): void {
-    const isListRow =
-      this.AveragePercentProcessed > 0 && this.TransactionDetails.every((line) => !line.Processes.length);
-    if (force || !isListRow) this.Calc_AveragePercentProcessed = averageProcessed(this.TransactionDetails);
+    const isTakenOver =
+      (!!this.Id || this.takesBack) &&
+      this.AveragePercentProcessed > 0 &&
+      this.TransactionDetails.every((line) => !line.Processes.length);
+    if (force || !isTakenOver) this.Calc_AveragePercentProcessed = averageProcessed(this.TransactionDetails);
   }
 
   /** Unless forced, the figure of a list row that came without its collections is kept. */

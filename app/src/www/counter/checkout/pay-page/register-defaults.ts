@@ -38,6 +38,8 @@ export class RegisterDefaults {
 
   setRegisterDefaults(sale: Transaction): OfferedDelays {
     const register = this.#state.currentRegister;
+    // What comes back was due then; what is taken in exchange was not.
+    if (sale.returnedSale && asksForDueDate(sale) && sale.DueDateTime?.isBefore(dayjs())) sale.DueDateTime = null;
     const delays = offeredDelays(sale, register);
     if (asksForDueDate(sale) && !sale.DueDateTime) {
       sale.DueDateTime = dayjs().add(DUE_IN_MINUTES, 'minute');

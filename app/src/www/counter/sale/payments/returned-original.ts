@@ -6,7 +6,8 @@ import { LogProvider } from '@core/log/log-provider';
 import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import { escapeHtml } from '@core/utilities/escape-html';
-import { numeric, sumOf, toCents } from '@model/transaction/line-amounts';
+import { sumOf, toCents } from '@model/transaction/line-amounts';
+import { comesBack } from '@model/transaction/progress';
 import { dropRefundNote, notePartReturn } from '@model/transaction/statuses/till-notes';
 import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
@@ -121,9 +122,7 @@ function asReturned(original: Transaction): Transaction {
 }
 
 function noteWhatStays(original: Transaction, { TransactionDetails: lines }: Transaction): void {
-  // Measured goods come back by their amount.
-  const back = lines.filter(({ Quantity, Amount }) => Quantity < 0 || numeric(Amount) < 0);
-  if (trackedUnits(back) < trackedUnits(original.TransactionDetails)) notePartReturn(original);
+  if (trackedUnits(lines.filter(comesBack)) < trackedUnits(original.TransactionDetails)) notePartReturn(original);
 }
 
 /** A fee that the shop keeps is nothing to do or to hand over. */

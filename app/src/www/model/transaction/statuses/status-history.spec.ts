@@ -21,12 +21,23 @@ describe('the history of a transaction', () => {
     [TransactionType.Quote, [Status.QUOTE], ['QUOTE', 'QUOTE']],
     [TransactionType.PickupDelivery, [], ['BOOKED']],
     [TransactionType.DropDelivery, [], ['DROPPED']],
-    [TransactionType.Booking, [Status.RETURNED], ['RETURNED', 'COLLECTEDBYCUSTOMER']],
   ])('opens for type %i after %j with %j', (type, before, expected) => {
     const sale = shop.sale([collected()], { TransactionType: type });
     for (const code of before) sale.addStatus(code);
     sale.addInitialStatus();
     expect(history(sale)).toEqual(expected);
+  });
+
+  it('has a return with the customer, and keeps what is taken in exchange until it is done', () => {
+    const sale = shop.sale([processed({ Quantity: 2 })]);
+    sale.markProcessed(100);
+    const returned = sale.getRefundReturn(Status.RETURNED);
+    returned.TransactionDetails[0].Item.CollectionTracking = true;
+    const exchange = sale.remade(returned);
+    exchange.TransactionDetails.push(sale.remade(sale).TransactionDetails[0]);
+    for (const each of [returned, exchange]) each.addInitialStatus();
+    expect([history(returned), returned.isWithdrawn]).toEqual([['RETURNED', 'COLLECTEDBYCUSTOMER'], true]);
+    expect(exchange.isWithdrawn).toBe(false);
   });
 
   it('follows processing up to 100 percent of each unit, and no further', () => {
@@ -88,6 +99,7 @@ describe('the history of a transaction', () => {
 
   it('keeps the progress of a list row until a refresh is forced', () => {
     const sale = shop.sale([processed(), collected()], {
+      Id: 1,
       Calc_AveragePercentProcessed: 100,
       Calc_TotalItemCollected: 1,
     });

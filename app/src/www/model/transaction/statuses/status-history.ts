@@ -35,7 +35,8 @@ export class StatusHistory {
   addInitial(): void {
     const { sale } = this;
     if (sale.IsReturned) {
-      if (sale.CollectionTracking) this.add(Status.COLLECTEDBYCUSTOMER);
+      const isTracked = sale.TransactionDetails.some((line) => line.Item?.CollectionTracking);
+      if (isTracked) this.add(sale.FullyCollected ? Status.COLLECTEDBYCUSTOMER : Status.COLLECTEDBYSTORE);
     } else if (sale.TransactionType !== TransactionType.Invoice) {
       this.addForType();
     } else if (sale.CollectionTracking) {
