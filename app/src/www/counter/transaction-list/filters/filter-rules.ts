@@ -26,6 +26,8 @@ const RULES: Partial<Record<number, Rule>> = {
       : sale.TotalDue === 0,
   [-Status.PAID]: (sale) => sale.TotalDue !== 0,
   [-Status.DONE]: (sale) => !sale.IsDone,
+  // Where only a part came back, the rest is still to be done.
+  [-Status.RETURNED]: (sale) => !sale.IsReturned || !sale.isWithdrawn,
   [Status.Grouped]: (sale, { Value }) => names(sale.CustomerGroupContactId, Value),
   [-Status.Grouped]: (sale) => !sale.CustomerGroupContactId,
   [Status.Referred]: (sale, { Value }) => names(sale.ReferrerContactId, Value),

@@ -22,6 +22,7 @@ function apply(choice: TransactionSortFilter): string {
     sale([line(30, { Processes: [{ Id: 1, PercentageProcessed: 100 }] }, tracked)], {
       Payments: [{ Amount: 30 }],
       CustomerGroupContactId: 'hotel',
+      TransactionStatuses: [{ Status: 40 }, { Status: 200 }],
     }),
     sale([line(20, { CategoryId: 'alter' }, tracked)], {
       Customer: { ...CUSTOMER, DisplayName: 'Zoe' },
@@ -29,7 +30,10 @@ function apply(choice: TransactionSortFilter): string {
       ReferrerContactId: 'al',
       TransactionStatuses: [{ Status: 100, StatusBy: 'kim' }],
     }),
-    sale([line(5, { CategoryId: 'clean' }, tracked)], { TransactionType: 1 }),
+    sale([line(5, { CategoryId: 'clean' }, tracked)], {
+      TransactionType: 1,
+      TransactionStatuses: [{ Status: 40 }, { Status: 200, Notes: 'Returned in part' }],
+    }),
   ];
   sales.forEach((one, index) =>
     Object.assign(one, { Notes: 'abcd'[index], TransactionDateTime: one.TransactionDateTime.add(index, 'day') }),
@@ -59,6 +63,7 @@ it.each<[string, Partial<TransactionListFilter>[], string]>([
   ['progressed by a user', [{ NumberSelected: 700, Value: 'sam' }], 'a'],
   ['voided by another user', [{ NumberSelected: 100, Value: 'sam' }], ''],
   ['not paid and not voided', [{ NumberSelected: -70 }, { NumberSelected: -100 }], 'da'],
+  ['not returned, or only in part', [{ NumberSelected: -200 }], 'dca'],
   ['of a group', [{ NumberSelected: 500, Value: 'hotel' }], 'b'],
   ['not referred', [{ NumberSelected: -600 }], 'dba'],
   ['types', [{ NumberSelected: 800, Object: [1] }], 'd'],
