@@ -23,7 +23,8 @@ it.each<[number, keyof typeof METHODS, number, string | number, Partial<Proposal
   [20, 'points', 12, 12],
   [5, 'cash', 0, 5],
   [5, 'card', 0, 'nothingOwing'],
-  [5, 'credit', -12, 'nothingOwing'],
+  [12, 'credit', -12, 'missingMinus'],
+  [12, 'cash', -12, 'missingMinus'],
   [-500, 'credit', 12, 'noRefundDue'],
   [-5, 'card', 0, 'noRefundDue'],
   [-12.01, 'cash', -12, 'refundTooLarge'],
@@ -33,6 +34,7 @@ it.each<[number, keyof typeof METHODS, number, string | number, Partial<Proposal
   [12, 'cash', 12, 'noRight', { mayMarkPaid: false }],
   [12, 'cash', 12, 12, { mayRefund: false }],
   [-12, 'cash', -12, 'noRefundRight', { mayRefund: false }],
+  [12, 'cash', -12, 'noRefundRight', { mayRefund: false }],
 ])('%d by %s with %d due: %s', (amount, name, due, expected, more = {}) => {
   const debt = { due, isVoided: false, needsRight: true };
   const verdict = judgePayment({ debt, amount, method: METHODS[name] as PaymentMethod, ...RIGHTS, ...more });
@@ -47,6 +49,13 @@ it.each([
   const debt = debtOf(openShop().sale([line(price)], { returnedSale }));
   const verdict = judgePayment({ debt, amount: price, method: METHODS.cash as PaymentMethod, ...RIGHTS });
   expect(Object.keys(verdict)).toEqual([outcome]);
+});
+
+it('asks for the right to refund when the deposit of a booking goes back while it is converted', () => {
+  const TransactionStatuses = [{ Status: Status.CONVERTED }];
+  const booking = openShop().sale([line(12)], { Id: 1, Payments: [{ Id: 7, Amount: 20 }], TransactionStatuses });
+  const refund = { debt: debtOf(booking), amount: -8, method: METHODS.cash as PaymentMethod };
+  expect(judgePayment({ ...refund, ...RIGHTS, mayRefund: false })).toEqual({ refusal: 'noRefundRight' });
 });
 
 it.each([

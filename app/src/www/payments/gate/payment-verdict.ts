@@ -15,6 +15,8 @@ export interface Debt {
   isUnsold?: boolean;
   /** It was sold earlier, so paying it is marking it paid. */
   needsRight: boolean;
+  /** An earlier save has recorded money that the customer paid for it, such as a booking's deposit. */
+  wasPaid?: boolean;
   /** More is to be given back than the shop still holds of what was paid. */
   isOverReturn?: boolean;
 }
@@ -43,6 +45,7 @@ export const REFUSALS = {
   noRefundDue: 'Nothing is owed to the customer, so the amount cannot be negative.',
   refundTooLarge: 'A refund cannot exceed what is owed to the customer.',
   overReturn: 'A return cannot give back more than was paid. Please check its quantities and prices.',
+  missingMinus: 'Money is owed to the customer. Enter the amount with a minus to give it back.',
   nothingOwing: 'Nothing is owing, so nothing was charged.',
 } as const;
 
@@ -58,7 +61,7 @@ export function judgePayment(proposal: Proposal): Verdict {
   const rules: [Refusal, isBroken: unknown][] = [
     ['noRight', debt.needsRight && !proposal.mayMarkPaid],
     // An edit that takes something off a paid sale is a refund too. A return was begun by somebody with the right.
-    ['noRefundRight', debt.needsRight && amount < 0 && !proposal.mayRefund],
+    ['noRefundRight', (debt.needsRight || debt.wasPaid) && due < 0 && !proposal.mayRefund],
     ['voided', debt.isVoided],
     ['unsoldInBulk', inBulk && debt.isUnsold],
     ['pointsInBulk', inBulk && method.LoyaltyPointClaimRatio],
@@ -66,7 +69,9 @@ export function judgePayment(proposal: Proposal): Verdict {
     ['noRefundDue', amount < 0 && due >= 0],
     ['refundTooLarge', amount < 0 && amount < due],
     ['overReturn', amount < 0 && debt.isOverReturn],
-    ['nothingOwing', amount > 0 && due <= 0 && !isHandedOver(method)],
+    // Whoever means to give 12 back would be told to hand out 24 in change.
+    ['missingMinus', amount > 0 && due < 0],
+    ['nothingOwing', amount > 0 && due === 0 && !isHandedOver(method)],
   ];
   const refusal = rules.find(([, isBroken]) => isBroken)?.[0];
   return refusal ? { refusal } : { amount: exceedsCap(method, amount, due) ? due : amount };
@@ -109,6 +114,7 @@ export function debtOf(sale: Transaction): Debt {
     isVoided: sale.IsVoided,
     isUnsold: !isSold(sale),
     needsRight: !!sale.Id && wasSold && !added.includes(Status.CONVERTED),
+    wasPaid: sale.Payments.some(isSavedPayment),
     isOverReturn: toCents(-sale.TotalDue) > heldFor(sale),
   };
 }
@@ -116,7 +122,11 @@ export function debtOf(sale: Transaction): Debt {
 /** Goods that the shop buys in were never paid for, so nothing limits what it gives for them. */
 function heldFor({ returnedSale, Payments, TotalPaid }: Transaction): number {
   if (returnedSale?.paid !== undefined) return toCents(returnedSale.paid + TotalPaid);
-  return Payments.some(({ Id, Amount }) => Id && Amount > 0) ? heldOf(Payments) : Infinity;
+  return Payments.some(isSavedPayment) ? heldOf(Payments) : Infinity;
+}
+
+function isSavedPayment({ Id, Amount }: Payment): boolean {
+  return !!Id && Amount > 0;
 }
 
 /** Money that a processor has moved and that is recorded nowhere else yet. */
