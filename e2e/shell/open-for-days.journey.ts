@@ -178,6 +178,31 @@ test('a till that nobody locks follows while it stands idle, but not in the midd
   await expect(till.grid.pane.getByRole('tab', { name: 'Shelf', selected: true })).toBeVisible();
 });
 
+test('a calendar that nobody closes shows what is booked meanwhile, and keeps it without a line', async ({
+  page,
+  backend,
+  signIn,
+}) => {
+  await changeStoreUser(backend, 'owner', { TimeOutSecs: 0 });
+  await page.clock.install();
+  await signIn();
+  const calendar = new Calendar(page);
+  await calendar.open('Bookings');
+  await calendar.choose('Week');
+  await expect(calendar.today).toBeVisible();
+  const bookedAt = dayjs().hour(10).toISOString();
+  await backend.addOrder({ type: 2, lines: [{ item: 'Hem trousers', bookedAt }] });
+  await page.clock.runFor(61_000);
+  await expect(calendar.cards).toHaveCount(1);
+
+  await backend.fail({ path: 'TransactionsReport' });
+  await page.clock.runFor(61_000);
+  await expect
+    .poll(() => backend.calls('TransactionsReport'))
+    .toContainEqual(expect.objectContaining({ outcome: 500 }));
+  await expect(calendar.cards).toHaveCount(1);
+});
+
 test.describe('over midnight', () => {
   // The lock would close what stays open.
   test.use({ company: { timeOutSecs: 0 } });

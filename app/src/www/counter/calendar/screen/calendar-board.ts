@@ -16,12 +16,12 @@ import type { Transaction } from '@model/transaction/transaction';
 import { LatestLoad } from '@shared/load-state/latest-load';
 import { StoreUserFilter, StoreUsersFilterPipe } from '@shared/pipes/store-user-pipes';
 import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
-import { map } from 'rxjs';
+import { map, type Observable, tap } from 'rxjs';
 import type { CalendarRequest, EventType } from '../calendar-request';
 import type { Layout } from '../grid/keep-rules';
 import { buildColumns, type ScheduleColumn } from '../grid/schedule-columns';
 import type { Step } from '../grid/wall-clock';
-import { calendarPath, type CalendarReply } from './calendar-query';
+import { calendarPath, type CalendarReply, type Question } from './calendar-query';
 import { isShownUnsaved, isWithin, type Period } from './period';
 import { TransactionFilters } from './transaction-filters';
 
@@ -119,23 +119,19 @@ export class CalendarBoard {
   /** Loads the shown period. A failed load empties it. */
   async updateSchedule(): Promise<void> {
     this.#log.log('Updating schedule: updateSchedule()');
-    const [eventType, period] = [this.eventType(), this.#period()];
-    const outsourceStoreId = this.differentStoreSelected() ? this.selectedStoreId() : undefined;
-    const call = this.#http.get<CalendarReply>(
-      calendarPath({ eventType, view: this.view(), period, outsourceStoreId }),
-    );
+    const question = this.#question();
+    const call = this.#http.get<CalendarReply>(calendarPath(question));
     const reply = await this.#loads.run(call.pipe(map((answer) => answer ?? {})));
-    if (!reply) return;
+    if (reply) this.#show(reply, question);
+  }
 
-    this.#log.log([REPLY_NAMES[eventType], reply]);
-    this.hasFailed.set(!reply.Transactions);
-    const loaded = this.#log.muted(() => fillAll(this.#factory.createTransaction, reply.Transactions));
-    if (eventType === 'due' && loaded.length) this.showFilters.set(loaded.some((sale) => sale.ProgressTracking));
-    this.#updateUserScheduleRanges(fillAll(this.#factory.createUserScheduleRange, reply.Schedules));
-
-    const sale = this.request.currentTransaction;
-    this.transactions.set(sale && isShownUnsaved(sale, eventType, period) ? [...loaded, sale] : loaded);
-    this.#loadedPeriod.set(period);
+  /** Brings in what customers and other tills have booked meanwhile. Without an answer, what is shown stays. */
+  catchUp(): Observable<unknown> {
+    const question = this.#question();
+    const call = { path: calendarPath(question), retryOnFailure: false, reportFailure: false, logRequest: false };
+    return this.#http
+      .send<CalendarReply>({ method: 'GET', ...call })
+      .pipe(tap(({ reply }) => reply?.Transactions && this.#show(reply, question)));
   }
 
   /** Builds the cards anew: after a change in place, or to put a dragged one back. */
@@ -186,6 +182,23 @@ export class CalendarBoard {
   getScheduleTransactions({ bookings }: ScheduleColumn): Transaction[] {
     const shown = new Set(bookings.map(({ transaction }) => transaction));
     return this.transactions().filter((transaction) => transaction.Confirmed && shown.has(transaction));
+  }
+
+  #question(): Question {
+    const outsourceStoreId = this.differentStoreSelected() ? this.selectedStoreId() : undefined;
+    return { eventType: this.eventType(), view: this.view(), period: this.#period(), outsourceStoreId };
+  }
+
+  #show(reply: CalendarReply, { eventType, period }: Question): void {
+    this.#log.log([REPLY_NAMES[eventType], reply]);
+    this.hasFailed.set(!reply.Transactions);
+    const loaded = this.#log.muted(() => fillAll(this.#factory.createTransaction, reply.Transactions));
+    if (eventType === 'due' && loaded.length) this.showFilters.set(loaded.some((sale) => sale.ProgressTracking));
+    this.#updateUserScheduleRanges(fillAll(this.#factory.createUserScheduleRange, reply.Schedules));
+
+    const sale = this.request.currentTransaction;
+    this.transactions.set(sale && isShownUnsaved(sale, eventType, period) ? [...loaded, sale] : loaded);
+    this.#loadedPeriod.set(period);
   }
 
   #startOver(): void {

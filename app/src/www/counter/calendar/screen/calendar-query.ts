@@ -8,7 +8,7 @@ export interface CalendarReply {
   Schedules?: object[];
 }
 
-interface Question {
+export interface Question {
   eventType: EventType;
   view: CalendarView;
   period: Period;

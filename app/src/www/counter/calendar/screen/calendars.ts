@@ -1,11 +1,13 @@
 import { TitleCasePipe } from '@angular/common';
-import { afterNextRender, Component, computed, inject } from '@angular/core';
-import { MatDialogRef } from '@angular/material/dialog';
+import { afterNextRender, Component, computed, DOCUMENT, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { MatDialog, MatDialogRef } from '@angular/material/dialog';
 import { StateProvider } from '@core/state/state-provider';
 import { dayjs } from '@core/utilities/dates';
 import { KIT } from '@shared/kit';
 import { StoreIdToNamePipe } from '@shared/pipes/lookup-pipes';
 import { StoreUserFilter } from '@shared/pipes/store-user-pipes';
+import { exhaustMap, filter, fromEvent, interval, merge, type Observable, startWith, switchMap } from 'rxjs';
 import type { Workplace } from '../due/daily-summary';
 import { WorkloadSummary } from '../due/workload-summary';
 import { Scheduler } from '../grid/scheduler';
@@ -18,6 +20,8 @@ import { CardActions } from './card-actions';
 import { ColumnFigures } from './column-figures';
 import { ColumnMenu } from './column-menu';
 import { SlotActions } from './slot-actions';
+
+const FOLLOW_EVERY_MS = 60_000;
 
 /** The planning calendar, a dialog over a `CalendarRequest`. A route's map takes its place while it is shown. */
 @Component({
@@ -44,6 +48,8 @@ export class Calendars {
   protected readonly routes = inject(RoutePlanner);
   protected readonly slots = inject(SlotActions);
   readonly #dialog = inject(MatDialogRef);
+  readonly #dialogs = inject(MatDialog);
+  readonly #page = inject(DOCUMENT);
   readonly #state = inject(StateProvider);
 
   /** The other stores whose due dates the user may look at. */
@@ -78,6 +84,7 @@ export class Calendars {
       if (isTripCalendar(this.board.eventType())) void this.routes.continueLastRoute();
       void this.board.updateSchedule();
     });
+    this.#followOthers().pipe(takeUntilDestroyed()).subscribe();
   }
 
   protected showAllEmployees(): void {
@@ -87,5 +94,20 @@ export class Calendars {
   protected close(): void {
     if (this.routes.mapView()) this.routes.mapView.set(undefined);
     else this.#dialog.close();
+  }
+
+  /** A calendar can stand open all day. Whoever is at work on it is left alone: a reply would take their cards away. */
+  #followOthers(): Observable<unknown> {
+    const isAtRest = () =>
+      !this.#state.IsBusy && !this.routes.mapView() && this.#dialogs.openDialogs.at(-1) === this.#dialog;
+    return merge(...['pointerdown', 'keydown'].map((type) => fromEvent(this.#page, type, { capture: true }))).pipe(
+      startWith(null),
+      switchMap(() =>
+        interval(FOLLOW_EVERY_MS).pipe(
+          filter(isAtRest),
+          exhaustMap(() => this.board.catchUp()),
+        ),
+      ),
+    );
   }
 }
