@@ -45,9 +45,9 @@ export function withStoredPermissions(
   });
 }
 
-/** The days that a report may reach back, today included; -1 for no limit. */
+/** The days that a report may reach back, today included; -1 for no limit, and none before the row's date has come. */
 export function daysAllowed(row: BooleanPermission | undefined): number {
   if (!row?.date) return row?.days || -1;
   const days = dayjs().startOf('day').diff(fromUtcDayAnchor(row.date), 'day') + 1;
-  return Number.isNaN(days) ? -1 : days;
+  return Number.isNaN(days) ? -1 : Math.max(days, 0);
 }

@@ -52,6 +52,7 @@ describe('StoreUser', () => {
   it.each([
     [{ date: '2024-03-07', days: 30 }, 4],
     [{ days: 30 }, 30],
+    [{ date: '2024-03-12' }, 0],
     [{ days: 0 }, -1],
     [{ date: 'soon' }, -1],
   ])('limits a report with %j to %i days', (limit, days) => {
