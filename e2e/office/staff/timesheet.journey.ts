@@ -94,3 +94,17 @@ test('an overnight shift counts on both days @abroad', async ({ page, backend, s
   await expect(timesheet.days).toHaveText([/08:00 PM.*11:59 PM.*Worked: 3h 29min/, /In:\s12:01 AM.*Out:\s\d\d:\d\d/]);
   await expect.poll(async () => (await backend.outbox()).emails).toMatchObject([{ Subject: 'Overnight shift logged' }]);
 });
+
+test('a forgotten clock-out after a night is entered @abroad', async ({ page, backend, signIn, shell }) => {
+  const timesheet = new Timesheet(page);
+  await clock(backend, 'cashier', daysAgo(2), '22:00');
+  await signIn({ as: 'cashier', at: 'tools/timesheet' });
+  await timesheet.button('Clock-out').click();
+  await shell.answer('Yes, set clock out time');
+  await pickTime(page, '6:00');
+  await expect(page.getByRole('dialog').last()).toContainText(`until then on ${daysAgo(1).format('DD/MM/YYYY')}?`);
+  await shell.answer('Yes, I worked overnight');
+  await shell.answer('Cancel');
+  await expect(timesheet.days).toHaveText([/10:00 PM.*11:59 PM.*Worked: 1h 29min/, /06:00 AM.*Worked: 5h 29min/]);
+  await expect(timesheet.button('Clock-in')).toBeEnabled();
+});

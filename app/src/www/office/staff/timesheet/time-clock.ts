@@ -4,7 +4,7 @@ import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
-import { dayjs } from '@core/utilities/dates';
+import { dayjs, type Dayjs } from '@core/utilities/dates';
 import { newGuid } from '@core/utilities/guid';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
@@ -15,6 +15,9 @@ import { firstValueFrom, Subject } from 'rxjs';
 import { type TimeLogFields, TimeLogWriter } from './time-log-writer';
 import { TimesheetNotices } from './timesheet-notices';
 import { TimesheetService } from './timesheet-service';
+
+/** A time before the clock-in that would make a longer shift is a mistake, and no night's work. */
+const LONGEST_NIGHT_HOURS = 14;
 
 /** The clock of the user at the counter, for one visit of the timesheet. */
 @Injectable()
@@ -106,20 +109,32 @@ export class TimeClock {
   }
 
   async #setAnotherDayClockoutTime({ LogDateTime: clockedIn, StoreId }: TimeLog): Promise<void> {
-    const question = { title: 'What time did you clock out?', time: clockedIn, start: clockedIn.hour() };
-    const LogDateTime = await firstValueFrom(askForTime(this.#dialogs, question), { defaultValue: null });
-    if (!LogDateTime) return;
-    if (!LogDateTime.isAfter(clockedIn)) {
-      this.#toasts.toastError(`The clock-out time must be after your clock-in at ${clockedIn.format('hh:mm A')}.`);
-      return;
-    }
+    const mayEndNextDay = !clockedIn.add(LONGEST_NIGHT_HOURS, 'hour').isSame(clockedIn, 'day');
+    const start = mayEndNextDay ? 0 : clockedIn.hour();
+    const question = { title: 'What time did you clock out?', time: clockedIn, start };
+    const time = await firstValueFrom(askForTime(this.#dialogs, question), { defaultValue: null });
+    if (!time) return;
+    const isOnNextDay = !time.isAfter(clockedIn);
+    const LogDateTime = isOnNextDay ? time.add(1, 'day') : time;
+    if (isOnNextDay && !(await this.#hasWorkedUntil(LogDateTime, clockedIn))) return;
 
-    const log = await this.#saveTimeLog({ LogDateTime, StoreId });
+    const overnight = isOnNextDay && { AnotherDayLoggedInDateTime: clockedIn.toISOString() };
+    const log = await this.#saveTimeLog({ LogDateTime, StoreId, ...overnight });
     if (!log) return;
     this.daysChanged.next();
     this.#notices.sendNotifications('Manual entry', log.LogDateTime);
     const offer = { title: 'Clock-in?', text: 'Would you like to clock-in now?', yes: 'Yes, clock me in' };
     if (await this.#dialogs.confirm(offer)) await this.logClock();
+  }
+
+  async #hasWorkedUntil(nextDay: Dayjs, clockedIn: Dayjs): Promise<boolean> {
+    const since = `your clock-in at ${clockedIn.format('hh:mm A')}`;
+    if (nextDay.isAfter(dayjs()) || nextDay.diff(clockedIn, 'hour', true) > LONGEST_NIGHT_HOURS) {
+      this.#toasts.toastError(`The clock-out time must be after ${since}.`);
+      return false;
+    }
+    const text = `${nextDay.format('hh:mm A')} is before ${since}. Did you work until then on ${nextDay.format('L')}?`;
+    return this.#dialogs.confirm({ title: 'Clock-out on the next day?', text, yes: 'Yes, I worked overnight' });
   }
 
   async #saveTimeLog(fields?: TimeLogFields): Promise<TimeLog | null> {
