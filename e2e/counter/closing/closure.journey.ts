@@ -133,6 +133,7 @@ test('a register is not closed without a word while a sale in its cart is half p
   backend,
   signIn,
   shell,
+  pinPad,
   till,
 }) => {
   const closing = new CloseRegisterPage(page);
@@ -145,6 +146,18 @@ test('a register is not closed without a word while a sale in its cart is half p
   await expect(page.getByRole('dialog')).toContainText('$5.00 was taken here for a sale that is still in the cart');
   await shell.answer('Wait');
   expect(await backend.call('GET', REPORT)).toEqual([]);
+
+  const { manager, owner } = backend.users;
+  await page.reload();
+  await pinPad.enter(manager.pin);
+  await shell.waitUntilOpen();
+  await shell.goTo('tools/closeregister');
+  await closing.closeButton.click();
+  await expect(page.getByRole('dialog')).toContainText(`still in the cart of ${owner.displayName}`);
+  await shell.answer('Wait');
+  await shell.switchUser();
+  await pinPad.enter(owner.pin);
+  await expect(till.cart.line('Trousers')).toBeVisible();
 
   await shell.goTo('transact/pay');
   await till.pay.cash();

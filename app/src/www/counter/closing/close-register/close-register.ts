@@ -4,9 +4,12 @@ import { ToastProvider } from '@core/dialogs/toast-provider';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
+import type { Row } from '@core/storage/row';
 import { StorageProvider } from '@core/storage/storage-provider';
 import { dayjs, type Dayjs } from '@core/utilities/dates';
 import { errorMessage } from '@core/utilities/error-message';
+import { escapeHtml } from '@core/utilities/escape-html';
+import { getUnique } from '@core/utilities/lists';
 import { Utilities } from '@core/utilities/utilities';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import { fillAll, filled } from '@model/entity';
@@ -16,7 +19,7 @@ import type { ClosurePaymentGroup } from '@model/register/closure-payment-group'
 import type { RegisterClosure } from '@model/register/register-closure';
 import { sumOf, toCents } from '@model/transaction/line-amounts';
 import type { Payment } from '@model/transaction/payment';
-import type { SavedTransaction } from '@model/transaction/transaction';
+import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import { KIT } from '@shared/kit';
 import { LatestLoad } from '@shared/load-state/latest-load';
 import { NOT_SAVED } from '@shared/records/record-writer';
@@ -145,9 +148,9 @@ export class CloseRegister {
       `${unsent} sale(s) of this device had not been sent when these figures were loaded, so their payments may be ` +
       'missing. Refresh the figures before you close.';
     if (unsent && !(await closes('Close without unsent sales?', question))) return undefined;
-    const begun = await this.#paidInCarts(period.RegisterId);
+    const { begun, owners } = await this.#paidInCarts(period.RegisterId);
     const taken = `${this.#utilities.formatCurrency(Math.abs(begun), true)} was ${begun < 0 ? 'paid out' : 'taken'} here`;
-    const advice = `${taken} for a sale that is still in the cart, so these figures lack it. Finish or park that sale, then refresh the figures.`;
+    const advice = `${taken} for a sale that is still in the cart${owners && ` of ${owners}`}, so these figures lack it. Finish or park that sale, then refresh the figures.`;
     if (begun && !(await closes('Close with a sale half paid?', advice))) return undefined;
     // It may be the second press for a period that is closed already, and would be reported short by its whole float.
     const isEmpty = !period.allPayments.length && !unsent && !begun;
@@ -160,23 +163,26 @@ export class CloseRegister {
     return (await this.#storage.getUnsynced('Transactions').catch(() => [])).length;
   }
 
-  /** What this device has taken at the register for sales that are not saved yet, also in its other windows. */
-  async #paidInCarts(registerId: string): Promise<number> {
-    const current = this.state.currentTransaction;
-    const left = await this.#storage
-      .getModified<SavedTransaction>('Transactions', this.state.Store?.StoreId ?? '')
+  /**
+   * What this device has taken at the register for sales that are not saved yet, also in its other windows, and who else
+   * has them in the cart: after a reload, such a sale comes back to its own user alone.
+   */
+  async #paidInCarts(registerId: string): Promise<{ begun: number; owners: string }> {
+    const { currentStoreUser, currentTransaction: current, Store } = this.state;
+    const stored = await this.#storage
+      .getModified<SavedTransaction>('Transactions', Store?.StoreId ?? '')
       .catch(() => []);
-    const sales = [
-      ...left.filter((row) => row.TransactionId !== current?.TransactionId),
-      ...(current ? [current] : []),
-    ];
-    const payments = sales.flatMap(({ Payments }) => Payments ?? []);
-    return toCents(
-      sumOf(
-        payments.filter((own) => !own.Id && own.RegisterId === registerId),
-        ({ Amount }) => Amount,
-      ),
-    );
+    const left = stored.filter((row) => row.TransactionId !== current?.TransactionId);
+    const taken = ({ Payments }: Pick<Row<Transaction>, 'Payments'>) =>
+      (Payments ?? []).filter((own) => !own.Id && own.RegisterId === registerId);
+    const others = left.flatMap((sale) => (taken(sale).length && sale.cartOf) || []);
+    const names = others
+      .filter((userId) => userId !== currentStoreUser?.UserId)
+      .map((userId) => escapeHtml(Store?.getDisplayNameByUserId(userId) ?? ''));
+    return {
+      begun: toCents(sumOf([...left, ...(current ? [current] : [])].flatMap(taken), ({ Amount }) => Amount)),
+      owners: getUnique(names).join(', '),
+    };
   }
 
   /** Drops what is shown, so that nothing can be closed until the new period has loaded. */
