@@ -103,41 +103,46 @@ test('thirty orders for one hour all show their numbers, in the week and on a ph
   expect(await cutNumbers()).toEqual([]);
 });
 
-test('when a part of an order comes back, the rest is still due, and can be done and collected', async ({
-  page,
-  backend,
-  signIn,
-  shell,
-  till,
-  calendar,
-}) => {
-  await addOrder(backend, {
-    lines: [{ item: 'Hem trousers', quantity: 3 }],
-    state: 'paid',
-    at: at(7),
-    dueAt: at(10, 1),
-  });
-  await signIn();
-  const dialog = new TransactionDialog(page);
-  await dialog.open('Alice');
-  await dialog.choose('Refund / Return');
-  await page.getByRole('button', { name: 'Quantity of Hem trousers: -3' }).click();
-  await page.getByLabel('Quantity', { exact: true }).fill('1');
-  await shell.answer('Set');
-  await till.cart.pay();
-  await till.pay.cash();
-  await till.summary.title.waitFor();
+for (const [item, sold, field, units] of [
+  ['Hem trousers', { quantity: 3 }, 'Quantity', 3],
+  ['Wash and fold', { amount: 3 }, 'Weight', 1],
+] as const) {
+  test(`when a part of ${item} comes back, the rest is still due, and can be done and collected`, async ({
+    page,
+    backend,
+    signIn,
+    shell,
+    till,
+    calendar,
+  }) => {
+    await addOrder(backend, {
+      lines: [{ item, ...sold }],
+      state: 'paid',
+      at: at(7),
+      dueAt: at(10, 1),
+    });
+    await signIn();
+    const dialog = new TransactionDialog(page);
+    await dialog.open('Alice');
+    await dialog.choose('Refund / Return');
+    await page.getByRole('button', { name: `Quantity of ${item}: -3` }).click();
+    await page.getByLabel(field, { exact: true }).fill('1');
+    await shell.answer('Set');
+    await till.cart.pay();
+    await till.pay.cash();
+    await till.summary.title.waitFor();
 
-  await calendar.open('Transactions due');
-  await calendar.cardsOf('Thu').click();
-  await shell.answer('View transaction');
-  await dialog.choose('Mark all done!');
-  await shell.answer('Mark done');
-  await expect(dialog.line('Hem trousers')).toContainText('100% processed');
-  await dialog.choose('Mark all collected!');
-  await shell.answer('Mark collected');
-  await expect(dialog.line('Hem trousers')).toContainText('(3 collected)');
-});
+    await calendar.open('Transactions due');
+    await calendar.cardsOf('Thu').click();
+    await shell.answer('View transaction');
+    await dialog.choose('Mark all done!');
+    await shell.answer('Mark done');
+    await expect(dialog.line(item)).toContainText('100% processed');
+    await dialog.choose('Mark all collected!');
+    await shell.answer('Mark collected');
+    await expect(dialog.line(item)).toContainText(`(${units} collected)`);
+  });
+}
 
 test('work that is taken in exchange is due anew, and can be done and collected', async ({
   page,

@@ -6,7 +6,7 @@ import { LogProvider } from '@core/log/log-provider';
 import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import { escapeHtml } from '@core/utilities/escape-html';
-import { sumOf, toCents } from '@model/transaction/line-amounts';
+import { numeric, sumOf, toCents } from '@model/transaction/line-amounts';
 import { comesBack } from '@model/transaction/progress';
 import { dropRefundNote, notePartReturn } from '@model/transaction/statuses/till-notes';
 import type { Transaction } from '@model/transaction/transaction';
@@ -122,11 +122,11 @@ function asReturned(original: Transaction): Transaction {
 }
 
 function noteWhatStays(original: Transaction, { TransactionDetails: lines }: Transaction): void {
-  if (trackedUnits(lines.filter(comesBack)) < trackedUnits(original.TransactionDetails)) notePartReturn(original);
+  if (trackedGoods(lines.filter(comesBack)) < trackedGoods(original.TransactionDetails)) notePartReturn(original);
 }
 
-/** A fee that the shop keeps is nothing to do or to hand over. */
-function trackedUnits(lines: readonly TransactionDetail[]): number {
+/** Half a kilo of washing that comes back leaves the rest. A fee that the shop keeps is nothing to do or to hand over. */
+function trackedGoods(lines: readonly TransactionDetail[]): number {
   const tracked = lines.filter(({ Item }) => Item.ProgressTracking || Item.CollectionTracking);
-  return sumOf(tracked, ({ Quantity }) => Math.abs(Quantity));
+  return sumOf(tracked, ({ Quantity, Amount }) => Math.abs(Quantity * (numeric(Amount) || 1)));
 }
