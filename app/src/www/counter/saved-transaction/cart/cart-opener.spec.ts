@@ -92,6 +92,17 @@ describe('CartOpener', () => {
     expect(await duplicateWith({ MaxUsesPerCustomer: 2 }, await order({ discount: 'Seniors 10%' }))).toBe(19.5);
   });
 
+  it('duplicates the times that are still to come, and no others', async () => {
+    const { cart, current, order } = await openCart();
+    const [lastWeek, tomorrow] = [-7, 1].map((days) => dayjs().add(days, 'day').toISOString());
+    const lines = [lastWeek, tomorrow].map((bookedAt) => ({ item: 'Shirt', bookedAt }));
+    const trips = { pickup: { at: lastWeek, address: '5 Wattle' }, delivery: { at: tomorrow, address: '5 Wattle' } };
+    await cart.duplicate(await order({ type: TransactionType.PickupDelivery, lines, ...trips }));
+    const { PickupDateTime, DeliveryDateTime, TransactionDetails } = current();
+    const times = [PickupDateTime, DeliveryDateTime, ...TransactionDetails.map((line) => line.BookingDateTime)];
+    expect(times.map((time) => time?.toISOString())).toEqual([undefined, tomorrow, undefined, tomorrow]);
+  });
+
   it('opens an order that was paid offline only once that payment has been pushed', async () => {
     const { cart, current, order, state, backend, toasts } = await openCart();
     const [sale, older] = await order().then((row) => [

@@ -3,6 +3,7 @@ import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import type { CustomerDiscountUsage } from '@core/state/state-records';
+import { type Dayjs, dayjs } from '@core/utilities/dates';
 import { DiscountRules } from '@model/discounts/discount-rules';
 import type { SurchargeDiscountLabel } from '@model/discounts/surcharge-discount-label';
 import type { Transaction } from '@model/transaction/transaction';
@@ -83,6 +84,7 @@ function isRuleLimited(label: SurchargeDiscountLabel): boolean {
 }
 
 function withoutHistory(sale: Transaction): Transaction {
+  dropPastTimes(sale);
   for (const line of sale.TransactionDetails) {
     Object.assign(line, { Id: 0, OfflinePrefix: null, Processes: [], Collections: [] });
     for (const tax of line.TransactionDetailTaxes) tax.Id = 0;
@@ -102,4 +104,14 @@ function withoutHistory(sale: Transaction): Transaction {
     Calc_TotalItemCollected: 0,
     Calc_AveragePercentProcessed: 0,
   } satisfies Partial<Transaction>);
+}
+
+/** Nobody comes for what is booked for last week. The cart and the pay page ask for what is missing. */
+function dropPastTimes(sale: Transaction): void {
+  const isOver = (time: Dayjs | null | undefined) => !!time?.isBefore(dayjs());
+  for (const booked of [sale, ...sale.TransactionDetails]) {
+    if (isOver(booked.BookingDateTime)) booked.BookingDateTime = booked.BookingWith = null;
+  }
+  if (isOver(sale.PickupDateTime)) sale.PickupDateTime = null;
+  if (isOver(sale.DeliveryDateTime)) sale.DeliveryDateTime = null;
 }
