@@ -279,3 +279,30 @@ test('a bulk invoice warns of a voided sale without its counter, and is mailed',
   await shell.answer('Cancel');
   expect(await backend.records('Invoices')).toHaveLength(1);
 });
+
+test('a customer is not billed unasked for what others have ordered', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+  history,
+}) => {
+  await addOrders(backend, ['unpaid']);
+  const [{ TransactionId }] = await addOrders(backend, ['unpaid'], { customer: 'Ben Carter' });
+  await signIn({ at: 'transactionhistory' });
+  await history.list.tick('1', '2');
+  await history.list.batch('Create bulk invoice');
+  await shell.answer('Save');
+  await expect(page.getByRole('dialog', { name: 'Orders of other customers' })).toContainText(
+    /This bills Ben Carter .*1 \(Alice Morgan\)Remove/,
+  );
+  await shell.answer('Cancel');
+
+  const others = page.locator('invoiceNewEdit').getByRole('listitem').filter({ hasText: 'Alice Morgan' });
+  await others.getByRole('button', { name: 'Remove from invoice' }).click();
+  await shell.answer('Yes');
+  await expect(others).toHaveCount(0);
+  await shell.answer('Save');
+  await expect(shell.toast('Invoice saved successfully')).toBeVisible();
+  expect(await backend.records('Invoices')).toMatchObject([{ TransactionIds: JSON.stringify([TransactionId]) }]);
+});

@@ -16,6 +16,11 @@ export function commonPayer(sales: readonly Transaction[], current: Contact | un
   return current?.ContactId === id ? current : sales[0].Customer;
 }
 
+/** Whether somebody else would have to pay for it. What was sold to nobody by name can go on any bill. */
+export function isOfAnother(sale: Transaction, payer: Contact | null | undefined): boolean {
+  return !!sale.Customer && !(payer && belongsTo(sale, payer));
+}
+
 function belongsTo({ CustomerGroupContactId, Customer }: Transaction, { ContactId }: Contact): boolean {
   return [CustomerGroupContactId, Customer?.ContactGroupId, Customer?.ContactId].includes(ContactId);
 }

@@ -35,17 +35,31 @@ export function flaggedTransactions(sales: readonly Transaction[], fetched: read
 }
 
 export function flaggedQuestion(flagged: readonly Flagged[], countOnInvoice: number): string {
-  const labels = [
-    ...new Set(
-      flagged.map(({ transaction, voided }) => transaction.TransactionIds + (voided ? ' (voided)' : ' (returned)')),
-    ),
-  ];
-  const lines = labels.slice(0, LISTED_LABELS).map((label) => escapeHtml(label));
-  if (labels.length > LISTED_LABELS) lines.push(`and ${labels.length - LISTED_LABELS} more`);
+  const labels = flagged.map(
+    ({ transaction, voided }) => transaction.TransactionIds + (voided ? ' (voided)' : ' (returned)'),
+  );
   return (
     `<b>${flagged.length}</b> of the <b>${countOnInvoice}</b> transactions on this invoice ${flagged.length === 1 ? 'is' : 'are'}` +
     ' voided or returned, and the offsetting transaction is not part of the invoice - so the full amount stays in the invoice total:<br><br>' +
-    lines.join('<br>') +
+    listed(labels) +
     '<br><br>Remove them with the <b>×</b> button, or create the invoice with them included?'
   );
+}
+
+/** Asked before one customer gets the bill for what others have ordered. */
+export function otherCustomersQuestion(others: readonly Transaction[], payer: string): string {
+  const labels = others.map(({ TransactionIds, Customer }) => `${TransactionIds} (${Customer?.DisplayName ?? ''})`);
+  return (
+    `This bills <b>${escapeHtml(payer)}</b> for what other customers have ordered:<br><br>` +
+    listed(labels) +
+    '<br><br>Remove it with the <b>×</b> button, or create the invoice with it included? ' +
+    'The report "Customers accounts" makes an invoice for each customer.'
+  );
+}
+
+function listed(labels: readonly string[]): string {
+  const unique = [...new Set(labels)];
+  const lines = unique.slice(0, LISTED_LABELS).map((label) => escapeHtml(label));
+  if (unique.length > LISTED_LABELS) lines.push(`and ${unique.length - LISTED_LABELS} more`);
+  return lines.join('<br>');
 }

@@ -13,6 +13,7 @@ import { Finder } from '@shared/finder/finder';
 import { KIT } from '@shared/kit';
 import { StatusPipe } from '@shared/pipes/lookup-pipes';
 import { firstValueFrom } from 'rxjs';
+import { isOfAnother } from '../batch/selection-customer';
 import { customerLine } from '../list/customer-line';
 import { InvoiceSaver } from './invoice-saver';
 
@@ -62,7 +63,10 @@ export class InvoiceNewEdit {
   readonly #billed = computed(() => this.transactions().filter(countsAsOwed));
   protected readonly total = computed(() => sumOf(this.#billed(), (sale) => sale.TotalCalculatedIncludingTax));
   protected readonly totalDue = computed(() => sumOf(this.#billed(), (sale) => sale.TotalDue));
-  protected readonly isForGroup = computed(() => this.customer()?.ContactType === ContactType.Group);
+  protected readonly showsCustomers = computed(() => {
+    const payer = this.customer();
+    return payer?.ContactType === ContactType.Group || this.transactions().some((sale) => isOfAnother(sale, payer));
+  });
 
   protected contactSelected(contact: Contact): void {
     Object.assign(this.invoice(), { Customer: contact, Email: contact.Email });

@@ -8,11 +8,12 @@ import type { Invoice } from '@model/invoice/invoice';
 import type { Transaction } from '@model/transaction/transaction';
 import { RecordWriter } from '@shared/records/record-writer';
 import { ActionsProvider } from '@www/messaging/actions/actions-provider';
-import { firstValueFrom } from 'rxjs';
+import { isOfAnother } from '../batch/selection-customer';
 import { EarlierInvoices } from './earlier-invoices';
-import { flaggedQuestion, flaggedTransactions, type StatusesOf } from './flagged-transactions';
+import { flaggedQuestion, flaggedTransactions, otherCustomersQuestion, type StatusesOf } from './flagged-transactions';
 
 const ACTIONS_DELAY_MS = 1000;
+const CREATE = 'Yes, create invoice';
 
 @Injectable({ providedIn: 'root' })
 export class InvoiceSaver {
@@ -32,6 +33,7 @@ export class InvoiceSaver {
     }
     if (invoice.Id) return this.#persistInvoice(invoice);
     if (!(await this.#acceptsFlagged(invoice.Transactions))) return false;
+    if (!(await this.#acceptsOtherCustomers(invoice))) return false;
     const billed = await this.#earlier.choose(invoice.Transactions, [invoice.InvoiceId]);
     if (!billed.length) return false;
     invoice.Transactions = billed;
@@ -41,14 +43,15 @@ export class InvoiceSaver {
   async #acceptsFlagged(sales: Transaction[]): Promise<boolean> {
     const flagged = flaggedTransactions(sales, await this.#fetchMissingStatuses(sales));
     if (flagged.length === 0) return true;
-    const question = flaggedQuestion(flagged, sales.length);
-    const answer = this.#dialogs.showYesNo(
-      'Voided/returned transactions included',
-      question,
-      'Yes, create invoice',
-      'Cancel',
-    );
-    return !!(await firstValueFrom(answer));
+    const text = flaggedQuestion(flagged, sales.length);
+    return this.#dialogs.confirm({ title: 'Voided/returned transactions included', text, yes: CREATE });
+  }
+
+  async #acceptsOtherCustomers({ Transactions: sales, Customer: payer }: Invoice): Promise<boolean> {
+    const others = sales.filter((sale) => isOfAnother(sale, payer));
+    if (others.length === 0) return true;
+    const text = otherCustomersQuestion(others, payer?.DisplayName ?? '');
+    return this.#dialogs.confirm({ title: 'Orders of other customers', text, yes: CREATE });
   }
 
   async #fetchMissingStatuses(sales: Transaction[]): Promise<StatusesOf[]> {
