@@ -167,6 +167,7 @@ test.describe('a company with two stores', () => {
     await till.pay.cash();
     await till.summary.finish();
     await shell.choose('Log out');
+    await expect(page.getByRole('dialog')).toContainText('nobody can log in');
     await shell.answer('Yes, log out');
     await expect(page.getByRole('dialog').last()).toContainText('1 unsent sale(s)');
     await shell.answer('Stay');

@@ -1,16 +1,22 @@
 import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { joinRoute } from '@core/routing/join-route';
 import { AuthProvider } from '@core/session/auth-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { firstValueFrom } from 'rxjs';
 import { StoreLeaving } from './store-leaving';
 
+const ARE_YOU_SURE = 'Are you sure you want to log out of your account?';
+const NO_WAY_BACK =
+  'There is no connection. If you log out now, nobody can log in, and nothing can be sold here, until it is back.';
+
 /** The two ways to leave the counter: to the next store user, or out of the account. */
 @Injectable({ providedIn: 'root' })
 export class CounterExit {
   readonly #auth = inject(AuthProvider);
+  readonly #connection = inject(ConnectionStatusProvider);
   readonly #dialogs = inject(DialogProvider);
   readonly #leaving = inject(StoreLeaving);
   readonly #router = inject(Router);
@@ -36,7 +42,7 @@ export class CounterExit {
   }
 
   async logOut(): Promise<void> {
-    const text = 'Are you sure you want to log out of your account?';
+    const text = this.#connection.IsOnline ? ARE_YOU_SURE : `${NO_WAY_BACK} ${ARE_YOU_SURE}`;
     const isSure = await firstValueFrom(this.#dialogs.showYesNo('Log out', text, 'Yes, log out', 'Cancel'));
     if (isSure && (await this.#leaving.isAgreed())) await this.#auth.logOut();
   }
