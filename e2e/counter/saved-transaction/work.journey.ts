@@ -127,6 +127,7 @@ test.describe('with two stores', () => {
     backend,
     signIn,
     shell,
+    till,
     dialog,
   }) => {
     const { TransactionId } = await addOrder(backend);
@@ -146,6 +147,16 @@ test.describe('with two stores', () => {
     await dialog.choose('Return back from Northside');
     await shell.answer('Yes return');
     await expect(dialog.totals).toContainText('Transaction belongs to Quay Street');
-    expect(await backend.sales()).toMatchObject([{ OutsourcedStoreId: null, StoreId: backend.storeId }]);
+    const isBack = { OutsourcedStoreId: null, StoreId: backend.storeId };
+    expect(await backend.sales()).toMatchObject([isBack]);
+
+    const OutsourcingSettingsJson = JSON.stringify({ DefaultStoreId: backend.storeIds[1] });
+    await backend.patch('Registers', 'Front counter', { OutsourcingSettingsJson }, backend.storeId);
+    await signIn();
+    await dialog.open(ALICE);
+    await dialog.choose('Pay');
+    await till.settlement.cash(3);
+    await till.settlement.button('On account / Pay later').click();
+    await expect.poll(() => backend.sales()).toMatchObject([{ ...isBack, Payments: [{ Amount: 3 }] }]);
   });
 });

@@ -13,13 +13,18 @@ export function takesClosingStatus(sale: Transaction, code: Status): boolean {
   return !sale.IsReturned && !(code === Status.ONACCOUNT && hasUnsavedStatus(sale, Status.EDITED));
 }
 
+/** Sent back by the store that was to do the work: the goods are here. */
+function isBackFromOutsourcing({ OutsourcedStoreId, EditHistoryArray }: Transaction): boolean {
+  return !OutsourcedStoreId && EditHistoryArray.some(({ Object: before }) => before.OutsourcedStoreId);
+}
+
 /** Signs what nobody has signed yet, and sends the work to the register's usual store. */
 export function stampForSave(sale: Transaction, { currentStoreUser, currentRegister }: StateProvider): void {
   const userId = currentStoreUser?.UserId;
   for (const collection of sale.TransactionDetails.flatMap((line) => line.Collections)) collection.UserId ||= userId;
   for (const status of sale.TransactionStatuses) status.StatusBy ||= userId;
   const outsourcedTo = currentRegister?.OutsourcingSettings.DefaultStoreId;
-  if (outsourcedTo) sale.OutsourcedStoreId = outsourcedTo;
+  if (outsourcedTo && !isBackFromOutsourcing(sale)) sale.OutsourcedStoreId = outsourcedTo;
 }
 
 export function stockedLines({ TransactionDetails }: Transaction): TransactionDetail[] {
