@@ -187,7 +187,7 @@ test.describe('a company with two stores', () => {
     await expect(pinPad.root).toContainText(store.Name);
   });
 
-  test("a log-in to the other store does not find the first store's sale", async ({
+  test("a log-in to the other store after an outage does not find the first store's sale", async ({
     backend,
     signIn,
     startPage,
@@ -199,8 +199,13 @@ test.describe('a company with two stores', () => {
     await signIn();
     await till.cart.scan(LINT_ROLLER);
     await expect(till.cart.lines).toHaveCount(1);
+    // The network stays, so that no event tells the log-in page when the back-end is there again.
+    await backend.goDown();
+    await expect(shell.offlineBanner).toBeVisible();
     await shell.choose('Log out');
     await shell.answer('Yes, log out');
+    await expect(startPage.nameField).toBeVisible();
+    await backend.comeBack();
     await startPage.logIn(backend);
     await startPage.selectStore(store.Name);
     await pinPad.enter(backend.users.owner.pin);

@@ -1,6 +1,6 @@
 import { Injectable, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { filter, fromEvent, Subject } from 'rxjs';
+import { filter, fromEvent, merge, Subject } from 'rxjs';
 
 /** Whether the application counts as online. Read before every save, load and sync. */
 @Injectable({ providedIn: 'root' })
@@ -21,7 +21,7 @@ export class ConnectionStatusProvider {
 
   constructor() {
     // The log-in and the pages of a shop's customers have nobody who asks whether the back-end is there.
-    fromEvent(window, 'online')
+    merge(fromEvent(window, 'online'), this.answers)
       .pipe(
         filter(() => !this.doubts.observed),
         takeUntilDestroyed(),
