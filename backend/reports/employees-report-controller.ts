@@ -1,4 +1,5 @@
 import { roundTo } from '@core/utilities/numbers';
+import { shiftsBegunIn } from '@model/staff/shifts-begun';
 import { sumOf } from '@model/transaction/line-amounts';
 import { displayId } from '@model/transaction/order-numbers';
 import { z } from 'zod';
@@ -19,7 +20,7 @@ import {
 } from '../staff/employee-figures';
 import { type TimeLog, timeLogs } from '../staff/time-logs';
 import { dateTime, listOf, optionalText } from '../storage/fields';
-import { users } from '../stores/store-records';
+import { stores, users } from '../stores/store-records';
 import { byPeriod, groupingOf, INTERVALS, periodParams } from './periods';
 import { reportRoute, reportScope } from './report-scope';
 
@@ -39,6 +40,15 @@ function timeLogsOf({ db, companyId }: CompanyContext, { storeIds, range }: Sele
   return db.bodies(sql, companyId, timeLogs.controller, JSON.stringify(storeIds), ...range);
 }
 
+function shiftsOf(store: StoreContext, { storeIds, range }: Selection): TimeLog[] {
+  const everywhere = stores.list(store).map(({ StoreId }) => StoreId);
+  const logs = timeLogsOf(store, { storeIds: everywhere, range });
+  return shiftsBegunIn(
+    storeIds,
+    logs.sort((a, b) => a.LogDateTime.localeCompare(b.LogDateTime)),
+  );
+}
+
 /** Of these stores, each by its own days, which are in the reader's culture. */
 export function productivityIn(reported: StoreContext[], days: Parameters<typeof dayRange>[1], reader: StoreContext) {
   const ofEach = <Row>(read: (store: StoreContext, own: Selection) => Row[]) =>
@@ -46,7 +56,7 @@ export function productivityIn(reported: StoreContext[], days: Parameters<typeof
   return {
     Transactions: byUser(ofEach((store, own) => figuresByUser(store, 'Transactions', own))),
     Processes: byUser(ofEach((store, own) => figuresByUser(store, 'Processes', own))),
-    TimeLogs: ofEach(timeLogsOf),
+    TimeLogs: ofEach(shiftsOf),
   };
 }
 

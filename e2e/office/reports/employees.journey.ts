@@ -213,4 +213,25 @@ test.describe('with two stores', () => {
     await expect(report.cell(CHLOE, 'totalWage')).toHaveText('$430.00');
     await expect(report.cell(CHLOE, 'days')).toHaveText('3');
   });
+
+  test('whoever clocks out in another store has worked in the one where the day began', async ({
+    backend,
+    signIn,
+    page,
+  }) => {
+    const report = new EmployeeReportsPage(page);
+    await backend.patch('Users', CHLOE, { HourlyRate: 20 });
+    await clock(backend, 'cashier', daysAgo(3), '09:00');
+    const { userId: UserId } = backend.users.cashier;
+    const LogDateTime = dayjs(`${daysAgo(3).format('YYYY-MM-DD')}T17:00`).toISOString();
+    const [, StoreId] = backend.storeIds;
+    await backend.call('POST', 'TimeLogs', { UserId, StoreId, LogType: false, LogDateTime });
+
+    await signIn({ at: 'reports/employees/emptimesheets' });
+    await expect(report.cell(CHLOE, 'totalWage')).toHaveText('$150.00');
+    await report.openTab('Productivity');
+    await expect(report.cell(CHLOE, 'TotalWage')).toHaveText('$150.00');
+    await signIn({ at: 'reports/employees/emptimesheets', storeId: StoreId });
+    await expect(page.getByText('No time logs found')).toBeVisible();
+  });
 });

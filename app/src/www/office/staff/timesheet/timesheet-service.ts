@@ -9,6 +9,7 @@ import { dayjs, type Dayjs } from '@core/utilities/dates';
 import { fillAll } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { DailyTimeLog } from '@model/staff/daily-time-log';
+import { shiftsBegunIn } from '@model/staff/shifts-begun';
 import type { TimeLog } from '@model/staff/time-log';
 import { map, type Observable } from 'rxjs';
 
@@ -56,16 +57,23 @@ export class TimesheetService {
       [reading, ...storeIds.map((id) => momentIn(this.#state, id, reading))].map((moment) => moment.valueOf());
     const first = dayjs(Math.min(...everywhere(fromDate.startOf('day'))));
     const last = dayjs(Math.max(...everywhere(toDate.endOf('day'))));
-    const query = periodQuery(first, last, userId, storeIds);
+    const stores = new Set([...storeIds, ...(this.#state.userStoreList ?? []).map(({ StoreId }) => StoreId)]);
+    const query = periodQuery(first, last, userId, [...stores]);
     const isWanted = ({ TimeLogs: [{ StoreTime }] }: DailyTimeLog) =>
       !StoreTime.isBefore(fromDate, 'day') && !StoreTime.isAfter(toDate, 'day');
     return this.#http
       .postObject<TimeLogRecord[]>('EmployeesReport/QueryTimeLogsByStoreIds', query)
-      .pipe(map((records) => (Array.isArray(records) ? this.prepareDailyTimeLogs(records).filter(isWanted) : null)));
+      .pipe(
+        map((records) =>
+          Array.isArray(records) ? this.prepareDailyTimeLogs(records, storeIds).filter(isWanted) : null,
+        ),
+      );
   }
 
-  prepareDailyTimeLogs(records: readonly TimeLogRecord[]): DailyTimeLog[] {
-    const days = this.groupByDay(fillAll(this.#factory.createTimeLog, records));
+  /** With stores, only the shifts that began there. */
+  prepareDailyTimeLogs(records: readonly TimeLogRecord[], storeIds?: readonly string[]): DailyTimeLog[] {
+    const logs = inOrder(fillAll(this.#factory.createTimeLog, records));
+    const days = this.groupByDay(storeIds ? shiftsBegunIn(storeIds, logs) : logs);
     this.#log.log(['Daily time logs: ', days]);
     return days;
   }
@@ -73,7 +81,7 @@ export class TimesheetService {
   /** The days stand in the order of their earliest logs. */
   groupByDay(logs: readonly TimeLog[]): DailyTimeLog[] {
     const days = new Map<string, DailyTimeLog>();
-    for (const log of logs.toSorted((a, b) => a.LogDateTime.valueOf() - b.LogDateTime.valueOf())) {
+    for (const log of inOrder(logs)) {
       // By this store's clock, an evening further west would end on the next day and count for nothing.
       const { UserId, StoreTime } = log;
       const key = `${UserId} ${StoreTime.year()} ${StoreTime.month()} ${StoreTime.date()}`;
@@ -86,4 +94,8 @@ export class TimesheetService {
     for (const day of days.values()) day.calculateTotals();
     return [...days.values()];
   }
+}
+
+function inOrder(logs: readonly TimeLog[]): TimeLog[] {
+  return logs.toSorted((a, b) => a.LogDateTime.valueOf() - b.LogDateTime.valueOf());
 }
