@@ -5,7 +5,7 @@ import { type Dayjs, dayjs } from '@core/utilities/dates';
 import { Utilities } from '@core/utilities/utilities';
 import type { Delay } from '@model/settings/delay';
 import type { QueuedEmail, QueuedTextMessage } from '@model/messaging/queued-message';
-import { defer, finalize, map, type Observable, share } from 'rxjs';
+import { defer, finalize, firstValueFrom, map, type Observable, share } from 'rxjs';
 
 export interface SendOptions {
   delay?: Delay | null;
@@ -53,5 +53,10 @@ export class Outbox {
       this.#underWay.set(key, post);
       return post;
     });
+  }
+
+  /** Resolves once the posts that are under way now have their reply, or have failed. */
+  async idle(): Promise<void> {
+    await Promise.allSettled(Array.from(this.#underWay.values(), (post) => firstValueFrom(post)));
   }
 }

@@ -44,7 +44,7 @@ function openShop() {
   shop.replies.push({ TextMessages }, true);
   const { calls } = vi.spyOn(TestBed.inject(HttpServiceProvider), 'send').mock;
   const removed = () => calls.flatMap(([{ method, path }]) => (method === 'DELETE' ? path : []));
-  return { ...shop, order, messages: TestBed.inject(AppointmentMessages), removed };
+  return { ...shop, order, text, messages: TestBed.inject(AppointmentMessages), removed };
 }
 
 it.each([
@@ -71,4 +71,15 @@ it('asks for nothing while the time stays, and says when the messages could not 
   replies.unshift(null);
   await messages.follow(order, before, {});
   expect(toasts).toEqual([expect.stringContaining('could not be changed')]);
+});
+
+it('finds what it has just written when the order is voided at once', async () => {
+  const { order, text, messages, removed, replies } = openShop();
+  const before = messages.timesOf(order);
+  order.updateFrom({ ...order, PickupDateTime: TWO });
+  const written = text('written anew', { DateToSend: TWO, Copy: 'Pick up at 02:00 PM' });
+  replies.push({}, { TextMessages: [written] }, true);
+  void messages.follow(order, before);
+  await messages.follow(order, messages.timesOf(order), {});
+  expect(removed()).toEqual(['QueuedTextMessages/driver', 'QueuedTextMessages/written anew']);
 });

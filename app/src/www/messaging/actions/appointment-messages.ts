@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { toQuery } from '@core/http/backend-call';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
+import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { dayjs } from '@core/utilities/dates';
 import { Utilities } from '@core/utilities/utilities';
@@ -9,6 +10,7 @@ import { DeliveryStatus, type QueuedEmail, type QueuedTextMessage } from '@model
 import { type Action, ActionType } from '@model/templates/action';
 import type { Transaction } from '@model/transaction/transaction';
 import { firstValueFrom } from 'rxjs';
+import { Outbox } from '../outbox';
 import { ActionContext } from './action-context';
 import { appointmentOf } from './action-rules';
 import { TransactionSteps } from './transaction-steps';
@@ -30,9 +32,12 @@ const NEWEST = { pageSize: 100, skip: 0 };
 export class AppointmentMessages {
   readonly #context = inject(ActionContext);
   readonly #http = inject(HttpServiceProvider);
+  readonly #log = inject(LogProvider);
+  readonly #outbox = inject(Outbox);
   readonly #state = inject(StateProvider);
   readonly #steps = inject(TransactionSteps);
   readonly #toasts = inject(ToastProvider);
+  #lastInLine: Promise<void> = Promise.resolve();
 
   timesOf(order: Transaction): Appointments {
     if (order.IsVoided) return {};
@@ -44,8 +49,16 @@ export class AppointmentMessages {
     );
   }
 
-  /** To be called once the change is stored. Nobody needs to wait for it. */
-  async follow(order: Transaction, before: Appointments = {}, now = this.timesOf(order)): Promise<void> {
+  /**
+   * To be called once the change is stored. Nobody needs to wait for it. The next change waits, or it would not find what
+   * is still being written for this one.
+   */
+  follow(order: Transaction, before: Appointments = {}, now = this.timesOf(order)): Promise<void> {
+    const work = () => this.#follow(order, before, now).then(() => this.#outbox.idle());
+    return (this.#lastInLine = this.#lastInLine.then(work).catch((error: unknown) => this.#log.handleError(error)));
+  }
+
+  async #follow(order: Transaction, before: Appointments, now: Appointments): Promise<void> {
     const changed = this.#state.Store?.Actions.filter(({ ActionId: id }) => before[id] && before[id] !== now[id]) ?? [];
     for (const queue of QUEUES) {
       const actions = changed.filter(({ Type }) => Type === queue.type);
