@@ -16,7 +16,10 @@ test('the application loads with no network, and a call to the back-end fails as
   await expect(page.evaluate(() => fetch('/proxy/route', { method: 'POST' }))).rejects.toThrow('Failed to fetch');
 });
 
-test('a download of a new release that breaks off leaves the one before', async ({ page, context }) => {
+test('a download of a new release that breaks off leaves the one before, also while the service is down', async ({
+  page,
+  context,
+}) => {
   await page.goto('/no/such/page');
   await waitUntilApplicationIsKept(page);
   await context.route(/\/ngsw\.json\?/, async (route) => {
@@ -29,10 +32,14 @@ test('a download of a new release that breaks off leaves the one before', async 
   const workerState = () => page.evaluate(async () => (await fetch('/ngsw/state')).text());
   await expect.poll(workerState).toContain('EXISTING_CLIENTS_ONLY');
 
-  await context.setOffline(true);
+  const notFound = page.getByRole('heading', { name: 'Page not found' });
+  await context.route('**/nor/this/one', (route) => route.fulfill({ status: 502, body: 'Bad Gateway' }));
   await page.goto('/nor/this/one');
+  await expect(notFound).toBeVisible();
 
-  await expect(page.getByRole('heading', { name: 'Page not found' })).toBeVisible();
+  await context.setOffline(true);
+  await page.goto('/nor/that/one');
+  await expect(notFound).toBeVisible();
 });
 
 test('a new device sells while the application is still being kept', async ({

@@ -18,12 +18,12 @@ function answerAtOnce(event) {
   event.respondWith(findKept(event.request).then((response) => response ?? self.fetch(event.request)));
 }
 
-// Once the download of a new release has failed, Angular's worker opens pages from the network alone, and answers 504
-// without it. The release before is still kept.
+// Once it could not get a new release, Angular's worker opens pages from the network alone. Without one it answers 504, and a
+// service that is down for a while answers 502 or 503. The release before is still kept.
 function replaceFailure(event, file) {
   const respondWith = event.respondWith.bind(event);
   event.respondWith = (answer) =>
-    respondWith(answer.then(async (response) => (response.status === 504 && (await findKept(file))) || response));
+    respondWith(answer.then(async (response) => (response.status >= 500 && (await findKept(file))) || response));
 }
 
 function findKept(request) {
