@@ -175,3 +175,22 @@ test('a sale whose save was lost while the line was silent for a moment goes thr
   await expect(shell.offlineBanner).toBeHidden();
   expect(await backend.sales()).toHaveLength(1);
 });
+
+test('a till that the service turns away again and again sells offline', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+  till,
+}) => {
+  await signIn();
+  await atPay()(page);
+  await backend.fail({ status: 429 });
+  await till.pay.cash();
+  await expect(till.summary.title).toBeVisible({ timeout: PATIENCE_MS });
+  expect(await backend.sales()).toEqual([]);
+
+  await backend.comeBack();
+  await expect(shell.offlineBanner).toBeHidden({ timeout: 60_000 });
+  await expect.poll(async () => (await backend.sales()).length).toBe(1);
+});

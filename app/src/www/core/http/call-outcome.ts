@@ -70,14 +70,13 @@ const TRY_LATER = [408, TOO_MANY_REQUESTS];
 export function outcomeOfFailure(error: unknown): CallOutcome<never> {
   const status = statusOf(error) ?? 0;
   if (status === TOO_MANY_REQUESTS || error === TokenNotRenewedError) return { ...NOT_REACHED, wasTurnedAway: true };
-  const isRefusal = isVerdict(error) && !TRY_LATER.includes(status);
-  return isRefusal ? { kind: 'refused', reply: null, error } : NOT_REACHED;
+  return isVerdict(error) ? { kind: 'refused', reply: null, error } : NOT_REACHED;
 }
 
 /** Whether the back-end has said it. A proxy answers 502 in its place, and a guest network a page of its own with 200. */
 export function isVerdict(failure: unknown): boolean {
   const status = statusOf(failure) ?? 0;
-  return status >= 400 && status < 500;
+  return status >= 400 && status < 500 && !TRY_LATER.includes(status);
 }
 
 export function statusOf(error: unknown): number | undefined {
