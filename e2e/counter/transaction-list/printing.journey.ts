@@ -48,6 +48,34 @@ test('a printed item label processes one unit, and the last unit goes through th
   expect((await line()).Collections).toHaveLength(1);
 });
 
+test('a label finds its own garment after another was taken off, and says when its own was', async ({
+  page,
+  backend,
+  printer,
+  signIn,
+  shell,
+  history,
+  till,
+}) => {
+  await backend.addOrder({ customer: 'Alice Morgan', lines: ['Shirt', 'Trousers', 'Skirt'].map((item) => ({ item })) });
+  await signIn({ at: 'transactionhistory' });
+  await history.list.act('1', 'Print using...', 'Garment labels');
+  await expect.poll(() => printer.jobs).toHaveLength(1);
+  const [shirt = '', trousers = ''] = printer.textJobs()[0].match(/1-1\/\d[A-Z]*/g) ?? [];
+
+  await history.list.act('1', 'Edit');
+  await page.getByRole('button', { name: 'Delete Shirt' }).click();
+  await till.cart.pay();
+  await till.pay.onAccount();
+  await till.summary.finish();
+  await history.open();
+  await history.search(trousers);
+  await expect(page.getByRole('dialog', { name: '1- Trousers #1 of 1' })).toBeVisible();
+  await page.keyboard.press('Escape');
+  await history.search(shirt);
+  await expect(shell.toast("This label's item is no longer part of 1.")).toBeVisible();
+});
+
 test('a receipt after labels is not in their type, and a prefix in small letters has a barcode', async ({
   backend,
   printer,

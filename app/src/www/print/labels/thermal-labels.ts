@@ -5,6 +5,7 @@ import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import { BARCODE, CUT, feed, type LineDraft } from '../jobs/line-draft';
 import { coveredLineNumbers, covers, renderOptionsOf } from '../jobs/template-filter';
 import { countTo, isAddOn, piecesOf, shownCustomer } from './label-values';
+import { lineMark } from './line-mark';
 
 const LARGE: LineDraft = { FontWidth: 10, FontHeight: 1 };
 const CENTRED: LineDraft = { Alignment: 1 };
@@ -16,6 +17,8 @@ interface Group {
   lines: TransactionDetail[];
   /** Among all the transaction's groups, printed or not: a scan finds the group by it. */
   index: number;
+  /** An edit may take other groups off, and then the index no longer finds this one. */
+  mark: string;
 }
 
 function groupsOf({ TransactionDetails }: Transaction): Group[] {
@@ -24,10 +27,10 @@ function groupsOf({ TransactionDetails }: Transaction): Group[] {
     const key = line.GroupId || line;
     groups.set(key, [...(groups.get(key) ?? []), line]);
   }
-  return [...groups.values()].map((lines, index) => ({
-    lines: lines.sort((a, b) => Number(isAddOn(a)) - Number(isAddOn(b))),
-    index,
-  }));
+  return [...groups.values()].map((members, index) => {
+    const lines = members.sort((a, b) => Number(isAddOn(a)) - Number(isAddOn(b)));
+    return { lines, index, mark: groups.size > 1 ? lineMark(lines[0]) : '' };
+  });
 }
 
 function customerText(transaction: Transaction, template: PrintTemplate): string {
@@ -42,7 +45,7 @@ function labelEnd({ AutoCut, Barcode }: PrintTemplate): LineDraft[] {
 /** The labels of one group: piece by piece and, within a piece, unit by unit. */
 function getItemPrint(
   transaction: Transaction,
-  { lines, index }: Group,
+  { lines, index, mark }: Group,
   template: PrintTemplate,
   numbering: { first: number; total: number },
 ): LineDraft[] {
@@ -66,7 +69,7 @@ function getItemPrint(
       Text: transaction.prepareTransactionDetailText(line, { ...renderOptionsOf(template), unit }),
     })),
     ...(template.Barcode
-      ? [{ ...BARCODE, ...CENTRED, Text: `${main.TransactionDetailDisplayId}-${unit}/${index}` }]
+      ? [{ ...BARCODE, ...CENTRED, Text: `${main.TransactionDetailDisplayId}-${unit}/${index}${mark}` }]
       : []),
     ...labelEnd(template),
   ]);

@@ -14,14 +14,20 @@ import { UnitCollector } from '@www/counter/saved-transaction/lines/unit-collect
 import { TransactionHistoryService } from '@www/counter/saved-transaction/queries/transaction-history-service';
 import { TransactionDialogs } from '@www/counter/saved-transaction/transaction-dialogs';
 import { WorkDialogs } from '@www/counter/saved-transaction/work-dialogs/work-dialogs';
+import { lineMark } from '@www/print/labels/line-mark';
 import { firstValueFrom } from 'rxjs';
 import { OrderChoice } from '../order-choice';
 import { type ItemLabelBarcode, parseItemLabel } from './item-label';
 import { LabelChoice, ProcessOrCollection } from './process-or-collection';
 
+const ungrouped = (sale: Transaction) => sale.TransactionDetails.filter(({ IsGrouped }) => !IsGrouped);
+
 /** Nothing without the unit: it would count as collected in place of a real one. */
-function lineOf(sale: Transaction, { position, unit }: ItemLabelBarcode): TransactionDetail | undefined {
-  const line: TransactionDetail | undefined = sale.TransactionDetails.filter(({ IsGrouped }) => !IsGrouped)[position];
+function lineOf(sale: Transaction, { position, unit, mark }: ItemLabelBarcode): TransactionDetail | undefined {
+  const lines = ungrouped(sale);
+  const line: TransactionDetail | undefined = mark
+    ? [...lines.slice(position, position + 1), ...lines].find((each) => lineMark(each) === mark)
+    : lines[position];
   return line && unitsOf(line).includes(unit) ? line : undefined;
 }
 
@@ -43,10 +49,11 @@ export class LabelScan {
 
   async processOrCollection(text: string): Promise<void> {
     const label = parseItemLabel(text);
-    const { unit, position } = label;
+    const { unit } = label;
     const sale = await this.#find(label);
     const line = sale && lineOf(sale, label);
     if (!line) return;
+    const position = ungrouped(sale).indexOf(line);
     if (sale.IsVoided) return void this.#toasts.toastError(`${sale.TransactionIds} is voided.`);
 
     this.#log.log(['Chosen transaction: ', sale]);
@@ -69,7 +76,10 @@ export class LabelScan {
     if (!Array.isArray(rows)) return undefined;
     if (rows.length === 0) this.#toasts.toastError('Transaction not found');
     const sales = rows.map((row) => this.#saved.copyOf(row)).filter((sale) => lineOf(sale, label));
-    if (!sales.length) this.#log.log('No item selected');
+    if (rows.length && !sales.length) {
+      this.#log.log('No item selected');
+      this.#toasts.toastError(`This label's item is no longer part of ${label.displayId}.`);
+    }
     return this.#choice.among(sales);
   }
 
