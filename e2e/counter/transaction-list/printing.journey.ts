@@ -76,6 +76,26 @@ test('a label finds its own garment after another was taken off, and says when i
   await expect(shell.toast("This label's item is no longer part of 1.")).toBeVisible();
 });
 
+test('a receipt and a text tell what another till has been paid meanwhile', async ({
+  backend,
+  printer,
+  signIn,
+  shell,
+  history,
+}) => {
+  const [order] = await addOrders(backend, ['unpaid']);
+  await signIn({ at: 'transactionhistory' });
+  await expect(history.list.row('1')).toContainText('Due: $13.00');
+  const { PaymentMethodId } = await backend.record('PaymentMethods', 'Cash');
+  await backend.call('PUT', 'Transactions/1', { ...order, Payments: [{ PaymentMethodId, Amount: 13 }] });
+
+  await history.list.act('1', 'Print using...', 'Receipt');
+  await expect.poll(() => printer.textJobs().join()).toMatch(/Paid \$13\.00.*Balance \$0\.00/s);
+  await history.list.act('1', 'Text message using...', 'Ready to collect');
+  await expect(shell.toast(/queued to send/)).toBeVisible();
+  expect((await backend.outbox()).texts).toMatchObject([{ Copy: expect.stringContaining('To pay: $0.00') }]);
+});
+
 test('a receipt after labels is not in their type, and a prefix in small letters has a barcode', async ({
   backend,
   printer,

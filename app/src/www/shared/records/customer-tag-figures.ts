@@ -1,13 +1,10 @@
 import { inject, Injectable } from '@angular/core';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
+import { inTime } from '@core/http/in-time';
 import { StateProvider } from '@core/state/state-provider';
 import type { Contact } from '@model/contact/contact';
 import { type ContactSummary, SUMMARY_TAGS, withSummary } from '@model/contact/contact-summary';
-import { firstValueFrom, map, race, tap, timer } from 'rxjs';
-
-/** A customer waits for their print, and a sale is saved once its actions are over. */
-const PATIENCE_MS = 3000;
 
 const TAG = new RegExp(`\\{(${SUMMARY_TAGS.join('|')})\\}`);
 
@@ -28,11 +25,7 @@ export class CustomerTagFigures {
   async #load(customer: Contact): Promise<void> {
     const path = `contacts/GetContactDetailsById/${customer.ContactId}`;
     const call = this.#http.send<ContactSummary & { Contact?: object }>({ method: 'GET', path, reportFailure: false });
-    const tooLate = timer(PATIENCE_MS).pipe(
-      tap(() => this.#connection.doubts.next()),
-      map(() => undefined),
-    );
-    const reply = (await firstValueFrom(race(call, tooLate)))?.reply;
+    const reply = (await inTime(call, this.#connection))?.reply;
     if (reply?.Contact) withSummary(customer, reply);
   }
 }

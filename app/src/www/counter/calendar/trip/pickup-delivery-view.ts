@@ -13,6 +13,7 @@ import { KIT } from '@shared/kit';
 import { EmailMenu } from '@shared/template-menus/email-menu';
 import { HttpRequestMenu } from '@shared/template-menus/http-request-menu';
 import { TextMessageMenu } from '@shared/template-menus/text-message-menu';
+import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
 import { EmailServiceProvider } from '@www/messaging/email/email-service-provider';
 import { HttpRequestServiceProvider } from '@www/messaging/http-requests/http-request-service-provider';
 import { TextMessageServiceProvider } from '@www/messaging/text-messages/text-message-service-provider';
@@ -47,6 +48,7 @@ export class PickupDeliveryView extends CardDialog<Transaction> {
   readonly #dialogs = inject(DialogProvider);
   readonly #emails = inject(EmailServiceProvider);
   readonly #requests = inject(HttpRequestServiceProvider);
+  readonly #saved = inject(SavedTransactions);
   readonly #texts = inject(TextMessageServiceProvider);
   readonly #toasts = inject(ToastProvider);
 
@@ -56,15 +58,18 @@ export class PickupDeliveryView extends CardDialog<Transaction> {
     return transaction && side && tripOf(transaction, side);
   });
 
-  protected emailTransaction(transaction: Transaction, template: EmailTemplate): void {
+  protected async emailTransaction(transaction: Transaction, template: EmailTemplate): Promise<void> {
+    await this.#saved.bringUpToDate(transaction);
     this.#emails.emailTransaction(transaction, template).subscribe();
   }
 
-  protected textMessageTransaction(transaction: Transaction, template: TextMessageTemplate): void {
+  protected async textMessageTransaction(transaction: Transaction, template: TextMessageTemplate): Promise<void> {
+    await this.#saved.bringUpToDate(transaction);
     this.#texts.textMessageTransaction(transaction, template).subscribe();
   }
 
-  protected sendHttpRequestTransaction(transaction: Transaction, template: HttpRequestTemplate): void {
+  protected async sendHttpRequestTransaction(transaction: Transaction, template: HttpRequestTemplate): Promise<void> {
+    await this.#saved.bringUpToDate(transaction);
     void this.#requests.sendTransactionHttpRequest(transaction, template.HttpRequestTemplateId);
   }
 

@@ -2,7 +2,9 @@ import { inject, Injectable, signal } from '@angular/core';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { Overtaken } from '@core/http/call-outcome';
+import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
+import { inTime } from '@core/http/in-time';
 import { LogProvider } from '@core/log/log-provider';
 import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
@@ -34,6 +36,7 @@ const NOT_FOUND =
 /** Loads and saves single transactions, telling the user of every failure, and keeps the copies on screen current. */
 @Injectable({ providedIn: 'root' })
 export class SavedTransactions {
+  readonly #connection = inject(ConnectionStatusProvider);
   readonly #http = inject(HttpServiceProvider);
   readonly #state = inject(StateProvider);
   readonly #factory = inject(ModelFactory);
@@ -109,6 +112,17 @@ export class SavedTransactions {
     const working = await this.reload(shown.TransactionId);
     if (working) this.refill(shown, working);
     return working;
+  }
+
+  /** Before a print or a message, which tells what is owed: another till may have been paid since this one was shown. */
+  async bringUpToDate(shown: Transaction): Promise<void> {
+    const id = shown.TransactionId;
+    if (!this.#connection.IsOnline || (await this.#versions.queued([id])).length) return;
+    const found = await inTime(
+      this.#versions.lookUp(id, { retryOnFailure: false, reportFailure: false }),
+      this.#connection,
+    );
+    if (found?.transaction) this.refill(shown, found.transaction);
   }
 
   /** Brings listed transactions up to date with one call. False when that failed or one of them no longer exists. */

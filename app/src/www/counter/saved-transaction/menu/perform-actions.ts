@@ -70,12 +70,15 @@ export class PerformActions {
     const emails = inject(EmailServiceProvider);
     const texts = inject(TextMessageServiceProvider);
     const requests = inject(HttpRequestServiceProvider);
-    this.#on(menu.onPrintTransaction, (sale, template) => void printer.printTransaction(sale, template));
-    this.#on(menu.onEmailTransaction, (sale, template) => emails.emailTransaction(sale, template).subscribe());
-    this.#on(menu.onTextMessageTransaction, (sale, template) =>
-      texts.textMessageTransaction(sale, template).subscribe(),
-    );
-    this.#on(
+    const send = <T>(choice: OutputRef<T>, perform: (sale: Transaction, template: T) => unknown) =>
+      this.#on(choice, async (sale, template) => {
+        await this.#saved.bringUpToDate(sale);
+        perform(sale, template);
+      });
+    send(menu.onPrintTransaction, (sale, template) => void printer.printTransaction(sale, template));
+    send(menu.onEmailTransaction, (sale, template) => emails.emailTransaction(sale, template).subscribe());
+    send(menu.onTextMessageTransaction, (sale, template) => texts.textMessageTransaction(sale, template).subscribe());
+    send(
       menu.onSendHttpRequestTransaction,
       (sale, { HttpRequestTemplateId }) => void requests.sendTransactionHttpRequest(sale, HttpRequestTemplateId),
     );
