@@ -1,5 +1,6 @@
 import { expect, test } from '../fixtures';
 import { CardEntry } from '../pages/card-entry';
+import { ContactEditor } from '../pages/contact-editor';
 import { SettingsList } from '../pages/settings-list';
 import { expectCharged, ringUp, terminalHasAnswered, TOTAL } from '../payments/card-sale';
 
@@ -81,6 +82,26 @@ test('Back asks too where the editor is no form', async ({ page, signIn, shell }
   await page.goBack();
   await shell.answer('Discard');
   await expect(page).toHaveURL(/settings\/menu$/);
+});
+
+test('Escape and a press beside a customer who is half entered ask too', async ({ page, signIn, shell, till }) => {
+  await signIn();
+  await till.cart.search('john smith');
+  await page.getByRole('option', { name: 'Add new contact' }).click();
+  const editor = new ContactEditor(page);
+  await editor.field('Phone number').fill('0400111222');
+  await page.keyboard.press('Escape');
+  await shell.answer('Keep editing');
+  await page.mouse.click(8, 400);
+  await shell.answer('Keep editing');
+  await expect(editor.field('Phone number')).toHaveValue('0400111222');
+
+  await editor.root.getByRole('combobox', { name: 'Price book' }).press('Enter');
+  await page.keyboard.press('Escape');
+  await expect(page.getByRole('listbox')).toBeHidden();
+  await page.keyboard.press('Escape');
+  await shell.answer('Discard');
+  await expect(editor.root).toBeHidden();
 });
 
 test('Back leaves by its own button a dialog that nothing else closes', async ({

@@ -78,8 +78,11 @@ export function createElectronHost(): ShellHost {
         proceed({ requestHeaders: { ...requestHeaders, ...headers } }),
       ),
     openExternal: (address) => shell.openExternal(address),
-    // Dismissing the box counts as its last button, never as the first.
-    showMessageBox: async (box) => (await dialog.showMessageBox({ ...box, cancelId: box.buttons.length - 1 })).response,
+    async showMessageBox(box) {
+      // The box comes unasked: dismissing it, and the Enter of whoever scans just then, count as its last button.
+      const last = box.buttons.length - 1;
+      return (await dialog.showMessageBox({ ...box, defaultId: last, cancelId: last })).response;
+    },
     createTray({ icon, tooltip, menu, onDoubleClick }) {
       tray = new Tray(join(applicationFolder, icon));
       tray.setToolTip(tooltip);

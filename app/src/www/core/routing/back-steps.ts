@@ -62,6 +62,10 @@ export class BackSteps {
       if (isRefused || event instanceof NavigationError) this.#restoreAddress();
     });
     this.#entries.watch(destroyRef);
+    const listening = new AbortController();
+    destroyRef.onDestroy(() => listening.abort());
+    for (const press of ['click', 'keydown'])
+      this.#page.addEventListener(press, (event) => this.#dismiss(event), { capture: true, signal: listening.signal });
     destroyRef.onDestroy(listenFirst((event) => this.#step(event)));
   }
 
@@ -151,6 +155,25 @@ export class BackSteps {
       if (!part && this.#leavesCounter(wanted)) return this.#sayHowToLeave();
       this.#discard(this.#page.body, () => (part ? part.close() : history.go(wanted)));
     }
+  }
+
+  /** Escape, and a thumb on the rim of a tablet, close a dialog too. Only a single value is soon typed again. */
+  #dismiss(event: Event): void {
+    const dialog = this.#dialogs.openDialogs.at(-1);
+    const container = this.#last('mat-dialog-container');
+    if (!container || !dialog || dialog.disableClose || !this.#isDismissal(event, container)) return;
+    const asksForOneValue = !container.querySelector('textarea') && container.querySelectorAll('input').length === 1;
+    if (asksForOneValue || this.#entries.stateIn(container) !== 'unsent') return;
+    event.stopImmediatePropagation();
+    this.#discard(container, () => dialog.close());
+  }
+
+  #isDismissal({ target, key }: Event & { key?: string }, container: Element): boolean {
+    if (key === undefined)
+      return target instanceof Element && target.matches(BACKDROP) && !!target.nextElementSibling?.contains(container);
+    // An open list takes the key for itself.
+    const focused = this.#page.activeElement;
+    return key === 'Escape' && container.contains(focused) && focused?.ariaExpanded !== 'true';
   }
 
   #discard(place: Element | undefined, leave: () => void): void {

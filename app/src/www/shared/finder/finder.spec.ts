@@ -8,7 +8,7 @@ import { describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { WeekPicker } from '../dates/week-picker/week-picker';
 import { Finder } from './finder';
-import { suggestItems } from './item-search';
+import { itemWithSku, suggestItems } from './item-search';
 
 const ALL = { canSearchByCustomer: true, canSearchByItem: true, canSearchBySearchId: true, showAddNewCustomer: true };
 const box = page.getByRole('combobox');
@@ -164,5 +164,12 @@ describe('Finder', () => {
     expect(suggestItems(items, 'ab1').map(({ Name }) => Name)).toEqual(['Tie', 'Cab1', 'Dab1']);
     expect(suggestItems(items, 'AB۱').map(({ Name }) => Name)).toEqual(['Cab1', 'Dab1', 'Fab1']);
     expect(suggestItems(items, 'AB1').map(({ Name }) => Name)).toEqual(['Cab1', 'Dab1', 'Fab1']);
+  });
+
+  it('finds a product code of twelve digits as a camera reads it, unless an item has just that code', () => {
+    const [short, long] = [{ SKU: '036000291452' }, { SKU: '0036000291452' }] as [Item, Item];
+    expect(itemWithSku([short], '0036000291452')).toBe(short);
+    expect(itemWithSku([short, long], '0036000291452')).toBe(long);
+    expect(itemWithSku([short], '9036000291452')).toBeUndefined();
   });
 });

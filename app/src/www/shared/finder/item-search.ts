@@ -22,5 +22,7 @@ export function suggestItems(items: readonly Item[], text: string): Item[] {
 
 export function itemWithSku(items: readonly Item[], sku: string): Item | undefined {
   const wanted = inBothDigits(sku).map((text) => text.toLowerCase());
-  return items.find(({ SKU }) => SKU?.length === sku.length && wanted.includes(SKU.toLowerCase()));
+  const item = items.find(({ SKU }) => SKU?.length === sku.length && wanted.includes(SKU.toLowerCase()));
+  // A camera reads a product code of twelve digits with the zero that makes it an international one.
+  return item ?? (/^0\d{12}$/.test(sku) ? itemWithSku(items, sku.slice(1)) : undefined);
 }
