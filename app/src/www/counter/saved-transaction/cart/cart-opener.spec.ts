@@ -66,6 +66,16 @@ describe('CartOpener', () => {
     expect(toasts).toEqual([expect.stringContaining('is not paid in full')]);
   });
 
+  it('duplicates at the old price, and taxes that as today', async () => {
+    const { cart, current, order, state } = await openCart();
+    const sale = await order();
+    for (const tax of state.Store?.Taxes ?? []) tax.Rate = 15;
+    await cart.duplicate(sale);
+    const rates = current().TransactionDetails.flatMap((line) => line.TransactionDetailTaxes.map(({ Rate }) => Rate));
+    expect([new Set(rates), current().TotalDue]).toEqual([new Set([15]), 19.5]);
+    expect(sale.TransactionDetails[0].TransactionDetailTaxes[0].Rate).toBe(10);
+  });
+
   it('duplicates without history, and keeps a customer-limited discount only while the customer qualifies', async () => {
     const { cart, current, order, state } = await openCart();
     const label = state.Store?.SurchargeDiscountLabels.find(({ Name }) => Name === 'Seniors 10%') ?? {};
@@ -81,6 +91,8 @@ describe('CartOpener', () => {
 
     expect(await duplicateWith({ MaxUsesPerCustomer: 2 })).toBe(17.55);
     expect(await duplicateWith({ MaxUsesPerCustomer: 1 })).toBe(19.5);
+    expect(await duplicateWith({ ExpiryDate: '2099-12-31' })).toBe(17.55);
+    expect(await duplicateWith({ ExpiryDate: '2020-12-31' })).toBe(19.5);
     expect(current()).toMatchObject({
       Id: 0,
       Payments: [],

@@ -4,6 +4,8 @@ import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import type { CustomerDiscountUsage } from '@core/state/state-records';
 import { type Dayjs, dayjs } from '@core/utilities/dates';
+import { plainDate } from '@core/utilities/stored-days';
+import type { Tax } from '@model/catalogue/tax';
 import { DiscountRules } from '@model/discounts/discount-rules';
 import type { SurchargeDiscountLabel } from '@model/discounts/surcharge-discount-label';
 import type { Transaction } from '@model/transaction/transaction';
@@ -26,7 +28,9 @@ export class Duplicator {
 
   async newSaleLike(original: Transaction): Promise<Transaction> {
     // Copied once more, so that the order numbers on display are worked out anew.
-    const sale = this.#saved.copyOf(withoutHistory(original.copyAsNew()));
+    const copy = withoutHistory(original.copyAsNew());
+    taxAtRatesOf(this.#state.Store?.Taxes ?? [], copy);
+    const sale = this.#saved.copyOf(copy);
     await this.#dropSpentDiscounts(sale);
 
     const methods = this.#state.currentRegister?.RegisterPaymentMethods ?? [];
@@ -35,7 +39,7 @@ export class Duplicator {
     return sale;
   }
 
-  /** A discount that depends on the customer's past is kept only when that past is known and still allows it. */
+  /** None that has expired stays, and one that depends on the customer's past only when that is known and allows it. */
   async #dropSpentDiscounts(sale: Transaction): Promise<void> {
     const holders = [sale, ...sale.TransactionDetails];
     if (!holders.some((holder) => this.#limitedLabelOf(holder))) return;
@@ -59,7 +63,7 @@ export class Duplicator {
 
   #limitedLabelOf({ SurchargeDiscountLabelId: id }: Transaction | TransactionDetail) {
     const label = this.#state.Store?.SurchargeDiscountLabels.find((entry) => entry.SurchargeDiscountLabelId === id);
-    return label && isRuleLimited(label) ? label : undefined;
+    return label && (isRuleLimited(label) || hasExpired(label)) ? label : undefined;
   }
 
   async #usageOf(contactId: string | null | undefined): Promise<CustomerDiscountUsage | undefined> {
@@ -75,6 +79,10 @@ export class Duplicator {
       firstTransactionDate: reply.FirstTransactionDate,
     };
   }
+}
+
+function hasExpired({ RulesObj: { Enabled, ExpiryDate } }: SurchargeDiscountLabel): boolean {
+  return Enabled && !!ExpiryDate && ExpiryDate < plainDate(dayjs());
 }
 
 function isRuleLimited(label: SurchargeDiscountLabel): boolean {
@@ -104,6 +112,14 @@ function withoutHistory(sale: Transaction): Transaction {
     Calc_TotalItemCollected: 0,
     Calc_AveragePercentProcessed: 0,
   } satisfies Partial<Transaction>);
+}
+
+/** What is sold today is taxed as today, even at the price of the original. */
+function taxAtRatesOf(taxes: readonly Tax[], { TransactionDetails: lines }: Transaction): void {
+  for (const tax of lines.flatMap((line) => [...line.TransactionDetailTaxes, ...(line.usualTaxes ?? [])])) {
+    const { Rate, IsInclusive } = taxes.find(({ TaxId }) => TaxId === tax.TaxId) ?? tax;
+    Object.assign(tax, { Rate, IsInclusive });
+  }
 }
 
 /** Nobody comes for what is booked for last week. The cart and the pay page ask for what is missing. */
