@@ -44,7 +44,12 @@ export function rebuildTransaction(sale: Transaction, services: ModelServices, s
   logProvider.log('Transaction updated.');
 }
 
-export function writeExtraData(sale: Transaction): void {
+/** A field may have been renamed since the sale was begun, and its value is found by its name. */
+export function writeExtraData(sale: Transaction, { stateProvider }: Pick<ModelServices, 'stateProvider'>): void {
+  const fields = stateProvider.Company?.ExtraFields ?? [];
+  for (const slot of sale.ExtraDataArray) {
+    slot.Name = fields.find(({ ExtraFieldId }) => ExtraFieldId === slot.Key)?.Name ?? slot.Name;
+  }
   sale.ExtraData = extraDataText(sale.ExtraDataArray);
 }
 

@@ -97,6 +97,14 @@ describe('rebuilding a transaction', () => {
     });
   });
 
+  it('stores a value under the name that its field has by now', () => {
+    const sale = shop.sale([], { ExtraData: '[{"Key":"Rack","Value":"9"}]' });
+    const [field] = shop.state.Company?.ExtraFields ?? [];
+    field.Name = 'Shelf';
+    sale.setExtraField('12', sale.ExtraDataArray[0]);
+    expect(sale.ExtraData).toBe('[{"Key":"Shelf","Value":"12"}]');
+  });
+
   it('keeps its lines and totals when a JSON text is unreadable', () => {
     expect(shop.sale([line(5)], { EditHistory: '[{' }).TotalDue).toBe(5);
   });

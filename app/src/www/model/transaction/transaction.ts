@@ -149,7 +149,7 @@ export class Transaction extends TransactionDocuments {
     if (value == null) return;
     entry.Value = value.replace(/['"]/g, '');
     this.addEditHistory();
-    writeExtraData(this);
+    writeExtraData(this, this.services);
   }
 
   addEditHistory(user: StoreUser | null | undefined = this.services.stateProvider.currentStoreUser): void {
@@ -258,7 +258,7 @@ export class Transaction extends TransactionDocuments {
       this.StoreId = stateProvider.Store?.StoreId || this.StoreId;
     }
     // The text wins over the list when the copy is read, so it must hold what has been typed since.
-    writeExtraData(this);
+    writeExtraData(this, this.services);
     this.ShowDetails = false;
     this.LastPersisted = dayjs();
     this.refreshCalculations();

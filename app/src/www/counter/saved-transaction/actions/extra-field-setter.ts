@@ -64,7 +64,7 @@ export class ExtraFieldSetter {
 
   async #saveTransaction(working: Transaction): Promise<boolean> {
     working.addEditHistory();
-    writeExtraData(working);
+    writeExtraData(working, { stateProvider: this.#state });
     const saved = await this.#saved.save(working);
     working.updateFrom(saved);
     return !!saved;

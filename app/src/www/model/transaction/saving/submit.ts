@@ -45,7 +45,7 @@ function prepare(sale: Transaction, services: ModelServices): void {
   sale.refreshCalculations();
   new StatusHistory(sale, services).normalise();
   dropRefundNote(sale, sale.knownRefund);
-  writeExtraData(sale);
+  writeExtraData(sale, services);
   if (sale.EditHistoryArray.length) sale.EditHistory = Utilities.stringify(sale.EditHistoryArray);
   sale.CustomerGroupContactId = groupOf(sale);
 }
