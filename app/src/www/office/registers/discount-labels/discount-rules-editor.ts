@@ -30,6 +30,7 @@ import { availableRules, DiscountRuleKinds, type RuleKind, syncAddedRules } from
 })
 export class DiscountRulesEditor {
   readonly rules = input.required<DiscountRules>();
+  readonly isAutomatic = computed(() => this.addedRules().some(({ name }) => name === 'autoApply'));
 
   protected readonly state = inject(StateProvider);
   protected readonly addedRules = linkedSignal(() => syncAddedRules(this.rules()));

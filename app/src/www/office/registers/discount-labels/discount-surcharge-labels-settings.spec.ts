@@ -43,6 +43,7 @@ describe('DiscountSurchargeLabelsSettings', () => {
     await button('Add rule').click();
     await expect.element(page.getByRole('menuitem')).toHaveTextContent('All rules added');
     document.querySelector<HTMLElement>('.cdk-overlay-backdrop')?.click();
+    await expect.element(page.getByText(/then again on the entire transaction/)).toBeVisible();
 
     await number('Maximum uses per customer').fill('2.7');
     await button('Save').click();
