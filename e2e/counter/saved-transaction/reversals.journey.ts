@@ -73,6 +73,13 @@ test('a return is saved only when it is paid out', async ({ page, backend, signI
   await dialog.open(ALICE);
   await dialog.choose('Refund / Return');
   await page.getByRole('button', { name: 'Quantity of Cedar hanger: -2' }).click();
+  await page.getByLabel('Quantity', { exact: true }).fill('20');
+  await shell.answer('Set');
+  await till.cart.pay();
+  await till.pay.onAccount();
+  await expect(shell.toast('A return cannot give back more than was paid.')).toBeVisible();
+  await shell.goTo('transact/cart');
+  await page.getByRole('button', { name: 'Quantity of Cedar hanger: -20' }).click();
   await page.getByLabel('Quantity', { exact: true }).fill('1');
   await shell.answer('Set');
   await page.getByRole('button', { name: 'Quantity of Wash and fold: -2kg' }).click();

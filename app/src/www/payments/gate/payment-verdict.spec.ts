@@ -3,7 +3,7 @@ import { line, openShop } from '@model/transaction/testing/shop';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
 import { expect, it } from 'vitest';
 import { carryPayments } from './carry-payments';
-import { debtOf, judgePayment, type Proposal } from './payment-verdict';
+import { creditsTooMuch, debtOf, judgePayment, type Proposal } from './payment-verdict';
 
 const METHODS = {
   cash: { UsedFor: 0 },
@@ -49,6 +49,21 @@ it.each([
   const debt = debtOf(openShop().sale([line(price)], { returnedSale }));
   const verdict = judgePayment({ debt, amount: price, method: METHODS.cash as PaymentMethod, ...RIGHTS });
   expect(Object.keys(verdict)).toEqual([outcome]);
+});
+
+it.each([
+  ['a return of goods that were paid for', [-12], { total: 12, paid: 12 }, false],
+  ['a return of more than was sold', [-12, -12], { total: 12, paid: 12 }, true],
+  ['a return of goods that were never paid for', [-12], { total: 12, paid: 0 }, false],
+  ['a return of more than was sold and never paid for', [-12.01], { total: 12, paid: 0 }, true],
+  ['goods that the shop buys in', [-12], undefined, false],
+])('%s: too much to be left as credit? (%#)', (_, prices, returned, expected) => {
+  const returnedSale = returned && { transactionId: 'sold', number: '1', ...returned };
+  const sale = openShop().sale(
+    prices.map((price) => line(price)),
+    { returnedSale },
+  );
+  expect(creditsTooMuch(sale)).toBe(expected);
 });
 
 it('asks for the right to refund when the deposit of a booking goes back while it is converted', () => {

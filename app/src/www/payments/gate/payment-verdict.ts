@@ -115,13 +115,22 @@ export function debtOf(sale: Transaction): Debt {
     isUnsold: !isSold(sale),
     needsRight: !!sale.Id && wasSold && !added.includes(Status.CONVERTED),
     wasPaid: sale.Payments.some(isSavedPayment),
-    isOverReturn: toCents(-sale.TotalDue) > heldFor(sale),
+    isOverReturn: toCents(-sale.TotalDue) > heldFor(sale, sale.returnedSale?.paid),
   };
 }
 
+/**
+ * Whether the sale would leave the customer more credit than they gave up for it. Goods that were not paid for can come
+ * back on account all the same: their price goes off the debt.
+ */
+export function creditsTooMuch(sale: Transaction): boolean {
+  const { total, paid } = sale.returnedSale ?? {};
+  return toCents(-sale.TotalDue) > heldFor(sale, total === undefined ? paid : Math.max(total, numeric(paid)));
+}
+
 /** Goods that the shop buys in were never paid for, so nothing limits what it gives for them. */
-function heldFor({ returnedSale, Payments, TotalPaid }: Transaction): number {
-  if (returnedSale?.paid !== undefined) return toCents(returnedSale.paid + TotalPaid);
+function heldFor({ Payments, TotalPaid }: Transaction, ofReturned: number | undefined): number {
+  if (ofReturned !== undefined) return toCents(ofReturned + TotalPaid);
   return Payments.some(isSavedPayment) ? heldOf(Payments) : Infinity;
 }
 

@@ -5,6 +5,7 @@ import { StateProvider } from '@core/state/state-provider';
 import type { Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
 import { TransactService } from '@www/counter/sale/transact-service';
+import { creditsTooMuch, REFUSALS } from '@www/payments/gate/payment-verdict';
 import { Subject } from 'rxjs';
 import { SaleCloser } from '../closing/sale-closer';
 import { CUSTOMER_MISSING, reasonNotToSave } from '../closing/save-checks';
@@ -87,7 +88,9 @@ export class SalePayment {
   }
 
   async #close(sale: Transaction, status: Status): Promise<void> {
-    if (!this.#validateBeforeSubmit(sale) || !(await this.#transact.mayPayOut(sale))) return;
+    if (!this.#validateBeforeSubmit(sale)) return;
+    if (creditsTooMuch(sale)) return void this.#toasts.toast(REFUSALS.overReturn);
+    if (!(await this.#transact.mayPayOut(sale))) return;
     await this.#closer.submitTransaction(sale, status);
   }
 
