@@ -9,6 +9,7 @@ import { ConfigurationProvider } from '@core/configuration/configuration-provide
 import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
 import { LocalStorageProvider } from '@core/databases/local-storage-provider';
 import { SESSION_DATABASE } from '@core/databases/schemas';
+import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { Workplace } from '@core/session/workplace';
 import { StateProvider } from '@core/state/state-provider';
 import { Revision } from '@core/storage/revision';
@@ -71,6 +72,8 @@ export async function signInTestSession(
   providers: Providers = [],
 ): Promise<TestDevice & { loaded: CompanyAndStore }> {
   const device = await setUpDevice({ itemsWithStore: true, ...options }, providers);
+  // As at the counter, where the line is watched: an answer does not end what a test calls offline.
+  TestBed.inject(ConnectionStatusProvider).doubts.subscribe();
   await TestBed.inject(LocalStorageProvider).refreshJWT(await device.backend.token());
   await openDatabases(TestBed.inject(IndexedDbProvider), device.backend);
   await TestBed.inject(Revision).init();
