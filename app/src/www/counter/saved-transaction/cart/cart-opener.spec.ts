@@ -109,10 +109,12 @@ describe('CartOpener', () => {
     const [lastWeek, tomorrow] = [-7, 1].map((days) => dayjs().add(days, 'day').toISOString());
     const lines = [lastWeek, tomorrow].map((bookedAt) => ({ item: 'Shirt', bookedAt }));
     const trips = { pickup: { at: lastWeek, address: '5 Wattle' }, delivery: { at: tomorrow, address: '5 Wattle' } };
-    await cart.duplicate(await order({ type: TransactionType.PickupDelivery, lines, ...trips }));
-    const { PickupDateTime, DeliveryDateTime, TransactionDetails } = current();
-    const times = [PickupDateTime, DeliveryDateTime, ...TransactionDetails.map((line) => line.BookingDateTime)];
-    expect(times.map((time) => time?.toISOString())).toEqual([undefined, tomorrow, undefined, tomorrow]);
+    const oldQuote = { state: 'quote', at: dayjs().subtract(3, 'weeks').toISOString() } as const;
+    await cart.duplicate(await order({ ...oldQuote, type: TransactionType.PickupDelivery, lines, ...trips }));
+    const { PickupDateTime, DeliveryDateTime, ExpirationDateTime, TransactionDetails } = current();
+    const booked = TransactionDetails.map((line) => line.BookingDateTime);
+    const times = [PickupDateTime, DeliveryDateTime, ExpirationDateTime, ...booked];
+    expect(times.map((time) => time?.toISOString())).toEqual([undefined, tomorrow, undefined, undefined, tomorrow]);
   });
 
   it('opens an order that was paid offline only once that payment has been pushed', async () => {

@@ -128,6 +128,7 @@ function dropPastTimes(sale: Transaction): void {
   for (const booked of [sale, ...sale.TransactionDetails]) {
     if (isOver(booked.BookingDateTime)) booked.BookingDateTime = booked.BookingWith = null;
   }
-  if (isOver(sale.PickupDateTime)) sale.PickupDateTime = null;
-  if (isOver(sale.DeliveryDateTime)) sale.DeliveryDateTime = null;
+  for (const field of ['PickupDateTime', 'DeliveryDateTime', 'ExpirationDateTime'] as const) {
+    if (isOver(sale[field])) sale[field] = null;
+  }
 }
