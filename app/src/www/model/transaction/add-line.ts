@@ -41,7 +41,8 @@ function bookNext(sale: Transaction, line: TransactionDetail): void {
     sale.BookingDateTime = latest.BookingDateTime;
     if (latest.BookingWith) sale.BookingWith = latest.BookingWith;
   }
-  const minutes = latest ? latest.TotalTurnaroundMinutes || DEFAULT_BOOKING_MINUTES : 0;
+  // What comes back leaves its time to what is taken in exchange.
+  const minutes = latest ? Math.max(0, latest.TotalTurnaroundMinutes || DEFAULT_BOOKING_MINUTES) : 0;
   line.BookingDateTime = sale.BookingDateTime?.add(minutes, 'minute');
   line.BookingWith = sale.BookingWith;
 }

@@ -37,6 +37,8 @@ export function reversalOf(
   // What it takes back comes off the figures of whoever sold it.
   reversal.InsertedBy = sale.InsertedByUser ?? undefined;
   reversal.TransactionDetails.forEach(reverseLine);
+  // What is taken in exchange has yet to be handed over.
+  reversal.Calc_TotalItemCollected = 0;
   reversal.SurchargeDiscountAmount = negated(reversal.SurchargeDiscountAmount);
 
   if (isVoid) reversal.Payments.forEach(reversePayment);

@@ -11,23 +11,23 @@ import type { TransactionDetail } from './transaction-detail';
 import { TransactionFields } from './transaction-fields';
 import { type TransactionStatus, TransactionStatusCode as Status } from './transaction-status';
 
-/** All but what comes back. */
-function keptLines({ TransactionDetails }: TransactionFields): TransactionDetail[] {
-  return TransactionDetails.filter((line) => !comesBack(line));
-}
-
 /** The questions that a transaction answers from its own fields, on every read. */
 export abstract class TransactionFacts extends TransactionFields {
+  /** All but what comes back. */
+  get keptLines(): TransactionDetail[] {
+    return this.TransactionDetails.filter((line) => !comesBack(line));
+  }
+
   get ProgressTracking(): boolean {
-    return keptLines(this).some((line) => line.Item?.ProgressTracking);
+    return this.keptLines.some((line) => line.Item?.ProgressTracking);
   }
 
   get CollectionTracking(): boolean {
-    return keptLines(this).some((line) => line.Item?.CollectionTracking);
+    return this.keptLines.some((line) => line.Item?.CollectionTracking);
   }
 
   get DueDateTimeTracking(): boolean {
-    return keptLines(this).some((line) => line.Item?.DueDateTimeTracking);
+    return this.keptLines.some((line) => line.Item?.DueDateTimeTracking);
   }
 
   /** Whose sale it is, in the reports and the commission as on the receipt. An online booking is nobody's. */
@@ -152,7 +152,7 @@ export abstract class TransactionFacts extends TransactionFields {
   }
 
   get FullyCollected(): boolean {
-    const tracked = keptLines(this).filter((line) => line.Item?.CollectionTracking && !line.IsGrouped);
+    const tracked = this.keptLines.filter((line) => line.Item?.CollectionTracking && !line.IsGrouped);
     return this.TransactionDetails.length > 0 && sumOf(tracked, (line) => line.Quantity) <= this.TotalItemCollected;
   }
 

@@ -41,11 +41,12 @@ describe('the lines of a transaction', () => {
   });
 
   it.each([
-    [45, '10:45 sam'],
-    [0, '10:15 sam'],
-  ])('books a new line after one that takes %i minutes', (TurnaroundTimeMinutes, expected) => {
+    [45, 1, '10:45 sam'],
+    [0, 1, '10:15 sam'],
+    [45, -1, '10:00 sam'],
+  ])('books a new line after one of %i minutes, %i times', (TurnaroundTimeMinutes, Quantity, expected) => {
     const sale = shop.sale([
-      line(1, { BookingDateTime: '2024-03-05T10:00', BookingWith: 'sam', TurnaroundTimeMinutes }),
+      line(1, { BookingDateTime: '2024-03-05T10:00', BookingWith: 'sam', TurnaroundTimeMinutes, Quantity }),
     ]);
     const added = newLine(line(1));
     sale.addTransactionDetail(added, { persist: false });

@@ -47,7 +47,8 @@ it('counts what is left of each line, and the unsaved sale only among the catego
   const { sale } = openShop();
   const work = (CategoryId: string | null) =>
     line(10, { CategoryId, Quantity: 2, TurnaroundTimeMinutes: 50, ProgressTracking: true });
-  const partlyDone = sale([work('alter'), work('deleted')], { Id: 1, Calc_AveragePercentProcessed: 40 });
+  const comesBack = { ...work('alter'), Quantity: -3 };
+  const partlyDone = sale([work('alter'), work('deleted'), comesBack], { Id: 1, Calc_AveragePercentProcessed: 40 });
 
   expect(summaryOf([partlyDone, sale([work(null)])])).toMatchObject({
     totalToDoMins: 120,

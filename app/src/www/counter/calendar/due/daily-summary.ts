@@ -26,7 +26,7 @@ export interface Workplace {
 /** What is left to do of the work due on a column's day, against the minutes that the staff can give. */
 export function updateDailySummary(column: Column, workplace: Workplace) {
   const work = column.bookings.flatMap(({ transaction }) =>
-    transaction.TransactionDetails.map((line) => leftOf(transaction, line)),
+    transaction.keptLines.map((line) => leftOf(transaction, line)),
   );
   const saved = work.filter(({ isSaved }) => isSaved);
   const totalToDoMins = sumOf(saved, ({ minutes }) => minutes);

@@ -123,7 +123,13 @@ describe('the keep rules', () => {
 it('gives two staff of one name their own cards and shifts, and a sale one colour', () => {
   const { sale } = openShop();
   const booked = (BookingWith: string, BookingDateTime: Dayjs) => line(5, { BookingWith, BookingDateTime });
-  const lines = [booked('a', MONDAY.hour(9)), booked('b', MONDAY.hour(10)), booked('b', MONDAY.add(1, 'week'))];
+  const comesBack = { ...booked('a', MONDAY.hour(11)), Quantity: -1 };
+  const lines = [
+    booked('a', MONDAY.hour(9)),
+    booked('b', MONDAY.hour(10)),
+    booked('b', MONDAY.add(1, 'week')),
+    comesBack,
+  ];
   const daySchedules = [{ DayOfWeek: 1, ShiftsList: [{ FromHour: 9, FromMin: 10, ToHour: 10, ToMin: 0 }] }];
   const storeUsers = [{ UserId: 'a', daySchedules }, { UserId: 'b' }].map(
     (user) => ({ ...user, User: { DisplayName: 'Sam' } }) as StoreUser,

@@ -1,6 +1,7 @@
 import type { Dayjs } from '@core/utilities/dates';
 import type { StoreUser } from '@model/access/store-user';
 import type { Register } from '@model/register/register';
+import { sumOf } from '@model/transaction/line-amounts';
 import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import type { EventType } from '../calendar-request';
@@ -100,7 +101,7 @@ function emptyColumns(settings: GridSettings): Frame[] {
 
 function entriesOf(transaction: Transaction, eventType: EventType): Entry[] {
   if (eventType === 'booking') {
-    return transaction.TransactionDetails.map((line) => ({
+    return transaction.keptLines.map((line) => ({
       transaction,
       line,
       start: line.BookingDateTime,
@@ -110,7 +111,13 @@ function entriesOf(transaction: Transaction, eventType: EventType): Entry[] {
   }
   const side = sideOf(eventType, transaction);
   if (side) return [{ transaction, ...tripOf(transaction, side) }];
-  return [{ transaction, start: transaction.DueDateTime, minutes: transaction.TotalTurnaroundMinutes }];
+  return [
+    {
+      transaction,
+      start: transaction.DueDateTime,
+      minutes: sumOf(transaction.keptLines, (line) => line.TotalTurnaroundMinutes),
+    },
+  ];
 }
 
 /** A sale's lines may be booked on any days. All else was loaded for the period, and is placed by its weekday alone. */

@@ -122,7 +122,9 @@ export class CalendarBoard {
     const question = this.#question();
     const call = this.#http.get<CalendarReply>(calendarPath(question));
     const reply = await this.#loads.run(call.pipe(map((answer) => answer ?? {})));
-    if (reply) this.#show(reply, question);
+    if (!reply) return;
+    this.#log.log([REPLY_NAMES[question.eventType], reply]);
+    this.#show(reply, question);
   }
 
   /** Brings in what customers and other tills have booked meanwhile. Without an answer, what is shown stays. */
@@ -190,7 +192,6 @@ export class CalendarBoard {
   }
 
   #show(reply: CalendarReply, { eventType, period }: Question): void {
-    this.#log.log([REPLY_NAMES[eventType], reply]);
     this.hasFailed.set(!reply.Transactions);
     const loaded = this.#log.muted(() => fillAll(this.#factory.createTransaction, reply.Transactions));
     if (eventType === 'due' && loaded.length) this.showFilters.set(loaded.some((sale) => sale.ProgressTracking));

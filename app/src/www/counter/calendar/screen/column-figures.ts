@@ -1,16 +1,16 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
-import { numeric, sumOf } from '@model/transaction/line-amounts';
+import { sumOf } from '@model/transaction/line-amounts';
 import { KIT } from '@shared/kit';
 import type { CalendarBooking } from '../grid/calendar-booking';
 
 /** A line's card counts its line. Any other counts the time of its transaction, and the lines that fall due. */
 function schedulesInfo(cards: readonly CalendarBooking[]) {
   const parts = cards.map(({ transaction, transactionDetail: line }) => {
-    const lines = line ? [line] : transaction.TransactionDetails.filter(({ Item }) => Item.DueDateTimeTracking);
+    const lines = line ? [line] : transaction.keptLines.filter(({ Item }) => Item.DueDateTimeTracking);
     return {
-      duration: line ? line.Quantity * numeric(line.TurnaroundTimeMinutes) : transaction.TotalTurnaroundMinutes,
+      duration: sumOf(line ? [line] : transaction.keptLines, (each) => each.TotalTurnaroundMinutes),
       quantity: sumOf(lines, ({ Quantity }) => Quantity),
       total: line ? line.PriceXQuantityXAmount : sumOf(lines, (each) => each.TotalCalculatedIncludingTax),
     };

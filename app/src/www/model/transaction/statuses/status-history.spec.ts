@@ -28,16 +28,17 @@ describe('the history of a transaction', () => {
     expect(history(sale)).toEqual(expected);
   });
 
-  it('has a return with the customer, and keeps what is taken in exchange until it is done', () => {
-    const sale = shop.sale([processed({ Quantity: 2 })]);
+  it('has a return with the customer, and has yet to hand over what is taken in exchange', () => {
+    const work = () => line(0, {}, { ProgressTracking: true, CollectionTracking: true });
+    const sale = shop.sale([work()]);
     sale.markProcessed(100);
+    sale.markCollected();
     const returned = sale.getRefundReturn(Status.RETURNED);
-    returned.TransactionDetails[0].Item.CollectionTracking = true;
     const exchange = sale.remade(returned);
-    exchange.TransactionDetails.push(sale.remade(sale).TransactionDetails[0]);
+    exchange.addTransactionDetail(shop.sale([work()]).TransactionDetails[0], { persist: false });
     for (const each of [returned, exchange]) each.addInitialStatus();
     expect([history(returned), returned.isWithdrawn]).toEqual([['RETURNED', 'COLLECTEDBYCUSTOMER'], true]);
-    expect(exchange.isWithdrawn).toBe(false);
+    expect([history(exchange), exchange.isWithdrawn]).toEqual([['RETURNED', 'COLLECTEDBYSTORE'], false]);
   });
 
   it('follows processing up to 100 percent of each unit, and no further', () => {
