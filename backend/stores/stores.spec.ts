@@ -34,6 +34,7 @@ describe('time zones', () => {
   it.each([
     ['Australia/Sydney', 'AUS Eastern Standard Time'],
     ['America/Toronto', 'Eastern Standard Time'],
+    ['Africa/Algiers', 'W. Central Africa Standard Time'],
     ['UTC', 'UTC'],
     ['Mars/Olympus', undefined],
   ])('lists %s as %s', (zone, name) => expect(listedZoneFor(zone)).toBe(name));

@@ -162,7 +162,7 @@ function exists(timeZone: string): boolean {
   }
 }
 
-/** In January and in July of this year. */
+/** In each month of this year: Morocco changes its clocks in others than Europe. */
 function seasonalOffsets(timeZone: string): number[] {
-  return [0, 6].map((month) => offsetAt(timeZone, Date.UTC(new Date().getUTCFullYear(), month, 15)));
+  return Array.from({ length: 12 }, (_, month) => offsetAt(timeZone, Date.UTC(new Date().getUTCFullYear(), month, 15)));
 }
