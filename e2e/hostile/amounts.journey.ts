@@ -36,14 +36,15 @@ test('the till refuses a price, a discount, a credit and a payment that is no am
     expect(button('Apply')).toBeDisabled(),
   );
   await dialog.getByLabel('Price', { exact: true }).fill('12');
-  await expectRefused(dialog.getByLabel('Surcharge / Discount(%)'), 'Enter a percentage', () =>
-    expect(button('Apply')).toBeDisabled(),
-  );
+  const discount = dialog.getByLabel('Surcharge / Discount(%)');
+  await expect(discount).toHaveAccessibleDescription('Negative value for discount');
+  await expectRefused(discount, 'Enter a percentage', () => expect(button('Apply')).toBeDisabled());
   await shell.answer('Close');
   await expect(dialog).toBeHidden();
 
   await page.getByRole('button', { name: 'Surcharge / Discount' }).click();
   const percentage = dialog.getByRole('spinbutton', { name: 'Percentage' });
+  await expect(percentage).toHaveAccessibleDescription('Negative value for discount');
   await expectRefused(percentage, 'Enter a percentage', () => shell.answer('Apply'));
   await percentage.fill('-50');
   await shell.answer('Apply');
