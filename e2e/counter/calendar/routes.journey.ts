@@ -2,7 +2,8 @@ import type { TestCompany } from '@backend/testing/controls-client';
 import type { Page } from '@playwright/test';
 import { CardEntry } from '../../pages/card-entry';
 import { expectAccessible } from '../../screen-checks';
-import { addOrder, at, expect, test } from './fixtures';
+import { STATUS } from '../saved-transaction/fixtures';
+import { addOrder, at, expect, type Sale, test } from './fixtures';
 
 /** From the farthest to the nearest. */
 const SUBURBS = ['Mosman', 'Balmain', 'Glebe', 'Pyrmont'];
@@ -92,6 +93,33 @@ test('each route takes one credit, and the kept one none', async ({ page, backen
   await expect(calendar.button('Delivery - 2').locator('img')).toHaveAttribute('src', /deliverytruck\.png/);
   expect(await drivingOrder(page)).toEqual(['2', '1', '3', '4']);
   expect(await balance(backend)).toBe(3);
+});
+
+test('a stop shows where its order goes by now, and that it has been voided', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+  calendar,
+}) => {
+  await addDeliveries(backend, inSuburbs.slice(0, 2));
+  await setBalance(backend, 1);
+  await signIn();
+  await calendar.open('Pickups & Delivery');
+  await calendar.menu('Chloe', 'Calculate route');
+  await shell.answer('Calculate optimized route');
+  await expect(calendar.markers).toHaveCount(3);
+
+  const [moved, voided] = (await backend.sales<Sale>()).sort((a, b) => Number(a['Id']) - Number(b['Id']));
+  const { DeliveryAddress } = voided;
+  await backend.patch('Transactions', moved.TransactionId, { DeliveryAddress, DeliveryDateTime: at(15) });
+  await backend.patch('Transactions', voided.TransactionId, { TransactionStatuses: [{ Status: STATUS.VOIDED }] });
+  const stop = page.locator('pickup-delivery-view');
+  await calendar.button('Delivery - 1').click();
+  await expect(stop).toContainText(/5 Wattle Street, Balmain.*03:00 PM/s);
+  await shell.answer('Back');
+  await calendar.button('Delivery - 2').click();
+  await expect(stop).toContainText('This order has been voided or returned.');
 });
 
 test('a route needs a start and at most 25 stops, and a failed one costs nothing', async ({

@@ -1,5 +1,5 @@
 import { TitleCasePipe } from '@angular/common';
-import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject, input, type OnInit } from '@angular/core';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import type { AddressFields } from '@model/contact/address';
@@ -40,7 +40,7 @@ import { type Side, tripOf } from './trip-side';
   host: { class: 'dialog' },
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class PickupDeliveryView extends CardDialog<Transaction> {
+export class PickupDeliveryView extends CardDialog<Transaction> implements OnInit {
   readonly transaction = input<Transaction>();
   readonly eventType = input<Side>();
   readonly address = input<AddressFields>();
@@ -55,8 +55,15 @@ export class PickupDeliveryView extends CardDialog<Transaction> {
   protected readonly transactionTemplates = [0];
   protected readonly trip = computed(() => {
     const [transaction, side] = [this.transaction(), this.eventType()];
-    return transaction && side && tripOf(transaction, side);
+    return transaction && side && tripOf(this.#saved.watch(transaction), side);
   });
+  protected readonly place = computed(() => this.trip()?.address ?? this.address());
+
+  /** The route was planned hours ago, and the shop may have moved or voided the order since. */
+  ngOnInit(): void {
+    const transaction = this.transaction();
+    if (transaction) void this.#saved.bringUpToDate(transaction);
+  }
 
   protected async emailTransaction(transaction: Transaction, template: EmailTemplate): Promise<void> {
     await this.#saved.bringUpToDate(transaction);
