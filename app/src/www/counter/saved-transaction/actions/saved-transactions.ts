@@ -29,6 +29,7 @@ export interface MissingParts {
   Taxes: Row<Tax>[];
 }
 
+const STAYS_LATEST_MS = 10_000;
 const NOT_LOADED = 'Unable to load the transaction. Please check your connection and try again.';
 const NOT_FOUND =
   "Transaction not found. If you are using multiple instances, please reload the transaction to make sure it's not deleted.";
@@ -48,6 +49,7 @@ export class SavedTransactions {
   readonly #refusals = inject(Refusals);
   readonly #versions = inject(StoredVersions);
   readonly #changes = signal(0);
+  readonly #latest = new WeakMap<Transaction, Promise<void>>();
 
   readonly changes = this.#changes.asReadonly();
   /** The id of a transaction that is on screen and no longer exists. */
@@ -115,7 +117,17 @@ export class SavedTransactions {
   }
 
   /** Before a print or a message, which tells what is owed: another till may have been paid since this one was shown. */
-  async bringUpToDate(shown: Transaction): Promise<void> {
+  bringUpToDate(shown: Transaction): Promise<void> {
+    // A second press must not wait anew: meanwhile the first message may have left, and would go out again.
+    const earlier = this.#latest.get(shown);
+    if (earlier) return earlier;
+    const now = this.#takeOverStored(shown);
+    this.#latest.set(shown, now);
+    setTimeout(() => this.#latest.delete(shown), STAYS_LATEST_MS);
+    return now;
+  }
+
+  async #takeOverStored(shown: Transaction): Promise<void> {
     const id = shown.TransactionId;
     if (!this.#connection.IsOnline || (await this.#versions.queued([id])).length) return;
     const found = await inTime(
