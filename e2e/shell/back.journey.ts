@@ -92,6 +92,7 @@ test('Escape and a press beside a customer who is half entered ask too', async (
   await editor.field('Phone number').fill('0400111222');
   await page.keyboard.press('Escape');
   await shell.answer('Keep editing');
+  await expect(page.getByRole('dialog')).toHaveCount(1);
   await page.mouse.click(8, 400);
   await shell.answer('Keep editing');
   await expect(editor.field('Phone number')).toHaveValue('0400111222');
