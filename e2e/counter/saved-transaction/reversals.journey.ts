@@ -76,6 +76,7 @@ test('a return is saved only when it is paid out', async ({ page, backend, signI
   await page.getByLabel('Quantity', { exact: true }).fill('20');
   await shell.answer('Set');
   await till.cart.pay();
+  await expect(till.pay.button('Layby')).toBeDisabled();
   await till.pay.onAccount();
   await expect(shell.toast('A return cannot give back more than was paid.')).toBeVisible();
   await shell.goTo('transact/cart');

@@ -7,14 +7,14 @@ import type { TransactionDetail } from './transaction-detail';
 const DEFAULT_BOOKING_MINUTES = 15;
 
 /** On a return, the lines with an order number come back, and the others are taken in exchange. */
-export function comesBack({ returnedSale }: Transaction, { Id }: TransactionDetail): boolean {
+export function isOfReturnedSale({ returnedSale }: Transaction, { Id }: TransactionDetail): boolean {
   return !!returnedSale && !!Id;
 }
 
 /** Puts a line on the sale, or more of a stock-tracked item onto its line. Gives the line that it is on. */
 export function addLine(sale: Transaction, line: TransactionDetail): TransactionDetail {
   const lines = sale.TransactionDetails;
-  const sold = lines.filter((other) => !comesBack(sale, other));
+  const sold = lines.filter((other) => !isOfReturnedSale(sale, other));
   if (sale.returnedSale && !sold.length) giveLinesOwnPrices(sale);
   const sameStock = line.Item?.StockTracking && sold.find((other) => other.ItemId === line.ItemId);
   if (sameStock) {

@@ -4,7 +4,7 @@ import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { DiscountRuleContext } from '@model/discounts/discount-refusals';
 import { DiscountRules } from '@model/discounts/discount-rules';
-import { comesBack } from '@model/transaction/add-line';
+import { isOfReturnedSale } from '@model/transaction/add-line';
 import type { Transaction } from '@model/transaction/transaction';
 import { firstValueFrom } from 'rxjs';
 import { saveLocally } from '../current-sale';
@@ -52,7 +52,7 @@ export class AutoDiscounts {
 
     const { Id, CustomerId } = sale;
     // What is taken in exchange is judged without the goods that come back.
-    const TransactionDetails = sale.TransactionDetails.filter((line) => !comesBack(sale, line)).map(
+    const TransactionDetails = sale.TransactionDetails.filter((line) => !isOfReturnedSale(sale, line)).map(
       ({ PriceXQuantityXAmount, Item }) => ({ PriceXQuantityXAmount, Item }),
     );
     const context = { ...this.#discounts.ruleContext(), transaction: { Id, CustomerId, TransactionDetails } };

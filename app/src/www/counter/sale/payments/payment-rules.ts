@@ -7,7 +7,7 @@ import { escapeHtml } from '@core/utilities/escape-html';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import type { Item } from '@model/catalogue/item';
 import { isCardMethod, type PaymentMethod, PaymentMethodUse } from '@model/payment-method/payment-method';
-import { comesBack } from '@model/transaction/add-line';
+import { isOfReturnedSale } from '@model/transaction/add-line';
 import { numeric, sumOf, toCents } from '@model/transaction/line-amounts';
 import type { Payment } from '@model/transaction/payment';
 import type { Transaction } from '@model/transaction/transaction';
@@ -177,7 +177,7 @@ export class PaymentRules {
 
 /** A fee that comes back with a return stays as it was paid. */
 function chargedLines(sale: Transaction, itemId: string): TransactionDetail[] {
-  return sale.TransactionDetails.filter((line) => line.ItemId === itemId && !comesBack(sale, line));
+  return sale.TransactionDetails.filter((line) => line.ItemId === itemId && !isOfReturnedSale(sale, line));
 }
 
 function autoAddedIds(method: PaymentMethod | undefined): string[] {

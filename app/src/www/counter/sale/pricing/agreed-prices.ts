@@ -1,4 +1,4 @@
-import { comesBack } from '@model/transaction/add-line';
+import { isOfReturnedSale } from '@model/transaction/add-line';
 import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
@@ -10,7 +10,7 @@ import { TransactionStatusCode as Status } from '@model/transaction/transaction-
 
 /** The line is locked, or being given back: no choice that is made for the sale changes its price. */
 export function isSettled(sale: Transaction, line: TransactionDetail): boolean {
-  return !line.isEditable || comesBack(sale, line);
+  return !line.isEditable || isOfReturnedSale(sale, line);
 }
 
 /** Nor does the till do so by itself once the line was saved, unless that was only to park it. */
