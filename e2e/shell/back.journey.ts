@@ -105,6 +105,39 @@ test('Escape and a press beside a customer who is half entered ask too', async (
   await expect(editor.root).toBeHidden();
 });
 
+test('Escape asks about what was typed before a further dialog, but not about a search', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+  till,
+}) => {
+  // Only a long list of discounts has a search.
+  const register = await backend.record<{ SurchargeDiscountLabels: string }>('Registers', 'Front counter');
+  const labels = JSON.parse(register.SurchargeDiscountLabels) as string[];
+  const SurchargeDiscountLabels = JSON.stringify([...labels, ...labels]);
+  await backend.patch('Registers', 'Front counter', { SurchargeDiscountLabels });
+  await signIn();
+  await till.grid.pick('Shirt');
+  const dialog = page.getByRole('dialog');
+  for (const opener of ['Surcharge / Discount', 'Edit Shirt']) {
+    await page.getByRole('button', { name: opener }).click();
+    await dialog.getByLabel('Search surcharge / discounts').fill('senior');
+    await page.keyboard.press('Escape');
+    await expect(dialog).toHaveCount(0);
+  }
+
+  await page.getByRole('button', { name: 'Edit Shirt' }).click();
+  await dialog.getByLabel('Quantity', { exact: true }).fill('3');
+  await shell.answer('Update price');
+  await dialog.last().getByLabel('Price', { exact: true }).fill('8');
+  await page.keyboard.press('Enter');
+  await expect(dialog).toHaveCount(1);
+  await page.keyboard.press('Escape');
+  await shell.answer('Discard');
+  await expect(dialog).toHaveCount(0);
+});
+
 test('Back leaves by its own button a dialog that nothing else closes', async ({
   backend,
   history,

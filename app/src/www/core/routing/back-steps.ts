@@ -184,7 +184,7 @@ export class BackSteps {
       .showYesNo('Discard your changes?', 'What you have entered has not been saved.', 'Keep editing', 'Discard')
       .subscribe((staysHere) => {
         if (staysHere !== false) return;
-        this.#entries.forget();
+        this.#entries.forget(place);
         leave();
       });
   }

@@ -7,12 +7,14 @@ const SEARCH = 'finder, [enterkeyhint="search"], share-cards';
 /** They stand outside some forms, and do not submit others. */
 const SAVE_BUTTON = '.page-actions button, form button.mat-mdc-unelevated-button';
 
+const dialogAround = (element: Element) => element.closest('mat-dialog-container');
+
 /** Knows whether something was typed into an editor, and whether that has been sent since. */
 @Injectable({ providedIn: 'root' })
 export class UnsentEntries {
   readonly #page = inject(DOCUMENT);
-  #field: Element | undefined;
-  #isSent = false;
+  /** The field typed into last in each dialog, and on the page: a half-filled editor may open a dialog of its own. */
+  readonly #entries = new Map<Element | null, { field: Element; isSent: boolean }>();
 
   watch(destroyRef: DestroyRef): void {
     const listening = new AbortController();
@@ -23,25 +25,28 @@ export class UnsentEntries {
       };
       this.#page.addEventListener(name, listener, { capture: true, signal: listening.signal });
     };
-    onEach('input', EDITOR, (field) => {
-      this.#field = field;
-      this.#isSent = false;
-    });
-    onEach('submit', 'form', () => this.#send());
-    onEach('click', SAVE_BUTTON, () => this.#send());
+    onEach('input', EDITOR, (field) => this.#entries.set(dialogAround(field), { field, isSent: false }));
+    onEach('submit', 'form', (form) => this.#send(form));
+    onEach('click', SAVE_BUTTON, (button) => this.#send(button));
   }
 
   stateIn(place: Element): 'none' | 'unsent' | 'sent' {
-    if (!this.#field || !place.contains(this.#field)) return 'none';
-    return this.#isSent ? 'sent' : 'unsent';
+    const entries = this.#entriesIn(place);
+    if (!entries.length) return 'none';
+    return entries.every(([, { isSent }]) => isSent) ? 'sent' : 'unsent';
   }
 
-  forget(): void {
-    this.#field = undefined;
+  forget(place: Element = this.#page.body): void {
+    for (const [dialog] of this.#entriesIn(place)) this.#entries.delete(dialog);
   }
 
   /** A dialog's form closes it once its entries are stored. While it stands, they are not. */
-  #send(): void {
-    this.#isSent = !this.#field?.closest('form')?.matches('.dialog, .ng-invalid');
+  #send(pressed: Element): void {
+    const entry = this.#entries.get(dialogAround(pressed));
+    if (entry) entry.isSent = !entry.field.closest('form')?.matches('.dialog, .ng-invalid');
+  }
+
+  #entriesIn(place: Element) {
+    return [...this.#entries].filter(([, { field }]) => place.contains(field));
   }
 }
