@@ -1,13 +1,9 @@
 import type { Page } from '@playwright/test';
+import { scan as scanIn } from '@www/testing/scanner';
 
-/** Types the code into whatever has the focus, 5 ms a key, however busy the machine is. */
+/** Types the code into whatever has the focus, as fast as a scanner. */
 export async function scan(page: Page, code: string): Promise<void> {
   const browser = await page.context().newCDPSession(page);
-  let timestamp = Date.now() / 1000;
-  for (const key of [...code, 'Enter']) {
-    const text = key === 'Enter' ? '\r' : key;
-    await browser.send('Input.dispatchKeyEvent', { type: 'keyDown', key, text, timestamp: (timestamp += 0.005) });
-    await browser.send('Input.dispatchKeyEvent', { type: 'keyUp', key, timestamp });
-  }
+  await scanIn(browser, code);
   await browser.detach();
 }

@@ -5,9 +5,10 @@ import type { Item } from '@model/catalogue/item';
 import { filled } from '@model/entity';
 import { RecordWriter } from '@shared/records/record-writer';
 import { render } from '@www/testing/render';
+import { type KeySender, scan } from '@www/testing/scanner';
 import { firstValueFrom } from 'rxjs';
 import { expect, it, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { cdp, page, userEvent } from 'vitest/browser';
 import { CartPayments } from '../footer/cart-payments';
 import { TransactComponent } from '../frame/transact-component';
 import { openCounter } from '../testing/counter';
@@ -65,7 +66,7 @@ it('takes a scan with the finder closed, and presses nothing with its Enter', as
   const pressed = vi.fn();
   tile.onclick = pressed;
   tile.focus();
-  await userEvent.keyboard(`${item('Lint roller').SKU}{Enter}`);
+  await scan(cdp() as KeySender, item('Lint roller').SKU);
   tile.remove();
 
   await expect.poll(() => sale.TransactionDetails.map(({ Item }) => Item.Name)).toEqual(['Lint roller']);
