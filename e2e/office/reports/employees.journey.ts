@@ -233,5 +233,12 @@ test.describe('with two stores', () => {
     await expect(report.cell(CHLOE, 'TotalWage')).toHaveText('$150.00');
     await signIn({ at: 'reports/employees/emptimesheets', storeId: StoreId });
     await expect(page.getByText('No time logs found')).toBeVisible();
+
+    const { userId: managerId } = backend.users.manager;
+    const members = await backend.records<{ StoreUserId: string; UserId: string }>('StoreUsers', StoreId);
+    const elsewhere = members.find((member) => member.UserId === managerId);
+    await backend.remove('StoreUsers', elsewhere?.StoreUserId ?? '', StoreId);
+    await signIn({ as: 'manager', at: 'reports/employees/emptimesheets' });
+    await expect(report.cell(CHLOE, 'totalWorked')).toHaveText('7h 30min');
   });
 });

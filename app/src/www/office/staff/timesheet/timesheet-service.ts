@@ -57,8 +57,9 @@ export class TimesheetService {
       [reading, ...storeIds.map((id) => momentIn(this.#state, id, reading))].map((moment) => moment.valueOf());
     const first = dayjs(Math.min(...everywhere(fromDate.startOf('day'))));
     const last = dayjs(Math.max(...everywhere(toDate.endOf('day'))));
-    const stores = new Set([...storeIds, ...(this.#state.userStoreList ?? []).map(({ StoreId }) => StoreId)]);
-    const query = periodQuery(first, last, userId, [...stores]);
+    // A shift may have ended in any store, also in one where whoever reads this does not work.
+    const everyStore = this.#state.Company?.Stores.map(({ StoreId }) => StoreId) ?? storeIds;
+    const query = periodQuery(first, last, userId, everyStore);
     const isWanted = ({ TimeLogs: [{ StoreTime }] }: DailyTimeLog) =>
       !StoreTime.isBefore(fromDate, 'day') && !StoreTime.isAfter(toDate, 'day');
     return this.#http
