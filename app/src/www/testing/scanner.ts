@@ -5,11 +5,11 @@ export interface KeySender {
   ): Promise<unknown>;
 }
 
-/** Types the code into whatever has the focus, 5 ms a key, however busy the machine is. */
-export async function scan(browser: KeySender, code: string): Promise<void> {
+/** Types into whatever has the focus, 5 ms a key, however busy the machine is. A line's end is Enter. */
+export async function typeLikeScanner(browser: KeySender, codes: string): Promise<void> {
   let timestamp = Date.now() / 1000;
-  for (const key of [...code, 'Enter']) {
-    const text = key === 'Enter' ? '\r' : key;
+  for (const character of codes) {
+    const [key, text] = character === '\n' ? ['Enter', '\r'] : [character, character];
     await browser.send('Input.dispatchKeyEvent', { type: 'keyDown', key, text, timestamp: (timestamp += 0.005) });
     await browser.send('Input.dispatchKeyEvent', { type: 'keyUp', key, timestamp });
   }

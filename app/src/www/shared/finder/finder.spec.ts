@@ -3,9 +3,10 @@ import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { Item } from '@model/catalogue/item';
 import { render, WIDGET_PROVIDERS } from '@www/testing/render';
+import { type KeySender, typeLikeScanner } from '@www/testing/scanner';
 import { signInTestSession } from '@www/testing/test-session';
 import { describe, expect, it, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { cdp, page } from 'vitest/browser';
 import { WeekPicker } from '../dates/week-picker/week-picker';
 import { Finder } from './finder';
 import { itemWithSku, suggestItems } from './item-search';
@@ -13,7 +14,11 @@ import { itemWithSku, suggestItems } from './item-search';
 const ALL = { canSearchByCustomer: true, canSearchByItem: true, canSearchBySearchId: true, showAddNewCustomer: true };
 const box = page.getByRole('combobox');
 const option = (name: string) => page.getByRole('option', { name, exact: false });
-const type = (keys: string) => userEvent.type(box, keys);
+const scan = (codes: string) => typeLikeScanner(cdp() as KeySender, codes);
+const type = async (keys: string) => {
+  await box.click();
+  await scan(keys);
+};
 
 async function show(cacheContacts: boolean, inputs: object = ALL) {
   const { backend } = await signInTestSession({ cacheContacts, extraCustomers: 8 }, WIDGET_PROVIDERS);
@@ -53,18 +58,18 @@ describe('Finder', () => {
 
   it.each([true, false])('takes an SKU and a searchable id on Enter (cached: %s)', async (isCached) => {
     const { sent } = await show(isCached);
-    await type('9300000000019{Enter}C1001{Enter}');
+    await type('9300000000019\nC1001\n');
     await expect.poll(() => sent).toEqual(['scanned Lint roller', 'card Alice Morgan']);
     await expect.element(box).toHaveValue('');
     // A scanner types on a Persian keyboard.
-    await type('۹۳۰۰۰۰۰۰۰۰۰۱۹{Enter}');
+    await type('۹۳۰۰۰۰۰۰۰۰۰۱۹\n');
     expect(sent.slice(2)).toEqual(['scanned Lint roller']);
   });
 
   it('takes the next scan while the last one is being looked up, or was refused', async () => {
     const { backend, sent } = await show(false);
     await backend.hold({ path: 'Contacts/FindContactsBySearchableId' });
-    await type('C1001{Enter}9300000000019{Enter}930');
+    await type('C1001\n9300000000019\n930');
     expect(sent).toEqual(['scanned Lint roller']);
     await backend.release();
     await expect.poll(() => sent).toEqual(['scanned Lint roller', 'card Alice Morgan']);
@@ -72,7 +77,7 @@ describe('Finder', () => {
 
     const hanger = TestBed.inject(StateProvider).Store?.Items.find(({ SKU }) => SKU === '9300000000033');
     Object.assign(hanger ?? {}, { Disable: true });
-    await type('0000000033{Enter}9300000000019{Enter}');
+    await type('0000000033\n9300000000019\n');
     expect(sent.slice(2)).toEqual(['scanned Lint roller']);
   });
 
@@ -82,7 +87,7 @@ describe('Finder', () => {
     const button = document.body.appendChild(document.createElement('button'));
     button.onclick = () => sent.push('pressed');
     button.focus();
-    await userEvent.keyboard('9300000000019{Enter}');
+    await scan('9300000000019\n');
     button.remove();
     expect(sent).toEqual(['scanned Lint roller']);
   });
@@ -103,13 +108,13 @@ describe('Finder', () => {
     const state = TestBed.inject(StateProvider);
     state.IsLoadingItemsAndImages = true;
     Object.assign(state.Store ?? {}, { Items: [] });
-    await type('C1001{Enter}');
+    await type('C1001\n');
     await expect.poll(() => sent).toEqual(['card Alice Morgan']);
-    await type('9300000000019{Enter}');
+    await type('9300000000019\n');
     await expect.element(page.getByText('Please try 9300000000019 again', { exact: false })).toBeVisible();
 
     state.IsLoadingItemsAndImages = false;
-    await type('9300000000019{Enter}');
+    await type('9300000000019\n');
     await expect.element(page.getByText('Nothing found for 9300000000019', { exact: false })).toBeVisible();
   });
 
@@ -128,10 +133,10 @@ describe('Finder', () => {
   it('takes a customer by the whole number or its beginning, but not by a code that has the same digits', async () => {
     const { sent } = await show(true);
     for (const typed of ['04-9157-0006', '049157000']) {
-      await type(`${typed}{Enter}`);
+      await type(`${typed}\n`);
       await expect.poll(() => sent.splice(0)).toEqual(['chose Alice Morgan']);
     }
-    await type('04-9157-000{Enter}');
+    await type('04-9157-000\n');
     await expect.element(option('Alice Morgan')).toBeVisible();
     expect(sent).toEqual([]);
     await expect.element(box).toHaveValue('04-9157-000');
@@ -140,14 +145,14 @@ describe('Finder', () => {
   it('stops at a disabled item', async () => {
     const { sent } = await show(true);
     Object.assign(TestBed.inject(StateProvider).Store?.Items[0] ?? {}, { SKU: 'c1001', Disable: true });
-    await type('C1001{Enter}');
+    await type('C1001\n');
     await expect.element(page.getByText('Item is disabled.C1001')).toBeVisible();
     expect(sent).toEqual([]);
   });
 
   it('hands on transaction numbers', async () => {
     const { sent } = await show(true, { canSearchByTransaction: true });
-    await type('ABC-123{Enter}12/34{Enter}');
+    await type('ABC-123\n12/34\n');
     expect(sent).toEqual(['ABC-123', '1234']);
   });
 

@@ -5,7 +5,7 @@ import type { Item } from '@model/catalogue/item';
 import { filled } from '@model/entity';
 import { RecordWriter } from '@shared/records/record-writer';
 import { render } from '@www/testing/render';
-import { type KeySender, scan } from '@www/testing/scanner';
+import { type KeySender, typeLikeScanner } from '@www/testing/scanner';
 import { firstValueFrom } from 'rxjs';
 import { expect, it, vi } from 'vitest';
 import { cdp, page, userEvent } from 'vitest/browser';
@@ -66,7 +66,7 @@ it('takes a scan with the finder closed, and presses nothing with its Enter', as
   const pressed = vi.fn();
   tile.onclick = pressed;
   tile.focus();
-  await scan(cdp() as KeySender, item('Lint roller').SKU);
+  await typeLikeScanner(cdp() as KeySender, `${item('Lint roller').SKU}\n`);
   tile.remove();
 
   await expect.poll(() => sale.TransactionDetails.map(({ Item }) => Item.Name)).toEqual(['Lint roller']);
