@@ -1,7 +1,7 @@
 import { sumOf } from '@model/transaction/line-amounts';
 import { expect, it } from 'vitest';
 import type { Figures } from '../staff/employee-figures';
-import { useBackend } from '../testing/test-backend';
+import { clientOf, useBackend } from '../testing/test-backend';
 import type { StoredTransaction } from '../transactions/transaction-schema';
 import type { productivityIn } from './employees-report-controller';
 
@@ -49,6 +49,43 @@ it('credits sales and shares of work once for each user, and only those that cou
 
   await client.post('Transactions/DeleteTransaction', halfDone);
   expect(await productivity()).toMatchObject({ Transactions: [{ Total: 13 }], Processes: [{ Total: 13 }] });
+});
+
+it('credits outsourced work where it was done, and a booking once, though its conversion dates it anew', async () => {
+  const { company, client } = await open({ stores: 2 });
+  const [shop, plant] = company.storeIds;
+  const atThePlant = clientOf(company.host, await company.token({ storeId: plant }));
+  const { userId } = company.users.owner;
+  const totals = async (storeId: string, days: string) => {
+    const found = await client.post<Productivity>(`EmployeesReport/EmployeesProductivity?${days}`, [storeId]);
+    return [found.Transactions, found.Processes].map(([row]) => row?.Total ?? 0);
+  };
+  const save = (sale: StoredTransaction, till = client) => till.put<StoredTransaction>('Transactions/1', sale);
+  const ever = 'fromDateString=&toDateString=';
+
+  const order = await company.addOrder<StoredTransaction>({ lines: [{ item: 'Shirt' }], at });
+  const [line] = order.TransactionDetails;
+  const done = { Id: 1, PercentageProcessed: 100, ProcessedByUserId: userId };
+  const pressed = await save({ ...order, TransactionDetails: [{ ...line, Processes: [done] }] }, atThePlant);
+  await save(pressed);
+  expect([await totals(shop, ever), await totals(plant, ever)]).toEqual([
+    [6.5, 0],
+    [0, 6.5],
+  ]);
+
+  const booking = await company.addOrder<StoredTransaction>({ lines: [{ item: 'Shirt' }], at, type: 2 });
+  expect(await totals(shop, MARCH)).toEqual([6.5, 0]);
+  const inApril = '2025-04-02T12:00:00.000Z';
+  const converted = { Status: 37, StatusDateTime: inApril };
+  await save({
+    ...booking,
+    ...{ TransactionType: 0, TransactionDateTime: inApril },
+    TransactionStatuses: [...booking.TransactionStatuses, converted],
+  });
+  expect([await totals(shop, MARCH), await totals(shop, ever)]).toEqual([
+    [6.5, 0],
+    [13, 0],
+  ]);
 });
 
 it('gives the same totals in every query', async () => {

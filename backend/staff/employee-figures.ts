@@ -10,7 +10,7 @@ import type { CompanyContext } from '../frame/context';
 import type { TimeRange } from '../lists/day-range';
 import { keyOrNull, optionalDateTime } from '../storage/fields';
 import type { Line, StoredTransaction } from '../transactions/transaction-schema';
-import { stateOf } from '../transactions/transaction-state';
+import { STATUS, stateOf } from '../transactions/transaction-state';
 
 /** What an employee is credited with: a sale that they made, or their share of the work on one unit. */
 export type Output = 'Transactions' | 'Processes';
@@ -36,6 +36,8 @@ export function workOn(transaction: StoredTransaction) {
     line.Processes.map((process) => ({
       line,
       userId: keyOrNull(process['ProcessedByUserId']),
+      // Outsourced work counts where it was done.
+      storeId: keyOrNull(process['StoreId']) ?? transaction.StoreId,
       labelId: keyOrNull(process['ProcessLabelId']),
       ItemPrice: lineTotalIncludingTax(line, spread) / line.Quantity,
       OriginalPrice: originalTotal(line) / line.Quantity,
@@ -47,13 +49,22 @@ export function workOn(transaction: StoredTransaction) {
   );
 }
 
+const PLANNED: number[] = [STATUS.PARKED, STATUS.BOOKED, STATUS.CONFIRMED, STATUS.EDITED];
+
+/** The conversion of a booking dates it anew. It counts from when it became more than a plan, so that no commission is paid twice. */
+function soldAt({ TransactionDateTime, TransactionStatuses: rows }: StoredTransaction): string | null {
+  if (!rows.some(({ Status }) => Status === STATUS.BOOKED)) return TransactionDateTime;
+  const since = rows.filter(({ Status }) => !PLANNED.includes(Status)).flatMap((row) => row.StatusDateTime ?? []);
+  return since.sort().at(0) ?? null;
+}
+
 /** Every employee report adds up these rows, so that all of them agree. */
 export function indexEmployeeFigures({ db, companyId }: CompanyContext, transaction: StoredTransaction): void {
   if (stateOf(transaction) !== 'sale') return;
   const sale = {
     output: 'Transactions',
     user_id: keyOrNull(transaction['InsertedBy']),
-    at: transaction.TransactionDateTime,
+    at: soldAt(transaction),
     total: transaction.Calc_TotalCalculatedIncludingTax,
     original: sumOf((transaction as Sale).TransactionDetails, originalTotal),
     minutes: numeric(transaction['Calc_TotalTurnaroundMinutes'] as number),
@@ -61,6 +72,7 @@ export function indexEmployeeFigures({ db, companyId }: CompanyContext, transact
   const work = workOn(transaction).map((step) => ({
     output: 'Processes',
     user_id: step.userId,
+    store_id: step.storeId,
     at: step.DateTimeProcessed,
     total: (step.ItemPrice * step.PercentageProcessed) / 100,
     original: (step.OriginalPrice * step.PercentageProcessed) / 100,
@@ -68,7 +80,7 @@ export function indexEmployeeFigures({ db, companyId }: CompanyContext, transact
   }));
   const owners = { company_id: companyId, transaction_id: transaction.TransactionId, store_id: transaction.StoreId };
   [sale, ...work].forEach((row, position) => {
-    if (row.user_id) db.put('employee_figures', { ...owners, position, ...row });
+    if (row.user_id && row.at) db.put('employee_figures', { ...owners, position, ...row });
   });
 }
 

@@ -17,7 +17,11 @@ const LINE_TWINS = ['Category', 'isEditable', 'showDetail', 'TransactionDetailDi
  * Gives the lines, statuses and payments their keys and owners. A key counts only when the stored transaction has
  * it: returns and voids arrive with the keys of the sale that they copy.
  */
-export function stampChildren(context: StoreContext, sent: SentTransaction, stored: Children = NO_CHILDREN): Children {
+export function stampChildren(
+  context: StoreContext & { workplaceId: string },
+  sent: SentTransaction,
+  stored: Children = NO_CHILDREN,
+): Children {
   const owners = { TransactionId: sent.TransactionId, StoreId: context.storeId, CompanyId: context.companyId };
   const lines = numberLines(context, sent.TransactionDetails, stored.TransactionDetails);
   return {
@@ -101,7 +105,7 @@ export function isSamePayment(sent: Payment, stored: Payment): boolean {
   );
 }
 
-function stampLine(context: StoreContext, line: Line, stored?: Line): Line {
+function stampLine(context: StoreContext & { workplaceId: string }, line: Line, stored?: Line): Line {
   const TransactionDetailId = stored?.TransactionDetailId ?? randomUUID();
   const item = line.Item ?? findItem(context, line.ItemId ?? '');
   const stamp = (row: Fields, key: string, time: string) => ({
@@ -117,7 +121,10 @@ function stampLine(context: StoreContext, line: Line, stored?: Line): Line {
       ...withKey(tax, 'TransactionDetailTaxId'),
       TransactionDetailId,
     })),
-    Processes: line.Processes.map((process) => stamp(process, 'ProcessId', 'DateTimeProcessed')),
+    Processes: line.Processes.map((process) => ({
+      ...stamp(process, 'ProcessId', 'DateTimeProcessed'),
+      StoreId: process['ProcessId'] ? process['StoreId'] : context.workplaceId,
+    })),
     Collections: line.Collections.map((collection) => stamp(collection, 'CollectionId', 'DateTimeCollected')),
   };
 }

@@ -61,7 +61,7 @@ export function saveTransaction(caller: StoreContext, received: SentTransaction)
   if (sent.Customer && !findContact(context, sent.Customer.ContactId)) saveContact(context, sent.Customer);
   introduceSubscriber(context, sent['Subscriber']);
 
-  const children = stampChildren(context, sent, stored);
+  const children = stampChildren({ ...context, workplaceId: caller.storeId }, sent, stored);
   const transaction = writeTransaction(context, {
     ...withoutClientFields(sent, NOT_STORED),
     ...(isLate ? withUnseenRows(children, stored) : children),

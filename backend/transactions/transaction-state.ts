@@ -7,6 +7,7 @@ export const STATUS = {
   PARKED: 10,
   QUOTE: 20,
   BOOKED: 30,
+  CONFIRMED: 35,
   ONACCOUNT: 50,
   PAID: 70,
   PROGRESSED: 80,
