@@ -297,3 +297,46 @@ test('a card that is scanned in the editor is the searchable ID, and saves nothi
   expect(stored).toMatchObject({ SearchableId: 'C8888', ExtraData: expect.stringContaining('L1234') });
   expect(JSON.parse(stored.Phones)).toMatchObject([{ Number: '0400111' }]);
 });
+
+test('who has moved is served at the new address, in the sale in hand as in the weeks to come', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+  till,
+  editor,
+}) => {
+  const town = { CitySuburb: 'Glebe', State: 'NSW', ZipPostCode: '2037', Country: 'Australia' };
+  const home = { Street: '12 Wattle Street', ...town, Latitude: -33.8796, Longitude: 151.1849 };
+  const { ContactId } = await backend.patch('Contacts', 'Alice Morgan', home);
+  const PickupAddress = JSON.stringify({ StreetNumber: home.Street, ...town });
+  const DeliveryAddress = JSON.stringify({ StreetNumber: '1 Office Lane', ...town });
+  const TransactionCopy = JSON.stringify({ TransactionId: crypto.randomUUID(), PickupAddress, DeliveryAddress });
+  const weekly = { Name: 'Weekly shirts', Days: 7, IsRecurringTransaction: true };
+  await backend.add('Subscribers', { ...weekly, ContactId, TransactionCopy });
+  await signIn();
+  await till.cart.saleMenu('Transaction type', 'Pickup & Delivery');
+  await editCustomer(till, 'Alice Morgan');
+  await editor.field('Street').fill('5 Ocean Parade');
+  const located = page.waitForResponse(/maps\/places/);
+  await editor.save();
+  await located;
+  await expect(page.getByRole('dialog', { name: 'Recurring transactions' })).toContainText(
+    'Still going to 12 Wattle Street, Glebe, NSW 2037, Australia: "Weekly shirts".',
+  );
+  await shell.answer('Change address');
+
+  await till.grid.pick('Shirt');
+  await till.cart.pay();
+  await till.pay.onAccount();
+  await expect(till.summary.title).toBeVisible();
+  // On the map this is not where the old house stands.
+  const moved = { StreetNumber: '5 Ocean Parade', Latitude: expect.closeTo(-33.8786, 5) };
+  const addressIn = (text: unknown) => JSON.parse(String(text)) as Record<string, unknown>;
+  const [order] = await backend.sales();
+  for (const trip of ['PickupAddress', 'DeliveryAddress']) expect(addressIn(order[trip])).toMatchObject(moved);
+  const [schedule] = await backend.records('Subscribers');
+  const template = addressIn(schedule['TransactionCopy']);
+  expect(addressIn(template['PickupAddress'])).toMatchObject(moved);
+  expect(template['DeliveryAddress']).toBe(DeliveryAddress);
+});

@@ -1,3 +1,5 @@
+import { parseRecord } from '../json-twins';
+
 /** The keys of an address, as they also stand in its JSON text. */
 export type AddressFields = Omit<Address, 'getLine1' | 'getLine2' | 'getText'>;
 
@@ -18,8 +20,8 @@ export class Address {
   State?: string;
   ZipPostCode?: string;
   Country?: string;
-  Latitude?: number;
-  Longitude?: number;
+  Latitude?: number | null;
+  Longitude?: number | null;
 
   constructor(fields?: AddressFields | null) {
     Object.assign(this, fields);
@@ -47,4 +49,9 @@ export class Address {
   getText(): string {
     return Address.getAddressText(this);
   }
+}
+
+/** The text of an address that is kept as JSON. */
+export function storedAddressText(json: string | null | undefined): string {
+  return Address.getAddressText(parseRecord<AddressFields>(json));
 }

@@ -55,8 +55,8 @@ export class Contact extends Entity {
   State?: string;
   ZipPostCode?: string;
   Country?: string;
-  Latitude?: number;
-  Longitude?: number;
+  Latitude?: number | null;
+  Longitude?: number | null;
   TotalPoints = 0;
   InStoreCredits = 0;
   IsDeleted?: boolean;
@@ -164,6 +164,11 @@ export class Contact extends Entity {
       address;
     this.Street = `${Subpremise ? `${Subpremise}/` : ''}${StreetNumber ?? ''} ${StreetName ?? ''}`;
     Object.assign(this, { CitySuburb, State, ZipPostCode, Country, Latitude, Longitude });
+  }
+
+  /** A typed address is another place than the one that was picked, and the old position would send a driver there. */
+  forgetPosition(): void {
+    this.Latitude = this.Longitude = null;
   }
 
   createNameFieldsFromDisplayName(force = false): void {

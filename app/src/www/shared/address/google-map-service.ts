@@ -10,7 +10,7 @@ import {
   type MapsAnswer,
   type Position,
 } from '@www/integrations/maps/maps';
-import { defer, EMPTY, map, type Observable, of, switchMap } from 'rxjs';
+import { defer, EMPTY, map, type Observable, of, switchMap, tap } from 'rxjs';
 
 const loadSearch = loadOnce(() => import('./address-autocomplete'));
 
@@ -49,6 +49,13 @@ export class GoogleMapService {
         const location = status === 'OK' ? results.at(0)?.geometry.location : undefined;
         return location ? { lat: location.lat(), lng: location.lng() } : null;
       }),
+    );
+  }
+
+  /** Gives the address its position, without which no route leads there. */
+  locate(address: AddressFields): Observable<Position | null> {
+    return this.getLatLongByAddress(address).pipe(
+      tap((position) => position && Object.assign(address, { Latitude: position.lat, Longitude: position.lng })),
     );
   }
 

@@ -4,6 +4,7 @@ import { StateProvider } from '@core/state/state-provider';
 import { TransactionType } from '@core/state/transaction-type';
 import { dayjs } from '@core/utilities/dates';
 import { Utilities } from '@core/utilities/utilities';
+import { storedAddressText } from '@model/contact/address';
 import type { Contact } from '@model/contact/contact';
 import type { Register } from '@model/register/register';
 import type { Delay } from '@model/settings/delay';
@@ -67,20 +68,22 @@ export class RegisterDefaults {
 
   #offerCustomerAddress(sale: Transaction, field: AddressField): void {
     const customer = sale.Customer;
-    if (!customer || sale[field]) return;
+    if (!customer) return;
     const { address } = customer;
+    // The cart may have taken it over without its position.
+    const isTheirs = () => !sale[field] || storedAddressText(sale[field]) === address.getText();
+    if (!isTheirs()) return;
     if (address.Latitude && address.Longitude) {
       sale[field] = Utilities.stringify(address);
       return;
     }
     this.#maps
-      .getLatLongByAddress(address)
+      .locate(address)
       .pipe(takeUntilDestroyed(this.#destroyRef))
       .subscribe((position) => {
         if (!position) return;
-        Object.assign(address, { Latitude: position.lat, Longitude: position.lng });
         // The cashier may have chosen an address meanwhile.
-        sale[field] ||= Utilities.stringify(address);
+        if (isTheirs()) sale[field] = Utilities.stringify(address);
         if (field === 'DeliveryAddress') rememberPosition(customer, position);
         this.#state.refreshTransaction();
       });

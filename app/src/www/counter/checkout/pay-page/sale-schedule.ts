@@ -4,8 +4,7 @@ import { StateProvider } from '@core/state/state-provider';
 import { TransactionType } from '@core/state/transaction-type';
 import type { Dayjs } from '@core/utilities/dates';
 import { Utilities } from '@core/utilities/utilities';
-import { Address, type AddressFields } from '@model/contact/address';
-import { parseRecord } from '@model/json-twins';
+import { type Address, storedAddressText } from '@model/contact/address';
 import type { Transaction } from '@model/transaction/transaction';
 import { AddressAutocomplete } from '@shared/address/address-autocomplete';
 import { InlineDateTimePicker } from '@shared/dates/inline-date-time-picker/inline-date-time-picker';
@@ -58,7 +57,7 @@ export class SaleSchedule {
   }
 
   protected addressText(field: AddressField): string {
-    return Address.getAddressText(parseRecord<AddressFields>(this.sale()[field]));
+    return storedAddressText(this.sale()[field]);
   }
 
   protected dueDateTimeChanged(due: Dayjs): void {

@@ -5,12 +5,14 @@ import { StateProvider } from '@core/state/state-provider';
 import { ExtraFieldTarget } from '@core/utilities/field-lists';
 import { merge } from '@core/utilities/merge';
 import { Utilities } from '@core/utilities/utilities';
+import type { Address } from '@model/contact/address';
 import type { Contact } from '@model/contact/contact';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import { toCents } from '@model/transaction/line-amounts';
 import { type Fields, fieldsOf } from '@shared/records/record-fields';
 import { balancesOf, SpendableBalances } from '@www/payments/gate/spendable-balances';
+import type { Move } from '../moved-address';
 import { SearchableIdCheck } from './searchable-id-check';
 import { searchableStoreId } from '../searchable-store';
 
@@ -41,6 +43,12 @@ export class ContactDraft {
   readonly isCounting = signal(false);
   /** The contact as it was opened. */
   #opened: Fields = {};
+
+  /** Nothing for a customer who lives where they did when the editor was opened. */
+  moveTo(to: Address): Move | undefined {
+    const from = this.contactFrom(this.#opened).address.getText();
+    return from && to.getText() && to.getText() !== from ? { from, to } : undefined;
+  }
 
   startNew(searchStr: string): void {
     const contact = this.selectedContact();

@@ -10,7 +10,7 @@ import { StateProvider } from '@core/state/state-provider';
 import type { Contact } from '@model/contact/contact';
 import { Finder } from '@shared/finder/finder';
 import { firstValueFrom } from 'rxjs';
-import { SchedulePause } from '../subscribers/schedule-pause';
+import { CustomerSchedules } from '../subscribers/customer-schedules';
 import { ContactDraft } from './contact-draft';
 import { ContactSaver } from './contact-saver';
 
@@ -23,7 +23,7 @@ export class ContactRemoval {
   readonly #editor = inject<MatDialogRef<unknown, Contact>>(MatDialogRef);
   readonly #http = inject(HttpServiceProvider);
   readonly #saver = inject(ContactSaver);
-  readonly #schedules = inject(SchedulePause);
+  readonly #schedules = inject(CustomerSchedules);
   readonly #state = inject(StateProvider);
   readonly #toasts = inject(ToastProvider);
 

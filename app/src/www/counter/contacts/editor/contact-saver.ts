@@ -10,6 +10,8 @@ import type { Contact } from '@model/contact/contact';
 import { TriggerAction } from '@model/templates/trigger-action';
 import { ActionsProvider } from '@www/messaging/actions/actions-provider';
 import { firstValueFrom } from 'rxjs';
+import { followMove } from '../moved-address';
+import { CustomerSchedules } from '../subscribers/customer-schedules';
 import { ContactBalances } from './contact-balances';
 import { ContactDraft } from './contact-draft';
 
@@ -26,6 +28,7 @@ export class ContactSaver {
   readonly #draft = inject(ContactDraft);
   readonly #globals = inject(GlobalsProvider);
   readonly #log = inject(LogProvider);
+  readonly #schedules = inject(CustomerSchedules);
   readonly #state = inject(StateProvider);
   readonly #toasts = inject(ToastProvider);
 
@@ -38,6 +41,8 @@ export class ContactSaver {
       }
       const contact = await this.#saveContact();
       if (!contact) return null;
+      const move = this.#draft.moveTo(contact.address);
+      if (move) void this.#schedules.offerMove(contact, move);
       if (isNew) setTimeout(() => this.#runNewContactActions(contact), NEW_CONTACT_ACTIONS_DELAY_MS);
       // Whoever has left the editor meanwhile may be serving somebody else.
       const isChosen = isNew && !this.#destroyRef.destroyed;
@@ -123,6 +128,8 @@ export class ContactSaver {
     if (!sale) return;
     sale.Customer = contact;
     sale.CustomerId = contact?.ContactId ?? null;
+    const move = contact && this.#draft.moveTo(contact.address);
+    if (move) followMove(sale, move);
     await firstValueFrom(sale.persistChanges());
   }
 

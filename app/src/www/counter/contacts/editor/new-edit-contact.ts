@@ -106,6 +106,12 @@ export class NewEditContactComponent {
     this.draft.republishSelectedContact();
   }
 
+  protected addressTyped(field: (typeof ADDRESS_FIELDS)[number]['field'], text: string): void {
+    const contact = this.draft.selectedContact();
+    contact[field] = this.capitalized(text);
+    contact.forgetPosition();
+  }
+
   protected contactTypeChanged(type: ContactType): void {
     const contact = this.draft.selectedContact();
     contact.ContactType = type;

@@ -38,9 +38,8 @@ export class ContactFields {
     this.#log.log('Address applied to fields and should show up immediately.');
   }
 
-  /** The position was that of another address, and would send a driver there. */
   protected addressTyped(): void {
-    Object.assign(this.contact(), { Latitude: undefined, Longitude: undefined });
+    this.contact().forgetPosition();
   }
 }
 
