@@ -56,6 +56,13 @@ export function reasonOf(result: PaymentResult | null | undefined, amount: numbe
   return `The card ${what} did not return a result. Check the payment terminal before trying again.`;
 }
 
+/** The terminal waits for the cashier. */
+export function isQuestion(
+  reply: ProcessorPaymentReply | null,
+): reply is ProcessorPaymentReply & { Status: PaymentResultStatus.Button } {
+  return reply?.Status === PaymentResultStatus.Button;
+}
+
 /** A query's answer that settles the payment one way or the other. */
 export function isFinal(reply: ProcessorPaymentReply | null): reply is ProcessorPaymentReply {
   return reply?.Status === PaymentResultStatus.Success || isUnpaid(reply?.Status);

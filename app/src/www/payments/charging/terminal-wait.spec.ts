@@ -179,22 +179,51 @@ describe("a terminal's question", () => {
     expect(calls('ButtonClick')[0].query['button']).toBe('No');
   });
 
-  it.each(['is lost', 'takes five minutes'])('goes to the verification when the answer %s', async (mishap) => {
-    const { answer, attempt, calls, state } = await payOn('other');
-    await answer('ProcessPayment', QUESTION);
+  it('may be followed by others, at once or later, and each is put to the cashier once', async () => {
+    const { answer, attempt, calls, sale } = await payOn('ownPay');
+    const copy = { ...QUESTION, Messages: ['Print customer copy?'], Receipt: '[]' };
+    await answer('ProcessPayment', WAITING);
+    await pass(20_000);
+    await answer('GetPaymentResult', QUESTION);
     await press('Yes');
-    if (mishap === 'is lost') await answer('ButtonClick', null);
-    else {
-      await pass(299_000);
-      expect([calls('GetPaymentResult').length, state.IsBusy]).toEqual([0, true]);
-      await pass(1000);
-      await answer('GetPaymentResult', null);
-    }
-    await answer('GetPaymentResult', null);
-    await press('Check again');
-    await answer('GetPaymentResult', APPROVED);
-    expect([attempt.result?.Status, state.IsBusy]).toEqual([Success, false]);
+    await answer('ButtonClick', copy);
+    expect(dialogTexts().at(-1)).toContain('Print customer copy?');
+    await pass(20_000);
+    await answer('GetPaymentResult', copy);
+    expect(dialogTexts()).toHaveLength(2);
+    await press('No');
+    await answer('ButtonClick', WAITING);
+    expect([attempt.ended, dialogTexts().length]).toEqual([false, 1]);
+
+    await pass(20_000);
+    await answer('GetPaymentResult', { ...copy, Messages: ['Sign again?'] });
+    expect(dialogTexts().at(-1)).toContain('Sign again?');
+    await press('Yes');
+    await answer('ButtonClick', APPROVED);
+    expect([attempt.result?.Status, sale.ProcessorRef, dialogTexts()]).toEqual([Success, 'PSP1', []]);
+    expect(calls('ButtonClick').map(({ query }) => query['button'])).toEqual(['Yes', 'No', 'Yes']);
   });
+
+  it.each(['is lost', 'is refused', 'takes five minutes'])(
+    'goes to the verification when the answer %s',
+    async (mishap) => {
+      const { answer, attempt, calls, state } = await payOn('other');
+      await answer('ProcessPayment', QUESTION);
+      await press('Yes');
+      if (mishap !== 'takes five minutes')
+        await answer('ButtonClick', mishap === 'is lost' ? null : { Error: 'Nothing was asked' });
+      else {
+        await pass(299_000);
+        expect([calls('GetPaymentResult').length, state.IsBusy]).toEqual([0, true]);
+        await pass(1000);
+        await answer('GetPaymentResult', null);
+      }
+      await answer('GetPaymentResult', null);
+      await press('Check again');
+      await answer('GetPaymentResult', APPROVED);
+      expect([attempt.result?.Status, state.IsBusy]).toEqual([Success, false]);
+    },
+  );
 });
 
 describe('a reference payment', () => {

@@ -13,6 +13,7 @@ import {
   catchError,
   defer,
   EMPTY,
+  expand,
   filter,
   finalize,
   interval,
@@ -21,6 +22,7 @@ import {
   mergeMap,
   type Observable,
   of,
+  share,
   switchMap,
   take,
   takeWhile,
@@ -28,7 +30,14 @@ import {
 } from 'rxjs';
 import { PaymentProcessorService } from './payment-processor-service';
 import { PaymentReports } from './payment-reports';
-import { isFinal, isUnpaid, PaymentResult, PaymentResultStatus, type ProcessorPaymentReply } from './payment-result';
+import {
+  isFinal,
+  isQuestion,
+  isUnpaid,
+  PaymentResult,
+  PaymentResultStatus,
+  type ProcessorPaymentReply,
+} from './payment-result';
 import { ProcessorReceipts } from './processor-receipts';
 import { receiptOf } from './receipt-text';
 import { TerminalDialogs } from './terminal-dialogs';
@@ -37,7 +46,7 @@ const vPayCheckFrequency = 20_000;
 const BUTTON_TIME_LIMIT_MS = 300_000;
 const FURTHER_CHECKS = 3;
 
-const { Success, Fail, InProgress, Button } = PaymentResultStatus;
+const { Success, Fail, InProgress } = PaymentResultStatus;
 
 /** One payment or refund on a terminal. */
 export interface TerminalAttempt {
@@ -72,8 +81,16 @@ export class TerminalWait {
     const closed = this.#dialogs
       .wait({ canCancel: isFollowedUp })
       .pipe(switchMap(() => (attempt.isOwnPay ? this.#cancel(attempt) : this.#abandon())));
+    const reports = isFollowedUp ? this.#followUp(attempt).pipe(share()) : EMPTY;
+    const asked = reports.pipe(
+      filter(isQuestion),
+      take(1),
+      switchMap((question) => this.#answerPrompt(attempt, question)),
+    );
     const replied = request.pipe(
       switchMap((reply) => (reply ? this.#readReply(attempt, reply) : this.#withoutReply(attempt))),
+      // A terminal that goes on may have a question later. One that the cashier is at is not asked again.
+      expand(({ Status }) => (Status === InProgress ? asked : EMPTY)),
       filter(({ Status }) => !isFollowedUp || Status !== InProgress),
       catchError((error: unknown) => {
         this.#reports.unexpected(error, attempt.reference);
@@ -81,7 +98,7 @@ export class TerminalWait {
       }),
     );
 
-    const race = merge(closed, isFollowedUp ? this.#followUp(attempt) : EMPTY, replied);
+    const race = merge(closed, this.#conclude(attempt, reports), replied);
 
     // The inactivity lock would close the dialog while the terminal goes on and charges the card.
     return defer(() => race.pipe(finalize(this.#lock.hold()))).pipe(
@@ -113,7 +130,7 @@ export class TerminalWait {
   #readReply(attempt: TerminalAttempt, reply: ProcessorPaymentReply): Observable<PaymentResult> {
     const { transaction } = attempt;
     if (transaction) transaction.ProcessorRef = reply.ProcessorRef ?? '';
-    if (transaction && reply.Status === Button) return this.#answerPrompt(attempt, reply);
+    if (transaction && isQuestion(reply)) return this.#answerPrompt(attempt, reply);
     const receipt = this.#keep(attempt, reply, triggerOf(reply));
     return of(PaymentResult.create(reply.Status, receipt, transaction ? '' : reply.ProcessorRef));
   }
@@ -126,9 +143,10 @@ export class TerminalWait {
     return of(PaymentResult.create(Success));
   }
 
-  #answerPrompt(attempt: TerminalAttempt, question: ProcessorPaymentReply): Observable<PaymentResult> {
+  /** @param earlier the receipt that came with a question before this one */
+  #answerPrompt(attempt: TerminalAttempt, question: ProcessorPaymentReply, earlier = ''): Observable<PaymentResult> {
     const { reference, method, amount } = attempt;
-    const receipt = this.#keep(attempt, question, TriggerAction.PAYMENT_PROCESSOR_BUTTON_REQUEST);
+    const receipt = this.#keep(attempt, question, TriggerAction.PAYMENT_PROCESSOR_BUTTON_REQUEST) || earlier;
     return this.#dialogs.prompt(question).pipe(
       switchMap((choice) =>
         this.#processor
@@ -136,7 +154,9 @@ export class TerminalWait {
           .pipe(timeout({ first: BUTTON_TIME_LIMIT_MS, with: () => this.#query(attempt) }), this.#busy.untilReply()),
       ),
       switchMap((reply) => {
-        if (!reply) return this.verify(attempt);
+        // An answer that did not get through says nothing of the payment.
+        if (reply?.Status === undefined) return this.verify(attempt);
+        if (isQuestion(reply)) return this.#answerPrompt(attempt, reply, receipt);
         this.#keep(attempt, receipt ? reply : { ...reply, Receipt: '' }, TriggerAction.PAYMENT_PROCESSOR_BUTTON_RESULT);
         return of(PaymentResult.create(reply.Status, receipt));
       }),
@@ -158,16 +178,20 @@ export class TerminalWait {
   }
 
   /** A notice proves nothing by itself: like the timer, it only prompts a query. */
-  #followUp(attempt: TerminalAttempt): Observable<PaymentResult> {
+  #followUp(attempt: TerminalAttempt): Observable<ProcessorPaymentReply | null> {
     const noticed = this.#state.PaymentAuthorization.pipe(
       filter((notice) => this.#concerns(attempt, notice)),
       mergeMap(() => this.#query(attempt)),
     );
     const polled = interval(vPayCheckFrequency).pipe(switchMap(() => this.#query(attempt)));
+    return merge(noticed, polled);
+  }
+
+  #conclude(attempt: TerminalAttempt, reports: Observable<ProcessorPaymentReply | null>): Observable<PaymentResult> {
     // Without a sale there is no prompt, so a question ends the wait here as it does in the first reply.
     const ends = (reply: ProcessorPaymentReply | null): reply is ProcessorPaymentReply =>
-      (!attempt.transaction && reply?.Status === Button) || isFinal(reply);
-    return merge(noticed, polled).pipe(
+      (!attempt.transaction && isQuestion(reply)) || isFinal(reply);
+    return reports.pipe(
       filter(ends),
       map((reply) => {
         const receipt = this.#keep(attempt, reply, TriggerAction.PAYMENT_PROCESSOR_BUTTON_RESULT);
