@@ -176,21 +176,34 @@ test('a sale whose save was lost while the line was silent for a moment goes thr
   expect(await backend.sales()).toHaveLength(1);
 });
 
-test('a till that the service turns away again and again sells offline', async ({
-  page,
-  backend,
-  signIn,
-  shell,
-  till,
-}) => {
-  await signIn();
-  await atPay()(page);
-  await backend.fail({ status: 429 });
-  await till.pay.cash();
-  await expect(till.summary.title).toBeVisible({ timeout: PATIENCE_MS });
-  expect(await backend.sales()).toEqual([]);
+// 403 stands for what a gateway answers while the service behind it is replaced.
+for (const [what, fault] of Object.entries({
+  'everything is turned away': { status: 429 },
+  'everything is refused': { status: 403 },
+})) {
+  test(`a till sells offline while ${what}, also after a reload`, async ({
+    page,
+    backend,
+    pinPad,
+    signIn,
+    shell,
+    till,
+  }) => {
+    await signIn();
+    await atPay()(page);
+    await backend.fail(fault);
+    await till.pay.cash();
+    await expect(till.summary.title).toBeVisible({ timeout: PATIENCE_MS });
+    await page.reload();
+    await pinPad.enter(backend.users.owner.pin);
+    await shell.goTo('transact/cart');
+    await atPay()(page);
+    await till.pay.cash();
+    await expect(till.summary.title).toBeVisible({ timeout: PATIENCE_MS });
+    expect(await backend.sales()).toEqual([]);
 
-  await backend.comeBack();
-  await expect(shell.offlineBanner).toBeHidden({ timeout: 60_000 });
-  await expect.poll(async () => (await backend.sales()).length).toBe(1);
-});
+    await backend.comeBack();
+    await expect.poll(async () => (await backend.sales()).length, { timeout: 60_000 }).toBe(2);
+    await expect(shell.offlineBanner).toBeHidden();
+  });
+}

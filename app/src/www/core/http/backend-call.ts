@@ -35,6 +35,17 @@ export interface BackendCall {
 
 export const LOG_IN_PATIENCE_MS = 16_000;
 
+/** Whether the service is there. Any answer counts, an empty one too, but no error: whatever stands before it may send one. */
+export const IS_ALIVE: BackendCall = {
+  method: 'GET',
+  path: 'Stores/IsAlive',
+  withAuth: false,
+  checkToken: false,
+  retryOnFailure: false,
+  waitsForAnswer: true,
+  logRequest: false,
+};
+
 /** The back-end may work on more for longer than a lost write is waited for, and must not get them twice at once. */
 const MOST_REPEATED_ROWS = 20;
 

@@ -74,7 +74,7 @@ export function outcomeOfFailure(error: unknown): CallOutcome<never> {
 }
 
 /** Whether the back-end has said it. A proxy answers 502 in its place, and a guest network a page of its own with 200. */
-export function isVerdict(failure: unknown): boolean {
+function isVerdict(failure: unknown): boolean {
   const status = statusOf(failure) ?? 0;
   return status >= 400 && status < 500 && !TRY_LATER.includes(status);
 }

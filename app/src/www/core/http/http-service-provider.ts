@@ -10,7 +10,6 @@ import { type BackendCall, ContentType, isAccountPath, updateMultiCall, withQuer
 import {
   type CallOutcome,
   CHECK_CONNECTION,
-  isVerdict,
   LoggedOutError,
   outcomeOfFailure,
   outcomeOfReply,
@@ -245,13 +244,14 @@ export class HttpServiceProvider {
         if (mustTell) this.#toasts.toastError(CHECK_CONNECTION);
         throw error;
       }
-      if (!isVerdict(error)) this.#connection.doubts.next();
-      if (status === 0 && (environment.isMobileApp || !retryWithoutConnection)) throw error;
       if (status === LoggedOutError.status) throw error;
       if (status === UNAUTHORIZED) {
         if (++refreshRounds > MAX_REFRESH_ROUNDS) throw error;
         return this.refreshToken();
       }
+      // A refusal raises them too: it may come from what stands before a service that is gone.
+      this.#connection.doubts.next();
+      if (status === 0 && (environment.isMobileApp || !retryWithoutConnection)) throw error;
       if (!retryOnFailure || isWorthResending?.() === false) throw error;
       if (failures <= MAX_RESENDS) return timer(RESEND_DELAY_MS);
       if (reportFailure)

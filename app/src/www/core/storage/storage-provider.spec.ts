@@ -409,14 +409,19 @@ describe('loading', () => {
     connection.IsOnline = true;
     await backend.fail({ path: 'Stores', status: 200, body: null, times: 1 });
     expect(await load()).toBeNull();
+    await backend.fail({ path: 'Stores', status: 404, times: 11 });
+    expect(await load()).toBeNull();
     expect(connection.IsOnline).toBe(true);
 
-    await backend.goDown();
-    expect(await load()).toMatchObject({
-      Store: { StoreId: backend.storeId },
-      Company: { CompanyId: backend.companyId },
-    });
-    expect(connection.IsOnline).toBe(false);
+    for (const fail of [() => backend.fail({ path: 'Stores', status: 404 }), () => backend.goDown()]) {
+      connection.IsOnline = true;
+      await fail();
+      expect(await load()).toMatchObject({
+        Store: { StoreId: backend.storeId },
+        Company: { CompanyId: backend.companyId },
+      });
+      expect(connection.IsOnline).toBe(false);
+    }
     expect(alert).not.toHaveBeenCalled();
   });
 });

@@ -52,7 +52,7 @@ export class StorageProvider {
     if (this.#connection.IsOnline) {
       const outcome = (await this.#online.save(controller, object, options)) as CallOutcome<T>;
       // The till may learn from this very save that it is offline. A sale needs a number first, which its `submit` sees to.
-      const isQueued = outcome.kind === 'notReached' && !this.#connection.IsOnline && controller === 'Contacts';
+      const isQueued = !outcome.reply && !this.#connection.IsOnline && controller === 'Contacts';
       if (!isQueued) return outcome;
     }
     // Nothing would ever push any other row, so it must not pass for saved.

@@ -3,12 +3,12 @@ import type { Company } from '@model/company/company';
 import type { Contact } from '@model/contact/contact';
 import type { PaymentProcessor } from '@model/payment-method/payment-processor';
 import type { Store } from '@model/store/store';
-import { firstValueFrom, of, timeout } from 'rxjs';
+import { firstValueFrom, map, type Observable, of, switchMap, timeout } from 'rxjs';
 import { IndexedDbProvider } from '../databases/indexed-db-provider';
 import { LocalKey } from '../databases/local-key';
 import { LocalStorageProvider } from '../databases/local-storage-provider';
-import type { BackendCall } from '../http/backend-call';
-import { NOT_REACHED } from '../http/call-outcome';
+import { type BackendCall, IS_ALIVE } from '../http/backend-call';
+import { type CallOutcome, LoggedOutError, NOT_REACHED } from '../http/call-outcome';
 import { ConnectionStatusProvider } from '../http/connection-status-provider';
 import { HttpServiceProvider } from '../http/http-service-provider';
 import { LogProvider } from '../log/log-provider';
@@ -46,7 +46,12 @@ export class StoreLoader {
     // With a copy at hand, the counter does not wait through ten resends on a dead line.
     const call = this.#ask({ reportFailure: !hasCopy, retryWithoutConnection: !hasCopy });
     const outcome = await firstValueFrom(
-      hasCopy ? call.pipe(timeout({ first: PATIENCE_MS, with: () => of(NOT_REACHED) })) : call,
+      hasCopy
+        ? call.pipe(
+            switchMap((reply) => this.#confirmed(reply)),
+            timeout({ first: PATIENCE_MS, with: () => of(NOT_REACHED) }),
+          )
+        : call,
     );
     if (outcome.kind !== 'notReached') return outcome.kind === 'answered' ? outcome.reply : null;
 
@@ -66,6 +71,12 @@ export class StoreLoader {
   /** What a store that was opened from its local copy lacks. None when the call fails. */
   async paymentProcessors(): Promise<Row<PaymentProcessor>[]> {
     return (await firstValueFrom(this.#ask({ reportFailure: false }))).reply?.PaymentProcessors ?? [];
+  }
+
+  /** While the service is being replaced, something before it may answer 404 to everything: the store is not gone. */
+  #confirmed(outcome: CallOutcome<CompanyAndStore>): Observable<CallOutcome<CompanyAndStore>> {
+    if (outcome.kind !== 'refused' || outcome.error === LoggedOutError) return of(outcome);
+    return this.#http.send(IS_ALIVE).pipe(map(({ kind }) => (kind === 'answered' ? outcome : NOT_REACHED)));
   }
 
   #ask(options: Pick<BackendCall, 'reportFailure' | 'retryOnFailure' | 'retryWithoutConnection'>) {

@@ -3,6 +3,7 @@ import { Router } from '@angular/router';
 import { LockHolds } from '@core/access/lock-holds';
 import { changePageUnasked } from '@core/device/double-tap-guard';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { IS_ALIVE } from '@core/http/backend-call';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
@@ -147,14 +148,11 @@ export class ConnectionWatch {
     );
   }
 
-  /** Any answer counts, an empty one too. */
   #isAlive(patience = ASK_AGAIN_MS): Observable<boolean> {
-    const quietly = { withAuth: false, checkToken: false, retryOnFailure: false, logRequest: false };
-    const question = { method: 'GET', path: 'Stores/IsAlive', waitsForAnswer: true, ...quietly } as const;
     return defer(() => {
       const start = performance.now();
-      return this.#httpServiceProvider.send(question).pipe(
-        map(({ kind }) => kind !== 'notReached'),
+      return this.#httpServiceProvider.send(IS_ALIVE).pipe(
+        map(({ kind }) => kind === 'answered'),
         tap((isAlive) => isAlive && (this.#connection.lastAnswerMs = performance.now() - start)),
         timeout({ first: patience, with: () => of(false) }),
       );
