@@ -180,6 +180,7 @@ test('a sale whose save was lost while the line was silent for a moment goes thr
 for (const [what, fault] of Object.entries({
   'everything is turned away': { status: 429 },
   'everything is refused': { status: 403 },
+  'only sales are turned away': { path: 'Transactions', status: 429 },
 })) {
   test(`a till sells offline while ${what}, also after a reload`, async ({
     page,

@@ -79,6 +79,11 @@ function isVerdict(failure: unknown): boolean {
   return status >= 400 && status < 500 && !TRY_LATER.includes(status);
 }
 
+/** Turned away, or answered by a gateway that finds nobody behind it. That has nothing to do with what was sent. */
+export function isOverloaded(failure: unknown): boolean {
+  return [TOO_MANY_REQUESTS, 502, 503, 504].includes(statusOf(failure) ?? 0);
+}
+
 export function statusOf(error: unknown): number | undefined {
   return (error as { status?: number } | null)?.status;
 }

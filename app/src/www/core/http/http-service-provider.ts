@@ -10,6 +10,7 @@ import { type BackendCall, ContentType, isAccountPath, updateMultiCall, withQuer
 import {
   type CallOutcome,
   CHECK_CONNECTION,
+  isOverloaded,
   LoggedOutError,
   outcomeOfFailure,
   outcomeOfReply,
@@ -22,6 +23,7 @@ import { SessionTokens, type TokenPair } from './session-tokens';
 import { LineLostError, onSilentLine } from './silent-line';
 
 const MAX_RESENDS = 10;
+const MOST_TIMES_OVERLOADED = 4;
 const RESEND_DELAY_MS = 500;
 const MAX_REFRESH_ROUNDS = 5;
 const UNAUTHORIZED = 401;
@@ -252,6 +254,9 @@ export class HttpServiceProvider {
       // A refusal raises them too: it may come from what stands before a service that is gone.
       this.#connection.doubts.next();
       if (status === 0 && (environment.isMobileApp || !retryWithoutConnection)) throw error;
+      // What can be done later does not wait for a service that answers all else.
+      if (isWorthResending && isOverloaded(error) && failures > MOST_TIMES_OVERLOADED)
+        this.#connection.IsOnline = false;
       if (!retryOnFailure || isWorthResending?.() === false) throw error;
       if (failures <= MAX_RESENDS) return timer(RESEND_DELAY_MS);
       if (reportFailure)
