@@ -128,6 +128,32 @@ test('only what is owing by now is an account and is billed', async ({ page, bac
   expect(await backend.records('Invoices')).toHaveLength(2);
 });
 
+test('a credit on an unpaid invoice is not given on the next one too', async ({ page, backend, signIn, shell }) => {
+  const order = { lines, customer: 'Alice Morgan' };
+  const billed = [
+    await backend.addOrder(order),
+    await backend.addOrder({ ...order, lines: [{ item: 'Shirt', quantity: -1 }] }),
+  ];
+  const TransactionIds = JSON.stringify(billed.map(({ TransactionId }) => TransactionId));
+  await backend.call('POST', 'Invoices', {
+    ContactId: billed[0]['CustomerId'],
+    InvoiceDate: new Date(),
+    TransactionIds,
+  });
+  const later = await backend.addOrder(order);
+  await signIn({ at: 'reports/customers/ar' });
+  const report = new ReportPage(page);
+  await expect(report.column('Outstanding')).toHaveText(['$17.50']);
+  await tick(page, 'Alice Morgan');
+  await report.button('Create bulk invoice').click();
+  await shell.answer('Leave out');
+  await shell.answer('View invoices');
+  await expect(report.footer('TotalDue')).toHaveText('$17.50');
+  expect((await backend.records('Invoices')).at(1)).toMatchObject({
+    TransactionIds: JSON.stringify([later['TransactionId']]),
+  });
+});
+
 test.describe(() => {
   test.use({ company: { stores: 2 } });
 

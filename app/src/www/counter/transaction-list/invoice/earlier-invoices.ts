@@ -22,7 +22,7 @@ interface InvoiceRow {
 /** As many calls as a browser makes side by side. */
 const CALLS_AT_ONCE = 6;
 
-/** An unpaid order on two bulk invoices gives its customer two bills, so whoever bills it again is asked first. */
+/** On two bulk invoices, a debt or a credit counts twice for its customer, so whoever bills it again is asked first. */
 @Injectable({ providedIn: 'root' })
 export class EarlierInvoices {
   readonly #busy = inject(Busy);
@@ -39,9 +39,9 @@ export class EarlierInvoices {
    * @param own the ids of invoices that an earlier try may have stored
    */
   async choose<T extends Billed>(sales: T[], own: readonly (string | undefined)[] = []): Promise<T[]> {
-    const owing = sales.filter(({ Calc_TotalDue: due }) => due > 0);
-    if (!owing.length) return sales;
-    const numbers = await this.#busy.during(this.#invoicesOf(owing, own));
+    const unsettled = sales.filter(({ Calc_TotalDue: due }) => due !== 0);
+    if (!unsettled.length) return sales;
+    const numbers = await this.#busy.during(this.#invoicesOf(unsettled, own));
     if (!numbers) {
       this.#toasts.toastError('The earlier invoices could not be read. Please check your connection and try again.');
       return [];
