@@ -235,6 +235,19 @@ test.describe('over midnight', () => {
     await expect(firstDay).toHaveValue(newDay);
   });
 
+  test('a sale that has waited in the cart is offered a new due date', async ({ page, signIn, till }) => {
+    const due = page.getByRole('heading', { name: /^Due: / });
+    await page.clock.install({ time: midnight.hour(9).toDate() });
+    await signIn();
+    await till.grid.pick('Shirt');
+    await till.cart.pay();
+    await expect(due).toHaveText(`Due: ${midnight.add(3, 'days').format('DD/MM/YYYY')}`);
+    await page.getByRole('button', { name: 'Back', exact: true }).click();
+    await page.clock.setSystemTime(midnight.add(5, 'days').hour(9).toDate());
+    await till.cart.pay();
+    await expect(due).toHaveText(`Due: ${midnight.add(8, 'days').format('DD/MM/YYYY')}`);
+  });
+
   test('a week calendar marks the new day', async ({ page, backend, signIn }) => {
     const calendar = new Calendar(page);
     await page.clock.install({ time: midnight.subtract(1, 'minute').toDate() });

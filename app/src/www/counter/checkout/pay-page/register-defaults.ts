@@ -39,6 +39,7 @@ export class RegisterDefaults {
 
   setRegisterDefaults(sale: Transaction): OfferedDelays {
     const register = this.#state.currentRegister;
+    if (!sale.TransactionStatuses.length) dropPastDays(sale);
     // What comes back was due then; what is taken in exchange was not.
     if (sale.returnedSale && asksForDueDate(sale) && sale.DueDateTime?.isBefore(dayjs())) sale.DueDateTime = null;
     const delays = offeredDelays(sale, register);
@@ -87,6 +88,13 @@ export class RegisterDefaults {
         if (field === 'DeliveryAddress') rememberPosition(customer, position);
         this.#state.refreshTransaction();
       });
+  }
+}
+
+/** Until it is an order, a sale can wait in the cart for days. A trip can be entered once it is over. */
+function dropPastDays(sale: Transaction): void {
+  for (const field of ['DueDateTime', 'ExpirationDateTime'] as const) {
+    if (sale[field]?.isBefore(dayjs(), 'day')) sale[field] = null;
   }
 }
 
