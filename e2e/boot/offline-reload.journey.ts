@@ -16,7 +16,7 @@ test('the application loads with no network, and a call to the back-end fails as
   await expect(page.evaluate(() => fetch('/proxy/route', { method: 'POST' }))).rejects.toThrow('Failed to fetch');
 });
 
-test('a download of a new release that breaks off leaves the one before, also while the service is down', async ({
+test('a download of a new release that breaks off leaves the one before, also while the service is down, busy or silent', async ({
   page,
   context,
 }) => {
@@ -33,9 +33,13 @@ test('a download of a new release that breaks off leaves the one before, also wh
   await expect.poll(workerState).toContain('EXISTING_CLIENTS_ONLY');
 
   const notFound = page.getByRole('heading', { name: 'Page not found' });
-  await context.route('**/nor/this/one', (route) => route.fulfill({ status: 502, body: 'Bad Gateway' }));
-  await page.goto('/nor/this/one');
-  await expect(notFound).toBeVisible();
+  await context.route('**/down', (route) => route.fulfill({ status: 502, body: 'Bad Gateway' }));
+  await context.route('**/busy', (route) => route.fulfill({ status: 429, body: 'Too Many Requests' }));
+  await context.route('**/silent', () => undefined);
+  for (const address of ['/down', '/busy', '/silent']) {
+    await page.goto(address);
+    await expect(notFound).toBeVisible();
+  }
 
   await context.setOffline(true);
   await page.goto('/nor/that/one');

@@ -1,4 +1,6 @@
 const NEVER_WAITS = /^\/(?:(?:chunk|main|styles|worker)-[\w-]{8}\.(?:css|js)|(?:media|assets\/images)\/.+)$/;
+// Nobody waits longer for a page that is kept.
+const PATIENCE_MS = 4000;
 
 // Angular's worker answers a request that fails with a made-up 504, and would sit in the way of the
 // realtime stream. So it only sees the application's own files; all else goes straight to the network.
@@ -18,12 +20,15 @@ function answerAtOnce(event) {
   event.respondWith(findKept(event.request).then((response) => response ?? self.fetch(event.request)));
 }
 
-// Once it could not get a new release, Angular's worker opens pages from the network alone. Without one it answers 504, and a
-// service that is down for a while answers 502 or 503. The release before is still kept.
+// Once it could not get a new release, Angular's worker opens pages from the network alone. Without one it answers 504, a service
+// that is down or busy answers an error of its own, and a dead line nothing at all. The release before is still kept.
 function replaceFailure(event, file) {
   const respondWith = event.respondWith.bind(event);
-  event.respondWith = (answer) =>
-    respondWith(answer.then(async (response) => (response.status >= 500 && (await findKept(file))) || response));
+  event.respondWith = (answer) => {
+    const silence = new Promise((resolve) => setTimeout(resolve, PATIENCE_MS));
+    const kept = Promise.race([answer, silence]).then((response) => (response?.status < 400 ? null : findKept(file)));
+    respondWith(kept.then((response) => response ?? answer));
+  };
 }
 
 function findKept(request) {
