@@ -2,6 +2,7 @@ import { expect, test } from '../fixtures';
 import { CardEntry } from '../pages/card-entry';
 import { ContactEditor } from '../pages/contact-editor';
 import { SettingsList } from '../pages/settings-list';
+import { TransactionDialog } from '../pages/transaction-dialog';
 import { expectCharged, ringUp, terminalHasAnswered, TOTAL } from '../payments/card-sale';
 
 test.use({ company: { cardMethods: true } });
@@ -89,6 +90,7 @@ test('Escape and a press beside a customer who is half entered ask too', async (
   await till.cart.search('john smith');
   await page.getByRole('option', { name: 'Add new contact' }).click();
   const editor = new ContactEditor(page);
+  await editor.field('Notes').fill('Rings twice');
   await editor.field('Phone number').fill('0400111222');
   await page.keyboard.press('Escape');
   await shell.answer('Keep editing');
@@ -97,6 +99,7 @@ test('Escape and a press beside a customer who is half entered ask too', async (
   await shell.answer('Keep editing');
   await expect(editor.field('Phone number')).toHaveValue('0400111222');
 
+  await editor.button('Remove phone').click();
   await editor.root.getByRole('combobox', { name: 'Price book' }).press('Enter');
   await page.keyboard.press('Escape');
   await expect(page.getByRole('listbox')).toBeHidden();
@@ -136,6 +139,22 @@ test('Escape asks about what was typed before a further dialog, but not about a 
   await page.keyboard.press('Escape');
   await shell.answer('Discard');
   await expect(dialog).toHaveCount(0);
+});
+
+test('Escape asks about a message to a customer, and not once it is sent', async ({ page, backend, signIn, shell }) => {
+  await backend.addOrder({ customer: 'Ben Carter', lines: [{ item: 'Trousers' }], state: 'ready' });
+  await signIn();
+  const order = new TransactionDialog(page);
+  await order.open('Ben Carter');
+  await order.choose('Text message using...', 'Send custom text message');
+  const text = page.getByLabel('Enter your message');
+  await text.fill('A button is missing.');
+  await page.keyboard.press('Escape');
+  await shell.answer('Keep editing');
+  await shell.answer('Send message');
+  await expect(text).toBeHidden();
+  await page.keyboard.press('Escape');
+  await expect(order.root).toBeHidden();
 });
 
 test('Back leaves by its own button a dialog that nothing else closes', async ({

@@ -1,11 +1,12 @@
 import { type DestroyRef, DOCUMENT, inject, Injectable } from '@angular/core';
 
-/** Some editors are no form: those beside a list, simple settings and the set-up of a store. */
-const EDITOR = 'form, .detail-panel, simple-settings-layout, setup-wizard';
+/** Some editors are no form: those beside a list, simple settings, the set-up of a store, and dialogs for a longer text. */
+const EDITOR =
+  'form, .detail-panel, simple-settings-layout, setup-wizard, mat-dialog-container :is(textarea, html-editor)';
 /** A search, and the measures of a code to be copied, are no work that could be lost. */
 const SEARCH = 'finder, [enterkeyhint="search"], share-cards';
 /** They stand outside some forms, and do not submit others. */
-const SAVE_BUTTON = '.page-actions button, form button.mat-mdc-unelevated-button';
+const SAVE_BUTTON = '.page-actions button, :is(form, .dialog-actions) button.mat-mdc-unelevated-button';
 
 const dialogAround = (element: Element) => element.closest('mat-dialog-container');
 
@@ -37,7 +38,11 @@ export class UnsentEntries {
   }
 
   forget(place: Element = this.#page.body): void {
-    for (const [dialog] of this.#entriesIn(place)) this.#entries.delete(dialog);
+    for (const [dialog, { field }] of this.#entries) {
+      const holder = dialog ?? field;
+      // A dialog that has closed would be kept in memory.
+      if (!holder.isConnected || place.contains(holder)) this.#entries.delete(dialog);
+    }
   }
 
   /** A dialog's form closes it once its entries are stored. While it stands, they are not. */
@@ -47,6 +52,7 @@ export class UnsentEntries {
   }
 
   #entriesIn(place: Element) {
-    return [...this.#entries].filter(([, { field }]) => place.contains(field));
+    // The field itself may have left its dialog, as a phone number does that is removed again.
+    return [...this.#entries].filter(([dialog, { field }]) => place.contains(dialog ?? field));
   }
 }
