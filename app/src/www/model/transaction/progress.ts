@@ -12,17 +12,32 @@ export interface TrackedLine {
   TurnaroundTimeMinutes?: number | null;
   Item?: { ProgressTracking?: boolean } | null;
   Processes?: readonly UnitProcess[];
-  Collections?: readonly unknown[];
+  Collections?: readonly { Id?: number }[];
 }
+
+/** More than any work. */
+const COLLECTED = 1000;
 
 /** Nothing of it is left to do or to hand over. Measured goods come back by their amount. */
 export function comesBack({ Quantity, Amount }: Pick<TrackedLine, 'Quantity' | 'Amount'>): boolean {
   return numeric(Quantity) < 0 || numeric(Amount) < 0;
 }
 
-/** The unit numbers of a line: 1 to its quantity. */
+/**
+ * The numbers of a line's units: 1 to its quantity. Once an edit has taken units off, those that were handed over or worked
+ * on are still there, under the numbers on their labels.
+ */
 export function unitsOf(line: TrackedLine): number[] {
-  return Array.from({ length: comesBack(line) ? 0 : numeric(line.Quantity) }, (_, index) => index + 1);
+  const { Processes = [], Collections = [] } = line;
+  const count = comesBack(line) ? 0 : numeric(line.Quantity);
+  const last = Math.max(count, ...[...Processes, ...Collections].map(({ Id = 0 }) => Id));
+  const units = Array.from({ length: last }, (_, index) => index + 1);
+  if (last === count) return units;
+
+  const isCollected = (unit: number) => Collections.some(({ Id }) => Id === unit);
+  const progress = (unit: number) => unitProcessed(line, unit) + (isCollected(unit) ? COLLECTED : 0);
+  const kept = units.sort((a, b) => progress(b) - progress(a)).slice(0, count);
+  return kept.sort((a, b) => a - b);
 }
 
 export function turnaroundMinutes(line: TrackedLine): number {
@@ -37,11 +52,10 @@ export function unitProcessed(line: TrackedLine, unit: number): number {
   return percentageSum(line.Processes?.filter((process) => process.Id === unit));
 }
 
-/** When an edit has taken units off the line, those that were worked on are still there, whatever their numbers. */
-function workOnLine({ Quantity, Processes = [] }: TrackedLine): number {
-  const units = [...Map.groupBy(Processes, ({ Id }) => Id).values()].map(percentageSum);
-  const furthest = units.sort((a, b) => b - a).slice(0, numeric(Quantity));
-  return sumOf(furthest, (percentage) => percentage);
+function workOnLine(line: TrackedLine): number {
+  if (!line.Processes?.length) return 0;
+  const units = new Set(unitsOf(line));
+  return percentageSum(line.Processes.filter(({ Id = 0 }) => units.has(Id)));
 }
 
 export function lineAverageProcessed(line: TrackedLine): number {

@@ -1,5 +1,6 @@
 import { dayjs } from '@core/utilities/dates';
 import type { PrintTemplate } from '@model/templates/print-template';
+import { unitsOf } from '@model/transaction/progress';
 import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import { BARCODE, CUT, feed, type LineDraft } from '../jobs/line-draft';
@@ -56,7 +57,7 @@ function getItemPrint(
     ? coveredLineNumbers(template, lines).join(', ')
     : transaction.TransactionIds;
   const due = transaction.DueDateTime && dayjs(transaction.DueDateTime).format('ddd DD MMM hh:mm a');
-  const units = countTo(piecesOf(main)).flatMap(() => countTo(main.Quantity));
+  const units = countTo(piecesOf(main)).flatMap(() => unitsOf(main));
 
   return units.flatMap((unit, made) => [
     {

@@ -1,6 +1,7 @@
 import { TransactionType } from '@core/state/transaction-type';
 import { dayjs } from '@core/utilities/dates';
 import { beforeEach, describe, expect, it } from 'vitest';
+import { unitsOf } from '../progress';
 import { line, openShop, type Shop } from '../testing/shop';
 import type { Transaction } from '../transaction';
 import { TransactionStatusCode as Status } from '../transaction-status';
@@ -88,7 +89,7 @@ describe('the history of a transaction', () => {
   it('ends where the order does after an edit has taken off a unit', () => {
     const third = { Processes: [{ Id: 3, PercentageProcessed: 100 }] };
     const sale = shop.sale([processed({ Quantity: 2, ...third })]);
-    expect(sale.AveragePercentProcessed).toBe(50);
+    expect([sale.AveragePercentProcessed, unitsOf(sale.TransactionDetails[0])]).toEqual([50, [1, 3]]);
     sale.markProcessed(100, '', null);
     expect([sale.AveragePercentProcessed, history(sale)]).toEqual([100, ['DONE', 'PAID', 'COMPLETED']]);
 
