@@ -7,10 +7,12 @@ import { ConnectionStatusProvider } from '@core/http/connection-status-provider'
 import { Revision } from '@core/storage/revision';
 import { StorageProvider } from '@core/storage/storage-provider';
 import { filled } from '@model/entity';
+import { TriggerAction } from '@model/templates/trigger-action';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
 import { CreditReturns } from '@www/counter/sale/payments/credit-returns';
 import { DroppedSales } from '@www/counter/sale/payments/dropped-sales';
 import { openCounter } from '@www/counter/sale/testing/counter';
+import { EventActions } from '@www/counter/saved-transaction/actions/event-actions';
 import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
 import { CartOpener } from '@www/counter/saved-transaction/cart/cart-opener';
 import { PaymentResult, PaymentResultStatus } from '@www/payments/charging/payment-result';
@@ -156,6 +158,23 @@ describe('saving an edited sale', () => {
     await expect.poll(() => sale.RemovedInStoreCredits).toEqual([]);
     expect(await credit()).toBe(25);
     expect(sale.TransactionStatuses.map((row) => row.Status)).toEqual([Status.ONACCOUNT, Status.EDITED]);
+  });
+
+  it('ends the work when it takes off all that was left, and then tells the customer once', async () => {
+    const { sale, backend } = await openCounter();
+    vi.spyOn(TestBed.inject(Router), 'navigateByUrl').mockResolvedValue(true);
+    const run = vi.spyOn(TestBed.inject(EventActions), 'run').mockResolvedValue();
+    sale.updateFrom(await backend.addOrder({ lines: [{ item: 'Shirt' }, { item: 'Trousers' }] }));
+    sale.TransactionDetails[0].addProcess(100, '', 1);
+    const save = async () => {
+      sale.addStatus(Status.EDITED);
+      await TestBed.inject(SaleCloser).submitTransaction(sale, Status.ONACCOUNT);
+      return sale.hasStatus(Status.DONE);
+    };
+    expect(await save()).toBe(false);
+    sale.TransactionDetails.pop();
+    expect([await save(), await save()]).toEqual([true, true]);
+    expect(run.mock.calls).toEqual([[expect.anything(), [TriggerAction.TRANSACTION_DONE]]]);
   });
 
   it('returns it too when the edit is parked', async () => {

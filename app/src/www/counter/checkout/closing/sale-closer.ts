@@ -13,6 +13,7 @@ import { CreditReturns } from '@www/counter/sale/payments/credit-returns';
 import { ReturnedOriginal } from '@www/counter/sale/payments/returned-original';
 import { SaleSaver } from '@www/counter/sale/sale-saver';
 import { TransactService } from '@www/counter/sale/transact-service';
+import { EventActions } from '@www/counter/saved-transaction/actions/event-actions';
 import { environment } from '@www/environments/environment';
 import { ActionsProvider } from '@www/messaging/actions/actions-provider';
 import { AppointmentMessages } from '@www/messaging/actions/appointment-messages';
@@ -29,6 +30,7 @@ export class SaleCloser {
   readonly #credits = inject(CreditReturns);
   readonly #email = inject(EmailServiceProvider);
   readonly #errorQueue = inject(ErrorQueueProvider);
+  readonly #events = inject(EventActions);
   readonly #log = inject(LogProvider);
   readonly #messages = inject(AppointmentMessages);
   readonly #original = inject(ReturnedOriginal);
@@ -104,6 +106,9 @@ export class SaleCloser {
     if (stored.IsCompleted) {
       this.#actions.processAllRegisterTransactionActionsByTrigger(TriggerAction.TRANSACTION_COMPLETION, stored);
     }
+    // An edit has taken off all that was left to do.
+    const isReady = [Status.EDITED, Status.DONE].every((code) => hasUnsavedStatus(sale, code));
+    if (isReady && !stored.IsCollectedByCustomer) void this.#events.run(stored, [TriggerAction.TRANSACTION_DONE]);
     this.#log.log('Transaction saved.');
     sale.updateFrom(saved);
     sale.noteGoods();

@@ -84,10 +84,12 @@ export class StatusHistory {
     if (sale.TotalDue === 0) this.addPaidOrCompleted();
   }
 
-  /** Takes back "collected" and "done" when an edit has added work since. */
+  /** Takes back "collected" and "done" when an edit has added work since, and adds them when it took off all that was left. */
   normalise(): void {
     const { sale } = this;
     if (!sale.FullyCollected) this.removeFirst(Status.COLLECTEDBYCUSTOMER);
+    else if (sale.TotalItemCollected) this.addOnce(Status.COLLECTEDBYCUSTOMER);
+    if (sale.IsDone && sale.IsProgressed) this.addOnce(Status.DONE);
     const done = !sale.IsDone && sale.IsProgressed && this.removeFirst(Status.DONE);
     if (!done) return;
     const { TransactionId, StatusDateTime, StatusBy, Id, Notes } = done;
