@@ -10,6 +10,7 @@ import { filled } from '@model/entity';
 import { sumOf } from '@model/transaction/line-amounts';
 import type { Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
+import { CartOpener } from '@www/counter/saved-transaction/cart/cart-opener';
 import { describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { openCounter } from './testing/counter';
@@ -90,6 +91,16 @@ describe('the customer', () => {
     expect(sale.TransactionDetails.map((line) => line.TransactionDetailTaxes.map(({ Rate }) => Rate).join())).toEqual(
       taxes,
     );
+  });
+
+  it('who has been made exempt since pays no tax on a repeated order', async () => {
+    const { state, factory, service, backend } = await openCounter();
+    const order = await backend.addOrder({ customer: 'Alice Morgan', lines: [{ item: 'Trousers' }] });
+    const Preferences = JSON.stringify([{ StoreId: state.Store?.StoreId, UseTransactionTaxes: false, Taxes: [] }]);
+    await backend.patch('Contacts', 'Alice Morgan', { Preferences });
+    await TestBed.inject(CartOpener).duplicate(filled(factory.createTransaction(), order));
+    service.applyPreferenceForCurrentTransaction();
+    await expect.poll(() => state.currentTransaction?.TransactionDetails[0].TransactionDetailTaxes).toEqual([]);
   });
 
   it('with 10% off each item pays no more for what is cheaper already, and a smaller discount or none after another customer', async () => {

@@ -68,15 +68,18 @@ export class SalePricing {
     const sale = this.#state.currentTransaction;
     if (!sale || sale.TransactionId !== saleId) return;
     this.selectedPreference = preference;
-    sale.customerTerms = { taxes: preference?.ownTaxes };
     const lines = sale.TransactionDetails.filter((line) => !isSettled(sale, line));
-    if (isChosen || isRemoved) for (const line of lines) line.taxAs(preference?.ownTaxes);
+    // A repeated order comes with lines that were taxed as its customer was then.
+    const isRepeated = !sale.customerTerms;
+    const taxed = lines.filter((line) => isChosen || isRemoved || (isRepeated && !isAgreed(sale, line)));
+    for (const line of taxed) line.taxAs(preference?.ownTaxes);
+    sale.customerTerms = { taxes: preference?.ownTaxes };
     if (preference) {
       this.#selectPriceBookOf(preference);
       const isUntouched = !sale.TransactionDetails.length && !hasDiscount(sale);
       if (isChosen || isUntouched) this.#updateSurchargeDiscount(sale, lines, preference);
     }
-    if (isChosen || isRemoved) saveLocally(sale);
+    if (isChosen || isRemoved || taxed.length) saveLocally(sale);
     else sale.refreshCalculations();
   }
 

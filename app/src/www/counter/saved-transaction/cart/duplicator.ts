@@ -108,6 +108,7 @@ function withoutHistory(sale: Transaction): Transaction {
     InvoiceId: null,
     Subscriber: null,
     SubscriberId: null,
+    customerTerms: undefined,
     DueDateTime: null,
     Calc_TotalItemCollected: 0,
     Calc_AveragePercentProcessed: 0,
