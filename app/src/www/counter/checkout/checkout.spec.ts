@@ -6,6 +6,7 @@ import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { Revision } from '@core/storage/revision';
 import { StorageProvider } from '@core/storage/storage-provider';
+import { SyncStatus } from '@core/storage/sync-status';
 import { filled } from '@model/entity';
 import { TriggerAction } from '@model/templates/trigger-action';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
@@ -110,6 +111,20 @@ describe('an attempt to pay', () => {
       expect(toastError).toHaveBeenLastCalledWith(expect.stringContaining('in the cart with an unsaved payment'));
     },
   );
+
+  it('leaves the order with its payment to whoever asks for it once the window has died', async () => {
+    const { sale, state, backend, amount, pay, method, toastError } = await atCardTerminal();
+    sale.updateFrom({ ...(await backend.addOrder({ lines: [{ item: 'Shirt' }] })), SyncStatus: SyncStatus.Modified });
+    amount.value = 5;
+    await pay(method('Cash'));
+    await firstValueFrom(sale.persistChanges());
+    state.putInHand({ currentTransaction: undefined });
+    state.currentStoreUser = state.Store?.StoreUsers.find(({ UserId }) => UserId === backend.users.cashier.userId);
+
+    expect(await TestBed.inject(SavedTransactions).reload(sale.TransactionId)).toBeNull();
+    expect(toastError).toHaveBeenLastCalledWith(expect.stringContaining('in the cart with an unsaved payment'));
+    expect(await sale.load()).toMatchObject([{ cartOf: backend.users.cashier.userId, Payments: [{ Amount: 5 }] }]);
+  });
 
   it('takes 10.10 and 20.20 for all of 30.30', async () => {
     const { sale, amount, pay } = await atCardTerminal();

@@ -71,11 +71,10 @@ export class ActionRun {
   }
 
   async #action(sale: Transaction): Promise<void> {
-    if (this.#saved.refusePaidInCart([sale.TransactionId])) return;
-    this.Transactions.update((rows) => [
-      { sale, status: 'busy' },
-      ...rows.filter((row) => row.sale.TransactionId !== sale.TransactionId),
-    ]);
+    // Listed before anything is waited for: the same code may have been read twice.
+    const others = (rows: RunRow[]) => rows.filter((row) => row.sale.TransactionId !== sale.TransactionId);
+    this.Transactions.update((rows) => [{ sale, status: 'busy' }, ...others(rows)]);
+    if (await this.#saved.refusePaidInCart([sale.TransactionId])) return this.Transactions.update(others);
     const status = (await this.#actioner.actionTransaction(sale, this.#choices.current())) ? 'stored' : 'failed';
     this.Transactions.update((rows) => rows.map((row) => (row.sale === sale ? { sale, status } : row)));
   }

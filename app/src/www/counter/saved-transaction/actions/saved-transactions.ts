@@ -10,6 +10,7 @@ import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import type { Row } from '@core/storage/row';
 import { isQueued } from '@core/storage/sync-status';
+import { claim, release } from '@core/storage/window-claims';
 import { errorMessage } from '@core/utilities/error-message';
 import type { Item } from '@model/catalogue/item';
 import type { Tax } from '@model/catalogue/tax';
@@ -19,7 +20,7 @@ import type { PaymentMethod } from '@model/payment-method/payment-method';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import { AppointmentMessages } from '@www/messaging/actions/appointment-messages';
 import { invoiceNumberIn, StoredVersions } from '@www/payments/gate/stored-versions';
-import { type Observable, Subject } from 'rxjs';
+import { firstValueFrom, type Observable, Subject } from 'rxjs';
 import { Refusals } from './refusals';
 
 /** Catalogue records that a transaction refers to and the store in memory lacks. */
@@ -151,11 +152,30 @@ export class SavedTransactions {
   }
 
   /** Any other save of it would replace the only record of that payment, and any other payment would repeat it. */
-  refusePaidInCart(transactionIds: readonly string[]): boolean {
-    const sale = this.#state.currentTransaction;
-    if (!sale?.unsavedPayments.length || isQueued(sale) || !transactionIds.includes(sale.TransactionId)) return false;
+  async refusePaidInCart(transactionIds: readonly string[]): Promise<boolean> {
+    const current = this.#state.currentTransaction;
+    const isInHand = !!current && transactionIds.includes(current.TransactionId) && !isQueued(current);
+    const sale = isInHand ? current : await this.#leftInCart(transactionIds);
+    if (!sale?.unsavedPayments.length) return false;
     this.#toasts.toastError(`${sale.TransactionIds} is in the cart with an unsaved payment. Finish it there first.`);
     return true;
+  }
+
+  /** One that was left with a payment comes back to whoever asks for it: its own user may have gone home. */
+  async #leftInCart(transactionIds: readonly string[]): Promise<Transaction | undefined> {
+    const rows = await this.#factory
+      .createTransaction()
+      .load()
+      .catch(() => []);
+    const left = rows.filter(({ TransactionId }) => transactionIds.includes(TransactionId));
+    const sale = left.map((row) => this.copyOf(row)).find(({ unsavedPayments }) => unsavedPayments.length);
+    // Another window may be working on it.
+    if (!sale || !(await claim(sale.TransactionId))) return sale;
+    sale.cartOf = this.#state.currentStoreUser?.UserId;
+    // The failure has been logged, and the payment is still where it was.
+    await firstValueFrom(sale.saveOfflineToSync()).catch(() => undefined);
+    release(sale.TransactionId);
+    return sale;
   }
 
   /** Refuses a transaction that was voided or returned since the caller loaded it: money goes back only once. */
@@ -229,7 +249,7 @@ export class SavedTransactions {
   }
 
   async #mayRead(transactionIds: readonly string[]): Promise<boolean> {
-    if (this.refusePaidInCart(transactionIds)) return false;
+    if (await this.refusePaidInCart(transactionIds)) return false;
     return !!(await this.#busy.during(this.#versions.sendQueued(transactionIds)));
   }
 
