@@ -43,7 +43,7 @@ export class LineEditing {
   }
 
   removeItem(line: TransactionDetail): void {
-    this.#state.currentTransaction?.removeTransactionDetail(line);
+    this.#change((sale) => (sale.TransactionDetails = withoutLine(sale.TransactionDetails, line)));
   }
 
   /** Takes a line out of its group. When it was the head, the next line takes its place. */
@@ -75,13 +75,19 @@ export class LineEditing {
     return filled(this.#factory.createTransactionDetail(), line);
   }
 
-  #change(edit: (sale: Transaction) => void): void {
+  #change(edit: (sale: Transaction) => unknown): void {
     const sale = this.#state.currentTransaction;
     if (!sale) return;
+    const hadWork = sale.TransactionDetails.some(({ Processes, Collections }) => Processes.length + Collections.length);
     try {
       edit(sale);
     } catch (error) {
       this.#log.handleError(error);
+    }
+    // Without its last worked-on line, it would be taken for a list row, and keep the progress of what has gone.
+    if (hadWork) {
+      sale.refreshAverageProcessed(true);
+      sale.refreshTotalCollected(true);
     }
     saveLocally(sale);
   }

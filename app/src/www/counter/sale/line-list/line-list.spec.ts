@@ -67,3 +67,17 @@ it("keeps a bundle's groups, but for a group of one line", () => {
   expect(added).toEqual([0, 0, 7, 0]);
   expect(lines.map((line) => line.GroupId)).toEqual([0, 7, 7, 0]);
 });
+
+it('counts no work of a garment that was taken off the order for the one that takes its place', async () => {
+  const { sale, factory, editing, add } = await counterWithGroup();
+  sale.TransactionDetails = [];
+  const done = add('Shirt', { Collections: [Object.assign(factory.createCollection(), { Id: 1 })] });
+  done.addProcess(100, '', 1);
+  sale.Id = 7;
+  sale.refreshCalculations();
+  expect(sale).toMatchObject({ IsDone: true, FullyCollected: true });
+
+  editing.removeItem(done);
+  add('Trousers');
+  expect(sale).toMatchObject({ AveragePercentProcessed: 0, FullyCollected: false });
+});

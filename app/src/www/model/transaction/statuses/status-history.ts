@@ -90,8 +90,8 @@ export class StatusHistory {
     if (!sale.FullyCollected) this.removeFirst(Status.COLLECTEDBYCUSTOMER);
     else if (sale.TotalItemCollected) this.addOnce(Status.COLLECTEDBYCUSTOMER);
     if (sale.IsDone && sale.IsProgressed) this.addOnce(Status.DONE);
-    const done = !sale.IsDone && sale.IsProgressed && this.removeFirst(Status.DONE);
-    if (!done) return;
+    const done = !sale.IsDone && sale.ProgressTracking && this.removeFirst(Status.DONE);
+    if (!done || !sale.IsProgressed) return;
     const { TransactionId, StatusDateTime, StatusBy, Id, Notes } = done;
     const progressed = this.services.modelFactory.createTransactionStatus(Status.PROGRESSED);
     sale.TransactionStatuses.push(Object.assign(progressed, { TransactionId, StatusDateTime, StatusBy, Id, Notes }));
