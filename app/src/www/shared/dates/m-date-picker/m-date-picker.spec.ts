@@ -68,6 +68,13 @@ describe('MDatePicker', () => {
     expect(sent).toContain('from 2025-04-03 00:00');
   });
 
+  it('shows its date again when it was emptied, and its host goes on with it', async () => {
+    const sent = await show({});
+    await type('Select a date', '');
+    await expect.element(page.getByRole('textbox')).toHaveValue('12/3/2025');
+    expect(sent).toEqual([]);
+  });
+
   it('says why it does not take a typed date', async () => {
     const sent = await show({ filter: () => false });
     await type('Select a date', '3/4/2025');

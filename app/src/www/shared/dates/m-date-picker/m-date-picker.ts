@@ -143,6 +143,8 @@ export class MDatePicker {
     } else if (!(targetElement as HTMLInputElement).value.trim()) {
       this.fromDateInternal.set(null);
       this.cleared.emit();
+      // A host that knows no empty date goes on with the one before.
+      this.#soon(() => this.fromDateInternal.update((from) => from ?? toLocalDay(this.fromDate())));
     }
     this.#tellFault(this.date);
   }
