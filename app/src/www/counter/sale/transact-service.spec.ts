@@ -244,14 +244,16 @@ describe('a schedule', () => {
     isRecurring: boolean;
     isOnline?: boolean;
     fields?: Partial<Transaction>;
+    isDone?: boolean;
   }
 
-  async function schedule({ isRecurring, isOnline = true, fields }: Options) {
+  async function schedule({ isRecurring, isOnline = true, fields, isDone }: Options) {
     const counter = await openCounter();
     Object.assign(counter.sale, fields);
     counter.sale.Customer = await counter.contact('Alice Morgan');
     counter.method('Card').EcommerceRegisterId = 'web shop';
     counter.add('Shirt');
+    if (isDone) counter.sale.markProcessed(100);
     const creating = counter.service.createSubscription(isRecurring);
     await page.getByLabelText(/ name/).fill('Weekly shirts');
     await page.getByLabelText('Interval days').fill('7');
@@ -276,6 +278,14 @@ describe('a schedule', () => {
     expect(await backend.sales()).toMatchObject(Array(sales).fill({ SubscriberId: sale.SubscriberId }));
     expect(state.currentTransaction).not.toBe(sale);
     expect(await backend.call('DELETE', `Subscribers/${sale.SubscriberId}`)).toBe(!sales);
+  });
+
+  it.each([true, false])('leaves the work of a finished order to be done anew (recurring: %s)', async (isRecurring) => {
+    const { backend } = await schedule({ isRecurring, fields: { Id: 1 }, isDone: true });
+    await backend.advance(8);
+    const sales = await backend.sales<Transaction>();
+    expect(sales.flatMap((sale) => sale.TransactionDetails.map(({ Processes }) => Processes))).toEqual([[], []]);
+    expect(sales).toMatchObject(Array(2).fill({ Calc_AveragePercentProcessed: 0 }));
   });
 
   it('gives its first order the chosen due date, however long the cart had stood open', async () => {

@@ -25,6 +25,25 @@ export function copyAsNew(sale: Transaction, { modelFactory }: ModelServices): T
   return copy;
 }
 
+/** Makes a copy an order of its own, with which nothing has been done yet. */
+export function startOver(copy: Transaction): Transaction {
+  for (const line of copy.TransactionDetails) {
+    Object.assign(line, { Id: 0, OfflinePrefix: null, Processes: [], Collections: [] });
+    for (const tax of line.TransactionDetailTaxes) tax.Id = 0;
+  }
+  return Object.assign(copy, {
+    TransactionStatuses: [],
+    Payments: [],
+    ProcessorRef: undefined,
+    ProcessorReceipt: undefined,
+    EditHistory: '',
+    EditHistoryArray: [],
+    InvoiceId: null,
+    Calc_TotalItemCollected: 0,
+    Calc_AveragePercentProcessed: 0,
+  } satisfies Partial<Transaction>);
+}
+
 /** The transaction that cancels a sale. Only a void also takes back its payments, points and credit. */
 export function reversalOf(
   sale: Transaction,

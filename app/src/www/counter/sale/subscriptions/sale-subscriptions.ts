@@ -10,6 +10,7 @@ import { ModelFactory } from '@model/model-factory';
 import { ownPaymentMethods } from '@model/payment-method/store-methods';
 import { firstDueAfter } from '@model/subscriber/one-period-after';
 import type { Subscriber } from '@model/subscriber/subscriber';
+import { startOver } from '@model/transaction/copies';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import type { SentSchedule } from '@model/transaction/transaction-fields';
 import { TransactionStatusCode } from '@model/transaction/transaction-status';
@@ -58,11 +59,13 @@ export class SaleSubscriptions {
 
     // Should a new sale be paid instead after a lost reply, it is still the same order.
     const firstId = earlier?.firstId ?? (sale.Id ? newGuid() : sale.TransactionId);
-    sale.SubscriberId = subscriber.SubscriberId = earlier?.SubscriberId ?? newGuid();
+    // What was done with a saved order has yet to be done with those to come.
+    const order = sale.Id ? startOver(sale.copyAsNew()) : sale;
+    sale.SubscriberId = order.SubscriberId = subscriber.SubscriberId = earlier?.SubscriberId ?? newGuid();
     const ofThisSale = { InStoreCredits: [], LoyaltyPoints: [], wasSent: undefined, sentSchedule: undefined };
     // What is planned for each order follows from what is planned for the first, and the cart may have stood open for hours.
     const firstOrder = (isRecurring && subscriber.StartDate) || dayjs();
-    const template = { ...sale, ...ofThisSale, TransactionDateTime: firstOrder, InsertedBy: sale.actingUserId };
+    const template = { ...order, ...ofThisSale, TransactionDateTime: firstOrder, InsertedBy: sale.actingUserId };
     subscriber.TransactionCopy = Utilities.stringify(template);
     subscriber.ContactId = sale.Customer?.ContactId;
     subscriber.FailedAttempts = 0;
@@ -77,7 +80,7 @@ export class SaleSubscriptions {
       startDate: StartDate?.toISOString(),
     };
     await this.#saver.keepUntilFinished(sale, { sentSchedule });
-    const first = isRecurring ? undefined : await this.#subscribe(sale, subscriber, firstId);
+    const first = isRecurring ? undefined : await this.#subscribe(order, subscriber, firstId);
     const saved = isRecurring ? await this.#saver.saveSchedule(subscriber) : first;
     const isDone = !!saved && (!earlier || (await this.#replaceStored(subscriber)));
     if (!isDone) {
@@ -121,12 +124,12 @@ export class SaleSubscriptions {
   }
 
   /** The first transaction goes on account and carries the subscriber to the back-end. */
-  #subscribe(sale: Transaction, subscriber: Subscriber, firstId: string): Promise<SavedTransaction | null> {
-    const first = sale.copyAsNew();
+  #subscribe(order: Transaction, subscriber: Subscriber, firstId: string): Promise<SavedTransaction | null> {
+    const first = order.copyAsNew();
     first.TransactionId = firstId;
     first.addStatus(TransactionStatusCode.ONACCOUNT);
-    first.Customer = sale.Customer;
-    first.CustomerId = sale.Customer?.ContactId;
+    first.Customer = order.Customer;
+    first.CustomerId = order.Customer?.ContactId;
     first.addInitialStatus();
     first.Subscriber = subscriber;
 

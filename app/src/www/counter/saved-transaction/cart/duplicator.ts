@@ -8,6 +8,7 @@ import { plainDate } from '@core/utilities/stored-days';
 import type { Tax } from '@model/catalogue/tax';
 import { DiscountRules } from '@model/discounts/discount-rules';
 import type { SurchargeDiscountLabel } from '@model/discounts/surcharge-discount-label';
+import { startOver } from '@model/transaction/copies';
 import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import { SavedTransactions } from '../actions/saved-transactions';
@@ -93,25 +94,12 @@ function isRuleLimited(label: SurchargeDiscountLabel): boolean {
 
 function withoutHistory(sale: Transaction): Transaction {
   dropPastTimes(sale);
-  for (const line of sale.TransactionDetails) {
-    Object.assign(line, { Id: 0, OfflinePrefix: null, Processes: [], Collections: [] });
-    for (const tax of line.TransactionDetailTaxes) tax.Id = 0;
-  }
-  return Object.assign(sale, {
-    TransactionStatuses: [],
-    Payments: [],
-    ProcessorRef: undefined,
-    ProcessorReceipt: undefined,
-    EditHistory: '',
-    EditHistoryArray: [],
+  return Object.assign(startOver(sale), {
     OutsourcedStoreId: null,
-    InvoiceId: null,
     Subscriber: null,
     SubscriberId: null,
     customerTerms: undefined,
     DueDateTime: null,
-    Calc_TotalItemCollected: 0,
-    Calc_AveragePercentProcessed: 0,
   } satisfies Partial<Transaction>);
 }
 
