@@ -177,4 +177,14 @@ describe('Finder', () => {
     expect(itemWithSku([short, long], '0036000291452')).toBe(long);
     expect(itemWithSku([short], '9036000291452')).toBeUndefined();
   });
+
+  it.each([
+    ['04252614', '0042100005264'],
+    ['01234531', '0012300000451'],
+    ['01234543', '0012340000053'],
+    ['01234565', '0012345000065'],
+  ])('finds the product code %s of a small item as a camera reads it', (SKU, read) => {
+    const item = { SKU } as Item;
+    expect(itemWithSku([{ SKU: '96385074' } as Item, item], read)).toBe(item);
+  });
 });

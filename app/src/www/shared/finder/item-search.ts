@@ -23,6 +23,16 @@ export function suggestItems(items: readonly Item[], text: string): Item[] {
 export function itemWithSku(items: readonly Item[], sku: string): Item | undefined {
   const wanted = inBothDigits(sku).map((text) => text.toLowerCase());
   const item = items.find(({ SKU }) => SKU?.length === sku.length && wanted.includes(SKU.toLowerCase()));
+  if (item || !/^0\d{12}$/.test(sku)) return item;
   // A camera reads a product code of twelve digits with the zero that makes it an international one.
-  return item ?? (/^0\d{12}$/.test(sku) ? itemWithSku(items, sku.slice(1)) : undefined);
+  const code = sku.slice(1);
+  return itemWithSku(items, code) ?? items.find(({ SKU }) => /^[01]\d{7}$/.test(SKU ?? '') && inFull(SKU) === code);
+}
+
+/** Small goods such as cans print their product code in eight digits, without its zeros. A camera puts them in again. */
+function inFull([system, a, b, c, d, e, zeros, check]: string): string {
+  if (zeros < '3') return [system, a, b, zeros, '0000', c, d, e, check].join('');
+  if (zeros === '3') return [system, a, b, c, '00000', d, e, check].join('');
+  if (zeros === '4') return [system, a, b, c, d, '00000', e, check].join('');
+  return [system, a, b, c, d, e, '0000', zeros, check].join('');
 }
