@@ -43,6 +43,24 @@ test('a group reads its members’ orders, each with its name', async ({ backend
   await expect(app.page.getByRole('row').filter({ hasText: 'View details' })).toHaveText([/Ben Carter/]);
 });
 
+test('a customer reads what was done and collected, and is not offered to delete it', async ({ backend, visit }) => {
+  await backend.addOrder({ customer: 'Alice Morgan', lines: [{ item: 'Shirt' }], state: 'collected' });
+  const app = await visit(backend.storeId);
+  await app.logIn(customerLogIn(backend), backend.password);
+  await app.tab('History');
+  await app.press('View details');
+  for (const [link, title, entry] of [
+    ['100% processed', 'Processed items', 'Shirt #1 100% processed'],
+    ['(1 collected)', 'Collected items', 'Shirt#1'],
+  ]) {
+    await app.press(link);
+    const list = app.page.getByRole('dialog', { name: title });
+    await expect(list.getByRole('listitem')).toHaveText(entry);
+    await expect(list.getByRole('button')).toHaveAccessibleName('Close');
+    await list.getByRole('button').click();
+  }
+});
+
 test('a customer changes profile and password, logs off and logs in anew', async ({ backend, visit }) => {
   const Email = `${customerLogIn(backend)}, home@example.com`;
   await backend.patch('Contacts', 'Alice Morgan', { Email });
