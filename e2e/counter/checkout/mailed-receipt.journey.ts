@@ -6,22 +6,27 @@ import { ringUp } from './sales';
 test.use({ company: { automaticActions: true } });
 
 test('a receipt goes to both addresses of a customer, with all that they owe by now', async ({
+  page,
   backend,
   signIn,
   shell,
   till,
 }) => {
+  const hotel = 'christopher.papadopoulos@northernbeaches.example.com';
   const Template = '{FirstName} owes {OutstandingBalance} on {UnpaidCount} orders';
   await backend.patch('EmailTemplates', 'Receipt', { Template });
-  await backend.patch('Contacts', 'Alice Morgan', { Email: 'alice@example.com, home@example.com' });
+  await backend.patch('Contacts', 'Alice Morgan', { Email: `alice@example.com, ${hotel}` });
   await orderShirts(backend, 'Alice Morgan', 2);
   await signIn();
   await ringUp(till, 'Dry cleaning', ['Shirt'], 'Alice Morgan');
   await till.pay.onAccount();
   await till.summary.finish();
-  await expect(shell.toast('Email sent to alice@example.com, home@example.com')).toBeVisible();
+  const toast = shell.toast(`Email sent to alice@example.com, ${hotel}`);
+  await expect(toast).toBeVisible();
+  await page.setViewportSize({ width: 375, height: 740 });
+  await expect(toast).toBeInViewport({ ratio: 1 });
   expect((await backend.outbox()).emails).toMatchObject([
-    { Recipient: 'alice@example.com,home@example.com', Copy: 'Alice owes $19.50 on 2 orders' },
+    { Recipient: `alice@example.com,${hotel}`, Copy: 'Alice owes $19.50 on 2 orders' },
   ]);
 });
 
