@@ -3,10 +3,11 @@ import { Router } from '@angular/router';
 import { actAsBuild } from '@www/testing/act-as-build';
 import { setUpDevice, skipResendPauses } from '@www/testing/test-session';
 import { firstValueFrom } from 'rxjs';
-import { describe, expect, it, vi } from 'vitest';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { ContactsApiProvider } from '../databases/contacts-api-provider';
 import { LocalKey } from '../databases/local-key';
 import { LocalStorageProvider } from '../databases/local-storage-provider';
+import { ToastProvider } from '../dialogs/toast-provider';
 import { ErrorQueueProvider } from '../log/error-queue-provider';
 import { newGuid } from '../utilities/guid';
 import { HttpServiceProvider } from './http-service-provider';
@@ -42,6 +43,20 @@ describe('resends', () => {
     expect(await sends()).toBe(11);
     expect(pauses).toEqual(Array(10).fill(500));
     expect(alert.mock.calls).toEqual([[GAVE_UP]]);
+  });
+
+  it('tells whoever is on another page by then without a box over it', async () => {
+    const { backend, alert, get } = await setUp();
+    await backend.fail({ path: PATH });
+    const toastError = vi.spyOn(TestBed.inject(ToastProvider), 'toastError');
+    const page = location.href;
+    onTestFinished(() => history.replaceState(null, '', page));
+
+    const reply = get();
+    history.replaceState(null, '', '#sale');
+    await reply;
+    expect(toastError).toHaveBeenCalledWith(GAVE_UP);
+    expect(alert).not.toHaveBeenCalled();
   });
 
   it('counts 401 answers towards the ten resends', async () => {

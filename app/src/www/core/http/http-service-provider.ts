@@ -191,9 +191,9 @@ export class HttpServiceProvider {
     return defer(() => this.#tokens.refresh(exchange));
   }
 
-  /** An alert would take a kiosk out of full screen. */
-  tellFailure(text: string): void {
-    if (this.#state.showHeader) alert(text);
+  /** An alert would take a kiosk out of full screen, and the keys from whoever has gone on to another page meanwhile. */
+  tellFailure(text: string, askedOn = location.href): void {
+    if (this.#state.showHeader && location.href === askedOn) alert(text);
     else this.#toasts.toastError(text);
   }
 
@@ -239,6 +239,7 @@ export class HttpServiceProvider {
     const { retryOnFailure = true, retryWithoutConnection = true, reportFailure = true, isWorthResending } = call;
     // A caller with another way to go on, or with a word of its own, has switched one of them off.
     const mustTell = retryOnFailure && reportFailure && !isWorthResending;
+    const askedOn = location.href;
     let refreshRounds = 0;
     return (error: unknown, failures: number): Observable<unknown> => {
       const status = statusOf(error);
@@ -260,7 +261,7 @@ export class HttpServiceProvider {
       if (!retryOnFailure || isWorthResending?.() === false) throw error;
       if (failures <= MAX_RESENDS) return timer(RESEND_DELAY_MS);
       if (reportFailure)
-        this.tellFailure('Oops! Error while processing your request. We tried 10 times but no success.');
+        this.tellFailure('Oops! Error while processing your request. We tried 10 times but no success.', askedOn);
       throw error;
     };
   }
