@@ -175,22 +175,26 @@ describe('saving an edited sale', () => {
     expect(sale.TransactionStatuses.map((row) => row.Status)).toEqual([Status.ONACCOUNT, Status.EDITED]);
   });
 
-  it('ends the work when it takes off all that was left, and then tells the customer once', async () => {
-    const { sale, backend } = await openCounter();
-    vi.spyOn(TestBed.inject(Router), 'navigateByUrl').mockResolvedValue(true);
-    const run = vi.spyOn(TestBed.inject(EventActions), 'run').mockResolvedValue();
-    sale.updateFrom(await backend.addOrder({ lines: [{ item: 'Shirt' }, { item: 'Trousers' }] }));
-    sale.TransactionDetails[0].addProcess(100, '', 1);
-    const save = async () => {
-      sale.addStatus(Status.EDITED);
-      await TestBed.inject(SaleCloser).submitTransaction(sale, Status.ONACCOUNT);
-      return sale.hasStatus(Status.DONE);
-    };
-    expect(await save()).toBe(false);
-    sale.TransactionDetails.pop();
-    expect([await save(), await save()]).toEqual([true, true]);
-    expect(run.mock.calls).toEqual([[expect.anything(), [TriggerAction.TRANSACTION_DONE]]]);
-  });
+  it.each([true, false])(
+    'ends the work when it takes off all that was left, and tells the customer once (online: %s)',
+    async (isOnline) => {
+      const { sale, backend } = await openCounter();
+      vi.spyOn(TestBed.inject(Router), 'navigateByUrl').mockResolvedValue(true);
+      const run = vi.spyOn(TestBed.inject(EventActions), 'run').mockResolvedValue();
+      sale.updateFrom(await backend.addOrder({ lines: [{ item: 'Shirt' }, { item: 'Trousers' }] }));
+      sale.TransactionDetails[0].addProcess(100, '', 1);
+      TestBed.inject(ConnectionStatusProvider).IsOnline = isOnline;
+      const save = async () => {
+        sale.addStatus(Status.EDITED);
+        await TestBed.inject(SaleCloser).submitTransaction(sale, Status.ONACCOUNT);
+        return sale.hasStatus(Status.DONE);
+      };
+      expect(await save()).toBe(false);
+      sale.TransactionDetails.pop();
+      expect([await save(), await save()]).toEqual([true, true]);
+      expect(run.mock.calls).toEqual([[expect.anything(), [TriggerAction.TRANSACTION_DONE]]]);
+    },
+  );
 
   it('returns it too when the edit is parked', async () => {
     const { sale, service, backend, contact, add, method } = await openCounter();

@@ -21,7 +21,14 @@ import { EmailServiceProvider } from '@www/messaging/email/email-service-provide
 import type { Standing } from '@www/payments/gate/newer-version';
 import { registerActionsForTransaction } from '../register-actions/offered-actions';
 import { OpenSummaries } from '../summary/open-summaries';
-import { hasUnsavedStatus, stampForSave, stockedLines, takeOverStock, takesClosingStatus } from './save-steps';
+import {
+  endsWork,
+  hasUnsavedStatus,
+  stampForSave,
+  stockedLines,
+  takeOverStock,
+  takesClosingStatus,
+} from './save-steps';
 
 /** The one place where a sale built in the cart becomes a saved transaction. */
 @Injectable({ providedIn: 'root' })
@@ -106,9 +113,8 @@ export class SaleCloser {
     if (stored.IsCompleted) {
       this.#actions.processAllRegisterTransactionActionsByTrigger(TriggerAction.TRANSACTION_COMPLETION, stored);
     }
-    // An edit has taken off all that was left to do.
-    const isReady = [Status.EDITED, Status.DONE].every((code) => hasUnsavedStatus(sale, code));
-    if (isReady && !stored.IsCollectedByCustomer) void this.#events.run(stored, [TriggerAction.TRANSACTION_DONE]);
+    if (endsWork(sale) && !stored.IsCollectedByCustomer)
+      void this.#events.run(stored, [TriggerAction.TRANSACTION_DONE]);
     this.#log.log('Transaction saved.');
     sale.updateFrom(saved);
     sale.noteGoods();
