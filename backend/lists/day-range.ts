@@ -31,6 +31,15 @@ export function dayRange(
   return [moment(days.fromDateString, '00:00:00.000') || '0000', moment(days.toDateString, '23:59:59.999') || '9999'];
 }
 
+/** When the store's clock shows what `reader`'s does in the range. */
+export function sameHoursIn(context: StoreContext, range: TimeRange, reader: StoreContext): TimeRange {
+  const [zone, readersZone] = [zoneOfStore(context), zoneOfStore(reader)];
+  if (zone === readersZone) return range;
+  const moment = (at: string) =>
+    dayjs.tz(dayjs(at).tz(readersZone).format('YYYY-MM-DDTHH:mm:ss.SSS'), zone).toISOString();
+  return [moment(range[0]), moment(range[1])];
+}
+
 /** Gives a stored time as the store's clock shows it and its culture writes it. */
 export function storeClock(context: StoreContext): (at: string) => dayjs.Dayjs {
   const [zone, locale = 'en'] = [zoneOfStore(context), localeOf(context)];

@@ -7,7 +7,7 @@ import { fullNameOf } from '../catalogue/item-names';
 import { findContact } from '../contacts/contacts';
 import type { CompanyContext, StoreContext } from '../frame/context';
 import { route } from '../frame/route';
-import { dayRange, dayRangeParams } from '../lists/day-range';
+import { dayRange, dayRangeParams, sameHoursIn } from '../lists/day-range';
 import { categories, processLabels } from '../settings/settings-records';
 import {
   type Figures,
@@ -60,6 +60,15 @@ export function productivityIn(reported: StoreContext[], days: Parameters<typeof
   };
 }
 
+/** The highest total first. The range is the reader's, and each store counts its own hours. */
+function comparedIn(reader: StoreContext, output: Output, { storeIds, range }: Selection) {
+  const rows = storeIds.flatMap((storeId) => {
+    const own = sameHoursIn({ ...reader, storeId }, range, reader);
+    return figuresByUser(reader, output, { storeIds: [storeId], range: own });
+  });
+  return byUser(rows).sort((a, b) => b.Total - a.Total);
+}
+
 /** One row for each person, whichever stores they worked in. */
 function byUser(rows: (Figures & { UserId: string })[]) {
   return Array.from(
@@ -81,14 +90,15 @@ export function sums(rows: Figures[]): Figures {
   };
 }
 
-/** Oldest first. The client puts the store's prefix in front of the order number. */
+/** The client puts the store's prefix in front of the order number. */
 function processesOf(context: StoreContext, selection: Selection, employeeId: string) {
   const [first, last] = selection.range;
-  const rows = salesWorkedOn(context, selection, employeeId).flatMap((sale) => {
+  return salesWorkedOn(context, selection, employeeId).flatMap((sale) => {
     const { StoreId, CustomerId } = sale;
     const { ContactId, DisplayName } = findContact(context, CustomerId) ?? {};
     return workOn(sale)
-      .filter(({ userId, DateTimeProcessed: at }) => userId === employeeId && first <= at && at <= last)
+      .filter(({ userId, storeId }) => userId === employeeId && selection.storeIds.includes(storeId))
+      .filter(({ DateTimeProcessed: at }) => first <= at && at <= last)
       .map(({ line, labelId, ItemPrice, OriginalPrice, Duration, PercentageProcessed, DateTimeProcessed }) => {
         const label = processLabels.find(context, labelId);
         const categoryPrefix = categories.find(context, line.CategoryId)?.['Prefix'] as string | undefined;
@@ -101,7 +111,6 @@ function processesOf(context: StoreContext, selection: Selection, employeeId: st
         };
       });
   });
-  return rows.sort((a, b) => a.DateTimeProcessed.localeCompare(b.DateTimeProcessed));
 }
 
 const employeeId = z.string();
@@ -124,7 +133,7 @@ const periodRoutes = OUTPUTS.flatMap((output) =>
 export const employeesReportRoutes = [
   ...periodRoutes,
 
-  // In all the stores of the employee's company that the caller may read.
+  // Oldest first, in all the stores of the employee's company that the caller may read, each by its own days.
   reportRoute(
     'GET EmployeesReport/GetEmployeeProcesses',
     { params: { ...dayRangeParams, employeeId } },
@@ -132,8 +141,13 @@ export const employeesReportRoutes = [
       const { reader, reported } = reportScope(context);
       const workplaces = reported.filter((store) => users.find(store, query.employeeId));
       const home = workplaces.find(({ storeId }) => storeId === reader.storeId) ?? workplaces.at(0);
-      const storeIds = workplaces.map(({ storeId }) => storeId);
-      return home ? processesOf(home, { storeIds, range: dayRange(home, query, reader) }, query.employeeId) : [];
+      if (!home) return [];
+      return workplaces
+        .flatMap((store) => {
+          const own = { storeIds: [store.storeId], range: dayRange(store, query, reader) };
+          return processesOf(home, own, query.employeeId);
+        })
+        .sort((a, b) => a.DateTimeProcessed.localeCompare(b.DateTimeProcessed));
     },
   ),
 
@@ -153,10 +167,10 @@ export const employeesReportRoutes = [
   ),
 
   route('POST EmployeesReport/QueryEmployeeTransactionsByStoreIds', { body: storesQuery }, (context, { body }) =>
-    figuresByUser(context, 'Transactions', body),
+    comparedIn(context, 'Transactions', body),
   ),
 
   route('POST EmployeesReport/QueryGetAllEmployeesProcessesByStoreIds', { body: storesQuery }, (context, { body }) =>
-    figuresByUser(context, 'Processes', body),
+    comparedIn(context, 'Processes', body),
   ),
 ];

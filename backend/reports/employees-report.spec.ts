@@ -88,6 +88,38 @@ it('credits outsourced work where it was done, and a booking once, though its co
   ]);
 });
 
+it('counts the work in another time zone on that store’s own day, in the comparison and in the list too', async () => {
+  const { company, client } = await open({ stores: 2 });
+  const [east, west] = company.storeIds;
+  await company.patch('Stores', east, { TimeZoneId: 'Tokyo Standard Time' });
+  await company.patch('Stores', west, { TimeZoneId: 'W. Australia Standard Time' });
+  const inPerth = clientOf(company.host, await company.token({ storeId: west }));
+  const { userId } = company.users.owner;
+  const sellAt = async (time: string, quantity: number) => {
+    const order = { lines: [{ item: 'Shirt', quantity }], at: time, storeId: west };
+    const sale = await company.addOrder<StoredTransaction>(order);
+    const [line] = sale.TransactionDetails;
+    const done = { Id: 1, PercentageProcessed: 100, ProcessedByUserId: userId, DateTimeProcessed: time };
+    await inPerth.put('Transactions/1', { ...sale, TransactionDetails: [{ ...line, Processes: [done] }] });
+  };
+  // Half past eleven at night in Perth is half past midnight in Tokyo.
+  await sellAt('2025-03-09T23:30:00+08:00', 1);
+  await sellAt('2025-03-10T23:30:00+08:00', 3);
+
+  const day = 'fromDateString=10/03/2025&toDateString=10/03/2025';
+  const figures = await client.post<Productivity>(`EmployeesReport/EmployeesProductivity?${day}`, company.storeIds);
+  expect(figures).toMatchObject({ Transactions: [{ Total: 19.5 }], Processes: [{ Total: 6.5 }] });
+  const [FromDate, ToDate] = ['2025-03-10T00:00:00+09:00', '2025-03-10T23:59:59.999+09:00'];
+  const query = { FromDate, ToDate, UserId: null, StoreIds: company.storeIds };
+  expect(await client.post('EmployeesReport/QueryEmployeeTransactionsByStoreIds', query)).toEqual(figures.Transactions);
+  expect(await client.post('EmployeesReport/QueryGetAllEmployeesProcessesByStoreIds', query)).toEqual(
+    figures.Processes,
+  );
+  expect(await client.get(`EmployeesReport/GetEmployeeProcesses?${day}&employeeId=${userId}`)).toMatchObject([
+    { DateTimeProcessed: '2025-03-10T15:30:00.000Z' },
+  ]);
+});
+
 it('gives the same totals in every query', async () => {
   const { company, client } = await open({ orders: 200, workedDays: 14 });
   const { userId } = company.users.manager;
