@@ -97,6 +97,30 @@ test('a return is saved only when it is paid out', async ({ page, backend, signI
   });
 });
 
+test('a return marks its original also when the service fails between the two saves', async ({
+  backend,
+  signIn,
+  shell,
+  till,
+  dialog,
+}) => {
+  await addOrder(backend, { state: 'paid' });
+  await signIn();
+  await dialog.open(ALICE);
+  await dialog.choose('Refund / Return');
+  await till.cart.pay();
+  await backend.hold({ path: 'Transactions', method: 'POST' });
+  await till.pay.cash();
+  await expect.poll(() => backend.sales()).toHaveLength(2);
+  await backend.fail({ path: 'Transactions', method: 'PUT', status: 503 });
+  await backend.release();
+  await expect(shell.offlineBanner).toBeVisible();
+
+  await backend.comeBack();
+  const returned = expect.arrayContaining([RETURNED]);
+  await expect.poll(() => statuses(backend), { timeout: 60_000 }).toEqual([returned, returned]);
+});
+
 test('goods of a discounted sale come back for their share, and what is taken in exchange has its own price', async ({
   page,
   signIn,

@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { InterruptedWork } from '@core/dialogs/interrupted-work';
 import { ToastProvider } from '@core/dialogs/toast-provider';
+import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
@@ -23,6 +24,7 @@ const NOT_MARKED_TOAST_MS = 10_000;
 @Injectable({ providedIn: 'root' })
 export class ReturnedOriginal {
   readonly #busy = inject(Busy);
+  readonly #connection = inject(ConnectionStatusProvider);
   readonly #dialogs = inject(DialogProvider);
   readonly #interrupted = inject(InterruptedWork);
   readonly #log = inject(LogProvider);
@@ -77,6 +79,9 @@ export class ReturnedOriginal {
       dropRefundNote(original, sale.knownRefund);
       noteWhatStays(asReturned(original), sale);
       const { kind } = await original.saveWithOutcome();
+      // The till may have learnt from this very save that it is offline, and then has a queue for it.
+      if (kind === 'notReached' && !this.#connection.IsOnline)
+        return (await original.saveWithOutcome()).kind === 'answered';
       if (kind === 'answered' && original.isWithdrawn)
         void this.#messages.follow(original, this.#messages.timesOf(original), {});
       return kind === 'conflict' ? this.#saveAsReturned(returned, inHand, sale) : kind === 'answered';
