@@ -145,15 +145,18 @@ describe('tokens', () => {
     expect([await call, await firstValueFrom(keys.getItem(LocalKey.Jwt))]).toEqual([null, undefined]);
   });
 
-  it('keeps the session when the refresh is not reached, and refreshes at the next call', async () => {
-    const { backend, http, get } = await setUp();
-    await backend.expireTokens();
-    await backend.fail({ path: 'JWT/refresh', status: 503, times: 1 });
+  it.each([503, 404])(
+    'keeps the session when the refresh is answered %i, and refreshes at the next call',
+    async (status) => {
+      const { backend, http, get } = await setUp();
+      await backend.expireTokens();
+      await backend.fail({ path: 'JWT/refresh', status, times: 1 });
 
-    const unsent = { kind: 'notReached', wasTurnedAway: true };
-    expect(await firstValueFrom(http.send({ method: 'GET', path: PATH }))).toMatchObject(unsent);
-    expect(await get()).toMatchObject([{ StoreId: backend.storeId }]);
-  });
+      const unsent = { kind: 'notReached', wasTurnedAway: true };
+      expect(await firstValueFrom(http.send({ method: 'GET', path: PATH }))).toMatchObject(unsent);
+      expect(await get()).toMatchObject([{ StoreId: backend.storeId }]);
+    },
+  );
 
   it.each([
     ['the clock was put back by a day', { running: 60_000, clock: -86_400_000 }],

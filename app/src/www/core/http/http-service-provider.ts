@@ -27,6 +27,7 @@ const MOST_TIMES_OVERLOADED = 4;
 const RESEND_DELAY_MS = 500;
 const MAX_REFRESH_ROUNDS = 5;
 const UNAUTHORIZED = 401;
+const NOT_FOUND = 404;
 
 /**
  * The one way to the back-end. Every operation is a cold stream of one value: the reply, or null when the call failed.
@@ -184,7 +185,8 @@ export class HttpServiceProvider {
       const call: BackendCall = { method: 'POST', path: 'JWT/refresh', body, checkToken: false };
       this.#logRequest(call);
       return firstValueFrom(this.#callViaProxyOrDirect<TokenPair>(call)).catch((error: unknown) => {
-        if (outcomeOfFailure(error).kind === 'notReached') throw TokenNotRenewedError;
+        // A 404 comes from what stands before a service that is being replaced.
+        if (outcomeOfFailure(error).kind === 'notReached' || statusOf(error) === NOT_FOUND) throw TokenNotRenewedError;
         return null;
       });
     };
