@@ -73,6 +73,10 @@ describe('MDatePicker', () => {
     await type('Select a date', '');
     await expect.element(page.getByRole('textbox')).toHaveValue('12/3/2025');
     expect(sent).toEqual([]);
+
+    await type('Select a date', '3/4/2025');
+    await type('Select a date', '');
+    await expect.element(page.getByRole('textbox')).toHaveValue('3/4/2025');
   });
 
   it('says why it does not take a typed date', async () => {

@@ -141,10 +141,11 @@ export class MDatePicker {
     if (day) {
       if (this.isAllowed(day)) this.#fromDateChanged(day);
     } else if (!(targetElement as HTMLInputElement).value.trim()) {
+      const before = this.fromDateInternal();
       this.fromDateInternal.set(null);
       this.cleared.emit();
       // A host that knows no empty date goes on with the one before.
-      this.#soon(() => this.fromDateInternal.update((from) => from ?? toLocalDay(this.fromDate())));
+      this.#soon(() => this.fromDateInternal.update((from) => from ?? (this.fromDate() ? before : null)));
     }
     this.#tellFault(this.date);
   }
