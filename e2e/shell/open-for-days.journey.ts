@@ -235,17 +235,28 @@ test.describe('over midnight', () => {
     await expect(firstDay).toHaveValue(newDay);
   });
 
-  test('a sale that has waited in the cart is offered a new due date', async ({ page, signIn, till }) => {
-    const due = page.getByRole('heading', { name: /^Due: / });
+  test('a sale that has waited in the cart is offered a new due date, and a quote one on which it still holds', async ({
+    page,
+    signIn,
+    till,
+  }) => {
+    const due = page.getByRole('heading', { name: /^(Due|Exp): / });
+    const back = page.getByRole('button', { name: 'Back', exact: true });
     await page.clock.install({ time: midnight.hour(9).toDate() });
     await signIn();
     await till.grid.pick('Shirt');
     await till.cart.pay();
     await expect(due).toHaveText(`Due: ${midnight.add(3, 'days').format('DD/MM/YYYY')}`);
-    await page.getByRole('button', { name: 'Back', exact: true }).click();
+    await back.click();
     await page.clock.setSystemTime(midnight.add(5, 'days').hour(9).toDate());
     await till.cart.pay();
     await expect(due).toHaveText(`Due: ${midnight.add(8, 'days').format('DD/MM/YYYY')}`);
+
+    await back.click();
+    await till.cart.saleMenu('Transaction type', 'Quote');
+    await page.clock.setSystemTime(midnight.add(9, 'days').hour(9).toDate());
+    await till.cart.pay();
+    await expect(due).toHaveText(`Exp: ${midnight.add(10, 'days').format('DD/MM/YYYY')}`);
   });
 
   test('a week calendar marks the new day', async ({ page, backend, signIn }) => {

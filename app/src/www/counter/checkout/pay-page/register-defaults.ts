@@ -47,7 +47,7 @@ export class RegisterDefaults {
       sale.DueDateTime = dayjs().add(DUE_IN_MINUTES, 'minute');
       saveLocally(sale);
     }
-    if (sale.TransactionType === TransactionType.Quote) sale.ExpirationDateTime ??= dayjs();
+    if (sale.TransactionType === TransactionType.Quote) sale.ExpirationDateTime ??= dayjs().add(1, 'day');
     if (hasPickup(sale)) {
       sale.PickupDateTime ??= dayjs();
       sale.PickupBy = this.#driver(sale, sale.PickupBy, register?.PickupDefaultUser);
