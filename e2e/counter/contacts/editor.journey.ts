@@ -340,3 +340,20 @@ test('who has moved is served at the new address, in the sale in hand as in the 
   expect(addressIn(template['PickupAddress'])).toMatchObject(moved);
   expect(template['DeliveryAddress']).toBe(DeliveryAddress);
 });
+
+test('who takes the place of the wrong customer is served at their own address', async ({ backend, signIn, till }) => {
+  const livesAt = (name: string, Street: string) =>
+    backend.patch('Contacts', name, { Street, Latitude: -33.8796, Longitude: 151.1849 });
+  await livesAt('Alice Morgan', '12 Wattle Street');
+  await livesAt('Ben Carter', '7 Harbour Road');
+  await signIn();
+  await till.cart.saleMenu('Transaction type', 'Pickup & Delivery');
+  await till.cart.chooseCustomer('Alice Morgan');
+  await till.cart.chooseCustomer('Ben Carter');
+  await till.grid.pick('Shirt');
+  await till.cart.pay();
+  await till.pay.onAccount();
+  await expect(till.summary.title).toBeVisible();
+  const home = expect.stringContaining('7 Harbour Road');
+  expect(await backend.sales()).toMatchObject([{ PickupAddress: home, DeliveryAddress: home }]);
+});

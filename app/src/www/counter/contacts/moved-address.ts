@@ -1,5 +1,6 @@
 import { Utilities } from '@core/utilities/utilities';
-import { type Address, storedAddressText } from '@model/contact/address';
+import { Address, storedAddressText } from '@model/contact/address';
+import type { Contact } from '@model/contact/contact';
 import type { Transaction } from '@model/transaction/transaction';
 
 const ADDRESSES = ['PickupAddress', 'DeliveryAddress'] as const;
@@ -13,6 +14,15 @@ export interface Move {
 /** An order keeps its addresses as texts. Sends what goes to the old one to the new one, and tells whether anything did. */
 export function followMove(order: Pick<Transaction, (typeof ADDRESSES)[number]>, { from, to }: Move): boolean {
   const behind = ADDRESSES.filter((field) => storedAddressText(order[field]) === from);
-  for (const field of behind) order[field] = Utilities.stringify(to);
+  for (const field of behind) order[field] = to.getText() ? Utilities.stringify(to) : null;
   return behind.length > 0;
+}
+
+/** What was to go to the house of whoever the sale was for goes to its new customer's. */
+export function setCustomer(sale: Transaction, customer: Contact | null): void {
+  const { Customer: before } = sale;
+  const from = before?.ContactId === customer?.ContactId ? '' : before?.address.getText();
+  if (from) followMove(sale, { from, to: customer?.address ?? new Address() });
+  sale.Customer = customer;
+  sale.CustomerId = customer?.ContactId ?? null;
 }

@@ -14,6 +14,7 @@ import { StateProvider } from '@core/state/state-provider';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { Register } from '@model/register/register';
+import { setCustomer } from '@www/counter/contacts/moved-address';
 import { reasonToRefuse } from '@www/counter/sale/payments/payment-guard';
 import { UNSAVED_CARD_PAYMENT } from '@www/payments/charging/unsaved-card-payment';
 import { firstValueFrom } from 'rxjs';
@@ -90,8 +91,7 @@ export class CounterSwitch {
     const { currentRegister, currentTransaction: sale } = this.#state;
     if (currentRegister !== register || !sale || sale.Id || reasonToRefuse(sale)) return;
     if (!this.#state.isCartStill(inHand)) return;
-    sale.Customer = customer;
-    sale.CustomerId = customer?.ContactId ?? null;
+    setCustomer(sale, customer);
     this.#state.customerDiscountUsage = undefined;
     sale.keepLocally();
     this.#state.refreshTransaction();

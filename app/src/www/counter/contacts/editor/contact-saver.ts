@@ -10,7 +10,7 @@ import type { Contact } from '@model/contact/contact';
 import { TriggerAction } from '@model/templates/trigger-action';
 import { ActionsProvider } from '@www/messaging/actions/actions-provider';
 import { firstValueFrom } from 'rxjs';
-import { followMove } from '../moved-address';
+import { followMove, setCustomer } from '../moved-address';
 import { CustomerSchedules } from '../subscribers/customer-schedules';
 import { ContactBalances } from './contact-balances';
 import { ContactDraft } from './contact-draft';
@@ -126,8 +126,7 @@ export class ContactSaver {
   async #putOnSale(contact: Contact | null): Promise<void> {
     const sale = this.#state.currentTransaction;
     if (!sale) return;
-    sale.Customer = contact;
-    sale.CustomerId = contact?.ContactId ?? null;
+    setCustomer(sale, contact);
     const move = contact && this.#draft.moveTo(contact.address);
     if (move) followMove(sale, move);
     await firstValueFrom(sale.persistChanges());

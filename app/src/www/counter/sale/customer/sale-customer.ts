@@ -11,6 +11,7 @@ import { ModelFactory } from '@model/model-factory';
 import type { Transaction } from '@model/transaction/transaction';
 import { ContactDialogs } from '@www/counter/contacts/contact-dialogs';
 import { MAY_NOT_EDIT_CONTACT } from '@www/counter/contacts/contact-dialogs';
+import { setCustomer } from '@www/counter/contacts/moved-address';
 import { saveLocally } from '../current-sale';
 import { PaymentGuard } from '../payments/payment-guard';
 import type { SalePricing } from '../pricing/sale-pricing';
@@ -172,11 +173,6 @@ function pricingOf({ ContactId, ContactGroupId, ContactPreferences: preferences 
   const { UseTransactionTaxes, Taxes } = preferences;
   const labels = [PriceBookId, SurchargeDiscountId, EntireTransactionSurchargeDiscountId];
   return JSON.stringify([ContactId, ContactGroupId, ...labels, UseTransactionTaxes || Taxes].map((own) => own || ''));
-}
-
-function setCustomer(sale: Transaction, contact: Contact | null): void {
-  sale.Customer = contact;
-  sale.CustomerId = contact?.ContactId ?? null;
 }
 
 /** A delivery goes to the customer's address, unless it has one already. */
