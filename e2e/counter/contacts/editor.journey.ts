@@ -341,16 +341,25 @@ test('who has moved is served at the new address, in the sale in hand as in the 
   expect(template['DeliveryAddress']).toBe(DeliveryAddress);
 });
 
-test('who takes the place of the wrong customer is served at their own address', async ({ backend, signIn, till }) => {
+test('who takes the place of the wrong customer is served at their own address', async ({
+  page,
+  backend,
+  signIn,
+  till,
+}) => {
   const livesAt = (name: string, Street: string) =>
     backend.patch('Contacts', name, { Street, Latitude: -33.8796, Longitude: 151.1849 });
   await livesAt('Alice Morgan', '12 Wattle Street');
   await livesAt('Ben Carter', '7 Harbour Road');
   await signIn();
   await till.cart.saleMenu('Transaction type', 'Pickup & Delivery');
-  await till.cart.chooseCustomer('Alice Morgan');
-  await till.cart.chooseCustomer('Ben Carter');
   await till.grid.pick('Shirt');
+  await till.cart.chooseCustomer('Alice Morgan');
+  await till.cart.chooseCustomer('Priya Patel');
+  await till.cart.pay();
+  await expect(page.getByLabel('Pickup address'), 'hers is not known').toBeEditable();
+  await page.getByRole('button', { name: 'Back', exact: true }).click();
+  await till.cart.chooseCustomer('Ben Carter');
   await till.cart.pay();
   await till.pay.onAccount();
   await expect(till.summary.title).toBeVisible();

@@ -69,7 +69,7 @@ export class RegisterDefaults {
 
   #offerCustomerAddress(sale: Transaction, field: AddressField): void {
     const customer = sale.Customer;
-    if (!customer) return;
+    if (!customer?.address.getText()) return;
     const { address } = customer;
     // The cart may have taken it over without its position.
     const isTheirs = () => !sale[field] || storedAddressText(sale[field]) === address.getText();
