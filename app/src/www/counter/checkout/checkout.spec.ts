@@ -190,6 +190,8 @@ describe('saving an edited sale', () => {
         return sale.hasStatus(Status.DONE);
       };
       expect(await save()).toBe(false);
+      // Another till has worked on it.
+      await backend.patch('Transactions', sale.TransactionId, { EditHistory: '' });
       sale.TransactionDetails.pop();
       expect([await save(), await save()]).toEqual([true, true]);
       expect(run.mock.calls).toEqual([[expect.anything(), [TriggerAction.TRANSACTION_DONE]]]);

@@ -21,14 +21,7 @@ import { EmailServiceProvider } from '@www/messaging/email/email-service-provide
 import type { Standing } from '@www/payments/gate/newer-version';
 import { registerActionsForTransaction } from '../register-actions/offered-actions';
 import { OpenSummaries } from '../summary/open-summaries';
-import {
-  endsWork,
-  hasUnsavedStatus,
-  stampForSave,
-  stockedLines,
-  takeOverStock,
-  takesClosingStatus,
-} from './save-steps';
+import { hasUnsavedStatus, stampForSave, stockedLines, takeOverStock, takesClosingStatus } from './save-steps';
 
 /** The one place where a sale built in the cart becomes a saved transaction. */
 @Injectable({ providedIn: 'root' })
@@ -82,8 +75,9 @@ export class SaleCloser {
     };
     moveStock(sale, -1);
 
+    const wasDone = sale.hasStatus(Status.DONE);
     const saved = await this.#saver.close(sale, { prepare, onNoResult: () => this.#reportLostSave() });
-    if (saved && saved !== 'overtaken') return this.finish(sale, saved);
+    if (saved && saved !== 'overtaken') return this.finish(sale, saved, { wasDone });
     moveStock(sale, 1);
     sale.refreshCalculations();
     if (saved === 'overtaken') await this.submitTransaction(sale, status ?? sale.statusUponFullPayment());
@@ -106,15 +100,16 @@ export class SaleCloser {
   }
 
   /** All that follows once the sale is stored, up to its summary. */
-  async finish(sale: Transaction, saved: SavedTransaction): Promise<void> {
+  async finish(sale: Transaction, saved: SavedTransaction, { wasDone = true } = {}): Promise<void> {
     this.#closed.add(sale);
     const stored = sale.remade(saved);
     takeOverStock(stored, this.#state.Store);
     if (stored.IsCompleted) {
       this.#actions.processAllRegisterTransactionActionsByTrigger(TriggerAction.TRANSACTION_COMPLETION, stored);
     }
-    if (endsWork(sale) && !stored.IsCollectedByCustomer)
-      void this.#events.run(stored, [TriggerAction.TRANSACTION_DONE]);
+    // An edit has taken off all that was left to do.
+    const isReady = !wasDone && stored.hasStatus(Status.DONE) && !stored.IsCollectedByCustomer;
+    if (isReady) void this.#events.run(stored, [TriggerAction.TRANSACTION_DONE]);
     this.#log.log('Transaction saved.');
     sale.updateFrom(saved);
     sale.noteGoods();

@@ -8,13 +8,6 @@ export function hasUnsavedStatus({ TransactionStatuses }: Transaction, code: Sta
   return TransactionStatuses.some((row) => row.Status === code && !row.TransactionStatusId);
 }
 
-/** This very edit has taken off all that was left to do: what is noted before it may only be waiting to be sent. */
-export function endsWork({ TransactionStatuses }: Transaction): boolean {
-  const unsaved = TransactionStatuses.filter((row) => !row.TransactionStatusId).map((row) => row.Status);
-  const edited = unsaved.lastIndexOf(Status.EDITED);
-  return edited >= 0 && unsaved.includes(Status.DONE, edited);
-}
-
 /** A return has its own statuses, and saving an edit does not put the sale on account again. */
 export function takesClosingStatus(sale: Transaction, code: Status): boolean {
   return !sale.IsReturned && !(code === Status.ONACCOUNT && hasUnsavedStatus(sale, Status.EDITED));
