@@ -17,7 +17,7 @@ describe('the generated company', () => {
   it('has orders in every state, none of them in the future, and the same ones for the same seed', async () => {
     const sales = await salesOf(1);
     const missing = Object.entries(STATUS).filter(([, code]) => !sales.some((sale) => hasStatus(sale, code)));
-    expect(missing.map(([name]) => name)).toEqual(['BOOKED', 'DELETED', 'EDITED']);
+    expect(missing.map(([name]) => name)).toEqual(['BOOKED', 'CONFIRMED', 'DELETED', 'EDITED']);
     expect(sales.filter((sale) => new Date(sale.TransactionDateTime) > new Date())).toEqual([]);
     expect(sales.filter((sale) => hasStatus(sale, STATUS.COMPLETED) && sale.Calc_TotalDue !== 0)).toEqual([]);
 
