@@ -454,16 +454,11 @@ test('a return that is resumed after its card refund marks its original', async 
 test('a return that is resumed after a reload still has its amount locked', async ({
   page,
   backend,
-  signIn,
+  startReturn,
   shell,
   till,
-  dialog,
 }) => {
-  await addOrder(backend, { state: 'paid' });
-  await signIn();
-  await dialog.open(ALICE);
-  await dialog.choose('Refund / Return');
-  await till.cart.pay();
+  await startReturn();
   await backend.fail({ path: 'Transactions', method: 'POST', status: 200, body: { Error: 'Not now' }, times: 1 });
   await till.pay.cash();
   await expect(page.getByRole('dialog', { name: 'Error placing transaction' })).toBeVisible();

@@ -39,8 +39,23 @@ export async function statuses(backend: TestCompany): Promise<number[][]> {
   return (await backend.sales<StoredSale>()).map((sale) => sale.TransactionStatuses.map(({ Status }) => Status));
 }
 
-export const test = base.extend<{ dialog: TransactionDialog }>({
+interface Fixtures {
+  dialog: TransactionDialog;
+  /** Brings Alice's paid order to the pay page, to be given back. */
+  startReturn: () => Promise<void>;
+}
+
+export const test = base.extend<Fixtures>({
   dialog: ({ page }, use) => use(new TransactionDialog(page)),
+
+  startReturn: ({ backend, signIn, dialog, till }, use) =>
+    use(async () => {
+      await addOrder(backend, { state: 'paid' });
+      await signIn();
+      await dialog.open(ALICE);
+      await dialog.choose('Refund / Return');
+      await till.cart.pay();
+    }),
 });
 
 export { expect } from '../../fixtures';

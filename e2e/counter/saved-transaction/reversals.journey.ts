@@ -99,16 +99,11 @@ test('a return is saved only when it is paid out', async ({ page, backend, signI
 
 test('a return marks its original also when the service fails between the two saves', async ({
   backend,
-  signIn,
+  startReturn,
   shell,
   till,
-  dialog,
 }) => {
-  await addOrder(backend, { state: 'paid' });
-  await signIn();
-  await dialog.open(ALICE);
-  await dialog.choose('Refund / Return');
-  await till.cart.pay();
+  await startReturn();
   await backend.hold({ path: 'Transactions', method: 'POST' });
   await till.pay.cash();
   await expect.poll(() => backend.sales()).toHaveLength(2);
