@@ -26,8 +26,8 @@ const CARD_WARNING =
   /has been marked paid by card but|No answer came, so the card|The card refund (of .* went through|did not return a result)|The card payment did not return a result/;
 const INTERRUPTED_CARD = /The window closed during a card (?:payment|refund) of (\S+)/;
 const INTERRUPTED_VOID = /(?:The window closed|The connection failed) while (\S+) was being voided/;
-const OVERPAID = /([\d.]+) (?:was changed on another device. It )?is now overpaid/;
-const CONTESTED = /([\d.]+) (?:was changed|was also \w+|has been \w+) on another device/;
+const OVERPAID = /(\d[\w.]*) (?:was changed on another device. It )?is now overpaid/;
+const CONTESTED = /(\d[\w.]*) (?:was changed|was also \w+|has been \w+) on another device/;
 const CASH_STANDS = /Payment added|marked paid successfully|Transaction voided/;
 /** Told of a payment before it is taken, or after: either way the books need not have it. */
 const OVERTAKEN = /Nothing is owing on it any more/;
