@@ -390,6 +390,15 @@ describe('a booking', () => {
     expect(await place(ben, appointment(at(9.75)))).toHaveProperty('Id');
   });
 
+  it('tells the confirmation what the customer owes by now, if it says so', async () => {
+    const { company, alice, place, appointment, listTextAction, changeSettings } = await open();
+    await changeSettings('Appointment', { Confirmation: false });
+    await listTextAction();
+    expect(await place(alice, appointment())).not.toHaveProperty('Customer.OutstandingBalance');
+    await company.patch('TextMessageTemplates', 'Welcome', { Template: 'Booked. Your account: {OutstandingBalance}' });
+    expect(await place(alice, appointment(at(14)))).toMatchObject({ Customer: { OutstandingBalance: 48 } });
+  });
+
   it('stores nothing that is not on offer', async () => {
     const { company, alice, place, appointment, pickup, line, changeSettings } = await open();
     const Payments = [{ PaymentMethodId: randomUUID(), Amount: 8.5 }];

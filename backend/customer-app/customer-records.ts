@@ -10,6 +10,7 @@ import {
   publicStoreNames,
 } from '../public/public-store';
 import { publicTransaction } from '../public/public-transaction';
+import { taggedCustomer, tagsIn } from '../public/tagged-fields';
 import {
   actions,
   attributes,
@@ -61,10 +62,12 @@ export function listedMessages(shop: StoreContext) {
   const listed = [...new Set(ids)].flatMap((id) => actions.find(shop, id) ?? []);
   const ofType = (type: ActionType) => listed.filter((action) => action['Type'] === type);
   const [mailing, texting] = [ofType(ActionType.EMAIL), ofType(ActionType.TEXTMESSAGE)];
+  const emails = mailing.flatMap((action) => emailTemplates.find(shop, action['RecipientId']) ?? []);
   return {
     actions: [...mailing, ...texting],
-    emails: mailing.flatMap((action) => emailTemplates.find(shop, action['RecipientId']) ?? []),
+    emails,
     texts: texting.flatMap((action) => textMessageTemplates.find(shop, action['RecipientId']) ?? []),
+    attachments: emails.flatMap((email) => pageTemplates.find(shop, email['AttachmentTemplateId']) ?? []),
   };
 }
 
@@ -75,8 +78,7 @@ export function publicTextBalance(context: CompanyContext): number {
 
 /** @param userIds the staff whom the page may name */
 export function storeAndCompany(shop: StoreContext, userIds: unknown[] = []) {
-  const { actions, emails, texts } = listedMessages(shop);
-  const attachments = emails.flatMap((email) => pageTemplates.find(shop, email['AttachmentTemplateId']) ?? []);
+  const { actions, emails, texts, attachments } = listedMessages(shop);
   const storeIds = stores.list(shop).map(({ StoreId }) => StoreId);
   const Store: Fields = {
     ...publicStore(shop, { userIds }),
@@ -120,4 +122,14 @@ export function ownTransaction(context: CompanyContext, sale: StoredTransaction,
       ? ownContact(reader)
       : pick(findContact(context, sale.CustomerId) ?? {}, ['DisplayName']);
   return { ...publicTransaction(context, sale), ...pick(sale, TRIPS), Customer };
+}
+
+/** A booking as it was just stored, with what the messages that the customer's browser now sends tell of the customer. */
+export function placedBooking(shop: StoreContext, booking: StoredTransaction, customer: Contact): Fields {
+  const { emails, texts, attachments } = listedMessages(shop);
+  const Customer = {
+    ...taggedCustomer(shop, customer, tagsIn([...emails, ...texts, ...attachments])),
+    ...ownContact(customer),
+  };
+  return { ...ownTransaction(shop, booking, customer), Customer };
 }

@@ -17,7 +17,7 @@ import { bookingLines } from './booking-lines';
 import type { BookingRequest } from './booking-request';
 import { bookingSettingsOf } from './booking-settings';
 import { planAppointment, planTrips } from './booking-times';
-import { ownTransaction } from './customer-records';
+import { placedBooking } from './customer-records';
 
 /** A booking whose charge is spent. The browser keeps a paid booking until it is accepted or reads `StartAnew`. */
 const SPENT = {
@@ -29,7 +29,7 @@ const SPENT = {
 export function placeBooking(shop: StoreContext, customer: Contact, request: BookingRequest) {
   const { TransactionId, TransactionType: type } = request;
   const stored = findTransaction(shop, TransactionId);
-  if (stored?.CustomerId === customer.ContactId) return ownTransaction(shop, stored, customer);
+  if (stored?.CustomerId === customer.ContactId) return placedBooking(shop, stored, customer);
   if (companyOfTransaction(shop, TransactionId)) throw new KeyTaken();
   const end = endOfPrepayment(shop, TransactionId);
   if (end) return SPENT[end];
@@ -62,7 +62,7 @@ export function placeBooking(shop: StoreContext, customer: Contact, request: Boo
     CustomerGroupContactId: customer['ContactGroupId'],
   });
   const saved = saveTransaction(shop, booking);
-  if (!charge) return ownTransaction(shop, saved, customer);
+  if (!charge) return placedBooking(shop, saved, customer);
 
   endPrepayment(shop, charge, 'claimed');
   // Saving the payment keeps the card for whom the charge names.
@@ -72,7 +72,7 @@ export function placeBooking(shop: StoreContext, customer: Contact, request: Boo
       charge,
       settings.SaveCard ? { KeepCardFor: customer.ContactId } : { UnclaimedCard: undefined },
     );
-  return ownTransaction(shop, bookCharge(shop, saved, charge), customer);
+  return placedBooking(shop, bookCharge(shop, saved, charge), customer);
 }
 
 /** What was paid for can never be booked, so the money goes back. Not thrown: that would undo the refund. */

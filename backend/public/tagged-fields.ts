@@ -9,7 +9,8 @@ import { customerSummary } from '../transactions/customer-summary';
 export type Shows = (tag: string) => boolean;
 
 export function tagsIn(templates: Fields[]): Shows {
-  return (tag) => templates.some((template) => String(template['Template']).includes(`{${tag}}`));
+  return (tag) =>
+    templates.some(({ Subject, Template }) => `${String(Subject)}${String(Template)}`.includes(`{${tag}}`));
 }
 
 /** The tags that show the customer's field of the same name. */

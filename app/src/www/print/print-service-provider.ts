@@ -58,7 +58,7 @@ export class PrintServiceProvider {
     } else if (template.Type === ITEM_LABELS) {
       this.printTransactionItems(transaction, template);
     } else {
-      const figures = this.#tagFigures.refresh(transaction.Customer, template);
+      const figures = this.#tagFigures.refresh(transaction, template);
       if (figures) await figures;
       this.#printDrafts([...this.replaceTags(template, transaction), ...ending(template)], template);
     }
@@ -71,7 +71,7 @@ export class PrintServiceProvider {
   }
 
   async printContact(contact: Contact, template: PrintTemplate, given: ContactPrintOptions = {}): Promise<void> {
-    const figures = this.#tagFigures.refresh(contact, template);
+    const figures = this.#tagFigures.refresh({ Customer: contact }, template);
     if (figures) await figures;
     const options = { ...given, autoAddCurrency: template.AutoAddCurrency };
     const lines = template.PrintLines.map((line) => ({ ...line, Text: contact.replaceTags(line.Text, options) }));
@@ -88,7 +88,7 @@ export class PrintServiceProvider {
     template: PrintTemplate,
     options: ListPrintOptions = {},
   ): Promise<void> {
-    const figures = this.#tagFigures.refresh(options.contact, template);
+    const figures = this.#tagFigures.refresh({ Customer: options.contact }, template);
     if (figures) await figures;
     this.#printDrafts([...listLines(transactions, template, options), ...ending(template, 2)], template);
   }

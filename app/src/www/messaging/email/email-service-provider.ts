@@ -15,7 +15,7 @@ import { ModelFactory } from '@model/model-factory';
 import type { RegisterClosure } from '@model/register/register-closure';
 import type { EmailTemplate } from '@model/templates/email-template';
 import type { Transaction } from '@model/transaction/transaction';
-import { CustomerTagFigures } from '@shared/records/customer-tag-figures';
+import { CustomerTagFigures, type Served } from '@shared/records/customer-tag-figures';
 import { settings } from '@www/environments/settings';
 import { defer, EMPTY, from, map, type Observable, of, switchMap, tap } from 'rxjs';
 import { Outbox, type SendOptions } from '../outbox';
@@ -58,7 +58,7 @@ export class EmailServiceProvider {
     return this.getRecipient(template, transaction, options.silent).pipe(
       switchMap((recipient) => {
         if (!recipient || !coversAnyLine(template.EmailCategories, transaction)) return of(recipient);
-        return this.#whenKnown(transaction.Customer, stationery).pipe(
+        return this.#whenKnown(transaction, stationery).pipe(
           tap(() => this.#sendAndTell(transactionEmail(transaction, stationery), recipient, options).subscribe()),
           map(() => recipient),
         );
@@ -76,7 +76,7 @@ export class EmailServiceProvider {
     const recipient = template.Recipient || contact.Email;
     if (!recipient) return;
     const stationery = this.#stationery(template);
-    this.#whenKnown(contact, stationery)
+    this.#whenKnown({ Customer: contact }, stationery)
       .pipe(switchMap(() => this.#sendAndTell(contactEmail(contact, stationery), recipient, options)))
       .subscribe();
   }
@@ -117,7 +117,7 @@ export class EmailServiceProvider {
     // The customer may still be on the way.
     const arrived = invoice.ContactId && !invoice.Customer ? invoice.customerLoaded : [undefined];
     const sending = from(arrived).pipe(
-      switchMap(() => this.#whenKnown(invoice.Customer, stationery)),
+      switchMap(() => this.#whenKnown(invoice, stationery)),
       switchMap(() => this.#sendAndTell(invoiceEmail(invoice, stationery), recipient, options)),
     );
     void this.#busy.during(sending);
@@ -193,8 +193,8 @@ export class EmailServiceProvider {
   }
 
   /** Emits at once, unless the texts show what the customer owes. */
-  #whenKnown(customer: Contact | null | undefined, { template, page }: Stationery): Observable<unknown> {
-    return from(this.#tagFigures.refresh(customer, template, page) ?? [undefined]);
+  #whenKnown(about: Served, { template, page }: Stationery): Observable<unknown> {
+    return from(this.#tagFigures.refresh(about, template, page) ?? [undefined]);
   }
 
   #stationery(template: EmailTemplate): Stationery {

@@ -12,7 +12,7 @@ import type { RegisterClosure } from '@model/register/register-closure';
 import type { HttpRequestTemplate } from '@model/templates/http-request-template';
 import type { Transaction } from '@model/transaction/transaction';
 import { type AppAdvice, AppDownloadNotice } from '@shared/notification/app-download-notice';
-import { CustomerTagFigures } from '@shared/records/customer-tag-figures';
+import { CustomerTagFigures, type Served } from '@shared/records/customer-tag-figures';
 import { environment } from '@www/environments/environment';
 import { contentTypeOf, type Fill, type FilledRequest, fillRequest } from './fill-request';
 
@@ -67,7 +67,7 @@ export class HttpRequestServiceProvider {
       };
       return (text, encoder) => transaction.replaceTags(text, { ...options, encoder });
     };
-    return this.#send(templateId, fillFor, { customer: transaction.Customer, silent });
+    return this.#send(templateId, fillFor, { about: transaction, silent });
   }
 
   sendContactHttpRequest(contact: Contact, templateId: TemplateId): Promise<boolean> {
@@ -75,7 +75,7 @@ export class HttpRequestServiceProvider {
       templateId,
       (template) => (text, encoder) =>
         contact.replaceTags(text, { autoAddCurrency: template.AutoAddCurrency, encoder }),
-      { customer: contact },
+      { about: { Customer: contact } },
     );
   }
 
@@ -86,7 +86,7 @@ export class HttpRequestServiceProvider {
   async #send(
     templateId: TemplateId,
     fillFor: (template: HttpRequestTemplate) => Fill,
-    { customer, silent = false }: { customer?: Contact | null; silent?: boolean } = {},
+    { about, silent = false }: { about?: Served; silent?: boolean } = {},
   ): Promise<boolean> {
     if (!environment.isDesktopApp && !environment.isMobileApp) {
       this.#appDownloadNotice.show(USE_THE_APP);
@@ -96,7 +96,7 @@ export class HttpRequestServiceProvider {
     const template = templates?.find(({ HttpRequestTemplateId }) => HttpRequestTemplateId === templateId);
     if (!template) return false;
 
-    const figures = this.#tagFigures.refresh(customer, template);
+    const figures = this.#tagFigures.refresh(about, template);
     if (figures) await figures;
     const request = fillRequest(template, fillFor(template));
     const isSent = environment.isDesktopApp

@@ -76,7 +76,7 @@ export class TextMessageServiceProvider {
   ): Promise<boolean> {
     const phone = this.#recipientFinder.settle(contactPhone(contact, template));
     if (!contact || !phone) return false;
-    const figures = this.#tagFigures.refresh(contact, template);
+    const figures = this.#tagFigures.refresh({ Customer: contact }, template);
     if (figures) await figures;
     const message = this.#envelope(template, contact, phone, options);
     const autoAddCurrency = template.AutoAddCurrency;
@@ -182,7 +182,7 @@ export class TextMessageServiceProvider {
     phone: string,
     options: SendOptions,
   ): Promise<boolean> {
-    const figures = this.#tagFigures.refresh(transaction.Customer, template);
+    const figures = this.#tagFigures.refresh(transaction, template);
     if (figures) await figures;
     const message = this.#envelope(template, transaction.Customer, phone, options);
     message.TransactionId = transaction.TransactionId;

@@ -8,6 +8,11 @@ import { type ContactSummary, SUMMARY_TAGS, withSummary } from '@model/contact/c
 
 const TAG = new RegExp(`\\{(${SUMMARY_TAGS.join('|')})\\}`);
 
+/** A sale, an invoice, or whatever else names its customer. */
+export interface Served {
+  Customer?: Contact | null;
+}
+
 /** What a customer owes is no part of their record. Whoever fills a customer's tags asks for it here first. */
 @Injectable({ providedIn: 'root' })
 export class CustomerTagFigures {
@@ -16,16 +21,18 @@ export class CustomerTagFigures {
   readonly #state = inject(StateProvider);
 
   /** Nothing to wait for when the templates show none of it. Who cannot ask goes on with what is known. */
-  refresh(customer: Contact | null | undefined, ...templates: (object | undefined)[]): Promise<void> | undefined {
+  refresh(about: Served | undefined, ...templates: (object | undefined)[]): Promise<void> | undefined {
     // What a customer's own page shows came with the page.
     const mayAsk = this.#connection.IsOnline && !!this.#state.currentStoreUser;
-    return customer?.ContactId && mayAsk && TAG.test(JSON.stringify(templates)) ? this.#load(customer) : undefined;
+    const customerId = about?.Customer?.ContactId;
+    return customerId && mayAsk && TAG.test(JSON.stringify(templates)) ? this.#load(about, customerId) : undefined;
   }
 
-  async #load(customer: Contact): Promise<void> {
-    const path = `contacts/GetContactDetailsById/${customer.ContactId}`;
+  /** Meanwhile a sale may have been filled anew, and then has another copy of its customer. */
+  async #load(about: Served, customerId: string): Promise<void> {
+    const path = `contacts/GetContactDetailsById/${customerId}`;
     const call = this.#http.send<ContactSummary & { Contact?: object }>({ method: 'GET', path, reportFailure: false });
     const reply = (await inTime(call, this.#connection))?.reply;
-    if (reply?.Contact) withSummary(customer, reply);
+    if (reply?.Contact && about.Customer?.ContactId === customerId) withSummary(about.Customer, reply);
   }
 }

@@ -102,7 +102,8 @@ export class SaleCloser {
   /** All that follows once the sale is stored, up to its summary. */
   async finish(sale: Transaction, saved: SavedTransaction, { wasDone = true } = {}): Promise<void> {
     this.#closed.add(sale);
-    const stored = sale.remade(saved);
+    // Only this till knows what change it gave, and the messages about the sale may tell it.
+    const stored = sale.remade({ ...saved, totalChangeDue: sale.totalChangeDue });
     takeOverStock(stored, this.#state.Store);
     if (stored.IsCompleted) {
       this.#actions.processAllRegisterTransactionActionsByTrigger(TriggerAction.TRANSACTION_COMPLETION, stored);
