@@ -3,7 +3,7 @@ import { line, openShop } from '@model/transaction/testing/shop';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
 import { expect, it } from 'vitest';
 import { carryPayments } from './carry-payments';
-import { creditsTooMuch, debtOf, judgePayment, type Proposal } from './payment-verdict';
+import { creditsTooMuch, debtOf, jointDebtOf, judgePayment, type Proposal } from './payment-verdict';
 
 const METHODS = {
   cash: { UsedFor: 0 },
@@ -33,10 +33,9 @@ it.each<[number, keyof typeof METHODS, number, string | number, Partial<Proposal
   [12, 'points', 12, 'pointsInBulk', { inBulk: true }],
   [12, 'cash', 12, 'noRight', { mayMarkPaid: false }],
   [12, 'cash', 12, 12, { mayRefund: false }],
-  [-12, 'cash', -12, 'noRefundRight', { mayRefund: false }],
   [12, 'cash', -12, 'noRefundRight', { mayRefund: false }],
 ])('%d by %s with %d due: %s', (amount, name, due, expected, more = {}) => {
-  const debt = { due, isVoided: false, needsRight: true };
+  const debt = { due, isVoided: false, needsRight: true, givesBack: due < 0 };
   const verdict = judgePayment({ debt, amount, method: METHODS[name] as PaymentMethod, ...RIGHTS, ...more });
   expect(verdict).toEqual(typeof expected === 'number' ? { amount: expected } : { refusal: expected });
 });
@@ -66,11 +65,34 @@ it.each([
   expect(creditsTooMuch(sale)).toBe(expected);
 });
 
-it('asks for the right to refund when the deposit of a booking goes back while it is converted', () => {
-  const TransactionStatuses = [{ Status: Status.CONVERTED }];
-  const booking = openShop().sale([line(12)], { Id: 1, Payments: [{ Id: 7, Amount: 20 }], TransactionStatuses });
-  const refund = { debt: debtOf(booking), amount: -8, method: METHODS.cash as PaymentMethod };
-  expect(judgePayment({ ...refund, ...RIGHTS, mayRefund: false })).toEqual({ refusal: 'noRefundRight' });
+const { sale } = openShop();
+const PAID = { Id: 1, Payments: [{ Id: 7, Amount: 20 }] };
+const GIVING_BACK = {
+  'a new sale': sale([line(-8)]),
+  'a parked sale': sale([line(-8)], { Id: 1, TransactionStatuses: [{ Status: Status.PARKED }] }),
+  'an edit of a paid sale': sale([line(12)], PAID),
+  'a booking whose deposit is more than it costs': sale([line(12)], {
+    ...PAID,
+    TransactionStatuses: [{ Status: Status.CONVERTED }],
+  }),
+  'a return': sale([line(-8)], { returnedSale: { transactionId: 'sold', number: '1', paid: 20 } }),
+};
+
+it.each(
+  Object.entries(GIVING_BACK).flatMap(([way, of]) =>
+    Object.entries(METHODS).map(([name, method]) => [way, name, of, method as PaymentMethod] as const),
+  ),
+)('%s gives nothing back by %s without the right to', (_, _name, of, method) => {
+  const refund = { debt: debtOf(of), amount: -8, method, ...RIGHTS };
+  expect(judgePayment(refund)).toEqual({ amount: -8 });
+  expect(judgePayment({ ...refund, mayRefund: false })).toEqual({ refusal: 'noRefundRight' });
+});
+
+it('asks for the right to refund for each of several orders, also when the others come to more', () => {
+  const debt = jointDebtOf([sale([line(40)], { Id: 2 }), GIVING_BACK['an edit of a paid sale']]);
+  const payment = { debt, amount: 32, method: METHODS.cash as PaymentMethod, inBulk: true, ...RIGHTS };
+  expect(judgePayment(payment)).toEqual({ amount: 32 });
+  expect(judgePayment({ ...payment, mayRefund: false })).toEqual({ refusal: 'noRefundRight' });
 });
 
 it.each([

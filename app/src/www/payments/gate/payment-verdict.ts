@@ -1,6 +1,6 @@
 import { isCardMethod, type PaymentMethod, PaymentMethodUse } from '@model/payment-method/payment-method';
 import { isSold } from '@model/transaction/debts';
-import { numeric, toCents } from '@model/transaction/line-amounts';
+import { numeric, sumOf, toCents } from '@model/transaction/line-amounts';
 import type { Payment } from '@model/transaction/payment';
 import type { Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
@@ -15,8 +15,8 @@ export interface Debt {
   isUnsold?: boolean;
   /** It was sold earlier, so paying it is marking it paid. */
   needsRight: boolean;
-  /** An earlier save has recorded money that the customer paid for it, such as a booking's deposit. */
-  wasPaid?: boolean;
+  /** The shop owes the customer something: for one of several also when the others come to more. */
+  givesBack: boolean;
   /** More is to be given back than the shop still holds of what was paid. */
   isOverReturn?: boolean;
 }
@@ -54,16 +54,29 @@ export type Refusal = keyof typeof REFUSALS;
 /** `amount` is what may be taken, which can be less than was proposed. */
 export type Verdict = { refusal: Refusal } | { refusal?: undefined; amount: number };
 
+type Rules = [Refusal, isBroken: unknown][];
+
+/** Why nothing can be paid on it, whatever the amount and the method. */
+export function judgeDebt({
+  debt,
+  inBulk,
+  mayMarkPaid,
+  mayRefund,
+}: Pick<Proposal, 'debt' | 'inBulk' | 'mayMarkPaid' | 'mayRefund'>): Refusal | undefined {
+  return firstBroken([
+    ['noRight', (debt.needsRight || inBulk) && !mayMarkPaid],
+    // In whatever way it has come about: a return, an edit, or a new sale that comes to less than nothing.
+    ['noRefundRight', debt.givesBack && !mayRefund],
+    ['voided', debt.isVoided],
+    ['unsoldInBulk', inBulk && debt.isUnsold],
+  ]);
+}
+
 /** Whether this amount may be taken by this method. The first rule that is broken is the answer. */
 export function judgePayment(proposal: Proposal): Verdict {
   const { debt, method, inBulk } = proposal;
   const [amount, due] = [toCents(proposal.amount), toCents(debt.due)];
-  const rules: [Refusal, isBroken: unknown][] = [
-    ['noRight', debt.needsRight && !proposal.mayMarkPaid],
-    // An edit that takes something off a paid sale is a refund too. A return was begun by somebody with the right.
-    ['noRefundRight', (debt.needsRight || debt.wasPaid) && due < 0 && !proposal.mayRefund],
-    ['voided', debt.isVoided],
-    ['unsoldInBulk', inBulk && debt.isUnsold],
+  const rules: Rules = [
     ['pointsInBulk', inBulk && method.LoyaltyPointClaimRatio],
     ['cardRefundInBulk', inBulk && amount < 0 && proposal.refundsThroughProcessor],
     ['noRefundDue', amount < 0 && due >= 0],
@@ -73,8 +86,12 @@ export function judgePayment(proposal: Proposal): Verdict {
     ['missingMinus', amount > 0 && due < 0],
     ['nothingOwing', amount > 0 && due === 0 && !isHandedOver(method)],
   ];
-  const refusal = rules.find(([, isBroken]) => isBroken)?.[0];
+  const refusal = judgeDebt(proposal) ?? firstBroken(rules);
   return refusal ? { refusal } : { amount: exceedsCap(method, amount, due) ? due : amount };
+}
+
+function firstBroken(rules: Rules): Refusal | undefined {
+  return rules.find(([, isBroken]) => isBroken)?.[0];
 }
 
 export function exceedsCap(method: PaymentMethod, amount: number, due: number): boolean {
@@ -114,8 +131,22 @@ export function debtOf(sale: Transaction): Debt {
     isVoided: sale.IsVoided,
     isUnsold: !isSold(sale),
     needsRight: !!sale.Id && wasSold && !added.includes(Status.CONVERTED),
-    wasPaid: sale.Payments.some(isSavedPayment),
+    givesBack: toCents(sale.TotalDue) < 0,
     isOverReturn: toCents(-sale.TotalDue) > heldFor(sale, sale.returnedSale?.paid),
+  };
+}
+
+/** Of sales that are paid together. */
+export function jointDebtOf(sales: readonly Transaction[]): Debt {
+  const debts = sales.map(debtOf);
+  const some = (fact: keyof Debt) => debts.some((debt) => debt[fact]);
+  return {
+    due: toCents(sumOf(debts, ({ due }) => due)),
+    isVoided: some('isVoided'),
+    isUnsold: some('isUnsold'),
+    needsRight: some('needsRight'),
+    givesBack: some('givesBack'),
+    isOverReturn: some('isOverReturn'),
   };
 }
 

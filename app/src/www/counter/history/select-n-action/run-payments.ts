@@ -4,7 +4,6 @@ import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { Dayjs } from '@core/utilities/dates';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
-import { isSold } from '@model/transaction/debts';
 import { toCents } from '@model/transaction/line-amounts';
 import type { Transaction } from '@model/transaction/transaction';
 import { ShowPaymentMethodPipe } from '@shared/pipes/payment-pipes';
@@ -70,9 +69,8 @@ export class RunPayments {
 
   /** How the transaction is to be paid; false when it is skipped. Fails when nothing may be done to it at all. */
   async choosePayment(sale: Transaction, methodId: string): Promise<ScanPayment | false> {
-    if (!this.#gate.mayMarkPaid) return this.#skipPayment(sale, REASONS.noRight);
-    if (sale.IsVoided) return this.#skipPayment(sale, REASONS.voided);
-    if (!isSold(sale)) return this.#skipPayment(sale, REASONS.unsoldInBulk);
+    const reason = this.#gate.refusalInBulk(sale);
+    if (reason) return this.#skipPayment(sale, REASONS[reason]);
     const amount = toCents(sale.TotalDue);
     if (amount === 0) {
       this.#toasts.toast(`${sale.TransactionIds} is already paid. No changes applied.`);

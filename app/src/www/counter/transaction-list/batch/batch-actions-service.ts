@@ -23,7 +23,7 @@ import { PaymentService } from '@www/payments/charging/payment-service';
 import { ChargeSaver } from '@www/payments/gate/charge-saver';
 import { NewerVersion } from '@www/payments/gate/newer-version';
 import { PaymentGate } from '@www/payments/gate/payment-gate';
-import { REFUSALS } from '@www/payments/gate/payment-verdict';
+import { jointDebtOf, REFUSALS } from '@www/payments/gate/payment-verdict';
 import { defer, firstValueFrom, type Observable, of } from 'rxjs';
 import { markCollectedBody, markDoneBody, markPaidBody } from './batch-bodies';
 import { isInOtherCurrency } from './other-currency';
@@ -69,7 +69,10 @@ export class BatchActionsService {
   /** Those that a payment would cover. The user is told which ones it leaves out. */
   payable(sales: Transaction[]): Transaction[] {
     const owing = sales.filter((sale) => sale.TotalDue !== 0);
-    return this.#leaveOut(owing, (sale) => (sale.IsVoided && REFUSALS.voided) || unsold(sale) || this.#foreign(sale));
+    return this.#leaveOut(owing, (sale) => {
+      const refusal = this.#gate.refusalInBulk(sale);
+      return refusal ? REFUSALS[refusal] : this.#foreign(sale);
+    });
   }
 
   /** Those that can be on an invoice. The user is told which ones it leaves out. */
@@ -82,8 +85,8 @@ export class BatchActionsService {
     return defer(async () => {
       const owing = this.payable(sales);
       if (!owing.length) return false;
-      const amount = totalDueOf(owing);
-      const debt = { due: amount, isVoided: false, needsRight: true };
+      const debt = jointDebtOf(owing);
+      const amount = debt.due;
       const { refusal } = this.#gate.judge({ debt, amount, method, inBulk: true });
       if (refusal) return this.#refuse(REFUSALS[refusal]);
       if (!(await this.#areUpToDate(owing))) return false;
