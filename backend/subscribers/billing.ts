@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { getDelay } from '@core/utilities/times';
+import { getNextDelay } from '@core/utilities/times';
 import { findContact } from '../contacts/contacts';
 import type { StoreContext } from '../frame/context';
 import { moveByStoreClock } from '../lists/day-range';
@@ -68,5 +68,5 @@ function needsDueDate({ TransactionDetails: lines }: SentTransaction): boolean {
 }
 
 function offeredDueDate(context: StoreContext, at: string): string {
-  return moveByStoreClock(context, at, (reading) => getDelay(offsetOf(context, 'DueDateTimeDelay'), reading));
+  return moveByStoreClock(context, at, (reading) => getNextDelay(offsetOf(context, 'DueDateTimeDelay'), reading));
 }

@@ -78,11 +78,11 @@ it('gives a recurring order for the workroom the due date of its template, or el
     });
   }
   await company.patch('Registers', 'Front counter', {
-    DueDateTimeDelay: JSON.stringify({ Days: 3, IncludeSkipDays: true }),
+    DueDateTimeDelay: JSON.stringify({ FixedDay: at.day() }),
   });
   await company.advance(0);
   const due = (await company.sales<{ DueDateTime: string | null }>()).map(({ DueDateTime }) => DueDateTime);
-  expect(due.sort()).toEqual([at.add(49, 'hours').toISOString(), at.add(3, 'days').toISOString(), null]);
+  expect(due.sort()).toEqual([at.add(49, 'hours').toISOString(), at.add(7, 'days').toISOString(), null]);
 });
 
 it('pauses what falls due for a customer who was deleted while the till was offline', async () => {

@@ -18,8 +18,7 @@ const DAYS_IN_WEEK = 7;
 
 export function getDelay(delay: DelayRule | null | undefined, from: ConfigType = dayjs()): Dayjs {
   if (!delay) return dayjs(from);
-  const skipDays = new Set(delay.SkipDays?.map(Number));
-  if (skipDays.size >= DAYS_IN_WEEK) skipDays.clear();
+  const skipDays = skippedDays(delay);
   const fixedDay = Number(delay.FixedDay ?? NO_FIXED_DAY);
 
   let due = addDays(dayjs(from), Number(delay.Days ?? 0), delay.IncludeSkipDays ? new Set() : skipDays)
@@ -32,6 +31,22 @@ export function getDelay(delay: DelayRule | null | undefined, from: ConfigType =
       .minute(delay.FixedMinute ?? 0);
   }
   return fixedDay === NO_FIXED_DAY ? firstOpenDay(due, skipDays) : due.day(fixedDay);
+}
+
+/** As `getDelay`, for a date that is offered: a fixed day or time that has passed by then means the next one. */
+export function getNextDelay(delay: DelayRule, from: Dayjs): Dayjs {
+  const due = getDelay(delay, from);
+  const hasFixedDay = Number(delay.FixedDay ?? NO_FIXED_DAY) !== NO_FIXED_DAY;
+  const hasFixedTime = !!(delay.FixedHour || delay.FixedMinute);
+  const hasPassed = (hasFixedDay || hasFixedTime) && !due.isAfter(from);
+  const next = hasPassed ? due.add(hasFixedDay ? DAYS_IN_WEEK : 1, 'day') : due;
+  return firstOpenDay(next, skippedDays(delay));
+}
+
+/** A shop that skips every day skips none. */
+function skippedDays({ SkipDays }: DelayRule): ReadonlySet<number> {
+  const days = new Set(SkipDays?.map(Number));
+  return days.size < DAYS_IN_WEEK ? days : new Set();
 }
 
 function addDays(start: Dayjs, days: number, uncounted: ReadonlySet<number>): Dayjs {

@@ -3,6 +3,7 @@ import { describe, expect, it, vi } from 'vitest';
 import { dayjs } from './dates';
 import { ExtraFieldTarget } from './field-lists';
 import { newGuid } from './guid';
+import { getNextDelay } from './times';
 import { Utilities } from './utilities';
 
 const GUID = '00112233-4455-6677-8899-aabbccddeeff';
@@ -119,6 +120,37 @@ describe('times', () => {
     [{ FixedDay: 6, SkipDays: [6] }, 'Sat 07 09:30'],
   ])('from a Friday, the delay %j ends on %s', (delay, end) => {
     expect(Utilities.getDelay(delay, dayjs('2025-06-06T09:30')).format('ddd DD HH:mm')).toBe(end);
+  });
+
+  describe('what a register offers for a sale at any hour of the week', () => {
+    const HOURS = Array.from({ length: 7 * 24 }, (_, hour) => dayjs('2025-06-01T00:30').add(hour, 'hour'));
+    const FRIDAY = 5;
+    it.each([
+      [{ Days: 2 }, 'Sun 08 18:30'],
+      [{ Hours: 3, Minutes: 15 }, 'Fri 06 21:45'],
+      [{ FixedHour: 17 }, 'Sat 07 17:00'],
+      [{ Days: 1, FixedHour: 9 }, 'Sat 07 09:00'],
+      [{ FixedDay: 0 }, 'Sun 08 18:30'],
+      [{ FixedDay: 1 }, 'Mon 09 18:30'],
+      [{ FixedDay: 5 }, 'Fri 13 18:30'],
+      [{ FixedDay: 6 }, 'Sat 07 18:30'],
+      [{ Days: 3, FixedDay: 1 }, 'Mon 09 18:30'],
+      [{ FixedDay: 5, FixedHour: 17 }, 'Fri 13 17:00'],
+      [{ FixedDay: 5, FixedMinute: 1, FixedHour: 19 }, 'Fri 06 19:01'],
+    ])('by the offset %j lies ahead, on an open day', (offset, onFriday) => {
+      const offered = getNextDelay(offset, HOURS[FRIDAY * 24 + 18]);
+      expect(offered.format('ddd DD HH:mm')).toBe(onFriday);
+      const closings = [[], [0], [6, 0], [offered.day()], [0, 1, 2, 3, 4, 5]];
+      const wrong = closings.flatMap((SkipDays) =>
+        [true, false].flatMap((IncludeSkipDays) =>
+          HOURS.filter((sale) => {
+            const date = getNextDelay({ ...offset, SkipDays, IncludeSkipDays }, sale);
+            return !date.isAfter(sale) || SkipDays.includes(date.day());
+          }).map((sale) => `${sale.format('ddd HH:mm')}, closed on ${SkipDays.join()}`),
+        ),
+      );
+      expect(wrong).toEqual([]);
+    });
   });
 
   it.each([

@@ -1,7 +1,7 @@
 import { booleanAttribute, Directive, inject, input, linkedSignal, output } from '@angular/core';
 import { LogProvider } from '@core/log/log-provider';
-import type { Dayjs } from '@core/utilities/dates';
-import { type DelayRule, getDelay, hasDelay } from '@core/utilities/times';
+import { dayjs, type Dayjs } from '@core/utilities/dates';
+import { type DelayRule, getNextDelay } from '@core/utilities/times';
 import { StoreDateAdapter } from '../providers/store-date-adapter';
 import { type DateValue, toDateTime } from './date-values';
 
@@ -25,7 +25,9 @@ export abstract class DateTimeChooser {
   }
 
   protected applyDelay(): void {
-    if (hasDelay(this.delay())) this.choose(getDelay(this.delay()));
+    const [delay, now] = [this.delay(), dayjs()];
+    const offered = delay && getNextDelay(delay, now);
+    if (offered?.isAfter(now)) this.choose(offered);
   }
 
   protected choose(dateTime: Dayjs): void {

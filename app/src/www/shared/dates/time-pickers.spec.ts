@@ -1,3 +1,4 @@
+import { TestBed } from '@angular/core/testing';
 import { dayjs } from '@core/utilities/dates';
 import { Delay } from '@model/settings/delay';
 import { render, setUpWidgets } from '@www/testing/render';
@@ -70,6 +71,22 @@ describe('date-and-time pickers', () => {
     await hour('PM', '3').click();
     await button('3:05').click();
     await expect.poll(() => sent).toEqual(['2025-03-20 15:05']);
+  });
+
+  it.each([
+    [{ FixedDay: 1 }, ['2025-03-17 10:00']],
+    [{ FixedHour: 9 }, ['2025-03-13 09:00']],
+    [{ SkipDays: [3] }, ['2025-03-13 10:00']],
+    [{ SkipDays: [0] }, []],
+  ])('offers on a Wednesday at ten, by the offset %j, %j', async (offset, expected) => {
+    for (const Picker of [InlineDateTimePicker, MDateTimePicker]) {
+      const fixture = TestBed.createComponent<DateTimeChooser>(Picker);
+      const sent = follow(fixture.componentInstance);
+      fixture.componentRef.setInput('dateTime', dayjs());
+      fixture.componentRef.setInput('delay', new Delay().copyFrom(offset));
+      await fixture.whenStable();
+      expect(sent).toEqual(expected);
+    }
   });
 
   it('keeps the time on a new day, reports a time once, and stops going back at this month', async () => {
