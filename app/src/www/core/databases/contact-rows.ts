@@ -3,7 +3,7 @@ import type { Table } from 'dexie';
 import type { Row } from '../storage/row';
 import { isQueued } from '../storage/sync-status';
 import { parseJson } from '../utilities/json';
-import { digitsEitherWay } from '../utilities/international-number';
+import { isSameNumber, waysToBegin, waysToWrite } from '../utilities/international-number';
 import { mailAddresses } from '../utilities/mail-addresses';
 import { shownFieldValue } from '../utilities/stored-days';
 import { digitsOf, latinDigits } from '../utilities/typed-numbers';
@@ -45,16 +45,16 @@ export function addDerivedFields(row: { Phones?: string; ExtraData?: string }): 
 
 export function contactsWithPhone(
   contacts: Contacts,
-  term: string,
+  phone: string,
   limit: number,
   countryCode?: string,
 ): Promise<ContactRow[]> {
-  const terms = new Set([term.trim(), ...digitsIn(term, countryCode)]);
+  const isTheirs = ({ PhoneNums }: ContactRow) => PhoneNums.some((own) => isSameNumber(own, phone, countryCode));
   return contacts
     .where('PhoneNums')
-    .anyOfIgnoreCase([...terms])
+    .anyOf(waysToWrite(phone, countryCode))
     .distinct()
-    .filter(isSearchable)
+    .filter((row) => isSearchable(row) && isTheirs(row))
     .limit(limit)
     .toArray();
 }
@@ -65,13 +65,20 @@ export async function contactsWithAddress(contacts: Contacts, term: string, limi
   const isAmong = (emails: string | undefined) => mailAddresses(emails?.toLowerCase()).includes(wanted);
   const matches = (row: ContactRow) => isSearchable(row) && isAmong(row.Email);
   const first = await contacts.where('Email').startsWithIgnoreCase(wanted).filter(matches).limit(limit).toArray();
-  if (first.length) return first;
+  return first.length ? first : contactsWithFurtherAddress(contacts, isAmong, isSearchable, limit);
+}
 
+async function contactsWithFurtherAddress(
+  contacts: Contacts,
+  isAmong: (emails: string) => boolean,
+  isWanted: (row: ContactRow) => boolean,
+  limit: number,
+): Promise<ContactRow[]> {
   const ids: string[] = [];
   await contacts.orderBy('Email').eachKey((emails, { primaryKey }) => {
     if (typeof emails === 'string' && /[,;]/.test(emails) && isAmong(emails)) ids.push(primaryKey);
   });
-  return contacts.where('ContactId').anyOf(ids).filter(isSearchable).limit(limit).toArray();
+  return contacts.where('ContactId').anyOf(ids).filter(isWanted).limit(limit).toArray();
 }
 
 /** One index range for each searched field, each cut off at the limit: the cost does not grow with the table. */
@@ -90,19 +97,28 @@ export async function contactsStartingWith(
     ...(asTyped.length ? [contacts.where(index).startsWithAnyOf(asTyped)] : []),
   ]);
   const matches = await Promise.all(ranges.map((range) => range.distinct().filter(isWanted).limit(limit).toArray()));
-  return [...new Map(matches.flat().map((row) => [row.ContactId, row])).values()].slice(0, limit);
+  const found = distinctContacts(matches.flat()).slice(0, limit);
+  if (found.length || !term.includes('@')) return found;
+  const typed = term.toLowerCase();
+  const beginsSo = (emails: string) => mailAddresses(emails.toLowerCase()).some((address) => address.startsWith(typed));
+  return contactsWithFurtherAddress(contacts, beginsSo, isWanted, limit);
+}
+
+/** Who was found in several ways is one customer. */
+export function distinctContacts(rows: ContactRow[]): ContactRow[] {
+  return [...new Map(rows.map((row) => [row.ContactId, row])).values()];
 }
 
 /** None in a name. */
 function digitsIn(term: string, countryCode?: string): string[] {
-  return /\p{L}/u.test(term) ? [] : digitsEitherWay(term, countryCode);
+  return /\p{L}/u.test(term) ? [] : waysToBegin(term, countryCode);
 }
 
 /** As the keyboards of the world write them, the plain one first. */
 const APOSTROPHES = ["'", '’', '‘', 'ʼ', 'ʻ', '´', '`'];
 const ANY_APOSTROPHE = new RegExp(`[${APOSTROPHES.join('')}]`, 'g');
 
-/** As most are stored: a phone number's digits alone, either way of writing it, or the name with a plain apostrophe. */
+/** As most are stored: a phone number's digits alone, each way of writing it, or the name with a plain apostrophe. */
 export function plainTerms(term: string, countryCode?: string): string[] {
   const digits = digitsIn(term, countryCode);
   return digits.length ? digits : [term.replace(ANY_APOSTROPHE, "'")];

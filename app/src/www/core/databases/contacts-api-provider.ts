@@ -1,10 +1,11 @@
 import { inject, Injectable } from '@angular/core';
-import { firstValueFrom, map, type Observable, of, switchMap } from 'rxjs';
+import { firstValueFrom, forkJoin, map, type Observable, of, switchMap } from 'rxjs';
 import { type BackendCall, toQuery } from '../http/backend-call';
 import type { CallOutcome } from '../http/call-outcome';
 import { HttpServiceProvider } from '../http/http-service-provider';
 import { StateProvider } from '../state/state-provider';
-import { type ContactRow, plainTerms } from './contact-rows';
+import { waysToWrite } from '../utilities/international-number';
+import { type ContactRow, distinctContacts, plainTerms } from './contact-rows';
 
 export const DEFAULT_SEARCH_LIMIT = 5;
 
@@ -15,7 +16,8 @@ export class ContactsApiProvider {
   readonly #state = inject(StateProvider);
 
   findContacts(searchTerm: string, limit = DEFAULT_SEARCH_LIMIT, storeId = ''): Observable<ContactRow[]> {
-    return this.#findAny(searchTerm, (term) =>
+    const ways = plainTerms(searchTerm, this.#state.Store?.CountryCode);
+    return this.#findAny([searchTerm, ...ways], limit, (term) =>
       this.#list('FindContacts', toQuery({ searchTerm: term, limit, storeId })),
     );
   }
@@ -39,7 +41,10 @@ export class ContactsApiProvider {
   }
 
   findContactsByPhone(phone: string, limit = DEFAULT_SEARCH_LIMIT): Observable<ContactRow[]> {
-    return this.#findAny(phone, (term) => this.#list('FindContactsByPhone', toQuery({ phone: term, limit })));
+    const ways = waysToWrite(phone, this.#state.Store?.CountryCode);
+    return this.#findAny([phone, ...ways], limit, (term) =>
+      this.#list('FindContactsByPhone', toQuery({ phone: term, limit })),
+    );
   }
 
   findContactsById(contactId: string): Promise<ContactRow | null> {
@@ -75,12 +80,11 @@ export class ContactsApiProvider {
   }
 
   /** A back-end may compare texts as they stand, so one that finds nobody is asked for the other ways to write it. */
-  #findAny(typed: string, find: (term: string) => Observable<ContactRow[]>): Observable<ContactRow[]> {
-    const others = plainTerms(typed, this.#state.Store?.CountryCode).filter((term) => term !== typed);
-    return others.reduce(
-      (found, term) => found.pipe(switchMap((rows) => (rows.length ? of(rows) : find(term)))),
-      find(typed),
-    );
+  #findAny(ways: string[], limit: number, find: (term: string) => Observable<ContactRow[]>): Observable<ContactRow[]> {
+    const [typed, ...others] = new Set(ways);
+    const findOthers = () =>
+      forkJoin(others.map(find)).pipe(map((found) => distinctContacts(found.flat()).slice(0, limit)));
+    return find(typed).pipe(switchMap((rows) => (rows.length || !others.length ? of(rows) : findOthers())));
   }
 
   #list(action: string, query: string): Observable<ContactRow[]> {

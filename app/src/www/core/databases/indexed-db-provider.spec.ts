@@ -166,7 +166,7 @@ describe.each([true, false])('the contact finders, with CacheContacts %s', (cach
   it('give the same answers', async () => {
     const { backend } = await signInTestSession({ cacheContacts });
     const [group, zoe] = [newGuid(), newGuid()];
-    const Phones = '[{"Number":"+99 1"},{"Number":"+99 2"}]';
+    const Phones = '[{"Number":"+99 1"},{"Number":"+99 2"},{"Number":"400777888"}]';
     await backend.call('POST', 'Contacts/UpdateMulti', [
       { ContactId: group, DisplayName: 'Zq Hotel', ContactType: 10 },
       {
@@ -191,6 +191,13 @@ describe.each([true, false])('the contact finders, with CacheContacts %s', (cach
     for (const typed of [' +99 2 ', '+۹۹ ۲']) expect(await names(db().findContactsByPhone(typed))).toEqual(['Zqoe']);
     for (const typed of ['+992', '(99) 2', '99-2', '992']) {
       expect([typed, await names(db().findContactsByPhone(typed))]).toEqual([typed, ['Zqoe']]);
+      expect([typed, await names(db().findContacts(typed))]).toEqual([typed, ['Zqoe']]);
+    }
+    for (const typed of ['0400777888', '+61 400 777 888', '0061 (0)400 777 888']) {
+      expect([typed, await names(db().findContactsByPhone(typed))]).toEqual([typed, ['Zqoe']]);
+      expect([typed, await names(db().findContacts(typed))]).toEqual([typed, ['Zqoe']]);
+    }
+    for (const typed of ['home@example.com', 'Z+q@ex']) {
       expect([typed, await names(db().findContacts(typed))]).toEqual([typed, ['Zqoe']]);
     }
     for (const typed of ['Z+Q@example.com', ' home@example.com']) {

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
-import { digitsEitherWay, internationalNumber, isSameNumber } from './international-number';
+import { internationalNumber, isSameNumber, waysToBegin, waysToWrite } from './international-number';
+import { digitsOf } from './typed-numbers';
 
 it.each([
   ['0412 345 678', '+61-412 345 678'],
@@ -8,6 +9,7 @@ it.each([
   ['+61412345678', '+61-412345678'],
   ['0061 412 345 678', '+61-412 345 678'],
   ['+61 (0)412 345 678', '+61-412 345 678'],
+  ['(0412) 345 678', '+61-412345 678'],
   ['+44 7700 900123', '+44-7700 900123'],
   ['+1-202-555-0143', '+1-202-555-0143'],
   ['+35387 123 4567', '+353-87 123 4567'],
@@ -37,7 +39,29 @@ it.each([
   ['+61 400 7', ['614007', '04007', '4007']],
   ['0061 400', ['0061400', '61400', '0400', '400']],
   ['+44 20 7', ['44207']],
+  ['+61', ['61']],
   ['', []],
+  ['0400 777 88', ['040077788', '6140077788', '61040077788', '006140077788', '0061040077788', '40077788']],
 ])('looks for "%s", typed in Australia, as %s', (typed, digits) => {
-  expect(digitsEitherWay(typed, '61')).toEqual(digits);
+  expect(waysToBegin(typed, '61')).toEqual(digits);
+});
+
+// Each group is one number, as shops store it and customers type it. A spreadsheet has dropped the leading 0 of some.
+it.each([
+  ['61', ['0400 777 888', '400777888', '+61 400 777 888', '61400777888', '0061 400777888', '+61 (0)400 777 888']],
+  ['61', ['(02) 9555 0101', '295550101', '+61 2 9555 0101', '+61 (02) 9555 0101']],
+  ['44', ['07700 900123', '7700900123', '+44 7700 900123', '0044 (0)7700 900123']],
+  ['49', ['0151 2345678', '1512345678', '+49 151 2345678', '+49 (0)151 2345678']],
+  ['33', ['06 12 34 56 78', '612345678', '+33 6 12 34 56 78']],
+  ['1', ['(202) 555-0143', '+1 202-555-0143', '12025550143', '001 202 555 0143']],
+  ['354', ['555 1234', '+354 555 1234', '00354 5551234']],
+  ['55', ['55 99123-4567', '+55 55 99123-4567']],
+  ['61', ['+44 20 7946 0958', '0044 20 79460958', '+44 (0)20 7946 0958']],
+])('in the country %s, finds by each way of writing it who is stored in any other: %s', (code, numbers) => {
+  const missed = numbers.flatMap((typed) =>
+    numbers
+      .filter((stored) => !isSameNumber(typed, stored, code) || !waysToWrite(typed, code).includes(digitsOf(stored)))
+      .map((stored) => `${typed} misses ${stored}`),
+  );
+  expect(missed).toEqual([]);
 });

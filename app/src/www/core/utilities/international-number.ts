@@ -3,12 +3,15 @@ import { digitsOf, latinDigits } from './typed-numbers';
 /** The world's calling codes. None begins with another. */
 const CALLING_CODE = /^(?:1|7|2[07]|3[0-469]|4[013-9]|5[1-8]|6[0-6]|8[1246]|9[0-58]|\d{3})/;
 
+/** What is dialled within the country alone: the "0" of "0412…", "(0)412…" and "(02) 9555…". */
+const TRUNK_PREFIX = /^[\s-]*(?:\(0(\d*)\)|0)?[\s-]*/;
+
 /** The form that the back-end expects: "0412 345 678" and "+61 412 345 678" in Australia are "+61-412 345 678". */
 export function internationalNumber(phone: string, countryCode = ''): string {
   const written = phone.trim();
   const digits = written.replace(/^(?:\+|00)\s*/, '');
   const code = (digits !== written && CALLING_CODE.exec(digits)?.[0]) || '';
-  const national = digits.slice(code.length).replace(/^[\s-]*(\(0\)|0)?[\s-]*/, '');
+  const national = digits.slice(code.length).replace(TRUNK_PREFIX, '$1');
   return `+${code || countryCode}-${national}`;
 }
 
@@ -34,11 +37,40 @@ export function isSameNumber(one: string, other: string, countryCode?: string | 
   return dialled.some((digits) => otherDialled.includes(digits));
 }
 
-/** The digits of a typed number, and those that it has where it is stored the other way. Also of its beginning alone. */
-export function digitsEitherWay(typed: string, countryCode?: string | null): string[] {
-  const [digits, dialled, code] = [digitsOf(typed), dialledDigits(typed, countryCode), digitsOf(countryCode)];
-  const nationals = dialled.flatMap((full) => (code && full.startsWith(code) ? full.slice(code.length) : []));
-  const typedInFull = nationals.filter((national) => national && digits.replace(/^0/, '') !== national);
-  const ways = [digits, ...dialled, ...typedInFull.flatMap((national) => [`0${national}`, national])];
-  return [...new Set(ways)].filter(Boolean);
+/** A country's numbers mostly have so many digits without a leading 0. What is shorter may still be a beginning. */
+const WHOLE_NUMBER = 8;
+
+/** The country's code and the number within it. Two pairs where the number may be read either way. */
+function partsOf(phone: string, countryCode: string | null | undefined) {
+  const own = digitsOf(countryCode);
+  if (!own) return [];
+  return dialledDigits(phone, own).map((full) => {
+    const code = full.startsWith(own) ? own : (CALLING_CODE.exec(full)?.[0] ?? '');
+    return { code, national: full.slice(code.length), isOwn: code === own };
+  });
+}
+
+const distinct = (ways: string[]) => [...new Set(ways)].filter(Boolean);
+
+/**
+ * The digits of a number in every way in which it may be stored: 0400…, 400… (a spreadsheet drops the 0), 61400…, 0061400…,
+ * 61 (0)400… and 0061 (0)400…. As it is written comes first.
+ */
+export function waysToWrite(phone: string, countryCode?: string | null): string[] {
+  const ways = partsOf(phone, countryCode).flatMap(({ code, national, isOwn }) => {
+    const inFull = [code + national, `${code}0${national}`];
+    return [...inFull, ...inFull.map((way) => `00${way}`), ...(isOwn ? [`0${national}`, national] : [])];
+  });
+  return distinct([digitsOf(phone), ...ways]);
+}
+
+/** While a number is typed: "0400 7" is not yet looked for as "4007", with which landlines begin. */
+export function waysToBegin(typed: string, countryCode?: string | null): string[] {
+  const digits = digitsOf(typed);
+  const ways = partsOf(typed, countryCode).flatMap(({ code, national, isOwn }) => {
+    if (national.length >= WHOLE_NUMBER) return waysToWrite(typed, countryCode);
+    const isTypedInFull = isOwn && national && national !== digits.replace(/^0/, '');
+    return [code + national, ...(isTypedInFull ? [`0${national}`, national] : [])];
+  });
+  return distinct([digits, ...ways]);
 }

@@ -3,7 +3,7 @@ import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { Busy } from '@core/state/busy';
-import { digitsEitherWay } from '@core/utilities/international-number';
+import { waysToBegin } from '@core/utilities/international-number';
 import { NameValue } from '@core/utilities/name-value';
 import { keptInPlace } from '@core/utilities/texts';
 import { digitsOf, latinDigits } from '@core/utilities/typed-numbers';
@@ -67,7 +67,7 @@ export class CustomerSearch {
 export function mayBeChance({ PhonesList }: Contact, text: string, countryCode?: string): boolean {
   const typed = latinDigits(text).trim();
   if (/\p{L}/u.test(typed)) return false;
-  const beginnings = digitsEitherWay(typed, countryCode);
+  const beginnings = waysToBegin(typed, countryCode);
   return PhonesList.some(({ Number }) => {
     const all = digitsOf(Number);
     return (

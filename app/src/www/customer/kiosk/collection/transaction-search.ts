@@ -51,7 +51,7 @@ export class TransactionSearch {
     if (this.#destroyRef.destroyed) return;
     const mismatchWith = ({ Customer: customer }: Transaction) =>
       mismatchOf(rules, {
-        phone: isSamePhone([customer?.Phone1 ?? ''], typed),
+        phone: isSamePhone(customer?.PhoneNums, typed),
         email: isSameAddress(customer?.Email, typed.email),
       });
     const matching = orders.filter((candidate) => !mismatchWith(candidate));
