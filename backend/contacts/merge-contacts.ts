@@ -17,10 +17,11 @@ interface Move {
   to: string;
 }
 
-const ROLES_ON_A_SALE = ['CustomerId', 'CustomerGroupContactId', 'ReferrerContactId'];
+const ROLES_ON_A_SALE = ['CustomerId', 'CustomerGroupContactId', 'linkedGroupId', 'ReferrerContactId'];
 
 function moveTransactions(context: CompanyContext, { from, to }: Move): void {
-  const sql = 'SELECT body FROM transactions WHERE company_id = ? AND ? IN (customer_id, group_id, referrer_id)';
+  const sql = `SELECT body FROM transactions
+               WHERE company_id = ? AND ? IN (customer_id, group_id, referrer_id, body ->> '$.linkedGroupId')`;
   for (const sale of context.db.bodies<StoredTransaction>(sql, context.companyId, from)) {
     const roles = ROLES_ON_A_SALE.filter((role) => sale[role] === from);
     writeTransaction(context, { ...sale, ...Object.fromEntries(roles.map((role) => [role, to])) });

@@ -60,7 +60,10 @@ export abstract class TransactionFields extends Entity {
 
   Customer: Contact | null = null;
   CustomerId?: string | null;
+  /** What the sale is billed and priced with: at each save, the group that its customer belongs to wins. */
   CustomerGroupContactId?: string | null;
+  /** The one that was linked by hand, which stays whoever the customer is. */
+  linkedGroupId?: string | null;
   ReferrerContactId?: string | null;
   /** The customer's or their group's own taxes, by their ids. None until it is known whose hold. */
   customerTerms?: { taxes?: readonly string[] };

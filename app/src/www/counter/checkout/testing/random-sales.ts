@@ -129,9 +129,10 @@ export async function openRandomCounter() {
     service.applyPreferenceForCurrentTransaction();
     await settled();
   };
-  const open = async (action: 'Continue' | 'Convert' | 'Edit', transactionId: string) => {
-    const row = await backend.record('Transactions', transactionId);
-    await TestBed.inject(CartOpener).edit(TestBed.inject(SavedTransactions).copyOf(row), action);
+  const open = async (action: 'Continue' | 'Convert' | 'Duplicate' | 'Edit', transactionId: string) => {
+    const saved = TestBed.inject(SavedTransactions).copyOf(await backend.record('Transactions', transactionId));
+    const cart = TestBed.inject(CartOpener);
+    await (action === 'Duplicate' ? cart.duplicate(saved) : cart.edit(saved, action));
     await comeBack();
   };
 

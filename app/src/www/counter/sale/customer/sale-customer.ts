@@ -8,6 +8,7 @@ import type { Contact } from '@model/contact/contact';
 import { ContactType } from '@model/contact/contact-type';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
+import { linkGroup } from '@model/transaction/linked-group';
 import type { Transaction } from '@model/transaction/transaction';
 import { ContactDialogs } from '@www/counter/contacts/contact-dialogs';
 import { MAY_NOT_EDIT_CONTACT } from '@www/counter/contacts/contact-dialogs';
@@ -55,7 +56,7 @@ export class SaleCustomer {
       this.#change((sale) => (sale.ReferrerContactId = contact.ContactId));
       this.#toasts.toast('Referrer added');
     } else if (contact.ContactType === ContactType.Group) {
-      this.#change((sale) => (sale.CustomerGroupContactId = contact.ContactId));
+      this.#change((sale) => linkGroup(sale, contact.ContactId));
       this.#resolvePreference();
       this.#toasts.toast('Customer group added');
     } else {
@@ -119,7 +120,7 @@ export class SaleCustomer {
   }
 
   removeGroup(): void {
-    this.#change((sale) => (sale.CustomerGroupContactId = ''));
+    this.#change((sale) => linkGroup(sale, null));
     const customer = this.#state.currentTransaction?.Customer;
     const isChosen = !!customer?.Preferences;
     this.#pricing.forgetPreference();

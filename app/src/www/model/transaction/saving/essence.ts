@@ -30,6 +30,7 @@ const NOT_EDITED = new Set([
     'Customer',
     'CustomerId',
     'CustomerGroupContactId',
+    'linkedGroupId',
     'Subscriber',
     'ExtraData',
     'TransactionIds',

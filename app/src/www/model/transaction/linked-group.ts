@@ -1,0 +1,16 @@
+import type { Transaction } from './transaction';
+
+type Grouped = Pick<Transaction, 'Customer' | 'CustomerGroupContactId' | 'linkedGroupId'>;
+
+export function linkGroup(sale: Grouped, groupId: string | null): void {
+  sale.CustomerGroupContactId = sale.linkedGroupId = groupId;
+}
+
+/**
+ * Takes the group of its customer off a sale, which every save has written onto it. One that was linked by hand stays.
+ * Older sales do not tell them apart, but without a customer it can only be a link.
+ */
+export function leaveOwnGroup(sale: Grouped): void {
+  if (!sale.Customer) sale.linkedGroupId ??= sale.CustomerGroupContactId;
+  sale.CustomerGroupContactId = sale.linkedGroupId ?? null;
+}
