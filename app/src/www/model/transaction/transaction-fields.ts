@@ -115,7 +115,7 @@ export abstract class TransactionFields extends Entity {
   InStoreCredits: InStoreCredit[] = [];
   /** Saved store-credit payments removed in this edit, whose credit goes back on saving. */
   RemovedInStoreCredits: Payment[] = [];
-  /** The payments deleted here. A version that comes from elsewhere, or from a save whose reply was lost, may have them. */
+  /** Payments as they were before they were deleted or corrected here. A version that comes from elsewhere, or from a save whose reply was lost, may have them. */
   removedPayments?: Tendered[];
   /** A save of it went out, so it may be stored although no answer came. It outlives a reload until it is finished. */
   wasSent?: boolean;

@@ -7,10 +7,10 @@ import { Utilities } from '@core/utilities/utilities';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import { sumOf, toCents } from '@model/transaction/line-amounts';
-import type { Payment } from '@model/transaction/payment';
 import { goodsOf } from '@model/transaction/saving/essence';
 import { joinedWork } from '@model/transaction/saving/next-version';
 import { dropRefundNote } from '@model/transaction/statuses/till-notes';
+import type { Payment } from '@model/transaction/payment';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
 import { carryPayments } from './carry-payments';
@@ -79,8 +79,11 @@ export class LateSales {
       const ownLine = own.TransactionDetails.find((other) => other.TransactionDetailId === line.TransactionDetailId);
       if (ownLine) Object.assign(line, joinedWork(line, ownLine));
     }
-    const deletedIds = (own.removedPayments ?? []).map(({ Id }) => Id);
-    for (const payment of sale.Payments.filter(({ Id }) => Id && deletedIds.includes(Id))) sale.removePayment(payment);
+    const isDeleted = ({ Id }: Payment) =>
+      !!Id &&
+      !!own.removedPayments?.some((removed) => removed.Id === Id) &&
+      !own.Payments.some((kept) => kept.Id === Id);
+    for (const payment of sale.Payments.filter(isDeleted)) sale.removePayment(payment);
     sale.refreshCalculations();
 
     const added = own.TransactionStatuses.filter((row) => !row.TransactionStatusId && row.Status !== Status.EDITED);

@@ -101,8 +101,7 @@ export class PaymentRules {
       if (!payment.Amount) return false;
       sale.RemovedInStoreCredits.push(payment);
     }
-    const { Id, TenderId, PaymentMethodId, Amount, RegisterId, ProcessorRef } = payment;
-    (sale.removedPayments ??= []).push({ Id, TenderId, PaymentMethodId, Amount, RegisterId, ProcessorRef });
+    noteReplaced(sale, payment);
     // Change is given on the last payment only.
     if (payment === sale.Payments.at(-1)) sale.totalChangeDue = 0;
     sale.removePayment(payment);
@@ -118,6 +117,7 @@ export class PaymentRules {
       this.#toasts.toast(NO_BALANCE_SWITCH, '', POINTS_CAP_TOAST_MS);
       return;
     }
+    noteReplaced(sale, payment);
     sale.removeLoyaltyPointsFor(payment);
     payment.PaymentMethodId = method.PaymentMethodId;
     sale.LoyaltyPoints.push(...sale.loyaltyRowsFor(method, payment.Amount));
@@ -173,6 +173,12 @@ export class PaymentRules {
   #money(amount: number): string {
     return this.#utilities.formatCurrency(amount, true);
   }
+}
+
+/** Others may have corrected or deleted it meanwhile, and only what was done here must count as this cashier's. */
+function noteReplaced(sale: Transaction, payment: Payment): void {
+  const { Id, TenderId, PaymentMethodId, Amount, RegisterId, ProcessorRef } = payment;
+  (sale.removedPayments ??= []).push({ Id, TenderId, PaymentMethodId, Amount, RegisterId, ProcessorRef });
 }
 
 /** A fee that comes back with a return stays as it was paid. */

@@ -3,6 +3,7 @@ import type { ModelServices } from '../../model-services';
 import { isUnsavedRow } from '../ledger';
 import { sumOf } from '../line-amounts';
 import { sequenceOf } from '../order-numbers';
+import type { Payment } from '../payment';
 import { SaleLedger } from '../payments/sale-ledger';
 import type { Process } from '../process';
 import type { Transaction } from '../transaction';
@@ -84,16 +85,25 @@ function takeOverLines(next: Transaction, { TransactionDetails: stored }: Transa
   }
 }
 
-/** Only a payment that the cashier deleted or corrected goes. Answers whether any of the others was taken elsewhere. */
+/**
+ * The payments stand as they are stored, also when the office has corrected or deleted one. Only what this cashier has
+ * deleted or corrected goes. Answers whether any of the others was taken elsewhere.
+ */
 function takeOverPayments(next: Transaction, stored: Transaction, services: ModelServices, isNew: boolean): boolean {
   const pairs = pairOff(next.Payments, stored.Payments, isNew ? isSameTender : isSamePayment);
-  const added = pairs.flatMap(([own, twin]) => (twin ? [] : [own]));
   const unmatched = stored.Payments.filter((payment) => !pairs.some(([, twin]) => twin === payment));
-  const corrected = unmatched.filter((payment) => added.some((own) => hasSameKey(own, payment)));
-  const deleted = pairOff(next.removedPayments ?? [], unmatched, (own, other) =>
-    own.Id ? own.Id === other.Id : isSameTender(own, other),
-  ).flatMap(([own, twin]) => (twin ? [{ twin, wasSaved: !!own.Id }] : []));
-  const removed = [...corrected, ...deleted.map(({ twin }) => twin)];
+  const gone = pairOff(next.removedPayments ?? [], unmatched, isSameTender).flatMap(([own, twin]) =>
+    twin ? [{ twin, wasSaved: !!own.Id }] : [],
+  );
+  const removed = gone.map(({ twin }) => twin);
+  const isAmong = (own: Payment, payments: Payment[]) => payments.some((payment) => hasSameKey(own, payment));
+  const added = pairs.flatMap(([own, twin]) => {
+    const isStored = !!own.Id || isAmong(own, stored.Payments);
+    return !twin && (!isStored || isAmong(own, removed)) ? [own] : [];
+  });
+  const taken = unmatched.filter(
+    (payment) => !removed.includes(payment) && !next.Payments.some((own) => hasSameKey(own, payment)),
+  );
 
   const returns = new SaleLedger(stored, services);
   // A queued version brings the rows of its own payments.
@@ -103,7 +113,7 @@ function takeOverPayments(next: Transaction, stored: Transaction, services: Mode
   };
   next.LoyaltyPoints = [...unsent.points, ...returns.returnedRows(removed).LoyaltyPoints];
   // The credit of a payment that was saved when it was deleted goes back by itself, once the sale is stored.
-  const unsaved = deleted.flatMap(({ twin, wasSaved }) => (wasSaved ? [] : [twin]));
+  const unsaved = gone.flatMap(({ twin, wasSaved }) => (wasSaved ? [] : [twin]));
   next.InStoreCredits = [...unsent.credit, ...returns.returnedRows(unsaved).InStoreCredits];
   const ledger = new SaleLedger(next, services);
   for (const { PaymentMethod: method, Amount } of added) if (method) ledger.addRowsFor(method, Amount);
@@ -111,5 +121,5 @@ function takeOverPayments(next: Transaction, stored: Transaction, services: Mode
   ledger.movePoints(kept, stored);
   next.Payments = [...kept, ...added];
   next.updatePaymentCategoriesAndTaxes();
-  return unmatched.length > removed.length;
+  return taken.length > 0;
 }

@@ -1,0 +1,50 @@
+import { TestBed } from '@angular/core/testing';
+import { Router } from '@angular/router';
+import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
+import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
+import { CartOpener } from '@www/counter/saved-transaction/cart/cart-opener';
+import { expect, it, vi } from 'vitest';
+import { openCounter } from '../sale/testing/counter';
+import { SaleCloser } from './closing/sale-closer';
+
+type Change = 'nothing' | 'corrected to Card' | 'corrected to Bank transfer' | 'deleted';
+
+// Cash of $12 was taken for the order. The cashier has it in "Edit", and somebody else saves it first.
+it.each<[office: Change, cashier: Change, stored: string[]]>([
+  ['nothing', 'nothing', ['Cash']],
+  ['nothing', 'corrected to Card', ['Card']],
+  ['nothing', 'deleted', []],
+  ['corrected to Card', 'nothing', ['Card']],
+  ['corrected to Card', 'corrected to Card', ['Card']],
+  ['corrected to Card', 'corrected to Bank transfer', ['Card']],
+  ['deleted', 'nothing', []],
+  ['deleted', 'corrected to Card', []],
+  ['deleted', 'deleted', []],
+])('a payment that the office has %s, and the cashier %s, ends as %j', async (office, cashier, methods) => {
+  const { backend, state, service, item, method } = await openCounter();
+  const methodOf = (change: Change) => method(change === 'corrected to Card' ? 'Card' : 'Bank transfer');
+  const row = await backend.addOrder<{ Payments: object[] }>({ lines: [{ item: 'Trousers' }], state: 'paid' });
+  await TestBed.inject(CartOpener).edit(TestBed.inject(SavedTransactions).copyOf(row), 'Edit');
+  const sale = state.currentTransaction ?? expect.unreachable();
+  vi.spyOn(TestBed.inject(Router), 'navigateByUrl').mockResolvedValue(true);
+
+  const { PaymentMethodId } = methodOf(office);
+  await backend.patch('Transactions', sale.TransactionId, {
+    EditHistory: '',
+    Payments:
+      office === 'deleted'
+        ? []
+        : row.Payments.map((paid) => (office === 'nothing' ? paid : { ...paid, PaymentMethodId })),
+  });
+  if (cashier === 'deleted') service.removePayment(sale, sale.Payments[0]);
+  else if (cashier !== 'nothing') service.changeMethod(sale, sale.Payments[0], methodOf(cashier));
+  sale.addTransactionDetail(item('Shirt').makeTransactionDetail(), { persist: false });
+  const save = () => TestBed.inject(SaleCloser).submitTransaction(sale, Status.ONACCOUNT);
+  await save().then(save);
+
+  const [{ Payments }] = await backend.sales<{ Payments: { PaymentMethodId: string }[] }>();
+  const names = Payments.map(
+    (paid) => state.Store?.PaymentMethods.find((known) => known.PaymentMethodId === paid.PaymentMethodId)?.Name,
+  );
+  expect(names).toEqual(methods);
+});
