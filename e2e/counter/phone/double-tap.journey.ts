@@ -58,8 +58,8 @@ test('a tap that comes as the line drops does not act on the page that opens by 
   await signIn();
   const shirt = await spotOn(till.grid.tile('Shirt'));
   await history.open();
-  const touchedAt = Date.now();
   const again = await touch(page.getByRole('main'), shirt);
+  const touchedAt = Date.now();
 
   await backend.goDown();
   const opened = await page.waitForFunction(
@@ -71,7 +71,7 @@ test('a tap that comes as the line drops does not act on the page that opens by 
   await again(Number(await opened.jsonValue()) - touchedAt + 200);
   await ignored;
 
-  await again(600);
+  await again(1000);
   await page.getByRole('button', { name: 'Show the cart' }).tap();
   await expect(till.cart.lines).toHaveCount(1);
   await expect(till.cart.total).toHaveText('$6.50');

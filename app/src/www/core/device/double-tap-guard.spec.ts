@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { comeUnasked, guardAgainstDoubleTaps } from './double-tap-guard';
 
 const SPOT = { clientX: 10, clientY: 10, bubbles: true, cancelable: true };
@@ -7,6 +7,7 @@ let list: HTMLElement;
 let endGuard: () => void;
 
 beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['performance', 'requestAnimationFrame', 'cancelAnimationFrame', 'setTimeout'] });
   list = document.body.appendChild(document.createElement('ul'));
   list.style.cssText = 'position: fixed; z-index: 9999; inset: 0 auto auto 0; margin: 0; padding: 0; list-style: none';
   endGuard = guardAgainstDoubleTaps();
@@ -15,6 +16,7 @@ beforeEach(() => {
 afterEach(() => {
   endGuard();
   list.remove();
+  vi.useRealTimers();
 });
 
 /** A row that goes when its button is pressed. */
@@ -28,49 +30,74 @@ function addRow(face: string): void {
 
 function press(): void {
   const target = document.elementFromPoint(SPOT.clientX, SPOT.clientY);
-  target?.dispatchEvent(new PointerEvent('pointerdown', SPOT));
-  target?.dispatchEvent(new MouseEvent('click', { ...SPOT, detail: 1 }));
+  for (const event of [new PointerEvent('pointerdown', SPOT), new MouseEvent('click', { ...SPOT, detail: 1 })]) {
+    Object.defineProperty(event, 'timeStamp', { value: performance.now() });
+    target?.dispatchEvent(event);
+  }
 }
 
-const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+const labelled = (words: string) => `<span class="mdc-button__label">${words}</span>`;
 
-it('deletes row after row at a brisk pace, and only one by a double tap', async () => {
-  for (let rows = 0; rows < 5; rows++) addRow('delete');
+/** Presses at these times after the first, which counts, and expects so many rows to be left after each. */
+function expectLeft(presses: [afterMs: number, left: number][]): void {
+  const begun = performance.now();
   press();
-  press();
-  expect(list.children, 'after a double tap').toHaveLength(4);
-  for (const left of [3, 2, 1]) {
-    await pause(360);
+  for (const [afterMs, left] of presses) {
+    vi.advanceTimersByTime(begun + afterMs - performance.now());
     press();
-    expect(list.children).toHaveLength(left);
+    expect(list.children, `after ${afterMs} ms`).toHaveLength(left);
   }
+}
+
+it('deletes row after row at a brisk pace, and only one by a double tap', () => {
+  for (let rows = 0; rows < 5; rows++) addRow('delete');
+  expectLeft([
+    [300, 4],
+    [700, 3],
+    [1100, 2],
+    [1500, 1],
+  ]);
 });
 
-it('waits longer before it acts on something else in the same place', async () => {
+it('presses nothing else by the slowest double click', () => {
+  for (const face of ['delete', 'call', 'close']) addRow(face);
+  expectLeft([
+    [50, 2],
+    [480, 2],
+    [850, 1],
+  ]);
+});
+
+it('presses a new icon in the same place once it could be seen', () => {
   for (const face of ['delete', 'call']) addRow(face);
+  expectLeft([[510, 0]]);
+});
+
+it('pays nothing for whoever presses on at a steady pace, and leaves no button dead', () => {
+  for (const face of ['Pay', 'On account']) addRow(labelled(face));
+  expectLeft([
+    [600, 1],
+    [1200, 1],
+    [1800, 1],
+    [2400, 0],
+  ]);
+});
+
+it('has forgotten the place when something comes up there long after', () => {
+  addRow(labelled('Pay'));
   press();
-  await pause(50);
-  press();
-  expect(list.children).toHaveLength(1);
-  await pause(550);
+  vi.advanceTimersByTime(12_000);
+  addRow(labelled('Pay'));
+  vi.advanceTimersByTime(4000);
   press();
   expect(list.children).toHaveLength(0);
 });
 
-it('pays nothing for whoever presses on at a steady pace, and leaves no button dead', async () => {
-  for (const face of ['Pay', 'On account']) addRow(`<span class="mdc-button__label">${face}</span>`);
-  for (const left of [1, 1, 1, 1, 0]) {
-    press();
-    expect(list.children).toHaveLength(left);
-    await pause(600);
-  }
-});
-
-it('answers no question that has come up under a finger at work', async () => {
-  addRow('<span class="mdc-button__label">Yes</span>');
+it('answers no question that has come up under a finger at work', () => {
+  addRow(labelled('Yes'));
   comeUnasked();
   for (const left of [1, 0]) {
-    await pause(600);
+    vi.advanceTimersByTime(600);
     press();
     expect(list.children).toHaveLength(left);
   }

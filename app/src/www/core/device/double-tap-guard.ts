@@ -1,15 +1,9 @@
 /** Until then, a press is still meant for what stood there before. */
-const SEEN_AFTER_MS = 500;
+const SEEN_AFTER_MS = 350;
+/** The slowest double click of any system: its second half does nothing but what the first did. */
+const DOUBLE_CLICK_MS = 500;
 /** A button with words pays, sends or deletes: whoever means it has read them. */
 const READ_AFTER_MS = 1000;
-/** The next line's bin, or the arrow of the page before: whoever wants one after the other presses at this pace. */
-const NEXT_AFTER_MS = 300;
-/** Whoever presses on at this pace has not looked up. */
-const HAMMERING_MS = 400;
-/** Nor has whoever waits for something, and presses on for it. */
-const INSISTING_MS = 700;
-/** By then even they have. */
-const NOTICED_AFTER_MS = 2000;
 /** What somebody presses again for, because it does not come, comes within this time. */
 const WATCHED_MS = 10_000;
 const WITHIN_PX = 32;
@@ -42,6 +36,7 @@ class Press {
   readonly #control: Element | null;
   readonly #face: string | undefined;
   readonly #rows: Element | null | undefined;
+  readonly #madeAt: number;
   #shown: Element | null;
   #rowCount: number;
   #changedAt = -Infinity;
@@ -49,7 +44,11 @@ class Press {
   #watchedUntil = 0;
   #frame = 0;
 
-  constructor(private readonly find: () => Element | null) {
+  constructor(
+    private readonly find: () => Element | null,
+    madeAt: number,
+  ) {
+    this.#madeAt = madeAt;
     this.#control = this.#shown = controlOf(find());
     this.#face = this.#control?.textContent;
     this.#rows = this.#control?.closest(ROW)?.parentElement;
@@ -69,24 +68,28 @@ class Press {
     cancelAnimationFrame(this.#frame);
   }
 
+  /** Nobody who presses now still waits for what the press has brought up. */
+  isOverAt(time: number): boolean {
+    return time > this.#watchedUntil;
+  }
+
   /** Whether a press of that time, in the same place, was aimed at what stood there before. */
-  isEchoedAt(time: number, target: EventTarget | null, seenAfterMs = SEEN_AFTER_MS): boolean {
+  isEchoedAt(time: number, target: EventTarget | null, { byKey = false } = {}): boolean {
     this.#notice(performance.now());
     // A finger between two buttons presses the nearer one.
     const hit = controlOf(target);
-    const [waitMs, paceMs] = isDecision(hit)
-      ? [READ_AFTER_MS, INSISTING_MS]
-      : this.#isNextOfItsKind(hit)
-        ? [Math.min(seenAfterMs, NEXT_AFTER_MS), NEXT_AFTER_MS]
-        : [seenAfterMs, HAMMERING_MS];
+    const waitMs = isDecision(hit) ? READ_AFTER_MS : byKey ? 0 : SEEN_AFTER_MS;
     const seenForMs = time - this.#changedAt;
-    const isEcho = seenForMs < waitMs || (seenForMs < NOTICED_AFTER_MS && time - this.#ignoredAt < paceMs);
+    // Whoever presses on has not looked up. By then even they have, and no button stays dead.
+    const pressesOn = time - this.#ignoredAt < waitMs && seenForMs < 2 * READ_AFTER_MS;
+    const isEcho = seenForMs < waitMs || pressesOn || (!byKey && this.#isDoubleClick(time, hit));
     if (isEcho) this.#ignoredAt = time;
     return isEcho;
   }
 
-  #isNextOfItsKind(hit: Element | null): boolean {
-    return !!hit && hit !== this.#control && hit.textContent === this.#face;
+  /** The next line's bin, or the arrow of the page before, is pressed one after the other at a brisker pace. */
+  #isDoubleClick(time: number, hit: Element | null): boolean {
+    return this.#changedAt > this.#madeAt && time - this.#madeAt < DOUBLE_CLICK_MS && hit?.textContent !== this.#face;
   }
 
   readonly #look = (now: number) => {
@@ -140,7 +143,8 @@ export function guardAgainstDoubleTaps(): () => void {
 
   const begin = (event: PointerEvent) => {
     const isNear = last && Math.hypot(event.clientX - last.x, event.clientY - last.y) < WITHIN_PX;
-    current = { at: event.timeStamp, echoOf: isNear ? last?.press : undefined };
+    const mayEcho = isNear && !last?.press.isOverAt(event.timeStamp);
+    current = { at: event.timeStamp, echoOf: mayEcho ? last?.press : undefined };
     current.echoOf?.watch();
     isIgnored(event);
   };
@@ -154,7 +158,7 @@ export function guardAgainstDoubleTaps(): () => void {
     } else {
       forget();
       const { clientX: x, clientY: y } = event;
-      last = { press: new Press(() => document.elementFromPoint(x, y)), x, y };
+      last = { press: new Press(() => document.elementFromPoint(x, y), current.at), x, y };
     }
     current = undefined;
   };
@@ -168,13 +172,17 @@ export function guardAgainstDoubleTaps(): () => void {
       // A scanner's or a cashier's Enter that is held down would add, pay or delete again and again.
       event.preventDefault();
       event.stopImmediatePropagation();
-    } else if (lastEnter?.isEchoedAt(timeStamp, target, 0)) {
+    } else if (
+      lastEnter &&
+      !lastEnter.isOverAt(timeStamp) &&
+      lastEnter.isEchoedAt(timeStamp, target, { byKey: true })
+    ) {
       // By keyboard, tile after tile is chosen, and line after line deleted, with the focus led on.
       lastEnter.watch();
       ignore(event);
     } else {
       lastEnter?.forget();
-      lastEnter = new Press(() => document.activeElement);
+      lastEnter = new Press(() => document.activeElement, timeStamp);
     }
   };
   const forget = () => {
