@@ -19,13 +19,14 @@ const MISTAKES: Record<string, Terms> = {
 const NOBODY = 'no customer';
 
 /** Of 40.00, a promotion leaves less than the 40.00 that it asks for. */
-const ADDED_AFTER_A_LOOK: [[string[], string[]], 'nothing', ['items', number]] = [
+const ADDED_AFTER_A_LOOK: [[string[], string[]], 'nothing', ['items', number], undefined] = [
   [
     ['coat', 'hanger', 'shirt'],
     ['customer', 'coat', 'hanger', 'look at the pay page', 'shirt'],
   ],
   'nothing',
   ['items', 40],
+  undefined,
 ];
 
 it(
@@ -54,9 +55,16 @@ it(
     );
     const promotion = fc.constantFrom<[] | ['items' | 'sales', number]>([], ['items', 0], ['items', 40], ['sales', 40]);
 
-    const costOf = async (steps: string[], terms: (typeof TERMS)[number], offer: [] | ['items' | 'sales', number]) => {
-      const customer = await counter.customer(terms);
+    const costOf = async (
+      steps: string[],
+      terms: (typeof TERMS)[number],
+      offer: [] | ['items' | 'sales', number],
+      orderedOnline?: string,
+    ) => {
       await counter.begin();
+      const orderId = orderedOnline && (await counter.orderOnline(await counter.customer('nothing'), orderedOnline));
+      const customer = await counter.customer(terms);
+      if (orderId) await counter.open('Convert', orderId);
       if (offer.length) counter.promote(...offer);
       for (const [index, step] of steps.entries()) {
         if (step === 'customer') await counter.choose(customer);
@@ -72,9 +80,16 @@ it(
       return figuresOf(counter.inHand());
     };
     await fc.assert(
-      fc.asyncProperty(anySteps, fc.constantFrom(...TERMS), promotion, async ([goods, steps], terms, offer) => {
-        expect(await costOf(steps, terms, offer)).toEqual(await costOf(['customer', ...goods], terms, offer));
-      }),
+      fc.asyncProperty(
+        anySteps,
+        fc.constantFrom(...TERMS),
+        promotion,
+        fc.option(anyGoods, { nil: undefined }),
+        async ([goods, steps], terms, offer, ordered) => {
+          const sold = ordered ? [ordered, ...goods] : goods;
+          expect(await costOf(steps, terms, offer, ordered)).toEqual(await costOf(['customer', ...sold], terms, offer));
+        },
+      ),
       { ...RUNS, examples: [ADDED_AFTER_A_LOOK] },
     );
   },

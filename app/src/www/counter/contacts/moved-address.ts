@@ -1,6 +1,7 @@
 import { Utilities } from '@core/utilities/utilities';
 import { Address, storedAddressText } from '@model/contact/address';
 import type { Contact } from '@model/contact/contact';
+import { dropOffersPerCustomer } from '@model/transaction/agreed-prices';
 import { leaveOwnGroup } from '@model/transaction/linked-group';
 import type { Transaction } from '@model/transaction/transaction';
 
@@ -24,7 +25,10 @@ export function setCustomer(sale: Transaction, customer: Contact | null): void {
   const { Customer: before } = sale;
   const from = before?.ContactId === customer?.ContactId ? '' : before?.address.getText();
   if (from) followMove(sale, { from, to: customer?.address ?? new Address() });
-  if (before?.ContactId !== customer?.ContactId) leaveOwnGroup(sale);
+  if (before?.ContactId !== customer?.ContactId) {
+    leaveOwnGroup(sale);
+    dropOffersPerCustomer(sale);
+  }
   sale.Customer = customer;
   sale.CustomerId = customer?.ContactId ?? null;
 }

@@ -7,6 +7,7 @@ import { SyncStatus } from '@core/storage/sync-status';
 import { dayjs } from '@core/utilities/dates';
 import { newGuid } from '@core/utilities/guid';
 import { filled } from '@model/entity';
+import { keepAgreedPrices } from '@model/transaction/agreed-prices';
 import { sumOf } from '@model/transaction/line-amounts';
 import type { Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
@@ -121,10 +122,13 @@ describe('the customer', () => {
     await choose();
     expect([ofBundle, coat, added].map(({ Price }) => Price)).toEqual([14, 28, 14]);
 
-    // What was saved with the discount keeps it.
+    // What was saved with the discount, and is opened again, keeps it.
     await choose('Seniors 10%');
     sale.addStatus(Status.ONACCOUNT);
     coat.Id = 7;
+    keepAgreedPrices(sale);
+    await choose('Staff 25%');
+    expect(coat.Price).toBe(21);
     await choose();
     expect(coat.Price).toBe(25.2);
   });
@@ -145,19 +149,20 @@ describe('the customer', () => {
     expect(sale.PickupAddress).toBeUndefined();
   });
 
-  it.each([
-    { goods: 'none yet', total: 9 },
-    { goods: 'trousers with their price', total: 12 },
-  ])('for whom a sale was begun elsewhere brings 25% off the sale to $goods', async ({ goods, total }) => {
-    const { sale, service, contact, label, add } = await openCounter();
-    if (goods !== 'none yet') add('Trousers');
-    sale.Customer = await contact('Alice Morgan');
-    sale.Customer.ContactPreferences.EntireTransactionSurchargeDiscountId = label('Staff 25%').SurchargeDiscountLabelId;
-    service.applyPreferenceForCurrentTransaction();
-    await new Promise((resolve) => setTimeout(resolve));
-    if (goods === 'none yet') add('Trousers');
-    expect(sale.TotalDue).toBe(total);
-  });
+  it.each(['none yet', 'trousers'])(
+    'for whom a sale was begun elsewhere brings 25% off the sale to %s',
+    async (goods) => {
+      const { sale, service, contact, label, add } = await openCounter();
+      if (goods !== 'none yet') add('Trousers');
+      sale.Customer = await contact('Alice Morgan');
+      sale.Customer.ContactPreferences.EntireTransactionSurchargeDiscountId =
+        label('Staff 25%').SurchargeDiscountLabelId;
+      service.applyPreferenceForCurrentTransaction();
+      await new Promise((resolve) => setTimeout(resolve));
+      if (goods === 'none yet') add('Trousers');
+      expect(sale.TotalDue).toBe(9);
+    },
+  );
 
   it('who is given a saved order gets the points that it has earned', async () => {
     const { backend, sale, service, contact, add, method } = await openCounter();

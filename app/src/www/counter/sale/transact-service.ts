@@ -8,6 +8,7 @@ import { GlobalsProvider } from '@core/session/globals-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { TransactionType } from '@core/state/transaction-type';
 import { ModelFactory } from '@model/model-factory';
+import { isUnseen } from '@model/transaction/agreed-prices';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode } from '@model/transaction/transaction-status';
 import { CheckoutDialogs } from '@www/counter/checkout/checkout-dialogs';
@@ -201,7 +202,8 @@ export class TransactService {
   #park(sale: Transaction): void {
     const userId = this.#state.currentStoreUser?.UserId;
     for (const collection of sale.TransactionDetails.flatMap((line) => line.Collections)) collection.UserId ||= userId;
-    for (const status of sale.TransactionStatuses) status.StatusBy ||= userId;
+    // What was ordered online is not agreed by being parked, and a signature would say so.
+    if (!isUnseen(sale)) for (const status of sale.TransactionStatuses) status.StatusBy ||= userId;
     sale.addStatus(TransactionStatusCode.PARKED);
   }
 }

@@ -15,6 +15,8 @@ export interface DiscountRuleContext {
   transactionDetail?: RuledLine | null;
   /** The label is on it already, so what cannot be looked up now, or counts this very sale, does not speak against it. */
   isGiven?: boolean;
+  /** Whether the order in hand has used that label for this customer before. It counts as their use, and allows no second one. */
+  isOwnUse?: (labelId: string) => boolean;
   online?: boolean;
   usage?: CustomerDiscountUsage | null;
   categoryName?: (categoryId: string) => string | undefined;
@@ -59,20 +61,24 @@ function outsideCategories({ CategoryIds }: DiscountRules, context: DiscountRule
   return lines.length > 0 && lines.every(isListed) ? null : `Every item in the transaction must be in: ${names}.`;
 }
 
-function beyondCustomerLimits(rules: DiscountRules, context: DiscountRuleContext, labelId: string): string | null {
-  const maxUses = rules.MaxUsesPerCustomer ?? 0;
-  const waitDays = rules.MinDaysSinceFirstVisit ?? 0;
-  if (maxUses <= 0 && waitDays <= 0 && !rules.NewCustomersOnly) return null;
+/** Who may have it, or how often, depends on the customer's past. */
+export function isPerCustomer(rules: DiscountRules): boolean {
+  return rules.NewCustomersOnly || (rules.MaxUsesPerCustomer ?? 0) > 0 || (rules.MinDaysSinceFirstVisit ?? 0) > 0;
+}
 
-  const { transaction, isGiven, online, usage } = context;
+function beyondCustomerLimits(rules: DiscountRules, context: DiscountRuleContext, labelId: string): string | null {
+  if (!isPerCustomer(rules)) return null;
+
+  const { transaction, isGiven, isOwnUse, online, usage } = context;
   if (!transaction?.CustomerId) return 'This discount is limited per customer - select a customer first.';
+  if (isOwnUse?.(labelId)) return null;
   if (isGiven && (transaction.Id || !online || usage?.contactId !== transaction.CustomerId)) return null;
   if (!online) return 'This discount is limited per customer - an internet connection is needed to verify usage.';
   if (usage?.contactId !== transaction.CustomerId) return 'Limited discount - verifying usage, try again in a moment.';
   if (rules.NewCustomersOnly && usage.firstTransactionDate) {
     return 'Only for new customers - this customer has previous transactions.';
   }
-  return usedUp(usage.counts?.[labelId] ?? 0, maxUses) ?? tooEarly(usage, waitDays, rules.FirstVisitReference);
+  return usedUp(usage.counts?.[labelId] ?? 0, rules.MaxUsesPerCustomer ?? 0) ?? tooEarly(usage, rules);
 }
 
 function usedUp(uses: number, maximum: number): string | null {
@@ -82,14 +88,13 @@ function usedUp(uses: number, maximum: number): string | null {
     : `Already used ${uses} of ${maximum} allowed times by this customer.`;
 }
 
-function tooEarly(
-  usage: CustomerDiscountUsage,
-  days: number,
-  reference: DiscountRules['FirstVisitReference'],
-): string | null {
+function tooEarly(usage: CustomerDiscountUsage, rules: DiscountRules): string | null {
+  const days = rules.MinDaysSinceFirstVisit ?? 0;
   if (days <= 0) return null;
   const [since, event] =
-    reference === 'FirstTransaction' ? [usage.firstTransactionDate, 'first served'] : [usage.customerSince, 'added'];
+    rules.FirstVisitReference === 'FirstTransaction'
+      ? [usage.firstTransactionDate, 'first served']
+      : [usage.customerSince, 'added'];
   if (!since) return `Available ${days} days after the first transaction - this customer has none yet.`;
   if (dayjs().diff(since, 'day') >= days) return null;
   return `Available from ${dayjs(since).add(days, 'day').format('L')} (${days} days after the customer was ${event}).`;

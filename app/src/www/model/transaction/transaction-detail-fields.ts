@@ -3,7 +3,7 @@ import type { Category } from '../catalogue/category';
 import type { Item } from '../catalogue/item';
 import { Entity } from '../entity';
 import type { Collection } from './collection';
-import type { DiscountOffer } from './discount-offer';
+import type { Offered } from './offers';
 import type { Process } from './process';
 import type { TransactionDetailTax } from './transaction-detail-tax';
 
@@ -32,7 +32,7 @@ export abstract class TransactionDetailFields extends Entity {
   OriginalPrice = 0;
   Price = 0;
   SurchargeDiscountLabelId?: string | null;
-  discountOffer?: DiscountOffer;
+  offered?: Offered;
   /** Negative on a return. */
   Quantity = 1;
   /** The measured amount of an item sold by unit; 0 or none counts as 1. */

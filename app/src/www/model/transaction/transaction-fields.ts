@@ -5,9 +5,9 @@ import type { NameValue } from '@core/utilities/name-value';
 import type { Contact } from '../contact/contact';
 import { Entity } from '../entity';
 import type { Subscriber } from '../subscriber/subscriber';
-import type { DiscountOffer } from './discount-offer';
 import type { InStoreCredit } from './in-store-credit';
 import type { LoyaltyPoint } from './loyalty-point';
+import type { Offered } from './offers';
 import type { Payment } from './payment';
 import type { Transaction } from './transaction';
 import type { TransactionDetail } from './transaction-detail';
@@ -103,7 +103,7 @@ export abstract class TransactionFields extends Entity {
   SurchargeDiscountPercentage = 0;
   SurchargeDiscountAmount = 0;
   SurchargeDiscountLabelId?: string | null;
-  discountOffer?: DiscountOffer;
+  offered?: Offered;
   /** Of the last card payment; copied onto the payments added afterwards. */
   ProcessorReceipt?: string;
   ProcessorRef?: string;

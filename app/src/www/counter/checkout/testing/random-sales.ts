@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { GlobalsProvider } from '@core/session/globals-provider';
+import { TransactionType } from '@core/state/transaction-type';
 import { newGuid } from '@core/utilities/guid';
 import type { Contact } from '@model/contact/contact';
 import { ContactType } from '@model/contact/contact-type';
@@ -136,16 +137,35 @@ export async function openRandomCounter() {
     await comeBack();
   };
 
-  return {
-    ...{ ...counter, inHand, open, comeBack },
+  const ring = async (goods: Goods) => {
+    const { item: name, variant, into, weight } = GOODS[goods];
+    await pick({ variant }, () => picks.itemSelected(item(name)));
+    const line = inHand().TransactionDetails.at(-1);
+    if (into && line) await pick(into, () => picks.addInto(line, 'addOn' in into ? 'add-on' : 'variant'));
+    if (weight && line) line.Amount = weight;
+    inHand().refreshCalculations();
+  };
+  const close = async (status: Status): Promise<string> => {
+    const sale = inHand();
+    if (status === Status.PAID) sale.addPayment(sale.TotalDue, counter.method('Cash'), { persist: false });
+    await TestBed.inject(SaleCloser).submitTransaction(sale, status);
+    await service.cancelTransaction(false);
+    return sale.TransactionId;
+  };
 
+  return {
+    ...{ ...counter, inHand, open, comeBack, ring },
     /** Saves the sale, and empties the cart. */
-    close: async (status: Status): Promise<string> => {
-      const sale = inHand();
-      if (status === Status.PAID) sale.addPayment(sale.TotalDue, counter.method('Cash'), { persist: false });
-      await TestBed.inject(SaleCloser).submitTransaction(sale, status);
-      await service.cancelTransaction(false);
-      return sale.TransactionId;
+    close,
+    /** As a customer without terms asks for it online, where nobody signs. */
+    orderOnline: async (customer: Contact, goods: Goods): Promise<string> => {
+      Object.assign(inHand(), { Customer: customer, CustomerId: customer.ContactId });
+      await ring(goods);
+      const id = await close(Status.ONACCOUNT);
+      const TransactionStatuses = [{ Status: Status.BOOKED, Notes: '' }];
+      const order = { TransactionType: TransactionType.Booking, TransactionStatuses, customerTerms: null };
+      await backend.patch('Transactions', id, order);
+      return id;
     },
     openReturn: async (transactionId: string) => {
       const row = await backend.record('Transactions', transactionId);
@@ -157,15 +177,6 @@ export async function openRandomCounter() {
     begin: async () => {
       for (const { RulesObj } of state.Store?.SurchargeDiscountLabels ?? []) RulesObj.AutoApply = false;
       await service.cancelTransaction(false);
-    },
-
-    ring: async (goods: Goods) => {
-      const { item: name, variant, into, weight } = GOODS[goods];
-      await pick({ variant }, () => picks.itemSelected(item(name)));
-      const line = inHand().TransactionDetails.at(-1);
-      if (into && line) await pick(into, () => picks.addInto(line, 'addOn' in into ? 'add-on' : 'variant'));
-      if (weight && line) line.Amount = weight;
-      inHand().refreshCalculations();
     },
 
     /** Alice or somebody else, whose terms have become these. */

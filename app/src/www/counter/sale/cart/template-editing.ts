@@ -42,7 +42,7 @@ export class TemplateEditing {
 
 function bundleText(sale: Transaction): string {
   const TransactionDetails = sale.TransactionDetails.map((line) => ({
-    ...omit(line, ['Item']),
+    ...omit(line, ['Item', 'offered']),
     TransactionDetailTaxes: line.TransactionDetailTaxes.map((tax) => omit(tax, ['TransactionDetailTaxId', 'Tax'])),
   }));
   return Utilities.stringify({ TransactionDetails });

@@ -134,16 +134,14 @@ export class SaleCustomer {
     return this.#contacts.showPage(contact);
   }
 
-  /** Safe to call on every refresh: a sale's preference is resolved once. */
+  /** Safe to call on every refresh. */
   applyPreferenceForCurrentTransaction(): void {
     const sale = this.#state.currentTransaction;
-    if (!sale?.Customer && !sale?.CustomerGroupContactId) return;
+    if (!sale) return;
     if (sale.CustomerId && this.#state.customerDiscountUsage?.contactId !== sale.CustomerId) {
       void this.#figures.loadCustomerDetails(sale.CustomerId);
     }
-    if (this.#pricing.preferenceTransactionId !== sale.TransactionId) {
-      this.#resolvePreference({ isChosen: false });
-    }
+    void this.#pricing.follow(sale);
   }
 
   /** A dialog's slow save must not give its customer to the next sale. */

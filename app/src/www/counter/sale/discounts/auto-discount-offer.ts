@@ -1,11 +1,9 @@
 import type { DiscountRuleContext } from '@model/discounts/discount-refusals';
 import { DiscountRules } from '@model/discounts/discount-rules';
 import type { SurchargeDiscountLabel } from '@model/discounts/surcharge-discount-label';
+import { hasAgreedLine, isAgreed, mayCost, sharesSaleLabels } from '@model/transaction/agreed-prices';
+import { carries, hasDiscount, hasOwnDiscount, offerBy } from '@model/transaction/offers';
 import type { Transaction } from '@model/transaction/transaction';
-import type { TransactionDetail } from '@model/transaction/transaction-detail';
-import { hasAgreedLine, isAgreed } from '../pricing/agreed-prices';
-import { hasDiscount } from './apply-label';
-import { hasOwnDiscount } from './offer-label';
 
 export interface AutoDiscountOffer {
   transactionCandidates: SurchargeDiscountLabel[];
@@ -16,9 +14,14 @@ export interface AutoDiscountOffer {
   needsChoice: boolean;
 }
 
-export function eligibleLines(sale: Transaction, label: SurchargeDiscountLabel, context: DiscountRuleContext) {
+/** The lines that a label may go to, and that do not carry it yet. */
+export function linesToChange(sale: Transaction, label: SurchargeDiscountLabel, context: DiscountRuleContext) {
   return sale.TransactionDetails.filter(
-    (line) => !isAgreed(sale, line) && !DiscountRules.evaluate(label, { ...context, transactionDetail: line }),
+    (line) =>
+      !isAgreed(sale, line) &&
+      !carries(label.SurchargeDiscountLabelId, line) &&
+      mayCost(label, sale, line) &&
+      !DiscountRules.evaluate(label, { ...context, transactionDetail: line }),
   );
 }
 
@@ -29,23 +32,25 @@ export function autoDiscountOffer(
   context: DiscountRuleContext,
 ): AutoDiscountOffer {
   const automatic = labels.filter(({ RulesObj }) => RulesObj.Enabled && RulesObj.AutoApply);
-  const lacks = (target: Transaction | TransactionDetail, label: SurchargeDiscountLabel) =>
-    target.SurchargeDiscountLabelId !== label.SurchargeDiscountLabelId;
-  const linesToChange = (label: SurchargeDiscountLabel) =>
-    eligibleLines(sale, label, context).filter((line) => lacks(line, label));
-
   const transactionCandidates = (hasAgreedLine(sale) ? [] : automatic).filter(
-    (label) => label.EntireTransaction && lacks(sale, label) && !DiscountRules.evaluate(label, context),
+    (label) =>
+      label.EntireTransaction &&
+      !carries(label.SurchargeDiscountLabelId, sale) &&
+      mayCost(label, sale) &&
+      !DiscountRules.evaluate(label, context),
   );
-  // On a return, a promotion of whole sales goes to the goods that are taken in exchange.
+  const isShared = sharesSaleLabels(sale);
   const isForItems = (label: SurchargeDiscountLabel) =>
-    !label.Amount && (label.SingleItem || (!!sale.returnedSale && label.EntireTransaction));
-  const itemCandidates = automatic.filter((label) => isForItems(label) && linesToChange(label).length);
+    !label.Amount && (label.SingleItem || (isShared && label.EntireTransaction));
+  const itemCandidates = automatic.filter((label) => isForItems(label) && linesToChange(sale, label, context).length);
 
   const hasCurrentTransactionDiscount = hasDiscount(sale);
   const saleConflict = transactionCandidates.length > (hasCurrentTransactionDiscount ? 0 : 1);
+  // A share of a discount on the whole sale comes on top of one on the line, as on any other sale.
   const competes = (label: SurchargeDiscountLabel) =>
-    linesToChange(label).some(label.SingleItem ? hasOwnDiscount : hasDiscount);
+    linesToChange(sale, label, context).some((line) =>
+      label.SingleItem ? hasOwnDiscount(line) : offerBy('customer', line)?.isShare,
+    );
   const itemConflict = itemCandidates.length > 1 || itemCandidates.some(competes);
   return {
     transactionCandidates,

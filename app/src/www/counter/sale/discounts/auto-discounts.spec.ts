@@ -24,7 +24,7 @@ async function counterWithAutomatic(target: 'sale' | 'lines') {
 it.each([
   ['sale', 'open', 18],
   ['lines', 'open', 18],
-  ['sale', 'partly locked', 24],
+  ['sale', 'partly locked', 21],
   ['lines', 'partly locked', 21],
   ['sale', 'a refund', 24],
   ['lines', 'a refund', 24],

@@ -2,16 +2,17 @@ import { inject, Injectable } from '@angular/core';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
-import type { DiscountRuleContext } from '@model/discounts/discount-refusals';
+import { type DiscountRuleContext, isPerCustomer } from '@model/discounts/discount-refusals';
 import { DiscountRules } from '@model/discounts/discount-rules';
+import type { SurchargeDiscountLabel } from '@model/discounts/surcharge-discount-label';
 import { isOfReturnedSale } from '@model/transaction/add-line';
+import { hasAgreedLine, isAgreed } from '@model/transaction/agreed-prices';
+import { type Offer, offerBy, setOffer } from '@model/transaction/offers';
 import type { Transaction } from '@model/transaction/transaction';
 import { firstValueFrom } from 'rxjs';
 import { saveLocally } from '../current-sale';
-import { hasAgreedLine, isAgreed } from '../pricing/agreed-prices';
 import { type AutoDiscountChoice, AutoDiscountChooser } from './auto-discount-chooser';
-import { autoDiscountOffer, type AutoDiscountOffer, eligibleLines } from './auto-discount-offer';
-import { give, giveLabel, offerLabel, offerShare, takeBack } from './offer-label';
+import { autoDiscountOffer, type AutoDiscountOffer, linesToChange } from './auto-discount-offer';
 import { RegisterDiscounts } from './register-discounts';
 
 /** The step between Pay and the pay page: applies the register's automatic labels, asking only on a conflict. */
@@ -46,9 +47,10 @@ export class AutoDiscounts {
   #judgeAgain(sale: Transaction): DiscountRuleContext {
     const open = sale.TransactionDetails.filter((line) => !isAgreed(sale, line));
     const given = [...(hasAgreedLine(sale) ? [] : [sale]), ...open].flatMap((holder) => {
-      const terms = takeBack(holder, 'rule');
-      return terms ? { holder, terms } : [];
+      const offer = offerBy('rule', holder);
+      return offer ? { holder, offer } : [];
     });
+    for (const { holder } of given) setOffer(holder, 'rule');
 
     const { Id, CustomerId } = sale;
     // What is taken in exchange is judged without the goods that come back.
@@ -58,11 +60,11 @@ export class AutoDiscounts {
     const context = { ...this.#discounts.ruleContext(), transaction: { Id, CustomerId, TransactionDetails } };
 
     const labels = this.#discounts.labels();
-    for (const { holder, terms } of given) {
-      const label = labels.find((each) => each.SurchargeDiscountLabelId === terms.SurchargeDiscountLabelId);
+    for (const { holder, offer } of given) {
+      const label = labels.find((each) => each.SurchargeDiscountLabelId === offer.SurchargeDiscountLabelId);
       const transactionDetail = open.find((line) => line === holder);
       const isRefused = label && DiscountRules.evaluate(label, { ...context, isGiven: true, transactionDetail });
-      if (!isRefused) give(holder, 'rule', terms);
+      if (!isRefused) setOffer(holder, 'rule', offer);
     }
     if (given.length) saveLocally(sale);
     return context;
@@ -76,14 +78,16 @@ export class AutoDiscounts {
   }
 
   #apply(sale: Transaction, { transactionLabel, itemLabel }: AutoDiscountChoice, context: DiscountRuleContext): void {
-    if (transactionLabel) giveLabel(sale, 'rule', transactionLabel);
+    if (transactionLabel) setOffer(sale, 'rule', offerOf(transactionLabel));
     if (itemLabel) {
-      const offer = itemLabel.SingleItem ? offerLabel : offerShare;
-      for (const line of eligibleLines(sale, itemLabel, context)) {
-        // A line that has the label already keeps its price.
-        if (line.SurchargeDiscountLabelId !== itemLabel.SurchargeDiscountLabelId) offer(line, 'rule', itemLabel);
-      }
+      const offer = { ...offerOf(itemLabel), isShare: !itemLabel.SingleItem };
+      for (const line of linesToChange(sale, itemLabel, context)) setOffer(line, 'rule', offer);
     }
     saveLocally(sale);
   }
+}
+
+function offerOf(label: SurchargeDiscountLabel): Omit<Offer, 'by'> {
+  const { Amount, Percentage, SurchargeDiscountLabelId, RulesObj } = label;
+  return { Amount, Percentage, SurchargeDiscountLabelId, isPerCustomer: isPerCustomer(RulesObj) };
 }

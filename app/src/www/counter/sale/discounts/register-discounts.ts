@@ -5,6 +5,8 @@ import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import type { DiscountRuleContext } from '@model/discounts/discount-refusals';
 import { DiscountRules } from '@model/discounts/discount-rules';
 import type { SurchargeDiscountLabel } from '@model/discounts/surcharge-discount-label';
+import { isOfReturnedSale } from '@model/transaction/add-line';
+import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
 
 const MOST_LABELS_WITHOUT_SEARCH = 7;
@@ -37,8 +39,20 @@ export class RegisterDiscounts {
       transaction: this.#state.currentTransaction,
       online: this.#connection.IsOnline,
       usage: this.#state.customerDiscountUsage,
+      isOwnUse: (labelId) => this.#isOwnUse(labelId),
       categoryName: (id) => this.#state.Store?.Categories.find(({ CategoryId }) => CategoryId === id)?.Name,
       formatAmount: (amount) => this.#utilities.formatCurrency(amount, true),
     };
+  }
+
+  /** As the order was opened, or as its lines come back. */
+  #isOwnUse(labelId: string): boolean {
+    const { currentTransaction: sale, editAction } = this.#state;
+    if (!sale) return false;
+    const isCarriedBack = ({ SurchargeDiscountLabelId: id }: Transaction | TransactionDetail) => id === labelId;
+    if (sale.returnedSale)
+      return [sale, ...sale.TransactionDetails.filter((line) => isOfReturnedSale(sale, line))].some(isCarriedBack);
+    const isOfCustomer = (goods: string) => [labelId, sale.CustomerId ?? ''].every((id) => goods.includes(id));
+    return editAction === 'Edit' && !!sale.knownGoods?.some(isOfCustomer);
   }
 }

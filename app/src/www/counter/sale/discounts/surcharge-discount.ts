@@ -1,8 +1,8 @@
 import { Component, inject, signal } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
 import { StateProvider } from '@core/state/state-provider';
+import type { SurchargeDiscountChoice } from '@model/transaction/offers';
 import { KIT } from '@shared/kit';
-import type { SurchargeDiscountChoice } from './apply-label';
 import { LabelList } from './label-list';
 import { RegisterDiscounts } from './register-discounts';
 import { SurchargeDiscountSearchPipe } from './surcharge-discount-search-pipe';

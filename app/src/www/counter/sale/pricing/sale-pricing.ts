@@ -3,16 +3,20 @@ import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { type PriceBook, termsIn } from '@model/catalogue/price-book';
 import type { ContactPreferences } from '@model/contact/contact-preferences';
-import type { SurchargeDiscountLabel } from '@model/discounts/surcharge-discount-label';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
+import { hasAgreedLine, isAgreed, isFixed, mayCost, sharesSaleLabels } from '@model/transaction/agreed-prices';
+import { hasDiscount, type Offer, setOffer } from '@model/transaction/offers';
 import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import { firstValueFrom } from 'rxjs';
 import { saveLocally } from '../current-sale';
-import { hasDiscount } from '../discounts/apply-label';
-import { bringLabel, offerLabel, offerShare } from '../discounts/offer-label';
-import { hasAgreedLine, isAgreed, isSettled } from './agreed-prices';
+
+/** A sale and whoever it is for: its customer or, without one, its group. */
+interface Party {
+  saleId: string;
+  contactId: string;
+}
 
 /** The price book and the customer preference of the current sale, and what they do to its lines. */
 export class SalePricing {
@@ -22,12 +26,11 @@ export class SalePricing {
 
   readonly selectedPriceBook = signal<PriceBook | undefined>(undefined);
   selectedPreference: ContactPreferences | undefined;
-  /** The sale for which a preference was last resolved, or is being resolved. */
-  preferenceTransactionId: string | undefined;
+  /** Whose preference was last resolved, or is being resolved. */
+  #party: Party | undefined;
 
   forgetPreference(): void {
-    this.selectedPreference = undefined;
-    this.preferenceTransactionId = undefined;
+    this.selectedPreference = this.#party = undefined;
   }
 
   /** The customer's preference or their group's; the cashier decides when both have one. */
@@ -51,8 +54,20 @@ export class SalePricing {
 
   /** The sale comes back onto the screen. Only a price book that was chosen by hand does not stay in force. */
   resume(): void {
-    if (this.preferenceTransactionId !== this.#state.currentTransaction?.TransactionId) this.forgetPreference();
-    this.#selectPriceBookOf(this.selectedPreference);
+    this.#selectPriceBookOf(this.#preferenceInForce());
+  }
+
+  /** Safe to call on every refresh: the preference is resolved once for each sale, and for each customer of it. */
+  async follow(sale: Transaction): Promise<void> {
+    const before = this.#party;
+    const { saleId, contactId } = partyOf(sale);
+    if (isSame(before, { saleId, contactId })) return;
+    // A register that is switched to gives a new sale its own default customer.
+    const isChosen = before?.saleId === saleId && !sale.Id;
+    if (this.selectedPreference?.PriceBookId) this.selectedPriceBook.set(undefined);
+    this.forgetPreference();
+    if (contactId || isChosen) await this.updatePreference({ isChosen });
+    else this.#party = { saleId, contactId };
   }
 
   /**
@@ -61,44 +76,52 @@ export class SalePricing {
    * `isRemoved`: they have just left, and take their taxes along, while the prices stay
    */
   async updatePreference({ isChosen = false, isRemoved = false } = {}): Promise<void> {
-    const saleId = this.#state.currentTransaction?.TransactionId;
+    const asked = this.#state.currentTransaction;
     // Set before the question, so that a refresh of the sale does not ask it again.
-    this.preferenceTransactionId = saleId;
+    const party = (this.#party = asked && partyOf(asked));
     const preference = this.selectedPreference ?? (await this.getPreference());
     const sale = this.#state.currentTransaction;
-    if (!sale || sale.TransactionId !== saleId) return;
+    if (!sale || this.#party !== party) return;
     this.selectedPreference = preference;
-    const lines = sale.TransactionDetails.filter((line) => !isSettled(sale, line));
-    // A repeated order comes with lines that were taxed as its customer was then.
-    const isRepeated = !sale.customerTerms;
-    const taxed = lines.filter((line) => isChosen || isRemoved || (isRepeated && !isAgreed(sale, line)));
-    for (const line of taxed) line.taxAs(preference?.ownTaxes);
+    if (preference) this.#selectPriceBookOf(preference);
+
+    const isNew = (!sale.customerTerms || !sale.TransactionDetails.length) && !this.#state.currentSubscriber;
+    const lines = sale.TransactionDetails.filter((line) =>
+      isChosen || isRemoved ? !isFixed(sale, line) : isNew && !isAgreed(sale, line),
+    );
+    for (const line of lines) line.taxAs(preference?.ownTaxes);
     sale.customerTerms = { taxes: preference?.ownTaxes };
-    if (preference) {
-      this.#selectPriceBookOf(preference);
-      const isUntouched = !sale.TransactionDetails.length && !hasDiscount(sale);
-      if (isChosen || isUntouched) this.#updateSurchargeDiscount(sale, lines, preference);
+    const label = preference && this.#labelOf(preference);
+    // Whoever is chosen takes the place of the one before, also without a discount. A repeated order then keeps its own.
+    if ((preference && isChosen) || (label && isNew && !isRemoved)) {
+      const isShared = isChosen ? lines.length < sale.TransactionDetails.length : hasAgreedLine(sale);
+      for (const line of lines) bringLabel(label, { sale, line, isShared });
+      if (!isShared) setOffer(sale, 'customer', label?.isShare && mayCost(label, sale) ? label : undefined);
     }
-    if (isChosen || isRemoved || taxed.length) saveLocally(sale);
+    if (isChosen || isRemoved || lines.length) saveLocally(sale);
     else sale.refreshCalculations();
   }
 
   /** Gives a line that is about to be added the price book's price, or else the preference's label. */
   priceLine(line: TransactionDetail): void {
     if (line.Item.SoldBy) line.Amount ||= 1;
+    const { currentSubscriber, currentTransaction: sale } = this.#state;
     const book = this.selectedPriceBook();
-    if (!book) {
-      const ofItems = this.#label(this.selectedPreference?.SurchargeDiscountId);
-      const ofSale = this.#label(this.selectedPreference?.EntireTransactionSurchargeDiscountId);
-      if (ofItems) offerLabel(line, 'customer', ofItems);
-      // On a return, a discount on the whole sale would be one on the goods that come back, too.
-      else if (ofSale && this.#state.currentTransaction?.returnedSale) offerShare(line, 'customer', ofSale);
-      return;
+    if (book) {
+      const terms = termsIn(book, line.ItemId);
+      if (!terms) return;
+      line.Price = line.OriginalPrice = terms.price;
+      if (terms.minutes) line.TurnaroundTimeMinutes = terms.minutes;
+    } else if (sale) {
+      const preference = this.#preferenceInForce();
+      const isShared = sharesSaleLabels(sale) || (!!currentSubscriber && !hasDiscount(sale));
+      if (preference) bringLabel(this.#labelOf(preference), { sale, line, isShared });
     }
-    const terms = termsIn(book, line.ItemId);
-    if (!terms) return;
-    line.Price = line.OriginalPrice = terms.price;
-    if (terms.minutes) line.TurnaroundTimeMinutes = terms.minutes;
+  }
+
+  #preferenceInForce(): ContactPreferences | undefined {
+    const sale = this.#state.currentTransaction;
+    return sale && isSame(this.#party, partyOf(sale)) ? this.selectedPreference : undefined;
   }
 
   #selectPriceBookOf(preference: ContactPreferences | undefined): void {
@@ -106,18 +129,26 @@ export class SalePricing {
     this.selectedPriceBook.set(books?.find(({ PriceBookId }) => PriceBookId === preference?.PriceBookId));
   }
 
-  #updateSurchargeDiscount(
-    sale: Transaction,
-    lines: readonly TransactionDetail[],
-    preference: ContactPreferences,
-  ): void {
-    const { SurchargeDiscountId: ofItems, EntireTransactionSurchargeDiscountId: ofSale } = preference;
-    for (const line of lines) bringLabel(line, this.#label(ofItems), { isAgreed: isAgreed(sale, line) });
-    if (lines.length < sale.TransactionDetails.length) return;
-    bringLabel(sale, this.#label(ofItems ? '' : ofSale), { isAgreed: hasAgreedLine(sale) });
+  #labelOf({ SurchargeDiscountId: ofItems, EntireTransactionSurchargeDiscountId: ofSale }: ContactPreferences) {
+    const labels = this.#state.Store?.SurchargeDiscountLabels;
+    const label = labels?.find(({ SurchargeDiscountLabelId: id }) => id === (ofItems || ofSale));
+    return label && { ...label, isShare: !ofItems };
   }
+}
 
-  #label(id: string | undefined): SurchargeDiscountLabel | undefined {
-    return this.#state.Store?.SurchargeDiscountLabels.find((label) => label.SurchargeDiscountLabelId === id);
-  }
+function partyOf({ TransactionId: saleId, Customer, CustomerId, CustomerGroupContactId }: Transaction): Party {
+  return { saleId, contactId: Customer?.ContactId || CustomerId || CustomerGroupContactId || '' };
+}
+
+function isSame(party: Party | undefined, { saleId, contactId }: Party): boolean {
+  return party?.saleId === saleId && party.contactId === contactId;
+}
+
+/** One for whole sales stands on the sale, or else each line that it is meant for has its share. */
+function bringLabel(
+  label: Omit<Offer, 'by'> | undefined,
+  { sale, line, isShared }: { sale: Transaction; line: TransactionDetail; isShared: boolean },
+): void {
+  const comes = label && (isShared || !label.isShare) && mayCost(label, sale, line);
+  setOffer(line, 'customer', comes ? label : undefined);
 }

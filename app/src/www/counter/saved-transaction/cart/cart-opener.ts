@@ -13,6 +13,7 @@ import { dayjs } from '@core/utilities/dates';
 import type { Contact } from '@model/contact/contact';
 import type { QueuedServiceRequest } from '@model/kiosk/queued-service-request';
 import { ModelFactory } from '@model/model-factory';
+import { keepAgreedPrices } from '@model/transaction/agreed-prices';
 import { giveLinesOwnPrices } from '@model/transaction/own-prices';
 import { goodsOf } from '@model/transaction/saving/essence';
 import type { Transaction } from '@model/transaction/transaction';
@@ -70,6 +71,7 @@ export class CartOpener {
       if (wasParked && sale.DueDateTime?.isBefore(dayjs())) sale.DueDateTime = null;
     }
     removeFirstStatus(sale, Status.COMPLETED);
+    keepAgreedPrices(sale);
     Object.assign(sale, { isExisting: true, knownGoods, appointments });
 
     if (!(await this.#routeToCart())) return;

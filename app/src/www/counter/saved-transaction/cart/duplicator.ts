@@ -6,9 +6,11 @@ import type { CustomerDiscountUsage } from '@core/state/state-records';
 import { type Dayjs, dayjs } from '@core/utilities/dates';
 import { plainDate } from '@core/utilities/stored-days';
 import type { Tax } from '@model/catalogue/tax';
+import { isPerCustomer } from '@model/discounts/discount-refusals';
 import { DiscountRules } from '@model/discounts/discount-rules';
 import type { SurchargeDiscountLabel } from '@model/discounts/surcharge-discount-label';
 import { startOver } from '@model/transaction/copies';
+import { takeBack } from '@model/transaction/offers';
 import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import { SavedTransactions } from '../actions/saved-transactions';
@@ -51,15 +53,8 @@ export class Duplicator {
       const context = { transaction: sale, transactionDetail, online: true, usage };
       return !!label && (!usage || !!DiscountRules.evaluate(label, context));
     };
-    if (isSpent()) {
-      sale.SurchargeDiscountLabelId = null;
-      sale.SurchargeDiscountPercentage = 0;
-      sale.SurchargeDiscountAmount = 0;
-    }
-    for (const line of sale.TransactionDetails.filter((line) => isSpent(line))) {
-      line.SurchargeDiscountLabelId = null;
-      line.SurchargeDiscountPercentage = 0;
-    }
+    if (isSpent()) takeBack(sale.SurchargeDiscountLabelId, sale);
+    for (const line of sale.TransactionDetails) if (isSpent(line)) takeBack(line.SurchargeDiscountLabelId, line);
   }
 
   #limitedLabelOf({ SurchargeDiscountLabelId: id }: Transaction | TransactionDetail) {
@@ -88,8 +83,7 @@ function hasExpired({ RulesObj: { Enabled, ExpiryDate } }: SurchargeDiscountLabe
 
 function isRuleLimited(label: SurchargeDiscountLabel): boolean {
   const rules = label.RulesObj ?? DiscountRules.parse(label.Rules);
-  const limits = [rules.MaxUsesPerCustomer, rules.MinDaysSinceFirstVisit];
-  return rules.Enabled && (rules.NewCustomersOnly || limits.some((limit) => (limit ?? 0) > 0));
+  return rules.Enabled && isPerCustomer(rules);
 }
 
 function withoutHistory(sale: Transaction): Transaction {

@@ -24,7 +24,7 @@ const NOT_EDITED = new Set([
   ...of('Processes', 'Collections'),
   // From other fields, or by the back-end. The customer and their group are looked at by themselves.
   ...of(
-    'discountOffer',
+    'offered',
     'customerTerms',
     'usualTaxes',
     'Customer',

@@ -1,0 +1,290 @@
+import { TestBed } from '@angular/core/testing';
+import { TransactionType } from '@core/state/transaction-type';
+import type { Contact } from '@model/contact/contact';
+import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
+import { setCustomer } from '@www/counter/contacts/moved-address';
+import { CartOpener } from '@www/counter/saved-transaction/cart/cart-opener';
+import { expect, it } from 'vitest';
+import { figuresOf, openRandomCounter, TERMS, type Terms } from './testing/random-sales';
+
+/** What was agreed stays. What is rung up today gets today's terms of the sale's customer, whichever way it came there. */
+
+type Counter = Awaited<ReturnType<typeof openRandomCounter>>;
+type Promotion = [] | ['items' | 'sales', number];
+
+const TIMEOUT_MS = 300_000;
+const PROMOTIONS: Promotion[] = [
+  ['items', 0],
+  ['sales', 30],
+];
+
+interface Way {
+  /** While Alice has no terms yet. Gives the order that the sale goes on from. */
+  before?: (counter: Counter, alice: Contact) => Promise<string>;
+  sell: (counter: Counter, alice: Contact, orderId: string) => Promise<unknown>;
+}
+
+async function order({ begin, choose, ring, close }: Counter, alice: Contact): Promise<string> {
+  await begin();
+  await choose(alice);
+  await ring('coat');
+  return close(Status.ONACCOUNT);
+}
+
+async function orderOnline({ begin, orderOnline }: Counter, alice: Contact): Promise<string> {
+  await begin();
+  return orderOnline(alice, 'coat');
+}
+
+/** Each leads to a coat and a shirt for Alice. */
+const WAYS: Record<string, Way> = {
+  'with the customer last': {
+    sell: async ({ ring, choose }, alice) => {
+      await ring('coat');
+      await ring('shirt');
+      await choose(alice);
+    },
+  },
+  'with somebody else in between': {
+    sell: async ({ customer, ring, choose }, alice) => {
+      await choose(alice);
+      await ring('coat');
+      await choose(await customer('10% off the sale', 'Ben Carter'));
+      await ring('shirt');
+      await choose(alice);
+    },
+  },
+  "from the customer's page": {
+    sell: async ({ ring, service }, alice) => {
+      await TestBed.inject(CartOpener).newSaleFor(alice);
+      service.applyPreferenceForCurrentTransaction();
+      await new Promise((resolve) => setTimeout(resolve));
+      await ring('coat');
+      await ring('shirt');
+    },
+  },
+  'at a register whose customer she is': {
+    sell: async ({ customer, choose, inHand, ring, service }, alice) => {
+      await choose(await customer('10% off each item', 'Ben Carter'));
+      await ring('coat');
+      setCustomer(inHand(), alice);
+      service.applyPreferenceForCurrentTransaction();
+      await new Promise((resolve) => setTimeout(resolve));
+      await ring('shirt');
+    },
+  },
+  'parked in between': {
+    sell: async ({ choose, ring, park }, alice) => {
+      await choose(alice);
+      await ring('coat');
+      await park();
+      await ring('shirt');
+    },
+  },
+  'ordered online, and converted': {
+    before: orderOnline,
+    sell: async ({ open, ring, park }, _, id) => {
+      await open('Convert', id);
+      await park();
+      await ring('shirt');
+    },
+  },
+  'booked online, and edited': {
+    before: orderOnline,
+    sell: async ({ open, ring, reload }, _, id) => {
+      await open('Edit', id);
+      await ring('shirt');
+      await reload();
+    },
+  },
+  'like an earlier order': {
+    before: order,
+    sell: async ({ open, ring }, _, id) => {
+      await open('Duplicate', id);
+      await ring('shirt');
+    },
+  },
+};
+
+async function costOf(counter: Counter, way: Way, terms: Terms, promotion: Promotion) {
+  const orderId = (await way.before?.(counter, await counter.customer('nothing'))) ?? '';
+  const alice = await counter.customer(terms);
+  await counter.begin();
+  if (promotion.length) counter.promote(...promotion);
+  await way.sell(counter, alice, orderId);
+  await counter.pressPay();
+  return figuresOf(counter.inHand());
+}
+
+it.each(Object.entries(WAYS))(
+  'a sale %s costs the same as with the customer first',
+  async (_, way) => {
+    const counter = await openRandomCounter();
+    const first: Way = {
+      sell: async ({ choose, ring }, alice) => {
+        await choose(alice);
+        await ring('coat');
+        await ring('shirt');
+      },
+    };
+    const cells = [
+      ...TERMS.map((terms) => [terms, []] as const),
+      ...PROMOTIONS.map((promotion) => ['10% off the sale', promotion] as const),
+    ];
+    for (const [terms, promotion] of cells) {
+      const expected = await costOf(counter, first, terms, [...promotion]);
+      expect(await costOf(counter, way, terms, [...promotion]), `${terms} ${promotion.join()}`).toEqual(expected);
+    }
+  },
+  TIMEOUT_MS,
+);
+
+const known = async ({ state, inHand }: Counter) =>
+  expect.poll(() => state.customerDiscountUsage?.contactId).toBe(inHand().CustomerId);
+
+/** What a coat for 28.00, a shirt for 6.50, or both come to where something was agreed. */
+const AGREED: [string, number, (counter: Counter, alice: Contact) => Promise<unknown>][] = [
+  [
+    'a quote from before her 10% off the sale, which the new shirt gets',
+    33.85,
+    async (counter, alice) => {
+      await counter.choose(alice);
+      await counter.ring('coat');
+      counter.service.setTransactionType(TransactionType.Quote);
+      const id = await counter.close(Status.ONACCOUNT);
+      await counter.customer('10% off the sale');
+      await counter.open('Convert', id);
+      await counter.ring('shirt');
+    },
+  ],
+  [
+    'an edited order from before her 10% off each item, which the new shirt gets',
+    33.85,
+    async (counter, alice) => {
+      const id = await order(counter, alice);
+      await counter.customer('10% off each item');
+      await counter.open('Edit', id);
+      await counter.ring('shirt');
+    },
+  ],
+  [
+    'an edited order from before a promotion of 25% on sales, which the new shirt gets',
+    32.88,
+    async (counter, alice) => {
+      const id = await order(counter, alice);
+      counter.promote('sales', 30);
+      await counter.open('Edit', id);
+      await counter.ring('shirt');
+    },
+  ],
+  [
+    'an edited order whose 10% off the sale covers the new shirt, and keeps a promotion away',
+    31.05,
+    async (counter) => {
+      const id = await order(counter, await counter.customer('10% off the sale'));
+      counter.promote('sales', 30);
+      await counter.open('Edit', id);
+      await counter.ring('shirt');
+    },
+  ],
+  [
+    'an edited order that was given to somebody with a discount by mistake',
+    28,
+    async (counter, alice) => {
+      await counter.open('Edit', await order(counter, alice));
+      await counter.choose(await counter.customer('10% off each item', 'Ben Carter'));
+      await counter.choose(alice);
+    },
+  ],
+  [
+    "a walk-in customer's order that is edited after a sale to somebody with a discount",
+    34.5,
+    async (counter) => {
+      await counter.ring('coat');
+      const id = await counter.close(Status.ONACCOUNT);
+      await counter.choose(await counter.customer('10% off each item'));
+      await counter.open('Edit', id);
+      await counter.ring('shirt');
+    },
+  ],
+  ...(
+    [
+      ['raised', 30, 30],
+      ['lowered', 20, 20],
+    ] as const
+  ).map(([change, price, total]): (typeof AGREED)[number] => [
+    `a price that was ${change} by hand before a customer with 10% off each item came`,
+    total,
+    async (counter) => {
+      await counter.ring('coat');
+      counter.inHand().TransactionDetails[0].Price = price;
+      await counter.choose(await counter.customer('10% off each item'));
+    },
+  ]),
+  [
+    'an edited order with a promotion for once, which the new shirt gets as well',
+    25.88,
+    async (counter, alice) => {
+      await counter.open('Edit', await orderOnce(counter, alice));
+      await known(counter);
+      await counter.ring('shirt');
+    },
+  ],
+  [
+    'the same coat in exchange, with a promotion for once',
+    0,
+    async (counter, alice) => {
+      await counter.openReturn(await orderOnce(counter, alice));
+      await known(counter);
+      await counter.ring('coat');
+    },
+  ],
+  [
+    'a sale that comes to a customer who has had the promotion for once',
+    28,
+    async (counter, alice) => {
+      await orderOnce(counter, alice);
+      await counter.choose(await counter.customer('nothing', 'Ben Carter'));
+      await known(counter);
+      await counter.ring('coat');
+      await counter.pressPay();
+      expect(counter.inHand().TotalDue).toBe(21);
+      await counter.choose(alice);
+      expect(counter.inHand().TotalDue).toBe(28);
+    },
+  ],
+  [
+    'an order with a promotion that has ended, which is repeated with the 10% that she has herself',
+    25.2,
+    async (counter) => {
+      const id = await orderOnce(counter, await counter.customer('10% off each item'));
+      counter.label('Staff 25%').RulesObj.ExpiryDate = '2020-01-01';
+      await counter.open('Duplicate', id);
+    },
+  ],
+];
+
+/** Paid at 25% off, "once per customer". */
+async function orderOnce(counter: Counter, alice: Contact): Promise<string> {
+  counter.promote('items');
+  counter.label('Staff 25%').RulesObj.MaxUsesPerCustomer = 1;
+  await counter.choose(alice);
+  await known(counter);
+  await counter.ring('coat');
+  await counter.pressPay();
+  expect(counter.inHand().TotalDue).toBe(21);
+  return counter.close(Status.PAID);
+}
+
+it.each(AGREED)(
+  '%s: $%d',
+  async (_, total, sell) => {
+    const counter = await openRandomCounter();
+    const alice = await counter.customer('nothing');
+    await counter.begin();
+    await sell(counter, alice);
+    await counter.pressPay();
+    expect(figuresOf(counter.inHand()).total).toBe(total);
+  },
+  TIMEOUT_MS,
+);

@@ -1,0 +1,61 @@
+import { isOfReturnedSale } from './add-line';
+import { hasDiscount, keepPrice, offerBy, setOffer, type SurchargeDiscountChoice } from './offers';
+import type { Transaction } from './transaction';
+import type { TransactionDetail } from './transaction-detail';
+import { TransactionStatusCode as Status } from './transaction-status';
+
+/**
+ * What was agreed stays: coming back from another page, the lock, parking, a quote, a reload or "Edit" changes no price.
+ * What is rung up today gets the terms that the sale's customer has today, whichever way the sale came into the cart.
+ */
+
+/** The line is locked, or being given back: no choice that is made for the sale changes its price. */
+export function isFixed(sale: Transaction, line: TransactionDetail): boolean {
+  return !line.isEditable || isOfReturnedSale(sale, line);
+}
+
+/** Nor does the till do so by itself once somebody has agreed to it. Parking is no agreement. */
+export function isAgreed(sale: Transaction, line: TransactionDetail): boolean {
+  const wasPlaced = sale.TransactionStatuses.some(({ Status: code }) => code !== Status.CONVERTED);
+  return isFixed(sale, line) || (!!line.Id && wasPlaced && !isUnseen(sale));
+}
+
+export function hasAgreedLine(sale: Transaction): boolean {
+  return sale.TransactionDetails.some((line) => isAgreed(sale, line));
+}
+
+/** Ordered by a customer online, who signs nothing, and neither paid for nor saved at a till since. */
+export function isUnseen({ TransactionStatuses: [first], Payments }: Transaction): boolean {
+  return first?.Status === Status.BOOKED && !first.StatusBy && !Payments.some(({ Id }) => Id);
+}
+
+/**
+ * Whether a label for whole sales goes to the new goods alone, as their share: on the sale it would change what was
+ * agreed, too. A discount that is on the sale already covers them; on a return, it moves into the lines that come back.
+ */
+export function sharesSaleLabels(sale: Transaction): boolean {
+  return hasAgreedLine(sale) && (!!sale.returnedSale || !hasDiscount(sale));
+}
+
+/** Whoever ordered online was shown a price, and pays no more for that. */
+export function mayCost(
+  { Amount, Percentage }: SurchargeDiscountChoice,
+  sale: Transaction,
+  line?: TransactionDetail,
+): boolean {
+  const isSurcharge = Amount > 0 || Percentage > 0;
+  return !isSurcharge || !isUnseen(sale) || (!!line && !line.Id);
+}
+
+/** From here on, what was agreed is the goods' own price: whoever is chosen by mistake takes only their own discount along. */
+export function keepAgreedPrices(sale: Transaction): void {
+  const agreed = sale.TransactionDetails.filter((line) => isAgreed(sale, line));
+  for (const holder of agreed.length ? [sale, ...agreed] : []) keepPrice(holder);
+}
+
+/** What is given once for each customer does not go on to the next one. "Pay" judges it anew. */
+export function dropOffersPerCustomer(sale: Transaction): void {
+  const open = sale.TransactionDetails.filter((line) => !isFixed(sale, line));
+  const holders = open.length < sale.TransactionDetails.length ? open : [sale, ...open];
+  for (const holder of holders) if (offerBy('rule', holder)?.isPerCustomer) setOffer(holder, 'rule');
+}
