@@ -80,6 +80,26 @@ describe('contacts', () => {
     expect(namesOf((await client.get<Page>('Contacts/GetAll?revision=-1')).Collection)).toContain('Priya Patel');
   });
 
+  it('are found by all that either had after a merge, which may arrive twice', async () => {
+    const { company, client } = await open();
+    const find = (name: string) => company.record<Contact>('Contacts', name);
+    await company.patch('Contacts', 'Alice Morgan', { Phones: '[]', SearchableId: '', Notes: 'Likes starch' });
+    await company.patch('Contacts', 'Ben Carter', { Email: 'ben@home.example', IsDeleted: true, Notes: 'Has a dog' });
+    const [alice, ben] = await Promise.all(['Alice Morgan', 'Ben Carter'].map(find));
+
+    const ids = { primaryContactId: alice.ContactId, secondaryContactId: ben.ContactId };
+    for (let time = 1; time <= 2; time++) {
+      await client.get(`Contacts/Merge?${toQuery(ids)}`);
+      expect(await find('Alice Morgan')).toMatchObject({
+        ...{ DisplayName: 'Alice Morgan', SearchableId: 'C1002', Notes: 'Likes starch\nHas a dog' },
+        ...{ Email: `${String(alice['Email'])}, ben@home.example`, TotalPoints: alice.TotalPoints + ben.TotalPoints },
+      });
+    }
+    for (const query of ['ByPhone?phone=0491570156', 'ByEmail?email=ben@home.example'])
+      expect(namesOf(await client.get(`Contacts/FindContacts${query}`)), query).toEqual(['Alice Morgan']);
+    expect(await find('Ben Carter')).toMatchObject({ SearchableId: '' });
+  });
+
   it('hand their group members and their saved cards on in a merge', async () => {
     const { company, client } = await open({ cardMethods: true });
     const find = (name: string) => company.record<Contact>('Contacts', name);

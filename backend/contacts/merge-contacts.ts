@@ -1,3 +1,4 @@
+import { joinedContact } from '@model/contact/joined-contact';
 import { toCents } from '@model/transaction/line-amounts';
 import { z } from 'zod';
 import { storedCards } from '../cards/stored-cards';
@@ -7,6 +8,7 @@ import { route } from '../frame/route';
 import { invoices } from '../invoices/invoices';
 import { merges } from '../merges/merged-ids';
 import { queuedEmails, queuedTextMessages } from '../messaging/outbox';
+import { stores } from '../stores/store-records';
 import { subscribers } from '../subscribers/subscribers';
 import type { StoredTransaction } from '../transactions/transaction-schema';
 import { writeTransaction } from '../transactions/transactions';
@@ -63,18 +65,23 @@ function withCardsOf(context: CompanyContext, secondary: Contact, primary: Conta
   return holder;
 }
 
-/** The secondary contact is left with nothing, so a repeat moves nothing. */
+/** The secondary contact is left with nothing that can be spent or scanned, so a repeat moves nothing. */
 function merge(context: CompanyContext, primary: Contact, secondary: Contact): Contact {
   const move = { from: secondary.ContactId, to: primary.ContactId };
   moveTransactions(context, move);
   moveLedgerRows(context, move);
   moveRecords(context, move);
   moveMembers(context, move);
-  changeContact(context, secondary, { TotalPoints: 0, InStoreCredits: 0 });
+  const movesCard = !primary['SearchableId'];
+  changeContact(context, secondary, {
+    ...{ TotalPoints: 0, InStoreCredits: 0 },
+    ...(movesCard && { SearchableId: '' }),
+  });
   if (secondary.IsDeleted) merges.create(context, { MergedId: move.from, IntoId: move.to });
   // It may have been a member itself.
   const kept = withCardsOf(context, secondary, findContact(context, primary.ContactId) ?? primary);
   return changeContact(context, kept, {
+    ...joinedContact(kept, secondary, stores.find(context, primary.StoreId)?.CountryCode),
     TotalPoints: toCents(primary.TotalPoints + secondary.TotalPoints),
     InStoreCredits: toCents(primary.InStoreCredits + secondary.InStoreCredits),
   });

@@ -1,13 +1,16 @@
+import { isSameNumber } from '@core/utilities/international-number';
+import { ADDRESS_FIELDS, joinedContact, NAME_FIELDS, phonesOf } from '@model/contact/joined-contact';
 import { z } from 'zod';
 import { type Account, customerClaims, findAccount, renameAccount, setPasswordHash } from '../accounts/accounts';
 import { passwordErrors } from '../accounts/identity-rules';
 import { hashPassword, isPassword } from '../accounts/passwords';
-import { changeContact, findContact, saveContact } from '../contacts/contacts';
+import { changeContact, type Contact, findContact, saveContact } from '../contacts/contacts';
 import type { StoreContext } from '../frame/context';
 import { Refusal } from '../frame/errors';
 import { customerRoute, publicRoute } from '../frame/route';
 import { followMerges, idsMergedInto } from '../merges/merged-ids';
 import type { Fields } from '../storage/fields';
+import { stores } from '../stores/store-records';
 import { shopNamed } from './booking-settings';
 import {
   customerAccounts,
@@ -19,7 +22,7 @@ import {
   openCustomerAccount,
   profile,
 } from './customer-accounts';
-import { ADDRESS_FIELDS, NAME_FIELDS, ownContact } from './customer-records';
+import { ownContact } from './customer-records';
 
 type Reply = { message: string } | { error: string };
 
@@ -35,14 +38,16 @@ const signUp = profile.extend({ Email: oneAddress, ContactId: z.guid().toLowerCa
 /** A name or an address is replaced whole, so that no part of the old one stays. */
 const blanks = (fields: string[]) => Object.fromEntries(fields.map((field) => [field, null]));
 
-/** What an invited customer leaves empty stays as the store has it. */
-function changesOfInvited({ Phones, ...entered }: z.output<typeof profile>): Fields {
-  const kept = Object.entries(entered).filter(([field]) => !!entered.Street || !ADDRESS_FIELDS.includes(field));
-  return {
-    ...blanks([...NAME_FIELDS, ...(entered.Street ? ADDRESS_FIELDS : [])]),
-    ...Object.fromEntries(kept),
-    ...(Phones !== '[]' && { Phones }),
-  };
+/** They have not seen what the store knows of them. Their page calls every number a mobile, so only the number counts. */
+function changesOfInvited(shop: StoreContext, entered: z.output<typeof profile>, invited: Contact): Fields {
+  const countryCode = stores.find(shop, shop.storeId)?.CountryCode;
+  const stored = phonesOf(invited);
+  const getsTexts = stored.some((phone) => phone.EnableTextMessage);
+  const phones = phonesOf(entered).map((phone) => {
+    const known = stored.find(({ Number }) => isSameNumber(Number, phone.Number, countryCode));
+    return known ? { ...known, Number: phone.Number } : { ...phone, EnableTextMessage: !getsTexts };
+  });
+  return joinedContact({ ...entered, Phones: JSON.stringify(phones) }, invited, countryCode);
 }
 
 /**
@@ -96,7 +101,7 @@ export const customerAccountRoutes = [
       const ids = invited ? [invited.ContactId, ...idsMergedInto(shop, invited.ContactId)] : [];
       if (invited?.IsDeleted || ids.some((id) => customerAccounts.childrenOf(shop, id).length))
         return { error: 'This invitation can no longer be used. Please log in, or ask the store.' };
-      if (invited) changeContact(shop, invited, changesOfInvited(entered));
+      if (invited) changeContact(shop, invited, changesOfInvited(shop, entered, invited));
       else saveContact(shop, { ...entered, ContactId, SearchableId: '', Notes: '' });
       openLogIn();
       return CREATED;

@@ -139,6 +139,33 @@ describe('an account', () => {
     expect(await logIn((await backend.open()).company.storeId)).toEqual({ error: 'CustomerBelongsToAnotherCompany' });
   });
 
+  it('adds to what the store knows of whom it has invited, and texts no landline', async () => {
+    const { company, stranger, idOf } = await open();
+    const phone = (Number: string, Name = 'Mobile', EnableTextMessage = true) => ({ Name, Number, EnableTextMessage });
+    const invite = async (name: string, stored: Row[], typed: string) => {
+      const [ContactId, Email] = [await idOf('Contacts', name), `${randomUUID()}@example.com`];
+      await company.patch('Contacts', name, {
+        Phones: JSON.stringify(stored),
+        Email: 'a@work.example',
+        Street: '1 Quay',
+      });
+      await stranger.post('CustomerApp/CreateCustomerAppUser?password=a-secret-1', {
+        ...{ ContactId, Email, StoreId: company.storeId, DisplayName: 'Al', Street: '' },
+        Phones: JSON.stringify([phone(typed)]),
+      });
+      const joined = await company.record('Contacts', ContactId);
+      expect(joined).toMatchObject({ DisplayName: 'Al', Email: `${Email}, a@work.example`, Street: '1 Quay' });
+      return JSON.parse(String(joined['Phones'])) as Row[];
+    };
+
+    const [landline, mobile] = [phone('0295550101', 'Home', false), phone('400777888')];
+    expect(await invite('Priya Patel', [mobile, landline], '(02) 9555 0101')).toEqual([
+      { ...landline, Number: '(02) 9555 0101' },
+      mobile,
+    ]);
+    expect(await invite('Ben Carter', [landline], '0400 777 888')).toEqual([phone('0400 777 888'), landline]);
+  });
+
   it('leads to the record that is left when the store joins two, also to what was paid before', async () => {
     const { company, stranger, place, pickup, session, idOf } = await open();
     const [Email, kept] = [`${randomUUID()}@example.com`, await idOf('Contacts', 'Ben Carter')];

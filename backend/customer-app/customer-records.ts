@@ -1,3 +1,4 @@
+import { ADDRESS_FIELDS, NAME_FIELDS } from '@model/contact/joined-contact';
 import { ActionType } from '@model/templates/action-type';
 import { z } from 'zod';
 import { type Contact, findContact } from '../contacts/contacts';
@@ -48,8 +49,6 @@ const MESSAGE = [
 ];
 const TRIPS = ['Pickup', 'Delivery'].flatMap((side) => ['Address', 'By', 'Duration'].map((field) => side + field));
 
-export const NAME_FIELDS = ['DisplayName', 'FirstName', 'MiddleName', 'LastName'];
-export const ADDRESS_FIELDS = ['Street', 'CitySuburb', 'ZipPostCode', 'State', 'Country', 'Latitude', 'Longitude'];
 const CONTACT = [
   ...['ContactId', 'Id', 'ContactType', 'Email', 'Phones', 'TotalPoints', 'InStoreCredits', 'PaymentTokens'],
   ...NAME_FIELDS,

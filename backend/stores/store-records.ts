@@ -27,6 +27,8 @@ export const stores = new Collection<{
   Culture: string;
   CurrencyCode?: string;
   CurrencyDisplay?: string;
+  /** The dialling code, in which the store's numbers may be written without it. */
+  CountryCode?: string;
   TimeZoneId: string;
 }>({
   controller: 'Stores',

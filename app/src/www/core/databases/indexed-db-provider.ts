@@ -81,7 +81,11 @@ export class IndexedDbProvider extends LocalTables {
   findContactsBySearchableId(searchableId: Term): Observable<ContactRow | null | undefined> {
     return this.#search<ContactRow | null | undefined>(searchableId, (id) =>
       this.#isCached
-        ? this.#contacts.where('SearchableId').equalsIgnoreCase(id).first()
+        ? this.#contacts
+            .where('SearchableId')
+            .equalsIgnoreCase(id)
+            .filter(({ IsDeleted }) => !IsDeleted)
+            .first()
         : this.#backend.findContactsBySearchableId(id),
     );
   }
