@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { mailAddresses } from '@core/utilities/mail-addresses';
+import { ADDRESSES, mailAddresses } from '@core/utilities/mail-addresses';
 import { ACCOUNT_CLOSED } from '@model/booking/refusals';
 import { z } from 'zod';
 import { type Account, accountOf, createAccount, customerClaims } from '../accounts/accounts';
@@ -44,7 +44,7 @@ export function logInAddress({ Email }: Fields): string | undefined {
 /** All that customers may say about themselves. */
 export const profile = z.object({
   // The store may have entered several.
-  Email: email.refine((text) => text.split(/[,;]/).every((part) => isAddress(part.trim()))),
+  Email: email.regex(ADDRESSES),
   DisplayName: z.string().trim().min(1).max(200),
   ...{ FirstName: text, MiddleName: text, LastName: text },
   ...{ Street: text, CitySuburb: text, ZipPostCode: text, State: text, Country: text },

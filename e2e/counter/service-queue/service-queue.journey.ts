@@ -1,6 +1,6 @@
 import type { TestCompany } from '@backend/testing/controls-client';
 import type { Page } from '@playwright/test';
-import { ALICE_PHONE, expect, test } from '../../customer/kiosk/fixtures';
+import { ALICE_PHONE, changeSettings, expect, storedSettings, test } from '../../customer/kiosk/fixtures';
 import { localRows } from '../../local-rows';
 import { KioskPage } from '../../pages/kiosk';
 import { expectPresentable } from '../../screen-checks';
@@ -8,6 +8,7 @@ import { localDataStart, seedSession } from '../../session';
 import { ringUp } from '../checkout/sales';
 
 const QUEUE = 'QueuedServiceRequests';
+const TEN_DIGITS = { minLength: 10, maxLength: 10 };
 
 const withKiosk = test.extend<{ otherKiosk: KioskPage }>({
   /** A second device, in kiosk mode. */
@@ -82,6 +83,45 @@ withKiosk(
       Notes: 'No starch',
       Phones: phones('0491570099'),
     });
+  },
+);
+
+withKiosk(
+  'a customer with two addresses checks in as they are, and loses none by correcting one',
+  async ({ page, backend, otherKiosk, shell, signIn, till }) => {
+    const stored = {
+      ...{ DisplayName: 'Harbour Cafe Pty Ltd', FirstName: 'Harbour', MiddleName: 'Cafe', LastName: 'Pty Ltd' },
+      Phones: JSON.stringify([{ Name: 'Work', Number: '+61 491 570 006', EnableTextMessage: true }]),
+      Email: 'cafe@a.example, office@cafe.example',
+    };
+    await backend.patch('Contacts', 'Alice Morgan', stored);
+    const { customerFields } = await storedSettings(backend);
+    await changeSettings(backend, {
+      separateFirstLastName: true,
+      customerFields: customerFields.map((field) => (field['type'] === 'number' ? { ...field, ...TEN_DIGITS } : field)),
+    });
+    await signIn({ at: 'servicequeue' });
+    const serveAsTyped = async () => {
+      await otherKiosk.acceptAndCheckIn();
+      await expect(otherKiosk.heading('Thank you')).toBeVisible();
+      await serve(page, stored.DisplayName);
+      await shell.answer('Yes, update the customer');
+      await expect(till.cart.customer).toContainText(stored.DisplayName);
+    };
+
+    await otherKiosk.findCustomer(ALICE_PHONE);
+    await serveAsTyped();
+    expect(await backend.record('Contacts', stored.DisplayName)).toMatchObject(stored);
+
+    const [{ QueuedServiceRequestId }] = await backend.records<{ QueuedServiceRequestId: string }>(QUEUE);
+    await backend.remove(QUEUE, QueuedServiceRequestId);
+    await shell.visit('servicequeue');
+    await otherKiosk.goHome();
+    await otherKiosk.findCustomer(ALICE_PHONE);
+    await otherKiosk.type('Email', '\b'.repeat(9) + 'b.example');
+    await serveAsTyped();
+    const Email = 'cafe@b.example, office@cafe.example';
+    expect(await backend.record('Contacts', stored.DisplayName)).toMatchObject({ ...stored, Email });
   },
 );
 

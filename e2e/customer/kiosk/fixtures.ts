@@ -20,6 +20,7 @@ export { expect };
 
 export interface StoredSettings extends Record<string, unknown> {
   pages: { pageId: string }[];
+  customerFields: Record<string, unknown>[];
   checkInSettings: object;
   collectionSettings: object;
 }

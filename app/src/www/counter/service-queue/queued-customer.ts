@@ -4,6 +4,7 @@ import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import type { Contact } from '@model/contact/contact';
+import { shownDetail, withTyped } from '@model/contact/typed-details';
 import { filled, type Source } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import { firstValueFrom } from 'rxjs';
@@ -24,13 +25,10 @@ const CREATE = {
   right: 'canCreateContact',
 } as const;
 
-const TYPED_AT_THE_KIOSK = ['DisplayName', 'FirstName', 'MiddleName', 'LastName', 'Email'] as const;
-
-/** The rest of the queued copy is as old as the check-in, and would undo every change made since. */
-function withTypedDetails(contact: Contact, queued: Contact): Contact {
-  for (const field of TYPED_AT_THE_KIOSK) contact[field] = queued[field] ?? contact[field];
-  if (queued.Phone1) contact.setFirstPhone(queued.Phone1);
-  return contact;
+/** A check-in from before the kiosk noted what was typed holds the customer alone. */
+function typedDetails(queued: Contact): NonNullable<Contact['typed']> {
+  const shown = ['DisplayName', 'Phone', 'Email'].map((field) => [field, shownDetail(queued, field)] as const);
+  return queued.typed ?? Object.fromEntries(shown);
 }
 
 /** Settles with the staff which contact a customer from the queue is served as. */
@@ -51,8 +49,8 @@ export class QueuedCustomer {
     if (wantsToSave === undefined) return undefined;
     if (stored && !wantsToSave) return this.#contactOf(stored);
 
-    // One who was deleted since the check-in starts afresh.
-    const contact = withTypedDetails(this.#contactOf(stored ?? (queued.Id ? undefined : queued)), queued);
+    // The rest of the queued copy is as old as the check-in, and would undo every change made since.
+    const contact = stored ? withTyped(this.#contactOf(stored), typedDetails(queued)) : this.#newContactLike(queued);
     if (!wantsToSave) return contact;
     const reply = await this.#saved.written(contact.saveContact());
     return reply ? this.#contactOf(reply) : undefined;
@@ -62,6 +60,12 @@ export class QueuedCustomer {
   async #askToSave({ right, title, text, yes, no }: typeof UPDATE | typeof CREATE): Promise<boolean | undefined> {
     if (!this.#state.currentStoreUser?.Role[right]) return false;
     return firstValueFrom(this.#dialogs.showYesNo(title, text, yes, no, 'Cancel'));
+  }
+
+  /** One who was deleted since the check-in starts afresh. */
+  #newContactLike(queued: Contact): Contact {
+    const { DisplayName, FirstName, MiddleName, LastName, Email, Phones } = queued;
+    return this.#contactOf(queued.Id ? { DisplayName, FirstName, MiddleName, LastName, Email, Phones } : queued);
   }
 
   #contactOf(source: Source): Contact {

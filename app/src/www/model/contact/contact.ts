@@ -3,6 +3,8 @@ import type { Row } from '@core/storage/row';
 import { dayjs } from '@core/utilities/dates';
 import { ExtraFieldTarget } from '@core/utilities/field-lists';
 import { newGuid } from '@core/utilities/guid';
+import { isSameNumber } from '@core/utilities/international-number';
+import { renewFirst } from '@core/utilities/lists';
 import type { NameValue } from '@core/utilities/name-value';
 import { fromUtcDayAnchor, type StoredDay } from '@core/utilities/stored-days';
 import { latinDigits } from '@core/utilities/typed-numbers';
@@ -107,6 +109,9 @@ export class Contact extends Entity {
   verificationCode?: string | number;
   queueNumber?: string | number;
 
+  /** Set for a check-in only: what a known customer has changed at the kiosk, by the name of the field. */
+  typed?: Partial<Record<string, string>>;
+
   writeExtraData(): void {
     if (!this.ExtraDataArray) return;
     this.ExtraData = extraDataText(this.ExtraDataArray);
@@ -144,10 +149,14 @@ export class Contact extends Entity {
     this.Phones = Utilities.stringify(this.PhonesList);
   }
 
-  /** The other phones stay. */
-  setFirstPhone(number: string): void {
-    const [first = new Phone('Mobile', '', true), ...others] = this.PhonesList;
-    this.PhonesList = [{ ...first, Number: number }, ...others];
+  /** A new number takes the place of the first, and one that they have already comes first. The other phones stay. */
+  setFirstPhone(typed: string): void {
+    const countryCode = this.services.stateProvider.Store?.CountryCode;
+    this.PhonesList = renewFirst(
+      this.PhonesList,
+      ({ Number }) => isSameNumber(Number, typed, countryCode),
+      (phone = new Phone('Mobile', '', true)) => ({ ...phone, Number: typed }),
+    );
     this.writePhones();
     this.#readPhones(this.Phones);
   }
@@ -171,9 +180,10 @@ export class Contact extends Entity {
     this.Latitude = this.Longitude = null;
   }
 
-  createNameFieldsFromDisplayName(force = false): void {
-    const hasNames = this.FirstName || this.MiddleName || this.LastName;
-    if (!this.DisplayName || (hasNames && !force)) return;
+  /** @param anew once the display name has changed: no part of the old one stays */
+  createNameFieldsFromDisplayName(anew = false): void {
+    if (anew) this.FirstName = this.MiddleName = this.LastName = '';
+    if (!this.DisplayName || this.FirstName || this.MiddleName || this.LastName) return;
 
     const [first, ...rest] = this.DisplayName.trim().split(' ');
     this.FirstName = first;

@@ -21,7 +21,7 @@ export function joinedContact(first: Described, second: Described, countryCode?:
   const both = [first, second];
   const whole = (fields: string[]) => {
     const source = both.find((one) => one[fields[0]]) ?? both.find((one) => fields.some((field) => one[field])) ?? {};
-    return fields.map((field) => [field, source[field] ?? null]);
+    return fields.map((field) => [field, source[field] ?? null] as const);
   };
   return {
     ...Object.fromEntries([...whole(NAME_FIELDS), ...whole(ADDRESS_FIELDS)]),
@@ -65,10 +65,13 @@ function joinedNotes(first: string, second: string): string {
   return first ? `${first}\n${second}`.slice(0, Math.max(first.length, LONGEST.Notes)) : second;
 }
 
-/** Nobody is a member of their own group, and a group of none. */
+/** These are members of no group. */
+const UNGROUPED: unknown[] = [ContactType.Group, ContactType.Referrer];
+
+/** Nobody is a member of their own group. */
 function joinedGroup(first: Described, second: Described): unknown {
   const ids = [first['ContactId'], second['ContactId']];
-  const sources = first['ContactType'] === ContactType.Group ? [first] : [first, second];
+  const sources = UNGROUPED.includes(first['ContactType']) ? [first] : [first, second];
   return sources.map((one) => one['ContactGroupId']).find((id) => id && !ids.includes(id)) ?? null;
 }
 

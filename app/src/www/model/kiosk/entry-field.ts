@@ -14,6 +14,8 @@ export class EntryField extends Entity {
   minLength = 0;
   maxLength = 0;
   capitalizeFirst = false;
+  /** What the store has stored for a known customer. It is not judged again. */
+  known?: string;
 
   readonly #text = signal<string | undefined>(undefined);
   readonly #focused = signal(false);

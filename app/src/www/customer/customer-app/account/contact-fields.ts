@@ -1,13 +1,12 @@
 import { booleanAttribute, Component, computed, inject, input } from '@angular/core';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
+import { ADDRESSES } from '@core/utilities/mail-addresses';
 import type { Address } from '@model/contact/address';
 import type { Contact } from '@model/contact/contact';
 import { AddressAutocomplete } from '@shared/address/address-autocomplete';
 import { KIT } from '@shared/kit';
 import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
-
-const SEVERAL_ADDRESSES = /^[^\s@,;]+@[^\s@,;]+\.[^\s@,;]+(\s*[,;]\s*[^\s@,;]+@[^\s@,;]+\.[^\s@,;]+)*$/;
 
 /** What customers enter about themselves, edited in place. The host's content follows the e-mail address. */
 @Component({
@@ -26,9 +25,7 @@ export class ContactFields {
 
   readonly #log = inject(LogProvider);
   protected readonly state = inject(StateProvider);
-  protected readonly emailPattern = computed(() =>
-    this.severalAddresses() ? SEVERAL_ADDRESSES : this.state.emailPattern,
-  );
+  protected readonly emailPattern = computed(() => (this.severalAddresses() ? ADDRESSES : this.state.emailPattern));
   protected readonly phoneRequired = computed(() => !!this.state.Company?.CustomerAppSettings.EnforcePhone);
   protected readonly addressRequired = computed(() => !!this.state.Company?.CustomerAppSettings.EnforceAddress);
 
@@ -41,9 +38,4 @@ export class ContactFields {
   protected addressTyped(): void {
     this.contact().forgetPosition();
   }
-}
-
-export function splitNameAnew(contact: Contact): void {
-  contact.FirstName = contact.MiddleName = contact.LastName = undefined;
-  contact.createNameFieldsFromDisplayName();
 }

@@ -18,7 +18,7 @@ import { PublicStore } from '@shared/sign-in/public-store';
 import { SignInCard } from '@shared/sign-in/sign-in-card/sign-in-card';
 import { ActionsProvider } from '@www/messaging/actions/actions-provider';
 import { firstValueFrom } from 'rxjs';
-import { ContactFields, splitNameAnew } from './contact-fields';
+import { ContactFields } from './contact-fields';
 
 const NOTICE_MS = 5000;
 /** The actions need the token of the log-in that follows. */
@@ -103,7 +103,7 @@ export class CustomerSignupPage {
       ...this.currentCustomer,
       StoreId: this.state.currentStoreId,
     });
-    splitNameAnew(copy);
+    copy.createNameFieldsFromDisplayName(true);
     return copy;
   }
 

@@ -16,7 +16,7 @@ import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-pr
 import { KIT } from '@shared/kit';
 import { firstValueFrom } from 'rxjs';
 import { CustomerSession } from '../customer-session';
-import { ContactFields, splitNameAnew } from './contact-fields';
+import { ContactFields } from './contact-fields';
 
 /** What belongs together is edited as one. */
 const PARTS = [
@@ -87,7 +87,7 @@ export class ManageAccount {
   protected async saveContact(): Promise<void> {
     const customer = this.currentCustomer;
     customer.writePhones();
-    if (customer.DisplayName !== this.state.currentContact?.DisplayName) splitNameAnew(customer);
+    if (customer.DisplayName !== this.state.currentContact?.DisplayName) customer.createNameFieldsFromDisplayName(true);
     const { kind, reply } = await this.#busy.during(this.#save(customer));
     // Closed by the store: the log-in page says so.
     if (!this.state.currentContact) return;

@@ -12,7 +12,7 @@ import { KioskForm } from '../entry/kiosk-form';
 import { VirtualInput } from '../entry/virtual-input';
 import { KioskService } from '../kiosk-service';
 import { ContentViewer, type ViewedContent } from './content-viewer';
-import { detailBoxes, takeDetails } from './customer-details';
+import { describedCustomer, detailBoxes } from './customer-details';
 
 const CHECKED_IN = 'You are checked in. Please take a seat: we will call you.';
 const ACCEPT_THE_TERMS = 'To proceed, please accept the terms.';
@@ -70,16 +70,16 @@ export class AddCustomerInfo {
     this.errorMessages.set(problems);
     if (problems.length) return;
 
-    takeDetails(customer, this.fields, this.settings);
+    const described = describedCustomer(this.#factory, customer, this.fields);
     this.isBusy.set(true);
-    const queueNumber = await this.#joinQueue(customer).finally(() => this.isBusy.set(false));
+    const queueNumber = await this.#joinQueue(described).finally(() => this.isBusy.set(false));
     // The actions would take the next customer's screen away.
     if (this.#destroyRef.destroyed) return;
     if (!queueNumber) return this.errorMessages.set([NOT_SAVED]);
 
     const ticket = this.#factory.createTransaction();
     ticket.refreshCalculations();
-    ticket.Customer = Object.assign(customer, { queueNumber });
+    ticket.Customer = Object.assign(described, { queueNumber });
     this.#kiosk.transaction.set(ticket);
     const { checkInButton } = this.settings.checkInSettings;
     this.#kiosk.processAction(checkInButton);

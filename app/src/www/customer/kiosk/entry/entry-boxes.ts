@@ -11,7 +11,8 @@ export function focusOnly(chosen: EntryField | undefined, boxes: readonly EntryF
   for (const box of boxes) box.focused = box === chosen;
 }
 
-/** As `validate`, but a box that is not required may stay empty. */
+/** As `validate`, but a box that is not required may stay empty, and what the store has may stay as it is. */
 export function problemOf(box: EntryField): string {
+  if (box.text && box.text === box.known) return '';
   return box.text || box.required ? box.validate() : '';
 }
