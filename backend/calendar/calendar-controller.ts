@@ -1,5 +1,5 @@
 import { TransactionType } from '@core/state/transaction-type';
-import { comesBack } from '@model/transaction/progress';
+import { unitsLeft } from '@model/transaction/progress';
 import { z } from 'zod';
 import type { StoreContext } from '../frame/context';
 import { Refusal } from '../frame/errors';
@@ -44,7 +44,7 @@ function calendarOf(store: StoreContext, { days }: Period, transactions: StoredT
 }
 
 function isReady({ TransactionType: type, TransactionDetails: lines, ...sale }: StoredTransaction): boolean {
-  const hasWork = lines.some((line) => !comesBack(line) && line.Item?.['ProgressTracking']);
+  const hasWork = lines.some((line) => unitsLeft(line) > 0 && line.Item?.['ProgressTracking']);
   return sale['Calc_AveragePercentProcessed'] === 100 || (!hasWork && type !== TransactionType.PickupDelivery);
 }
 

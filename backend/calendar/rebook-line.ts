@@ -1,5 +1,5 @@
 import { sumOf } from '@model/transaction/line-amounts';
-import { turnaroundMinutes } from '@model/transaction/progress';
+import { turnaroundMinutes, unitsLeft } from '@model/transaction/progress';
 import { z } from 'zod';
 import type { CompanyContext } from '../frame/context';
 import { Refusal } from '../frame/errors';
@@ -31,7 +31,10 @@ export function rebookLine(context: CompanyContext, booking: z.output<typeof lin
   const rebooked: Line = { ...line, ...booking };
   rebooked.Item &&= { ...rebooked.Item, TurnaroundTimeMinutes: rebooked['TurnaroundTimeMinutes'] };
   const lines = stored.TransactionDetails.map((other) => (isSent(other) ? rebooked : other));
-  const first = lines.find((other) => other['BookingDateTime']);
+  const first = lines
+    .filter((other) => unitsLeft(other) > 0 && other['BookingDateTime'])
+    .sort((a, b) => Date.parse(String(a['BookingDateTime'])) - Date.parse(String(b['BookingDateTime'])))
+    .at(0);
   const { Revision } = writeTransaction(context, {
     ...stored,
     TransactionDetails: lines,

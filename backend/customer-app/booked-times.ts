@@ -1,6 +1,7 @@
 import { TransactionType } from '@core/state/transaction-type';
 import { type Booking, MINUTE_MS, type Span } from '@model/booking/openings';
-import { turnaroundMinutes } from '@model/transaction/progress';
+import { minutesLeft } from '@model/transaction/progress';
+import { isWithdrawn, linesLeft } from '@model/transaction/what-is-left';
 import dayjs from 'dayjs';
 import { z } from 'zod';
 import type { StoreContext } from '../frame/context';
@@ -28,10 +29,10 @@ const booking = z.object({ BookingDateTime: dateTime, Duration: z.number(), Book
 const shift = z.object({ FromHour: z.number(), FromMin: z.number(), ToHour: z.number(), ToMin: z.number() });
 
 /** An appointment that takes no time still holds its slot, or that could be given twice. */
-function appointmentsOn({ TransactionDetails }: StoredTransaction, interval: number): unknown[] {
-  const lines = TransactionDetails.filter((line) => line['BookingDateTime']);
-  const takesTime = lines.some((line) => turnaroundMinutes(line) > 0);
-  return lines.map((line) => ({ ...line, Duration: takesTime ? turnaroundMinutes(line) : interval }));
+function appointmentsOn(sale: StoredTransaction, interval: number): unknown[] {
+  const lines = linesLeft(sale).filter((line) => line['BookingDateTime']);
+  const takesTime = lines.some((line) => minutesLeft(line) > 0);
+  return lines.map((line) => ({ ...line, Duration: takesTime ? minutesLeft(line) : interval }));
 }
 
 function tripOn(sale: StoredTransaction, side: 'Pickup' | 'Delivery') {
@@ -44,7 +45,7 @@ export function bookingsIn({ shop, type, settings }: Diary, userIds: string[], r
   const from = Date.parse(range[0]);
   const sales = (kind: DateKind, lookBack = 0) =>
     selectTransactions(shop, byDate(shop, kind, [new Date(from - lookBack).toISOString(), range[1]])).filter(
-      (sale) => stateOf(sale) === 'sale',
+      (sale) => stateOf(sale) === 'sale' && !isWithdrawn(sale),
     );
   const rows =
     type === TransactionType.Booking

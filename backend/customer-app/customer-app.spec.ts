@@ -426,6 +426,31 @@ describe('a booking', () => {
     expect(await place(alice, appointment(at(14)))).toMatchObject({ Customer: { OutstandingBalance: 48 } });
   });
 
+  it('leaves the customer’s page and gives its hour back when it is refunded, but not when another one is', async () => {
+    const { company, alice, ben, place, appointment } = await open();
+    const booking = { ...appointment(), Calc_TotalCalculatedIncludingTax: 46 };
+    const [hem, fee] = booking.TransactionDetails;
+    const [first, second] = (
+      await place(alice, { ...booking, TransactionDetails: [hem, { ...hem, BookingDateTime: at(11) }, fee] })
+    )['TransactionDetails'] as Row[];
+    const refund = (Notes?: string) =>
+      company.patch('Transactions', booking.TransactionId, {
+        TransactionStatuses: [{ Status: 30 }, { Status: 200, Notes }],
+      });
+    const upcoming = async () => [
+      ((await alice.get('CustomerApp/GetUpcomingBookings'))['Bookings'] as Row[]).length,
+      (await alice.get('CustomerApp/GetCustomerTransactions?futureType=1'))['Count'],
+    ];
+
+    await refund(`Returned in part: 1 of ${String(first['TransactionDetailId']).slice(0, 8)}`);
+    expect(await upcoming()).toEqual([1, 1]);
+    expect(await place(ben, appointment(String(second['BookingDateTime'])))).toEqual(TIME_TAKEN);
+    expect(await place(ben, appointment())).toHaveProperty('Id');
+    await refund();
+    expect(await upcoming()).toEqual([0, 0]);
+    expect(await place(ben, appointment(String(second['BookingDateTime'])))).toHaveProperty('Id');
+  });
+
   it('stores nothing that is not on offer', async () => {
     const { company, alice, place, appointment, pickup, line, changeSettings } = await open();
     const Payments = [{ PaymentMethodId: randomUUID(), Amount: 8.5 }];

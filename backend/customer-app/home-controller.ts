@@ -1,5 +1,6 @@
 import { TransactionType } from '@core/state/transaction-type';
 import { ContactType } from '@model/contact/contact-type';
+import { isWithdrawn, linesLeft } from '@model/transaction/what-is-left';
 import { z } from 'zod';
 import type { Contact } from '../contacts/contacts';
 import type { StoreContext } from '../frame/context';
@@ -20,6 +21,7 @@ import {
   publicAttributes,
   storeAndCompany,
 } from './customer-records';
+import type { StoredTransaction } from '../transactions/transaction-schema';
 import { itemsNamed, publicItem } from './offered-items';
 
 const MAX_PAGE = 100;
@@ -28,22 +30,36 @@ const { Booking, PickupDelivery, Invoice } = TransactionType;
 const FUTURE = { appointments: 1, trips: 2 };
 /** By future type: the kinds of transaction that count, each with the date that must lie ahead. */
 const UPCOMING: Partial<Record<number, [TransactionType, DateKind][]>> = {
-  [FUTURE.appointments]: [[Booking, 'booking']],
+  [FUTURE.appointments]: [[Booking, 'line booking']],
   [FUTURE.trips]: [
     [PickupDelivery, 'pickup'],
     [Invoice, 'delivery'],
   ],
 };
 
-function transactionsOf({ now }: StoreContext, { ContactId, ContactType: type }: Contact, future: number): Selection {
+/** Of an appointment, a line that is left must lie ahead; a trip stands with its order. */
+function isStillAhead(sale: StoredTransaction, now: string): boolean {
+  const lines = linesLeft(sale);
+  if (sale.TransactionType !== Booking) return !isWithdrawn(sale);
+  return lines.some((line) => Date.parse(String(line['BookingDateTime'])) >= Date.parse(now));
+}
+
+function transactionsOf(shop: StoreContext, { ContactId, ContactType: type }: Contact, future: number): Selection {
   const owners = type === Number(ContactType.Group) ? ['t.customer_id = ?', 't.group_id = ?'] : ['t.customer_id = ?'];
   const kinds = UPCOMING[future] ?? [];
   const liesAhead = `(t.type = ? AND EXISTS (SELECT 1 FROM transaction_dates d
     WHERE d.company_id = t.company_id AND d.transaction_id = t.transaction_id AND +d.kind = ? AND d.at >= ?))`;
   const ahead = kinds.map(() => liesAhead).join(' OR ') || 'TRUE';
-  return {
+  const found = {
     where: `(${owners.join(' OR ')}) AND +t.state IN ('sale', 'quote') AND (${ahead})`,
-    values: [...owners.map(() => ContactId), ...kinds.flatMap((kind) => [...kind, now])],
+    values: [...owners.map(() => ContactId), ...kinds.flatMap((kind) => [...kind, shop.now])],
+  };
+  if (!kinds.length) return found;
+  // What has come back is no longer to come for. These are few, while the history may be thousands.
+  const standing = selectTransactions(shop, found).filter((sale) => isStillAhead(sale, shop.now));
+  return {
+    where: 't.transaction_id IN (SELECT value FROM json_each(?))',
+    values: [JSON.stringify(standing.map(({ TransactionId }) => TransactionId))],
   };
 }
 

@@ -1,3 +1,4 @@
+import { partReturnOf } from '@model/transaction/statuses/till-notes';
 import type { CompanyContext } from '../frame/context';
 import { ledgerRowsOf } from '../ledgers/ledger';
 import { type Fields, pick } from '../storage/fields';
@@ -12,7 +13,7 @@ const HEAD = [
   'InsertedBy',
 ];
 const LINE = [
-  ...['Id', 'OfflinePrefix', 'StoreId', 'ItemId', 'CategoryId', 'GroupId', 'IsGrouped', 'Notes'],
+  ...['TransactionDetailId', 'Id', 'OfflinePrefix', 'StoreId', 'ItemId', 'CategoryId', 'GroupId', 'IsGrouped', 'Notes'],
   ...['Price', 'OriginalPrice', 'Quantity', 'Amount', 'TurnaroundTimeMinutes', 'BookingDateTime', 'BookingWith'],
 ];
 const ITEM = [
@@ -34,7 +35,11 @@ export function publicTransaction(context: CompanyContext, sale: StoredTransacti
   return {
     ...pick(sale, [...HEAD, ...receipt]),
     TransactionDetails: sale.TransactionDetails.map(publicLine),
-    TransactionStatuses: pickAll(sale.TransactionStatuses, ['Status', 'StatusDateTime']),
+    // Of the notes, only what has come back: the rest of the order still stands.
+    TransactionStatuses: sale.TransactionStatuses.map((row) => ({
+      ...pick(row, ['Status', 'StatusDateTime']),
+      ...(partReturnOf({ TransactionStatuses: [row] }) && pick(row, ['Notes'])),
+    })),
     Payments: sale.Payments.map((payment) => ({
       ...pick(payment, [...PAYMENT, ...receipt]),
       PaymentTaxes: pickAll(payment.PaymentTaxes, ['TaxId', 'Rate', 'Amount']),

@@ -11,7 +11,7 @@ import type { Line, Payment, SentTransaction, Status, StoredTransaction } from '
 type Children = Pick<StoredTransaction, 'TransactionDetails' | 'TransactionStatuses' | 'Payments'>;
 
 const NO_CHILDREN: Children = { TransactionDetails: [], TransactionStatuses: [], Payments: [] };
-const LINE_TWINS = ['Category', 'isEditable', 'showDetail', 'TransactionDetailDisplayId'];
+const LINE_TWINS = ['Category', 'isEditable', 'showDetail', 'TransactionDetailDisplayId', 'soldOn'];
 
 /**
  * Gives the lines, statuses and payments their keys and owners. A key counts only when the stored transaction has

@@ -1,6 +1,8 @@
 import { TransactionType } from '@core/state/transaction-type';
 import { isSold, neverLeftParking } from '@model/transaction/debts';
 import { sumOf } from '@model/transaction/line-amounts';
+import { collectedCount, unitsLeft } from '@model/transaction/progress';
+import { linesLeft } from '@model/transaction/what-is-left';
 import type { StoredTransaction } from './transaction-schema';
 
 export const STATUS = {
@@ -41,7 +43,7 @@ export function takesStock(transaction: StoredTransaction): boolean {
   return transaction.TransactionType !== TransactionType.Quote && !neverLeftParking(transaction);
 }
 
-export function uncollectedUnits({ TransactionDetails: lines }: StoredTransaction): number {
-  const tracked = lines.filter((line) => line.Item?.['CollectionTracking'] && !line['IsGrouped']);
-  return sumOf(tracked, (line) => Math.max(0, line.Quantity - line.Collections.length));
+export function uncollectedUnits(sale: StoredTransaction): number {
+  const tracked = linesLeft(sale).filter((line) => line.Item?.['CollectionTracking'] && !line['IsGrouped']);
+  return sumOf(tracked, (line) => unitsLeft(line) - collectedCount([line]));
 }

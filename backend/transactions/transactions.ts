@@ -1,6 +1,7 @@
 import { countsAsOwed } from '@model/transaction/debts';
 import { sumOf, toCents } from '@model/transaction/line-amounts';
 import { collectedCount } from '@model/transaction/progress';
+import { readReturns } from '@model/transaction/what-is-left';
 import { findStoreItem } from '../catalogue/items';
 import { findContact } from '../contacts/contacts';
 import type { CompanyContext, Context, StoreContext } from '../frame/context';
@@ -66,6 +67,7 @@ function once<Key, Value>(find: (key: Key) => Value): (key: Key) => Value {
 /** Stores the transaction under its store's next revision, and keeps what lists and reports search by in step. */
 export function writeTransaction(context: CompanyContext, draft: StoredTransaction): StoredTransaction {
   const paid = toCents(sumOf(draft.Payments, (payment) => toCents(payment.Amount)));
+  readReturns(draft);
   const transaction = {
     ...draft,
     Calc_TotalPaid: paid,

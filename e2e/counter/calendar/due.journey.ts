@@ -104,7 +104,7 @@ test('thirty orders for one hour all show their numbers, in the week and on a ph
 });
 
 for (const [item, sold, field, units] of [
-  ['Hem trousers', { quantity: 3 }, 'Quantity', 3],
+  ['Hem trousers', { quantity: 3 }, 'Quantity', 2],
   ['Wash and fold', { amount: 3 }, 'Weight', 1],
 ] as const) {
   test(`when a part of ${item} comes back, the rest is still due, and can be done and collected`, async ({

@@ -1,5 +1,7 @@
 import { createTestCompany } from '@backend/testing/controls-client';
+import dayjs from 'dayjs';
 import { expect } from '../../fixtures';
+import { TransactionDialog } from '../../pages/transaction-dialog';
 import { changeSettings, customerLogIn, newEmail, test } from './fixtures';
 
 test.describe.configure({ timeout: 120_000 });
@@ -197,4 +199,39 @@ test('a visitor from another time zone reads the whole history on a phone', asyn
   await expect(app.page.getByText("Times are the store's")).toBeVisible();
   await app.button('View details').first().waitFor();
   expect((await app.page.locator('transactions-list').boundingBox())?.height).toBeGreaterThan(450);
+});
+
+test('a refunded appointment leaves its customer’s page, and others can have the hour', async ({
+  page,
+  backend,
+  signIn,
+  till,
+  visit,
+}) => {
+  const { userId } = backend.users.manager;
+  await changeSettings(backend, 'Appointment', { Users: [userId] });
+  const monday = dayjs().subtract((dayjs().day() + 6) % 7, 'day');
+  const bookedAt = monday.add(10, 'day').startOf('day').hour(10).toISOString();
+  const lines = [{ item: 'Hem trousers', bookedAt, bookedWith: userId }];
+  await backend.addOrder({ customer: 'Alice Morgan', type: 2, state: 'paid', lines });
+  const app = await visit(backend.storeId);
+  await app.logIn(customerLogIn(backend), backend.password);
+  await expect(app.page.getByText('Next appointment')).toBeVisible();
+
+  await signIn();
+  const dialog = new TransactionDialog(page);
+  await dialog.open('Alice');
+  await dialog.choose('Refund / Return');
+  await till.cart.pay();
+  await till.pay.cash();
+  await till.summary.finish();
+
+  await app.tab('Appointments');
+  await expect(app.page.getByText('No upcoming Appointment found.')).toBeVisible();
+  await app.tab('Home');
+  await app.press('New appointment');
+  await app.addItems('Hem trousers');
+  await app.press(/^Continue|Book now/);
+  await app.showNextWeek();
+  await expect(app.time('10:00 AM')).toBeVisible();
 });

@@ -32,7 +32,13 @@ export function sendAtBase(options: ActionExtraData, transaction: Transaction): 
   return appointmentOf(options, transaction) ?? dayjs();
 }
 
+/** A reminder of an appointment that was voided or refunded. */
+export function remindsInVain(options: ActionExtraData, { isWithdrawn }: Transaction): boolean {
+  return isWithdrawn && !!SEND_AT[options.TransactionType]?.[options.ActionEvent];
+}
+
 export function appliesTo(options: ActionExtraData, transaction: Transaction): boolean {
+  if (remindsInVain(options, transaction)) return false;
   const isOfType = [TransactionType.All, transaction.TransactionType].includes(options.TransactionType);
   const outsourcing = transaction.OutsourcedStoreId ? OUTSOURCED : 0;
   return isOfType && [ANY_OUTSOURCING, outsourcing].includes(options.OutsourcingStatus);

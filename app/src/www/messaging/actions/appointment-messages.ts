@@ -40,7 +40,7 @@ export class AppointmentMessages {
   #lastInLine: Promise<void> = Promise.resolve();
 
   timesOf(order: Transaction): Appointments {
-    if (order.IsVoided) return {};
+    if (order.isWithdrawn) return {};
     return Object.fromEntries(
       (this.#state.Store?.Actions ?? []).flatMap(({ ActionId, ActionExtraData }) => {
         const time = appointmentOf(ActionExtraData, order);

@@ -55,7 +55,10 @@ export function reversalOf(
   const reversal = copyAsNew(sale, services);
   // What it takes back comes off the figures of whoever sold it.
   reversal.InsertedBy = sale.InsertedByUser ?? undefined;
-  reversal.TransactionDetails.forEach(reverseLine);
+  reversal.TransactionDetails.forEach((line, index) => {
+    line.soldOn = sale.TransactionDetails[index].TransactionDetailId;
+    reverseLine(line);
+  });
   // What is taken in exchange has yet to be handed over.
   reversal.Calc_TotalItemCollected = 0;
   reversal.SurchargeDiscountAmount = negated(reversal.SurchargeDiscountAmount);

@@ -13,6 +13,8 @@ export interface TrackedLine {
   Item?: { ProgressTracking?: boolean } | null;
   Processes?: readonly UnitProcess[];
   Collections?: readonly { Id?: number }[];
+  /** How many units a return has brought back. The quantity stays what was sold: the reports subtract the refund. */
+  WentBack?: number;
 }
 
 /** More than any work. */
@@ -23,25 +25,41 @@ export function comesBack({ Quantity, Amount }: Pick<TrackedLine, 'Quantity' | '
   return numeric(Quantity) < 0 || numeric(Amount) < 0;
 }
 
+/** What an order still has of a line: to do, to hand over, or to keep an appointment for. */
+export function unitsLeft(line: TrackedLine): number {
+  return comesBack(line) ? 0 : Math.max(0, numeric(line.Quantity) - numeric(line.WentBack));
+}
+
 /**
- * The numbers of a line's units: 1 to its quantity. Once an edit has taken units off, those that were handed over or worked
- * on are still there, under the numbers on their labels.
+ * The numbers of the units that are left of a line: 1 to its quantity. Once an edit has taken units off, those that were
+ * handed over or worked on are still there, under the numbers on their labels. A return brings back what the customer had at
+ * home first, and then the least worked on, so that nothing that may hang in the shop is forgotten.
  */
 export function unitsOf(line: TrackedLine): number[] {
   const { Processes = [], Collections = [] } = line;
-  const count = comesBack(line) ? 0 : numeric(line.Quantity);
-  const last = Math.max(count, ...[...Processes, ...Collections].map(({ Id = 0 }) => Id));
-  const units = Array.from({ length: last }, (_, index) => index + 1);
-  if (last === count) return units;
-
+  const sold = comesBack(line) ? 0 : numeric(line.Quantity);
+  const last = Math.max(sold, ...[...Processes, ...Collections].map(({ Id = 0 }) => Id));
   const isCollected = (unit: number) => Collections.some(({ Id }) => Id === unit);
-  const progress = (unit: number) => unitProcessed(line, unit) + (isCollected(unit) ? COLLECTED : 0);
-  const kept = units.sort((a, b) => progress(b) - progress(a)).slice(0, count);
-  return kept.sort((a, b) => a - b);
+  const work = (unit: number) => unitProcessed(line, unit);
+
+  const units = Array.from({ length: last }, (_, index) => index + 1);
+  const kept = foremost(units, sold, (unit) => work(unit) + (isCollected(unit) ? COLLECTED : 0));
+  return foremost(kept, unitsLeft(line), (unit) => work(unit) - (isCollected(unit) ? COLLECTED : 0));
+}
+
+function foremost(units: number[], count: number, rank: (unit: number) => number): number[] {
+  if (units.length <= count) return units;
+  const ranked = units.toSorted((a, b) => rank(b) - rank(a));
+  return ranked.slice(0, count).sort((a, b) => a - b);
 }
 
 export function turnaroundMinutes(line: TrackedLine): number {
   return numeric(line.TurnaroundTimeMinutes) * (numeric(line.Quantity) || 1);
+}
+
+/** The time that a line takes of somebody's day. */
+export function minutesLeft(line: TrackedLine): number {
+  return turnaroundMinutes(line) - numeric(line.TurnaroundTimeMinutes) * numeric(line.WentBack);
 }
 
 function percentageSum(processes: readonly UnitProcess[] = []): number {
@@ -59,27 +77,27 @@ function workOnLine(line: TrackedLine): number {
 }
 
 export function lineAverageProcessed(line: TrackedLine): number {
-  return line.Quantity ? numeric(workOnLine(line) / line.Quantity) : 0;
+  const units = unitsLeft(line);
+  return units ? workOnLine(line) / units : 0;
 }
 
 /** The percentage of a sale's work that is done; a line weighs as much as its turnaround time. */
 export function averageProcessed(allLines: readonly TrackedLine[]): number {
-  const lines = allLines.filter((line) => !comesBack(line));
-  const totalMinutes = sumOf(lines, turnaroundMinutes);
-  const weight = (line: TrackedLine) =>
-    totalMinutes && turnaroundMinutes(line) ? turnaroundMinutes(line) / totalMinutes : 1;
+  const lines = allLines.filter(unitsLeft);
+  const totalMinutes = sumOf(lines, minutesLeft);
+  const weight = (line: TrackedLine) => (totalMinutes && minutesLeft(line) ? minutesLeft(line) / totalMinutes : 1);
 
   const tracked = lines.filter((line) => line.Item?.ProgressTracking);
-  const work = sumOf(tracked, (line) => weight(line) * numeric(line.Quantity) * 100);
+  const work = sumOf(tracked, (line) => weight(line) * unitsLeft(line) * 100);
   const done = sumOf(tracked, (line) => weight(line) * workOnLine(line));
   const ratio = work ? done / work : 0;
   return Math.round((ratio + Number.EPSILON) * 100 * 100) / 100;
 }
 
-/** Units that were handed over and later taken off by an edit do not stand for those of other lines. */
-export function collectedCount(lines: readonly Pick<TrackedLine, 'Quantity' | 'Collections'>[]): number {
-  return sumOf(
-    lines,
-    ({ Quantity, Collections = [] }) => Collections.length && Math.min(Collections.length, numeric(Quantity)),
-  );
+/** Units that were handed over and are no longer on the order do not stand for those of other lines. */
+export function collectedCount(lines: readonly TrackedLine[]): number {
+  return sumOf(lines, (line) => {
+    const collected = new Set(line.Collections?.map(({ Id }) => Id));
+    return collected.size && unitsOf(line).filter((unit) => collected.has(unit)).length;
+  });
 }

@@ -5,13 +5,15 @@ import { extraDataText } from '../company/extra-field';
 import { fillAll, filled } from '../entity';
 import { parseList } from '../json-twins';
 import type { ModelServices } from '../model-services';
+import { bookedLines } from './add-line';
 import { sumOf } from './line-amounts';
 import { followsHead } from './line-groups';
 import { joinDisplayIds } from './order-numbers';
-import { turnaroundMinutes } from './progress';
+import { minutesLeft } from './progress';
 import { logValue, reviveDates } from './rebuild';
 import type { Transaction } from './transaction';
 import type { EditHistoryEntry } from './transaction-fields';
+import { readReturns } from './what-is-left';
 
 const REBUILT_PARTS = ['TransactionDetails', 'TransactionStatuses', 'Payments', 'LoyaltyPoints', 'InStoreCredits'];
 
@@ -33,6 +35,8 @@ export function rebuildTransaction(sale: Transaction, services: ModelServices, s
   rebuildLines(sale, services, TransactionDetails);
   sale.TransactionStatuses = fillAll(modelFactory.createTransactionStatus, TransactionStatuses);
   logProvider.log(sale.TransactionStatuses);
+  readReturns(sale);
+  followBookedLines(sale);
 
   // An unreadable JSON text must not cost the sale its lines, payments and totals.
   try {
@@ -68,11 +72,20 @@ function rebuildLines(sale: Transaction, { logProvider, modelFactory }: ModelSer
   for (const line of lines) line.IsGrouped = followsHead(lines, line);
   sale.TransactionDetails = lines;
   sale.TransactionIds = joinDisplayIds(lines);
+}
 
-  const booked = lines.find((line) => line.BookingDateTime);
-  if (!booked?.BookingDateTime) return;
+/**
+ * An order's own booking is that of its first line that has one. Before it is complete it may have the time of a free slot,
+ * which its first item will take over, and a list row may lack its lines.
+ */
+export function followBookedLines(sale: Transaction, { isComplete = false } = {}): void {
+  const lines = sale.keptLines;
+  const booked = bookedLines(lines).at(0);
+  if (!booked && isComplete && sale.TransactionDetails.length)
+    sale.BookingDateTime = sale.BookingEndDateTime = sale.BookingWith = null;
+  if (!booked) return;
   sale.BookingDateTime = booked.BookingDateTime;
-  sale.BookingEndDateTime = booked.BookingDateTime.add(sumOf(lines, turnaroundMinutes), 'minute');
+  sale.BookingEndDateTime = booked.BookingDateTime.add(sumOf(lines, minutesLeft), 'minute');
   if (booked.BookingWith) sale.BookingWith = booked.BookingWith;
 }
 

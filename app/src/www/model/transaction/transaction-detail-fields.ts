@@ -52,6 +52,10 @@ export abstract class TransactionDetailFields extends Entity {
   usualTaxes?: Pick<TransactionDetailTax, 'TaxId' | 'Rate' | 'IsInclusive'>[];
   Processes: Process[] = [];
   Collections: Collection[] = [];
+  /** The units that a return has brought back, as its order notes them. */
+  WentBack?: number;
+  /** On a return: the line that it comes back from. */
+  soldOn?: string;
 
   showDetail = false;
   isEditable = true;

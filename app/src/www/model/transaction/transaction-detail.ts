@@ -2,7 +2,14 @@ import type { Dayjs } from '@core/utilities/dates';
 import { fillAll, filled } from '../entity';
 import * as amounts from './line-amounts';
 import { displayId } from './order-numbers';
-import { collectedCount, lineAverageProcessed, turnaroundMinutes, unitProcessed } from './progress';
+import {
+  collectedCount,
+  lineAverageProcessed,
+  minutesLeft,
+  turnaroundMinutes,
+  unitProcessed,
+  unitsLeft,
+} from './progress';
 import { logValue, reviveDates } from './rebuild';
 import { surchargeTooltip } from './surcharge-tooltip';
 import { TransactionDetailFields } from './transaction-detail-fields';
@@ -62,12 +69,17 @@ export class TransactionDetail extends TransactionDetailFields {
     return turnaroundMinutes(this);
   }
 
+  /** Of what has not come back. */
+  get minutesLeft(): number {
+    return minutesLeft(this);
+  }
+
   get BookingDateTimeEnd(): Dayjs | undefined {
-    return this.BookingDateTime?.add(this.TotalTurnaroundMinutes, 'minute');
+    return this.BookingDateTime?.add(this.minutesLeft, 'minute');
   }
 
   get FullyCollected(): boolean {
-    return this.Quantity === collectedCount([this]);
+    return unitsLeft(this) === collectedCount([this]);
   }
 
   get PartiallyCollected(): boolean {

@@ -3,19 +3,20 @@ import { isCardMethod, PaymentMethodUse } from '../payment-method/payment-method
 import { numeric, sumOf } from './line-amounts';
 import { categoryPieces, categoryQuantity } from './line-groups';
 import type { Payment } from './payment';
-import { comesBack } from './progress';
+import { unitsLeft } from './progress';
 import { groupTotal } from './rendering/line-layout';
 import { compareStatuses } from './statuses/status-order';
-import { isReturnedInPart, unfinishedVoidOf } from './statuses/till-notes';
+import { unfinishedVoidOf } from './statuses/till-notes';
 import type { TransactionDetail } from './transaction-detail';
 import { TransactionFields } from './transaction-fields';
 import { type TransactionStatus, TransactionStatusCode as Status } from './transaction-status';
+import { isWithdrawn, takesBack } from './what-is-left';
 
 /** The questions that a transaction answers from its own fields, on every read. */
 export abstract class TransactionFacts extends TransactionFields {
-  /** All but what comes back. */
+  /** All but what comes back, or has. */
   get keptLines(): TransactionDetail[] {
-    return this.TransactionDetails.filter((line) => !comesBack(line));
+    return this.TransactionDetails.filter(unitsLeft);
   }
 
   get ProgressTracking(): boolean {
@@ -106,17 +107,12 @@ export abstract class TransactionFacts extends TransactionFields {
     return !!unfinishedVoidOf(this);
   }
 
-  /** What a void has put against a sale, or a return without an exchange. It has the number of that sale, and no work. */
   get takesBack(): boolean {
-    const begunAs = this.TransactionStatuses.at(0)?.Status;
-    if (begunAs === Status.VOIDED) return this.TransactionDetails.some(comesBack);
-    return begunAs === Status.RETURNED && this.TransactionDetails.every(comesBack);
+    return takesBack(this);
   }
 
-  /** Nothing of it is left to do or to hand over. What is taken in exchange on a return still is. */
   get isWithdrawn(): boolean {
-    const isExchange = this.TransactionStatuses.at(0)?.Status === Status.RETURNED && !this.takesBack;
-    return this.IsVoided || (this.IsReturned && !isExchange && !isReturnedInPart(this));
+    return isWithdrawn(this);
   }
 
   get IsCompleted(): boolean {
@@ -153,7 +149,7 @@ export abstract class TransactionFacts extends TransactionFields {
 
   get FullyCollected(): boolean {
     const tracked = this.keptLines.filter((line) => line.Item?.CollectionTracking && !line.IsGrouped);
-    return this.TransactionDetails.length > 0 && sumOf(tracked, (line) => line.Quantity) <= this.TotalItemCollected;
+    return this.TransactionDetails.length > 0 && sumOf(tracked, unitsLeft) <= this.TotalItemCollected;
   }
 
   /** The status that full payment earns now: completed once nothing is left to do or to hand back. */

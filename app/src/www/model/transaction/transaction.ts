@@ -25,7 +25,7 @@ import type { LoyaltyParties } from './payments/loyalty';
 import { type LedgerSource, SaleLedger } from './payments/sale-ledger';
 import { splitPayments, takePayment } from './payments/take-payment';
 import { averageProcessed, collectedCount } from './progress';
-import { rebuildTransaction, writeExtraData } from './rebuild-transaction';
+import { followBookedLines, rebuildTransaction, writeExtraData } from './rebuild-transaction';
 import { cartOwner } from './saving/cart-owner';
 import { goodsOf } from './saving/essence';
 import { nextVersion } from './saving/next-version';
@@ -101,8 +101,9 @@ export class Transaction extends TransactionDocuments {
 
   /** Unless forced, the figure of a list row that came without its collections is kept. */
   refreshTotalCollected(force = false): void {
-    const count = collectedCount(this.TransactionDetails);
-    if (force || count || !this.TotalItemCollected) this.Calc_TotalItemCollected = count;
+    const isTakenOver = this.TransactionDetails.every((line) => !line.Collections.length);
+    if (force || !isTakenOver || !this.TotalItemCollected)
+      this.Calc_TotalItemCollected = collectedCount(this.TransactionDetails);
   }
 
   get PaymentTaxes(): PaymentTax[] {
@@ -189,6 +190,11 @@ export class Transaction extends TransactionDocuments {
     this.#history(user).addPaidOrCompleted();
   }
 
+  /** After goods have been taken off or put on, or have come back. */
+  normaliseStatuses(): void {
+    this.#history().normalise();
+  }
+
   markProcessed(percent: number, notes?: string, processLabelId: string | null = '', user?: StoreUser | null): void {
     this.#history(user).markProcessed(percent, notes, processLabelId);
   }
@@ -241,6 +247,16 @@ export class Transaction extends TransactionDocuments {
   }
 
   // Saving
+
+  override save(cloudOnly = false, urlSuffix = '') {
+    followBookedLines(this, { isComplete: true });
+    return super.save(cloudOnly, urlSuffix);
+  }
+
+  override saveWithOutcome(options?: { cloudOnly?: boolean; urlSuffix?: string }) {
+    followBookedLines(this, { isComplete: true });
+    return super.saveWithOutcome(options);
+  }
 
   /** As `persistChanges`, for whoever does not wait. The failure has been logged, and does not stop the sale. */
   keepLocally(onKept?: () => void): void {

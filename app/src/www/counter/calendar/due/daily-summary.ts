@@ -4,6 +4,7 @@ import type { StoreUser } from '@model/access/store-user';
 import type { Category } from '@model/catalogue/category';
 import { type Shift, workingMinutes } from '@model/staff/user-schedule-range';
 import { numeric, sumOf } from '@model/transaction/line-amounts';
+import { unitsLeft } from '@model/transaction/progress';
 import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import { workloadStatus } from '@www/counter/checkout/workload/day-workload';
@@ -67,7 +68,7 @@ function leftOf(transaction: Transaction, line: TransactionDetail) {
     isSaved: !!transaction.Id,
     categoryId: line.CategoryId,
     amount: line.ProgressTracking ? line.PriceXQuantityXAmount * share : 0,
-    minutes: numeric(line.TurnaroundTimeMinutes) * line.Quantity * share,
+    minutes: numeric(line.TurnaroundTimeMinutes) * unitsLeft(line) * share,
   };
 }
 

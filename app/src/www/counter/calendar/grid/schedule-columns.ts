@@ -105,7 +105,7 @@ function entriesOf(transaction: Transaction, eventType: EventType): Entry[] {
       transaction,
       line,
       start: line.BookingDateTime,
-      minutes: line.TotalTurnaroundMinutes,
+      minutes: line.minutesLeft,
       userId: line.BookingWith,
     }));
   }
@@ -115,7 +115,7 @@ function entriesOf(transaction: Transaction, eventType: EventType): Entry[] {
     {
       transaction,
       start: transaction.DueDateTime,
-      minutes: sumOf(transaction.keptLines, (line) => line.TotalTurnaroundMinutes),
+      minutes: sumOf(transaction.keptLines, (line) => line.minutesLeft),
     },
   ];
 }

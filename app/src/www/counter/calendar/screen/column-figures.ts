@@ -2,6 +2,7 @@ import { Component, computed, inject, input } from '@angular/core';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
 import { sumOf } from '@model/transaction/line-amounts';
+import { unitsLeft } from '@model/transaction/progress';
 import { KIT } from '@shared/kit';
 import type { CalendarBooking } from '../grid/calendar-booking';
 
@@ -10,8 +11,8 @@ function schedulesInfo(cards: readonly CalendarBooking[]) {
   const parts = cards.map(({ transaction, transactionDetail: line }) => {
     const lines = line ? [line] : transaction.keptLines.filter(({ Item }) => Item.DueDateTimeTracking);
     return {
-      duration: sumOf(line ? [line] : transaction.keptLines, (each) => each.TotalTurnaroundMinutes),
-      quantity: sumOf(lines, ({ Quantity }) => Quantity),
+      duration: sumOf(line ? [line] : transaction.keptLines, (each) => each.minutesLeft),
+      quantity: sumOf(lines, unitsLeft),
       total: line ? line.PriceXQuantityXAmount : sumOf(lines, (each) => each.TotalCalculatedIncludingTax),
     };
   });

@@ -108,14 +108,13 @@ export class SaleCloser {
     if (stored.IsCompleted) {
       this.#actions.processAllRegisterTransactionActionsByTrigger(TriggerAction.TRANSACTION_COMPLETION, stored);
     }
-    // An edit has taken off all that was left to do.
-    const isReady = !wasDone && stored.hasStatus(Status.DONE) && !stored.IsCollectedByCustomer;
-    if (isReady) void this.#events.run(stored, [TriggerAction.TRANSACTION_DONE]);
+    this.#events.tellIfReady(stored, { wasDone });
     this.#log.log('Transaction saved.');
+    const broughtBack = sale.TransactionDetails;
     sale.updateFrom(saved);
     sale.noteGoods();
     void this.#credits.returnAll(sale);
-    void this.#original.mark(sale);
+    void this.#original.mark(sale, broughtBack);
     void this.#messages.follow(stored, sale.appointments);
 
     const actions = registerActionsForTransaction(sale, !!this.#state.convertingTransaction, this.#state);

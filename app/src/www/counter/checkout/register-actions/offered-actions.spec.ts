@@ -43,6 +43,12 @@ describe('the actions offered for a sale of 10', () => {
       false,
     ],
     ['another trigger', { TriggerAction: Trigger.TRANSACTION_DONE }, {}, false],
+    [
+      'a reminder, for what was taken back',
+      only({ TransactionType: TransactionType.Invoice, ActionEvent: 1 }),
+      { TransactionStatuses: [{ Status: Status.VOIDED }] },
+      false,
+    ],
     ['quotes only', only({ TransactionType: TransactionType.Quote }), {}, false],
     ['nothing to collect', { Type: ActionType.MARKALLCOLLECTED }, {}, false],
     ['mail, with no address', email('receipt'), {}, false],

@@ -5,7 +5,7 @@ import type { EmailTemplate } from '@model/templates/email-template';
 import { RecipientType } from '@model/templates/recipient-type';
 import { TriggerAction as Trigger } from '@model/templates/trigger-action';
 import type { Transaction } from '@model/transaction/transaction';
-import { isPaidByItsMethod } from '@www/messaging/actions/action-rules';
+import { isPaidByItsMethod, remindsInVain } from '@www/messaging/actions/action-rules';
 
 export interface OfferedAction {
   /** The `ActionId`. */
@@ -54,6 +54,7 @@ export function registerActionsForTransaction(
 ): OfferedAction[] {
   const applies = ({ TriggerAction, ActionExtraData: options }: Action) =>
     [TransactionType.All, sale.TransactionType].includes(options.TransactionType) &&
+    !remindsInVain(options, sale) &&
     APPLIES[TriggerAction]?.({ sale, converting, paymentMatches: isPaidByItsMethod(options, sale) });
 
   return [...new Set(currentRegister?.RegisterActions)]

@@ -2,23 +2,33 @@ import { inject, Injectable } from '@angular/core';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { InterruptedWork } from '@core/dialogs/interrupted-work';
 import { ToastProvider } from '@core/dialogs/toast-provider';
+import type { CallOutcome } from '@core/http/call-outcome';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import { escapeHtml } from '@core/utilities/escape-html';
-import { numeric, sumOf, toCents } from '@model/transaction/line-amounts';
-import { comesBack } from '@model/transaction/progress';
-import { dropRefundNote, notePartReturn } from '@model/transaction/statuses/till-notes';
+import { toCents } from '@model/transaction/line-amounts';
+import { dropRefundNote } from '@model/transaction/statuses/till-notes';
 import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import type { ReturnedSale } from '@model/transaction/transaction-fields';
 import { TransactionStatusCode } from '@model/transaction/transaction-status';
+import { noteReturn } from '@model/transaction/what-is-left';
+import { EventActions } from '@www/counter/saved-transaction/actions/event-actions';
 import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
 import { AppointmentMessages } from '@www/messaging/actions/appointment-messages';
 import { NewerVersion } from '@www/payments/gate/newer-version';
 
 const NOT_MARKED_TOAST_MS = 10_000;
+
+interface Marking {
+  returned: ReturnedSale;
+  /** The original as the cart has it, for when the back-end cannot be asked. */
+  inHand: Transaction | undefined;
+  sale: Transaction;
+  broughtBack: readonly TransactionDetail[];
+}
 
 /** A return takes two saves: its own, and that of the sale it returns, which could otherwise be refunded again. */
 @Injectable({ providedIn: 'root' })
@@ -26,6 +36,7 @@ export class ReturnedOriginal {
   readonly #busy = inject(Busy);
   readonly #connection = inject(ConnectionStatusProvider);
   readonly #dialogs = inject(DialogProvider);
+  readonly #events = inject(EventActions);
   readonly #interrupted = inject(InterruptedWork);
   readonly #log = inject(LogProvider);
   readonly #messages = inject(AppointmentMessages);
@@ -53,8 +64,11 @@ export class ReturnedOriginal {
     return 'open';
   }
 
-  /** Also takes off the note of its payout, which is now on the return. */
-  async mark(sale: Transaction): Promise<void> {
+  /**
+   * Also takes off the note of its payout, which is now on the return.
+   * @param broughtBack the return's lines as the cashier left them: the stored ones no longer tell where they come from
+   */
+  async mark(sale: Transaction, broughtBack = sale.TransactionDetails): Promise<void> {
     const { returnedSale: returned } = sale;
     if (!returned) return;
     // Read now, because the summary page clears it.
@@ -63,34 +77,41 @@ export class ReturnedOriginal {
       title: 'Return interrupted',
       text: `The return of ${returned.number} was saved. The window closed while ${returned.number} was being marked as returned: do not refund it again.`,
     };
-    const save = () => this.#busy.during(this.#saveAsReturned(returned, inHand, sale));
+    const save = () => this.#busy.during(this.#saveAsReturned({ returned, inHand, sale, broughtBack }));
     if (await this.#interrupted.during(warning, save).catch((error: unknown) => this.#log.handleError(error))) return;
     const text = `The return was saved, but ${returned.number} could not be marked as returned. Do not refund it again.`;
     this.#toasts.toastError(text, '', NOT_MARKED_TOAST_MS);
   }
 
-  async #saveAsReturned(returned: ReturnedSale, inHand: Transaction | undefined, sale: Transaction): Promise<boolean> {
+  async #saveAsReturned(work: Marking): Promise<boolean> {
+    const { returned, inHand } = work;
     const original = await this.#read(returned);
-    if (typeof original === 'string') {
-      if (inHand) noteWhatStays(inHand, sale);
-      return !!(await inHand?.saveWithOutcome().then(({ kind }) => kind === 'answered'));
-    }
+    if (typeof original === 'string') return !!inHand && (await this.#store(inHand, work)) === 'answered';
     if (original && !isReversed(original)) {
-      dropRefundNote(original, sale.knownRefund);
-      noteWhatStays(asReturned(original), sale);
-      const { kind } = await original.saveWithOutcome();
-      // The till may have learnt from this very save that it is offline, and then has a queue for it.
-      if (kind === 'notReached' && !this.#connection.IsOnline)
-        return (await original.saveWithOutcome()).kind === 'answered';
-      if (kind === 'answered' && original.isWithdrawn)
-        void this.#messages.follow(original, this.#messages.timesOf(original), {});
-      return kind === 'conflict' ? this.#saveAsReturned(returned, inHand, sale) : kind === 'answered';
+      const kind = await this.#store(original, work);
+      return kind === 'conflict' ? this.#saveAsReturned(work) : kind === 'answered';
     }
     this.#tell(
       returned,
       `was also ${fateOf(original)} on another device. Please check that it was not refunded twice.`,
     );
     return true;
+  }
+
+  async #store(original: Transaction, { sale, broughtBack }: Marking): Promise<CallOutcome<unknown>['kind']> {
+    const wasDone = original.hasStatus(TransactionStatusCode.DONE);
+    const appointments = this.#messages.timesOf(original);
+    dropRefundNote(original, sale.knownRefund);
+    noteReturn(asReturned(original), broughtBack);
+    original.refreshCalculations();
+    if (!original.isWithdrawn) original.normaliseStatuses();
+    let { kind } = await original.saveWithOutcome();
+    // The till may have learnt from this very save that it is offline, and then has a queue for it.
+    if (kind === 'notReached' && !this.#connection.IsOnline) ({ kind } = await original.saveWithOutcome());
+    if (kind !== 'answered') return kind;
+    void this.#messages.follow(original, appointments);
+    this.#events.tellIfReady(original, { wasDone });
+    return kind;
   }
 
   /** Undefined when it has been deleted. */
@@ -122,16 +143,6 @@ function fateOf(original: Transaction | undefined): string {
 }
 
 function asReturned(original: Transaction): Transaction {
-  original.addStatus(TransactionStatusCode.RETURNED);
+  if (!original.IsReturned) original.addStatus(TransactionStatusCode.RETURNED);
   return original;
-}
-
-function noteWhatStays(original: Transaction, { TransactionDetails: lines }: Transaction): void {
-  if (trackedGoods(lines.filter(comesBack)) < trackedGoods(original.TransactionDetails)) notePartReturn(original);
-}
-
-/** Half a kilo of washing that comes back leaves the rest. A fee that the shop keeps is nothing to do or to hand over. */
-function trackedGoods(lines: readonly TransactionDetail[]): number {
-  const tracked = lines.filter(({ Item }) => Item.ProgressTracking || Item.CollectionTracking);
-  return sumOf(tracked, ({ Quantity, Amount }) => Math.abs(Quantity * (numeric(Amount) || 1)));
 }

@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { TriggerAction } from '@model/templates/trigger-action';
 import type { Transaction } from '@model/transaction/transaction';
+import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
 import { ActionsProvider } from '@www/messaging/actions/actions-provider';
 import { untilDone } from '@www/messaging/actions/until-done';
 import { SavedTransactions } from './saved-transactions';
@@ -41,5 +42,11 @@ export class EventActions {
     if (!(await this.fire(transaction, triggers))) return;
     const marked = await this.#saved.submit(transaction, { cloudOnly: true });
     this.#saved.refill(transaction, marked ?? stored);
+  }
+
+  /** For an edit or a return, which may have taken off all that was left to do: the customer can come for the rest. */
+  tellIfReady(stored: Transaction, { wasDone }: { wasDone: boolean }): void {
+    const isReady = !wasDone && stored.hasStatus(Status.DONE) && !stored.IsCollectedByCustomer && !stored.isWithdrawn;
+    if (isReady) void this.run(stored, [TriggerAction.TRANSACTION_DONE]);
   }
 }

@@ -21,7 +21,7 @@ const NOT_EDITED = new Set([
   // Statuses.
   ...of('TransactionStatuses', 'EditHistory', 'EditHistoryArray'),
   // Recorded work.
-  ...of('Processes', 'Collections'),
+  ...of('Processes', 'Collections', 'WentBack'),
   // From other fields, or by the back-end. The customer and their group are looked at by themselves.
   ...of(
     'offered',
@@ -44,7 +44,16 @@ const NOT_EDITED = new Set([
   'PreviousRevision',
   // Of this device.
   ...of('wasSent', 'sentSchedule', 'knownRefund', 'cartOf', 'knownGoods', 'isExisting', 'returnedSale', 'appointments'),
-  ...of('isOnlineBooking', 'isPaidOnline', 'isAutomatic', 'bundle', 'isEditable', 'showDetail', 'ShowDetails'),
+  ...of(
+    'isOnlineBooking',
+    'isPaidOnline',
+    'isAutomatic',
+    'bundle',
+    'soldOn',
+    'isEditable',
+    'showDetail',
+    'ShowDetails',
+  ),
   ...of('selected'),
 ]);
 /** Those of its lines. */

@@ -1,5 +1,4 @@
-import type { TransactionFields } from '../transaction-fields';
-import { type TransactionStatus, TransactionStatusCode } from '../transaction-status';
+import { TransactionStatusCode } from '../status-code';
 
 // What a till tells the others about its work on a sale. It stands as a sentence in the notes of a status, where people
 // read it too, and no other module writes or reads such notes.
@@ -8,7 +7,22 @@ const REFUND_BEGUN = 'Refund begun: ';
 const RETURNED_IN_PART = 'Returned in part';
 const VOID_BEGUN = /^Void begun: counter transaction (\S+), register (\S*?)(?:, card refund (.+))?$/;
 
-type Sale = Pick<TransactionFields, 'TransactionStatuses'>;
+interface Status {
+  Status?: TransactionStatusCode | number;
+  Notes?: string | null;
+}
+
+interface Sale {
+  TransactionStatuses: readonly Status[];
+}
+
+interface ReturnedLine {
+  TransactionDetailId?: string | null;
+  WentBack?: number;
+}
+
+/** Enough of a line's id to tell it from the others of its order. */
+const SHORT_ID = 8;
 
 /** The refund that a till has begun, in words, unless its result is known. */
 export function refundBegunOn(sale: Sale): string | undefined {
@@ -26,13 +40,28 @@ export function dropRefundNote(sale: Sale, known: string | undefined): void {
   if (known && refundBegunOn(sale) === known) noteRefund(sale);
 }
 
-/** What has not come back is still to be done and handed over. */
-export function notePartReturn(sale: Sale): void {
-  Object.assign(statusOf(sale, TransactionStatusCode.RETURNED) ?? {}, { Notes: RETURNED_IN_PART });
+/**
+ * What has not come back is still to be done and handed over. The note says how many units of which lines have, as in
+ * "Returned in part: 1 of 8ddf23e0, 2 of 77ab01cd". A line that was never sent has no id yet, and then counts as whole.
+ */
+export function notePartReturn(sale: Sale & { TransactionDetails: readonly ReturnedLine[] }): void {
+  const units = sale.TransactionDetails.flatMap(({ TransactionDetailId: id, WentBack }) =>
+    id && WentBack ? `${WentBack} of ${id.slice(0, SHORT_ID)}` : [],
+  );
+  const Notes = units.length ? `${RETURNED_IN_PART}: ${units.join(', ')}` : RETURNED_IN_PART;
+  Object.assign(statusOf(sale, TransactionStatusCode.RETURNED) ?? {}, { Notes });
 }
 
-export function isReturnedInPart(sale: Sale): boolean {
-  return statusOf(sale, TransactionStatusCode.RETURNED)?.Notes === RETURNED_IN_PART;
+/** The note of a part return, if there was one. */
+export function partReturnOf(sale: Sale): string | undefined {
+  const notes = statusOf(sale, TransactionStatusCode.RETURNED)?.Notes;
+  return notes?.startsWith(RETURNED_IN_PART) ? notes : undefined;
+}
+
+/** How many units of a line have come back, by the note of its order. */
+export function returnedUnits(note: string | undefined, { TransactionDetailId: id }: ReturnedLine): number | undefined {
+  const units = id && note?.split(/[:,] /).find((part) => part.endsWith(` of ${id.slice(0, SHORT_ID)}`));
+  return units ? parseInt(units) : undefined;
 }
 
 /** What another till must know to finish a void. */
@@ -55,11 +84,11 @@ export function unfinishedVoidOf(sale: Sale): UnfinishedVoid | undefined {
   return counterTransactionId ? { counterTransactionId, registerId, refundReference } : undefined;
 }
 
-function refundNoted({ TransactionStatuses }: Sale): TransactionStatus | undefined {
+function refundNoted({ TransactionStatuses }: Sale): Status | undefined {
   return TransactionStatuses.find(({ Notes }) => Notes?.startsWith(REFUND_BEGUN));
 }
 
-function statusOf({ TransactionStatuses }: Sale, code: TransactionStatusCode): TransactionStatus | undefined {
+function statusOf({ TransactionStatuses }: Sale, code: TransactionStatusCode): Status | undefined {
   return TransactionStatuses.find(({ Status }) => Status === code);
 }
 

@@ -1,0 +1,141 @@
+import { beforeEach, expect, it } from 'vitest';
+import { comesBack, unitsOf } from './progress';
+import { line, openShop, type Shop } from './testing/shop';
+import type { Transaction } from './transaction';
+import { TransactionStatusCode as Status } from './transaction-status';
+import { noteReturn } from './what-is-left';
+
+const TRACKED = { ProgressTracking: true, CollectionTracking: true };
+const at = (hour: number) => `2031-03-04T${hour}:00:00.000Z`;
+
+/** Three shirts, of which the customer has the first at home and the second is half done, two kilos, a fitting, and a fee. */
+const ORDER = [
+  line(
+    6,
+    {
+      ...{ TransactionDetailId: 'shirts-0', Quantity: 3, TurnaroundTimeMinutes: 10, BookingDateTime: at(10) },
+      Collections: [{ Id: 1 }],
+      Processes: [
+        { Id: 1, PercentageProcessed: 100 },
+        { Id: 2, PercentageProcessed: 50 },
+      ],
+    },
+    TRACKED,
+  ),
+  line(5, { TransactionDetailId: 'washing-', Amount: 2 }, { ...TRACKED, ItemId: 'washing', SoldBy: 1 }),
+  line(9, { TransactionDetailId: 'fitting-', BookingDateTime: at(12) }, { ItemId: 'fitting' }),
+  line(2, { TransactionDetailId: 'fee-----' }, { ItemId: 'fee' }),
+];
+
+const SAVED = { Id: 1, TransactionStatuses: [{ Status: Status.ONACCOUNT }] };
+
+let shop: Shop;
+beforeEach(() => {
+  shop = openShop();
+});
+
+/** Stores both as the till does after a return on which the cashier has changed the lines. */
+function giveBack(change: (lines: Transaction['TransactionDetails'], back: Transaction) => unknown) {
+  const order = shop.sale(ORDER, SAVED);
+  const back = order.getRefundReturn(Status.RETURNED);
+  change(back.TransactionDetails, back);
+  order.addStatus(Status.RETURNED);
+  noteReturn(order, back.TransactionDetails);
+  return { order: shop.sale([], JSON.parse(JSON.stringify(order)) as object), back };
+}
+
+/** The units still to be done or handed over, the appointments and their minutes, by item. */
+function whatIsLeft(order: Transaction) {
+  if (order.isWithdrawn) return 'nothing';
+  const tracked = order.keptLines.filter(({ Item }) => Item.ProgressTracking);
+  return {
+    units: Object.fromEntries(tracked.map((own) => [own.Item.ItemId, unitsOf(own).join()])),
+    handedOver: order.TotalItemCollected,
+    appointments: order.keptLines.flatMap((own) =>
+      own.BookingDateTime
+        ? `${own.Item.ItemId} ${own.BookingDateTime.toISOString().slice(11, 13)}h, ${own.minutesLeft}`
+        : [],
+    ),
+    firstAt: order.BookingDateTime?.toISOString(),
+  };
+}
+
+const ALL = {
+  units: { shirt: '1,2,3', washing: '1' },
+  handedOver: 1,
+  appointments: ['shirt 10h, 30', 'fitting 12h, 0'],
+  firstAt: at(10),
+};
+const only =
+  (...ids: string[]) =>
+  (lines: Transaction['TransactionDetails'], back: Transaction) =>
+    (back.TransactionDetails = lines.filter(({ ItemId = '' }) => ids.includes(ItemId)));
+
+it.each<[string, Parameters<typeof giveBack>[0], unknown]>([
+  ['everything', () => undefined, 'nothing'],
+  ['all but a fee', only('shirt', 'washing', 'fitting'), 'nothing'],
+  ['the fee alone', only('fee'), ALL],
+  ['a line', only('fitting'), { ...ALL, appointments: ['shirt 10h, 30'] }],
+  [
+    'the line that was booked first',
+    only('shirt'),
+    { units: { washing: '1' }, handedOver: 0, appointments: ['fitting 12h, 0'], firstAt: at(12) },
+  ],
+  [
+    'a piece, which the customer had at home',
+    (lines, back) => (only('shirt')(lines, back), (lines[0].Quantity = -1)),
+    { ...ALL, units: { shirt: '2,3', washing: '1' }, handedOver: 0, appointments: ['shirt 10h, 20', 'fitting 12h, 0'] },
+  ],
+  [
+    'two pieces, the second with the least work',
+    (lines, back) => (only('shirt')(lines, back), (lines[0].Quantity = -2)),
+    { ...ALL, units: { shirt: '2', washing: '1' }, handedOver: 0, appointments: ['shirt 10h, 10', 'fitting 12h, 0'] },
+  ],
+  ['half of a weight', (lines, back) => (only('washing')(lines, back), (lines[1].Amount = -1)), ALL],
+  ['the whole weight', only('washing'), { ...ALL, units: { shirt: '1,2,3' } }],
+])('leaves of an order what has not come back: %s', (_, change, left) => {
+  expect(whatIsLeft(giveBack(change).order)).toEqual(left);
+});
+
+it('leaves nothing of a voided order, and on an exchange what is taken', () => {
+  const order = shop.sale(ORDER, SAVED);
+  order.addStatus(Status.VOIDED);
+  expect(whatIsLeft(order)).toBe('nothing');
+
+  const taken = shop.sale([line(7, { BookingDateTime: at(15), BookingWith: 'sam' }, { ItemId: 'jacket', ...TRACKED })])
+    .TransactionDetails[0];
+  const exchange = giveBack((_, back) => back.addTransactionDetail(taken, { persist: false }));
+  expect([whatIsLeft(exchange.order), whatIsLeft(shop.sale([], { ...exchange.back }))]).toEqual([
+    'nothing',
+    { units: { jacket: '1' }, handedOver: 0, appointments: ['jacket 15h, 0'], firstAt: at(15) },
+  ]);
+  expect(exchange.back.TransactionDetails.filter(comesBack)).toHaveLength(ORDER.length);
+});
+
+it('leaves after a part return what the same edit leaves', () => {
+  const work = (share: number) => [{ Id: 1, PercentageProcessed: share }];
+  for (const [done, other] of [
+    [100, 0],
+    [50, 100],
+    [0, 100],
+  ]) {
+    const lines = [
+      line(6, { TransactionDetailId: 'a', Quantity: 3, TurnaroundTimeMinutes: 10, Processes: work(done) }, TRACKED),
+      line(6, { TransactionDetailId: 'b', TurnaroundTimeMinutes: 25, Processes: work(other) }, TRACKED),
+    ];
+    const [returned, edited] = [shop.sale(lines, SAVED), shop.sale([{ ...lines[0], Quantity: 1 }, lines[1]], SAVED)];
+    const back = returned.getRefundReturn(Status.RETURNED).TransactionDetails.slice(0, 1);
+    back[0].Quantity = -2;
+    returned.addStatus(Status.RETURNED);
+    noteReturn(returned, back);
+    returned.refreshCalculations();
+    expect(returned.AveragePercentProcessed).toBe(edited.AveragePercentProcessed);
+    expect(returned.IsDone).toBe(edited.IsDone);
+  }
+});
+
+it('knows an order that was returned before its note told the units', () => {
+  const returned = (Notes?: string) =>
+    shop.sale(ORDER, { Id: 1, TransactionStatuses: [{ Status: 50 }, { Status: 200, Notes }] });
+  expect([returned(), returned('Returned in part')].map(whatIsLeft)).toEqual(['nothing', ALL]);
+});

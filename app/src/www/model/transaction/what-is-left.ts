@@ -1,0 +1,72 @@
+import { pairOff } from '@core/utilities/pair-off';
+import { numeric } from './line-amounts';
+import { comesBack, type TrackedLine, unitsLeft } from './progress';
+import { TransactionStatusCode as Status } from './status-code';
+import { notePartReturn, partReturnOf, returnedUnits } from './statuses/till-notes';
+
+// What is left of an order after a void, a return or an exchange. The work, the hand-over, the calendars, the customer's page,
+// the free hours and the reminders all go by this, and the back-end asks here too.
+
+interface Line extends TrackedLine {
+  TransactionDetailId?: string | null;
+  ItemId?: string | null;
+  Item?: { ProgressTracking?: boolean; CollectionTracking?: boolean; SoldBy?: unknown } | null;
+  BookingDateTime?: unknown;
+  /** On a line that comes back: the id of the line that it was sold on. */
+  soldOn?: string | null;
+}
+
+interface Order<L extends Line = Line> {
+  TransactionStatuses: readonly { Status?: Status | number; Notes?: string | null }[];
+  TransactionDetails: readonly L[];
+}
+
+/** What a void has put against a sale, or a return without an exchange. It has the number of that sale, and no work. */
+export function takesBack({ TransactionStatuses, TransactionDetails }: Order): boolean {
+  const begunAs = TransactionStatuses.at(0)?.Status;
+  if (begunAs === Status.VOIDED) return TransactionDetails.some(comesBack);
+  return begunAs === Status.RETURNED && TransactionDetails.every(comesBack);
+}
+
+/** Nothing of it is left to do, to hand over or to come for. What is taken in exchange on a return still is. */
+export function isWithdrawn(order: Order): boolean {
+  const has = (code: Status) => order.TransactionStatuses.some((row) => row.Status === code);
+  if (has(Status.VOIDED)) return true;
+  if (!has(Status.RETURNED)) return false;
+  if (order.TransactionStatuses.at(0)?.Status === Status.RETURNED) return takesBack(order);
+  return !partReturnOf(order) || !isAnythingLeft(order);
+}
+
+export function linesLeft<L extends Line>(order: Order<L>): L[] {
+  return isWithdrawn(order) ? [] : order.TransactionDetails.filter(unitsLeft);
+}
+
+/** Whoever deletes the status "Returned" has the whole order back, since its note goes with it. */
+export function readReturns(order: Order): void {
+  const note = partReturnOf(order);
+  for (const line of order.TransactionDetails) line.WentBack = returnedUnits(note, line);
+}
+
+/** Notes on an order what has come back of it. */
+export function noteReturn(order: Order, broughtBack: readonly Line[]): void {
+  const isSoldOn = (own: Line, line: Line) =>
+    own.soldOn ? own.soldOn === line.TransactionDetailId : own.ItemId === line.ItemId;
+  for (const [own, line] of pairOff(broughtBack.filter(comesBack), order.TransactionDetails, isSoldOn)) {
+    if (line) line.WentBack = unitsBroughtBack(own, line);
+  }
+  if (isAnythingLeft(order)) notePartReturn(order);
+}
+
+/** Half a kilo of washing that comes back leaves the rest of its bag to be done. */
+function unitsBroughtBack(own: Line, { Amount }: Line): number {
+  const isPartOfWeight = !!own.Item?.SoldBy && Math.abs(numeric(own.Amount)) < (numeric(Amount) || 1);
+  return isPartOfWeight ? 0 : Math.abs(numeric(own.Quantity));
+}
+
+/** A fee that the shop keeps is nothing to do, to hand over or to come for. */
+function isAnythingLeft({ TransactionDetails }: Order): boolean {
+  return TransactionDetails.some(
+    (line) =>
+      unitsLeft(line) > 0 && (line.Item?.ProgressTracking || line.Item?.CollectionTracking || line.BookingDateTime),
+  );
+}
