@@ -164,6 +164,28 @@ test('after a reload each window has its own cart again, also the edits of a sav
   expect(await backend.sales()).toMatchObject([{ Calc_TotalDue: 0, TransactionDetails: [{}, {}] }]);
 });
 
+test('a sale that a manager has corrected comes back to its cashier after a reload', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+  pinPad,
+  till,
+}) => {
+  const { cashier, manager } = backend.users;
+  await signIn({ as: 'cashier' });
+  await till.grid.pick('Shirt');
+  await shell.switchUser();
+  await pinPad.enter(manager.pin);
+  await till.grid.pick('Trousers');
+  await expect(till.cart.lines).toHaveCount(2);
+  const ofManager = expect.objectContaining({ cartOf: [cashier.userId, manager.userId] }) as object;
+  await expect.poll(() => localRows(page, backend.storeId, 'Transactions')).toContainEqual(ofManager);
+  await page.reload();
+  await pinPad.enter(cashier.pin);
+  await expect(till.cart.lines).toHaveText([/Shirt/, /Trousers/]);
+});
+
 test('a quote that is being converted is still converted after a reload', async ({
   page,
   backend,

@@ -123,7 +123,7 @@ describe('an attempt to pay', () => {
 
     expect(await TestBed.inject(SavedTransactions).reload(sale.TransactionId)).toBeNull();
     expect(toastError).toHaveBeenLastCalledWith(expect.stringContaining('in the cart with an unsaved payment'));
-    expect(await sale.load()).toMatchObject([{ cartOf: backend.users.cashier.userId, Payments: [{ Amount: 5 }] }]);
+    expect(await sale.load()).toMatchObject([{ cartOf: [backend.users.cashier.userId], Payments: [{ Amount: 5 }] }]);
   });
 
   it('takes 10.10 and 20.20 for all of 30.30', async () => {
@@ -234,6 +234,27 @@ describe('saving an edited sale', () => {
       if (ending === 'saved again') await save().then(save);
       else await TestBed.inject(DroppedSales).followUp(sale);
       expect((await contact('Ben Carter')).InStoreCredits).toBe(hasArrived ? 25 : 18.5);
+    },
+  );
+
+  it.each([1, 2])(
+    'is told of when it is cancelled after %d rounds that failed, although all had arrived',
+    async (rounds) => {
+      const { service, state, backend, item, method } = await openCounter();
+      const row = await backend.addOrder({ lines: [{ item: 'Shirt' }] });
+      await TestBed.inject(CartOpener).edit(TestBed.inject(SavedTransactions).copyOf(row), 'Edit');
+      const sale = state.currentTransaction ?? expect.unreachable();
+      vi.spyOn(TestBed.inject(Router), 'navigateByUrl').mockResolvedValue(true);
+      const warning = vi.spyOn(TestBed.inject(DialogProvider), 'showWarning');
+      skipResendPauses();
+      sale.addTransactionDetail(item('Trousers').makeTransactionDetail(), { persist: false });
+      sale.addPayment(sale.TotalDue, method('Cash'), { persist: false });
+      for (let round = 1; round <= rounds; round++) {
+        await backend.dropReply({ path: 'Transactions', method: 'PUT', times: 11 });
+        await TestBed.inject(SaleCloser).submitTransaction(sale, Status.PAID);
+      }
+      service.discardTransaction(false);
+      await expect.poll(() => warning.mock.calls.at(-1)?.[1]).toContain('was saved after all, with $18.50 paid');
     },
   );
 

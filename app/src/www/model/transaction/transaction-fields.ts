@@ -27,6 +27,8 @@ export interface ReturnedSale {
   /** What it came to when the return was begun, and what had been paid for it. */
   total?: number;
   paid?: number;
+  /** The ids of the methods. */
+  paidBy?: string[];
 }
 
 /** A subscription or recurring transaction that was sent for a sale. */
@@ -123,8 +125,8 @@ export abstract class TransactionFields extends Entity {
   sentSchedule?: SentSchedule;
   /** The last refund announced for it whose result is known. What that has paid is on the sale, so nobody is asked about it. */
   knownRefund?: string;
-  /** The user whose cart it stands in, on its copy on the device. There, it comes back to them after a reload. */
-  cartOf?: string;
+  /** The users who had it in their cart, on its copy on the device. There, it comes back to the first who asks after a reload. */
+  cartOf?: string[];
   /** Its goods as this till has opened and sent them. Any others are an edit that the cashier has not seen. */
   knownGoods?: string[];
   /** The times that its waiting messages count from, by action, as they were when it came into the cart. */

@@ -26,7 +26,7 @@ import { type LedgerSource, SaleLedger } from './payments/sale-ledger';
 import { splitPayments, takePayment } from './payments/take-payment';
 import { averageProcessed, collectedCount } from './progress';
 import { followBookedLines, rebuildTransaction, writeExtraData } from './rebuild-transaction';
-import { cartOwner } from './saving/cart-owner';
+import { cartOwners } from './saving/cart-owner';
 import { goodsOf } from './saving/essence';
 import { nextVersion } from './saving/next-version';
 import { submit } from './saving/submit';
@@ -278,7 +278,7 @@ export class Transaction extends TransactionDocuments {
     this.ShowDetails = false;
     this.LastPersisted = dayjs();
     this.refreshCalculations();
-    this.cartOf = cartOwner(this, this.services);
+    this.cartOf = cartOwners(this, this.services);
     // Another window must not offer it.
     if (this.cartOf) void hold(this.TransactionId);
     return defer(() => {

@@ -32,6 +32,12 @@ export class NewerVersion {
   readonly #connection = inject(ConnectionStatusProvider);
   readonly #log = inject(LogProvider);
   readonly #versions = inject(StoredVersions);
+  readonly #arrived = new WeakSet<Transaction>();
+
+  /** Whether payments of this very object were found stored, by a save that had seemed to fail. */
+  hadArrived(sale: Transaction): boolean {
+    return this.#arrived.has(sale);
+  }
 
   /** @param options `isEditable`: the cashier may have changed more than the payments */
   async catchUp(sale: Transaction, { isEditable = false } = {}): Promise<Standing> {
@@ -69,6 +75,7 @@ export class NewerVersion {
     const [dueBefore, hadPayments] = [sale.TotalDue, sale.unsavedPayments.length > 0];
     const newer = sale.remade(row);
     if (isEditable && !newer.IsVoided && !newer.IsReturned && sale.follow(newer)) {
+      if (hadPayments && !sale.unsavedPayments.length) this.#arrived.add(sale);
       this.#advice.changed(sale, { dueBefore, isEditable: false });
       sale.keepLocally();
       return 'followed';
@@ -77,6 +84,7 @@ export class NewerVersion {
 
     const taken = sale.unsavedPayments;
     if (hadPayments && !taken.length) {
+      this.#arrived.add(sale);
       this.#advice.changed(sale, { dueBefore, isEditable: false });
       return 'arrived';
     }

@@ -135,7 +135,7 @@ describe('store users', () => {
 });
 
 describe('showpaymentmethod', () => {
-  const loyalty = { LoyaltyPointClaimRatio: 10, LoyaltyContactTypesList: [0] };
+  const loyalty = { PaymentMethodId: 'points', LoyaltyPointClaimRatio: 10, LoyaltyContactTypesList: [0] };
   const credit = { UsedFor: PaymentMethodUse.StoreCredit };
 
   it.each([
@@ -147,8 +147,25 @@ describe('showpaymentmethod', () => {
     ['credit that is held', credit, { InStoreCredits: 1 }, 5, true],
     ['no credit', credit, { InStoreCredits: 0 }, 5, false],
     ['a refund into credit', credit, { InStoreCredits: 0 }, -5, true],
-  ])('%s', (_case, method, customer, TotalDue, shown) => {
-    Object.assign(TestBed.inject(StateProvider), { currentTransaction: { TotalDue } });
+    [
+      'the last points, which have paid what comes back',
+      loyalty,
+      { ContactType: 0, TotalPoints: 0 },
+      -5,
+      true,
+      'points',
+    ],
+    [
+      'points that have paid an exchange which costs more',
+      loyalty,
+      { ContactType: 0, TotalPoints: 0 },
+      5,
+      false,
+      'points',
+    ],
+  ])('%s', (_case, method, customer, TotalDue, shown, paidBy = '') => {
+    const currentTransaction = { TotalDue, Payments: [], returnedSale: { paidBy: [paidBy] } };
+    Object.assign(TestBed.inject(StateProvider), { currentTransaction });
     expect(pipe(ShowPaymentMethodPipe).transform(method as PaymentMethod, customer as Contact)).toBe(shown);
   });
 });

@@ -42,6 +42,15 @@ interface Period {
   rows: ClosurePaymentGroup[];
 }
 
+/** It would stand in no report of these days, and the cash that it counts would be gone from the next closure. */
+function wrongClock({ ClosureDate, OpeningDate }: Period): string {
+  const [now, last] = [ClosureDate, OpeningDate].map((time) => time.format('L LT'));
+  return (
+    `By this device's clock it is ${now}, but the register was last closed at ${last}. Correct the clock, then refresh the figures. ` +
+    'If the clock is right, the last closure was made while it was wrong: delete that closure in the register report, under its date.'
+  );
+}
+
 /** Ends the trading period of this device's register. */
 @Component({
   selector: 'close-register',
@@ -100,6 +109,10 @@ export class CloseRegister {
     if (!period || this.isBusy()) return;
     if (!this.#connection.IsOnline) {
       this.#toasts.toastError('The register cannot be closed while offline.');
+      return;
+    }
+    if (period.ClosureDate.isBefore(period.OpeningDate)) {
+      this.#dialogs.showWarning('Check the clock', wrongClock(period));
       return;
     }
     if (!this.rows()?.isReadable) {
@@ -175,9 +188,9 @@ export class CloseRegister {
     const left = stored.filter((row) => row.TransactionId !== current?.TransactionId);
     const taken = ({ Payments }: Pick<Row<Transaction>, 'Payments'>) =>
       (Payments ?? []).filter((own) => !own.Id && own.RegisterId === registerId);
-    const others = left.flatMap((sale) => (taken(sale).length && sale.cartOf) || []);
+    const others = left.filter((sale) => taken(sale).length && !sale.cartOf?.includes(currentStoreUser?.UserId ?? ''));
     const names = others
-      .filter((userId) => userId !== currentStoreUser?.UserId)
+      .flatMap(({ cartOf }) => cartOf ?? [])
       .map((userId) => escapeHtml(Store?.getDisplayNameByUserId(userId) ?? ''));
     return {
       begun: toCents(sumOf([...left, ...(current ? [current] : [])].flatMap(taken), ({ Amount }) => Amount)),

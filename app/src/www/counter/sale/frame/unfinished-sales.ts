@@ -35,6 +35,6 @@ export function openedFor({ TransactionStatuses: statuses }: Transaction): EditA
 async function unfinishedSales(factory: ModelFactory, userId: string): Promise<Transaction[]> {
   const urgency = (sale: Transaction) => 2 * Number(sale.mustBeFinished) + Number(wasHeldHere(sale.TransactionId));
   return fillAll(factory.createTransaction, await factory.createTransaction().load())
-    .filter((sale) => sale.mustBeFinished || sale.cartOf === userId)
+    .filter((sale) => sale.mustBeFinished || sale.cartOf?.includes(userId))
     .sort((a, b) => urgency(b) - urgency(a) || b.LastPersisted.diff(a.LastPersisted));
 }

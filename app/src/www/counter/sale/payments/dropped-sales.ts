@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { LogProvider } from '@core/log/log-provider';
-import { isStoredAs } from '@model/transaction/saving/essence';
+import { goodsOf, isStoredAs } from '@model/transaction/saving/essence';
 import { isSameTender } from '@model/transaction/saving/twins';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import type { Tendered } from '@model/transaction/transaction-fields';
@@ -72,11 +72,15 @@ export class DroppedSales {
     }
     const arrived = this.#saved.copyOf(sale);
     carryPayments(arrived, stored, { withStatuses: false });
-    const paymentsArrived = arrived.unsavedPayments.length < sale.unsavedPayments.length;
-    if (paymentsArrived || arrived.RemovedInStoreCredits.length) this.#advice.storedAfterAll(stored);
+    const hasArrived =
+      arrived.unsavedPayments.length < sale.unsavedPayments.length ||
+      this.#newerVersion.hadArrived(sale) ||
+      // The first are those that it was opened with.
+      !!sale.knownGoods?.slice(1).includes(goodsOf(stored));
+    if (hasArrived || arrived.RemovedInStoreCredits.length) this.#advice.storedAfterAll(stored);
     this.#advice.cancelled(arrived.unsavedPayments);
     await this.#credits.giveBack(arrived);
-    return paymentsArrived;
+    return hasArrived;
   }
 }
 

@@ -5,12 +5,14 @@ import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
+import { escapeHtml } from '@core/utilities/escape-html';
 import { errorMessage } from '@core/utilities/error-message';
 import { TriggerAction } from '@model/templates/trigger-action';
 import { toCents } from '@model/transaction/line-amounts';
 import type { Transaction } from '@model/transaction/transaction';
 import { StoreIdToNamePipe } from '@shared/pipes/lookup-pipes';
 import { AppointmentMessages } from '@www/messaging/actions/appointment-messages';
+import { cardPaymentsVoidWillNotRefund } from '../void/refund-offer';
 import { EventActions } from './event-actions';
 import { SavedTransactions } from './saved-transactions';
 import { TransactionCalendar } from './transaction-calendar';
@@ -41,7 +43,9 @@ export class InPlaceActions {
       this.#toasts.toast(`You had gone on, so ${shown.TransactionIds} was not deleted.`);
       return undefined;
     }
-    const question = `Are you sure you want to delete ${shown.TransactionIds} permanently?`;
+    const cards = shown.IsVoided || shown.IsReturned ? '' : cardPaymentsVoidWillNotRefund(shown);
+    const fate = `What was paid with ${escapeHtml(cards)} stays charged, and nothing is left to refund it from. Refund or void the transaction to give it back first.`;
+    const question = `Are you sure you want to delete ${shown.TransactionIds} permanently?${cards && `<br><br>${fate}`}`;
     if (!(await this.#ask('Delete Transaction Permanently', question, 'Yes, delete permanently'))) return undefined;
     if (!(await this.#isPaidAsShown(shown))) return null;
 

@@ -171,7 +171,7 @@ export class SavedTransactions {
     const sale = left.map((row) => this.copyOf(row)).find(({ unsavedPayments }) => unsavedPayments.length);
     // Another window may be working on it.
     if (!sale || !(await claim(sale.TransactionId))) return sale;
-    sale.cartOf = this.#state.currentStoreUser?.UserId;
+    sale.cartOf = [this.#state.currentStoreUser?.UserId ?? []].flat();
     // The failure has been logged, and the payment is still where it was.
     await firstValueFrom(sale.saveOfflineToSync()).catch(() => undefined);
     release(sale.TransactionId);

@@ -128,7 +128,8 @@ export class CartOpener {
     const { TotalCalculatedIncludingTax: total, TotalPaid: paid } = returning;
     // Offline, nobody else dates it.
     counter.TransactionDateTime = dayjs();
-    counter.returnedSale = { transactionId, number, total, paid };
+    const paidBy = returning.Payments.flatMap(({ PaymentMethodId }) => PaymentMethodId ?? []);
+    counter.returnedSale = { transactionId, number, total, paid, paidBy };
     if (await this.#routeToCart()) await this.#makeCurrent(counter, inHand, { returning });
   }
 

@@ -15,7 +15,11 @@ export function counterTransactionOf(voided: Transaction, ledgerRows: LedgerSour
   if (counterTransactionId)
     for (const row of [counter, ...counter.TransactionStatuses]) row.TransactionId = counterTransactionId;
 
+  const voiding = voided.TransactionStatuses.findLast(({ Status }) => Status === TransactionStatusCode.VOIDED);
   for (const payment of counter.Payments) {
+    // Whoever looks for missing cash must find who gave it back, and when.
+    if (voiding)
+      Object.assign(payment, { ReceivedByUserId: voiding.StatusBy, PaymentDateTime: voiding.StatusDateTime });
     // One refund undoes all that went through a processor.
     const isRefunded = refundReference && payment.ProcessorRef;
     // The money leaves the drawer, or the terminal, of the till that gives it back.
