@@ -17,7 +17,7 @@ test('codes that are scanned over a dialog press nothing there, and are looked u
   await till.grid.choice('Dry clean').focus();
   for (const code of [LINT_ROLLER, CEDAR_HANGER]) {
     await scan(page, code);
-    await expect(shell.toast(`${code} was scanned.`)).toBeVisible();
+    await expect(shell.toast(code)).toContainText('scanned');
   }
   await till.grid.choice('Press only').click();
   for (const item of ['Press only', 'Lint roller', 'Cedar hanger']) await expect(till.cart.line(item)).toHaveCount(1);
@@ -98,4 +98,50 @@ test('an amount that is typed on the pay page is the amount, and a scan there is
   await page.keyboard.press('Enter');
   await expect(till.cart.customer).toContainText('Alice Morgan');
   expect(await backend.sales()).toEqual([]);
+});
+
+test('what waits for the next sale is named when nobody will look it up any more', async ({
+  page,
+  backend,
+  signIn,
+  pinPad,
+  shell,
+  till,
+}) => {
+  await signIn();
+  for (const leave of [() => shell.switchUser(), () => shell.goTo('transactionhistory')]) {
+    if (await pinPad.root.isVisible()) await pinPad.enter(backend.users.owner.pin);
+    await till.grid.pick('Shirt');
+    await till.cart.pay();
+    await till.pay.cash();
+    await expect(till.summary.title).toBeVisible();
+    await scan(page, LINT_ROLLER);
+    await expect(shell.toast(`${LINT_ROLLER} was scanned.`)).toBeVisible();
+    await leave();
+    await expect(shell.toast(`${LINT_ROLLER} was not looked up. Please scan it again.`)).toBeVisible();
+  }
+});
+
+test.describe('with the customers at the back-end', () => {
+  test.use({ company: { cacheContacts: false } });
+
+  test('a card that is found after the sale does not go on the next one', async ({
+    page,
+    backend,
+    signIn,
+    shell,
+    till,
+  }) => {
+    await signIn();
+    await till.grid.pick('Shirt');
+    await backend.hold({ path: 'Contacts/FindContactsBySearchableId' });
+    await scan(page, 'C1001');
+    await till.cart.pay();
+    await till.pay.cash();
+    await expect(till.summary.title).toBeVisible();
+    await backend.release();
+    await expect(shell.toast('Alice Morgan was found too late for that sale.')).toBeVisible();
+    await till.summary.finish();
+    await expect(till.cart.customer).toBeHidden();
+  });
 });

@@ -4,12 +4,12 @@ import { lineTotalIncludingTax, sumOf, toCents } from '@model/transaction/line-a
 import { spreadOf } from '@model/transaction/totals';
 import type { SavedTransaction } from '@model/transaction/transaction';
 import { saveLocally } from '@www/counter/sale/current-sale';
+import { SaleSaver } from '@www/counter/sale/sale-saver';
 import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
 import { TransactionsListService } from '@www/counter/saved-transaction/transactions-list-service';
 import * as fc from 'fast-check';
 import { firstValueFrom, of } from 'rxjs';
 import { expect, it, vi } from 'vitest';
-import { SaleCloser } from './closing/sale-closer';
 import { SalePayment } from './pay-page/sale-payment';
 import { anyGoods, openRandomCounter, TERMS } from './testing/random-sales';
 
@@ -108,7 +108,7 @@ it(
         toCents(sale.TotalCalculatedIncludingTax),
       );
       if (sale.returnedSale) expect(comingBack()).toBe(returned);
-      if (!TestBed.inject(SaleCloser).isClosed(sale)) return;
+      if (!TestBed.inject(SaleSaver).isClosed(sale)) return;
       await expect.poll(() => sale.RemovedInStoreCredits).toEqual([]);
       await nextSale();
       if (!sale.returnedSale) order = sale.TransactionId;

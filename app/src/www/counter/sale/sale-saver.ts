@@ -28,7 +28,18 @@ export class SaleSaver {
   readonly #log = inject(LogProvider);
   readonly #schedules = inject(SentSchedules);
   readonly #toasts = inject(ToastProvider);
+  readonly #closed = new WeakSet<Transaction>();
   readonly #unanswered = new WeakSet<Transaction>();
+
+  /** Nothing more can be done to it in the cart. */
+  noteClosed(sale: Transaction): void {
+    this.#closed.add(sale);
+  }
+
+  /** Whether this very object has been stored, and stands on its summary. */
+  isClosed(sale: Transaction): boolean {
+    return this.#closed.has(sale);
+  }
 
   /** Whether a save of this very object was neither stored nor refused. */
   wentUnanswered(sale: Transaction): boolean {

@@ -51,8 +51,8 @@ export class TransactService {
   readonly #saver = inject(SaleSaver);
   readonly #subscriptions = inject(SaleSubscriptions);
   readonly #pricing = new SalePricing();
-  readonly #customer = new SaleCustomer(this.#pricing);
   readonly #isSending = signal(false);
+  readonly #customer = new SaleCustomer(this.#pricing, (sale) => this.#isSending() || this.#saver.isClosed(sale));
 
   readonly selectedPriceBook = this.#pricing.selectedPriceBook;
   readonly forgetPreference = this.#pricing.forgetPreference.bind(this.#pricing);
@@ -62,6 +62,7 @@ export class TransactService {
   readonly isSearchMode = this.#customer.isSearchMode;
   readonly selectContact = this.#customer.selectContact.bind(this.#customer);
   readonly foundBySearchableId = this.#customer.foundBySearchableId.bind(this.#customer);
+  readonly takeCard = this.#customer.takeCard.bind(this.#customer);
   readonly addNewContact = this.#customer.addNewContact.bind(this.#customer);
   readonly addCustomer = this.#customer.addCustomer.bind(this.#customer);
   readonly editContact = this.#customer.editContact.bind(this.#customer);

@@ -34,7 +34,7 @@ const decimalsOf = (plain: string) => plain.split('.')[1]?.replace(/0+$/, '').le
     role: 'spinbutton',
     autocomplete: 'off',
     '[attr.inputmode]': 'keyboard()',
-    '[attr.data-codes]': 'asText() && !moneyField() ? null : "read"',
+    'data-codes': 'read',
     '(change)': 'showUnderstood()',
     '(keydown.arrowup)': 'stepBy(1, $event)',
     '(keydown.arrowdown)': 'stepBy(-1, $event)',

@@ -34,7 +34,7 @@ import { focusCue } from '../directives/focus-cue';
 import { KIT } from '../kit';
 import { scanWithCamera } from '../scanner/scanner';
 import { CustomerSearch, mayBeChance } from './customer-search';
-import { itemWithSku, suggestItems } from './item-search';
+import { ItemCodes, suggestItems } from './item-search';
 import { Scans } from './scans';
 
 type Suggestion = { customer: Contact } | { item: Item } | { command: 'add' | 'viewAll' };
@@ -68,6 +68,8 @@ export class Finder {
   readonly showBusy = input(false, { transform: booleanAttribute });
   readonly onHeader = input(true, { transform: booleanAttribute });
   readonly capitalize = input(true, { transform: booleanAttribute });
+  /** What a host does with a code whose look-up must not end with the box. */
+  readonly readCode = input((code: string): boolean => this.lookUp(code));
   /** Each new value puts the cursor into the box. */
   readonly focus = input<unknown>();
   readonly onContactSelected = output<Contact>();
@@ -81,6 +83,7 @@ export class Finder {
   readonly #device = inject(DeviceService);
   readonly #dialog = inject(MatDialogRef, { optional: true });
   readonly #dialogs = inject(DialogProvider);
+  readonly #itemCodes = inject(ItemCodes);
   readonly #log = inject(LogProvider);
   readonly #sanitizer = inject(DomSanitizer);
   readonly #state = inject(StateProvider);
@@ -113,11 +116,13 @@ export class Finder {
   private readonly field = viewChild.required<ElementRef<HTMLInputElement>>('field');
   /** What Enter was pressed on, until the search for it has ended. */
   readonly #entered = signal('');
+  /** The next code would take its place, or that of the page which it opens. */
+  readonly #isLookingUp = computed(() => this.showBusy() || (!!this.#entered() && this.#entered() === this.#text()));
 
   constructor() {
     inject(Scans).offerTo({
       host: inject<ElementRef<HTMLElement>>(ElementRef).nativeElement,
-      read: (code) => this.readsCodes && this.lookUp(code),
+      read: (code) => this.readsCodes && !this.#isLookingUp() && this.readCode()(code),
       fieldFor: () => (this.readsCodes ? this.input : undefined),
     });
     effect(() => {
@@ -173,10 +178,9 @@ export class Finder {
 
     // The next scan may come while the box still shows this one, and must replace it.
     this.input.select();
-    const item = this.canSearchByItem() ? itemWithSku(this.#state.Store?.Items ?? [], text) : undefined;
-    if (item?.Disable) {
-      this.#toasts.toast(`Item is disabled.${text}`);
-    } else if (item) {
+    const item = this.canSearchByItem() ? this.#itemCodes.find(text) : undefined;
+    if (item === null) return;
+    if (item) {
       this.#take();
       this.onItemScanned.emit(item);
     } else if (this.canSearchBySearchId()) {
@@ -187,7 +191,7 @@ export class Finder {
   }
 
   protected scan(): void {
-    scanWithCamera(this.#dialogs).subscribe((code) => this.lookUp(code));
+    scanWithCamera(this.#dialogs).subscribe((code) => this.readCode()(code));
   }
 
   #search(text: string): Observable<Contact[]> {
@@ -198,20 +202,25 @@ export class Finder {
     return timer(SEARCH_PAUSE_MS).pipe(
       switchMap(() => {
         this.#log.log(`Searching for: ${text}`);
-        this.items.set(this.canSearchByItem() ? suggestItems(this.#state.Store?.Items ?? [], text) : []);
         if (!this.canSearchByCustomer()) return of([]);
         return this.customerSearch
           .find(text, CUSTOMER_SUGGESTIONS, this.storeId() ?? '')
           .pipe(tap((found) => this.#log.log(`Customers found: ${found.map((one) => one.DisplayName).join(', ')}`)));
       }),
+      // Both at once: customers who came later would push an item away from under the finger.
+      tap(() => this.items.set(this.canSearchByItem() ? suggestItems(this.#state.Store?.Items ?? [], text) : [])),
     );
   }
 
   #findBySearchableId(id: string, isCode: boolean): void {
+    const isAnswered = this.#destroyRef.onDestroy(() =>
+      this.#toasts.toastError(`The search was closed before ${id} was found. Please try again.`),
+    );
     this.customerSearch
       .withSearchableId(id)
       .pipe(takeUntilDestroyed(this.#destroyRef))
       .subscribe((contact) => {
+        isAnswered();
         if (!contact && !isCode) return this.#entered.set(id);
         if (this.#text() === id) this.#take();
         if (contact) this.onFoundBySearchableId.emit(contact);
@@ -230,9 +239,7 @@ export class Finder {
   }
 
   #tellNotFound(text: string): void {
-    const mayBeItem = this.canSearchByItem() && this.#state.IsLoadingItemsAndImages;
-    if (mayBeItem) this.#toasts.toastError(`The items are still loading. Please try ${text} again in a moment.`);
-    else this.#toasts.toastError(`Nothing found for ${text}`);
+    this.#itemCodes.tellNotFound(text, { mayBeItem: this.canSearchByItem() });
   }
 
   async #viewAll(text: string): Promise<void> {

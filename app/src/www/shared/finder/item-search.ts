@@ -1,7 +1,31 @@
+import { inject, Injectable } from '@angular/core';
+import { ToastProvider } from '@core/dialogs/toast-provider';
+import { StateProvider } from '@core/state/state-provider';
 import { latinDigits } from '@core/utilities/typed-numbers';
 import type { Item } from '@model/catalogue/item';
 
 const ITEM_SUGGESTIONS = 3;
+
+/** The store's items by the code that they carry. */
+@Injectable({ providedIn: 'root' })
+export class ItemCodes {
+  readonly #state = inject(StateProvider);
+  readonly #toasts = inject(ToastProvider);
+
+  /** Null for one that is disabled, which the user is told. */
+  find(code: string): Item | null | undefined {
+    const item = itemWithSku(this.#state.Store?.Items ?? [], code);
+    if (!item?.Disable) return item;
+    this.#toasts.toast(`Item is disabled.${code}`);
+    return null;
+  }
+
+  tellNotFound(code: string, { mayBeItem = true } = {}): void {
+    if (mayBeItem && this.#state.IsLoadingItemsAndImages)
+      this.#toasts.toastError(`The items are still loading. Please try ${code} again in a moment.`);
+    else this.#toasts.toastError(`Nothing found for ${code}`);
+  }
+}
 
 /** As typed, and as it is stored when the keyboard has other digits. */
 const inBothDigits = (text: string) => [text, latinDigits(text)];

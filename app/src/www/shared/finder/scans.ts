@@ -1,15 +1,19 @@
 import { DestroyRef, inject, Injectable } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Router } from '@angular/router';
 import { ToastProvider } from '@core/dialogs/toast-provider';
-import { concat, concatMap, first, fromEvent, interval, type Observable, of, Subject, takeWhile, tap } from 'rxjs';
+import { fromEvent } from 'rxjs';
 import { isField } from '../directives/focus-cue';
 
 /** The keys of one scan follow each other more quickly, and nobody presses this many so fast, and then Enter. */
 const PAUSE_MS = 50;
 const SHORTEST_CODE = 4;
 const OFFERED_EVERY_MS = 100;
+/** A busy device is slow to hand on the keys of a scan, and what is read in between would get into it. */
+const QUIET_MS = 250;
 /** A page that is just coming up has read the code by then. */
 const OFFERS_UNTOLD = 5;
+const DIALOG = '.cdk-overlay-container';
 
 /** A part of a page that looks codes up, or that text belongs to. It is left alone while a dialog or menu covers it. */
 export interface CodeReader {
@@ -20,39 +24,50 @@ export interface CodeReader {
   fieldFor?: (key: string) => HTMLInputElement | undefined;
 }
 
+/** A code that nobody has read yet. */
+interface Scan {
+  code: string;
+  /** Who was on the page that it was meant for. Not known while the next page is on its way. */
+  heardBy?: CodeReader[];
+  offers: number;
+}
+
 /**
  * Hears the keys of a scanner, which types wherever the focus is: on a button, in a dialog, into a number, on a page that
  * gives way to the next. An ordinary field takes the code as its text. A field gets back what stood in it when it, or a
  * part around it, has `data-codes="read"`: the code then goes to the page's readers. With "kept" the code stays there, but
  * its Enter does not send the form.
+ *
+ * A page that is being left reads nothing: the code waits for the next one. It is named when those whom it was meant for
+ * have gone.
  */
 @Injectable({ providedIn: 'root' })
 export class Scans {
   readonly #toasts = inject(ToastProvider);
-  readonly #codes = new Subject<string>();
+  readonly #router = inject(Router);
   readonly #readers = new Set<CodeReader>();
   #keys = '';
   #lastKeyAt = 0;
+  #heardAt = 0;
   #undo = undoTyping(null);
-  #waiting = 0;
+  #waiting: Scan[] = [];
+  #offering: ReturnType<typeof setInterval> | undefined;
 
   constructor() {
     fromEvent<KeyboardEvent>(document, 'keydown', { capture: true })
       .pipe(takeUntilDestroyed())
       .subscribe((event) => this.#hear(event));
-    this.#codes
-      .pipe(
-        tap((code) => this.#waiting++ && this.#tell(code)),
-        concatMap((code) => this.#offer(code)),
-        takeUntilDestroyed(),
-      )
-      .subscribe();
+    inject(DestroyRef).onDestroy(() => clearInterval(this.#offering));
   }
 
   /** Offers every code to the caller, a component, until it is gone. */
   offerTo(reader: CodeReader): void {
     this.#readers.add(reader);
     inject(DestroyRef).onDestroy(() => this.#readers.delete(reader));
+  }
+
+  get #isLeaving(): boolean {
+    return !!this.#router.currentNavigation();
   }
 
   /** The last on the page first: it stands over or inside the others. */
@@ -69,6 +84,7 @@ export class Scans {
       this.#undo = undoTyping(document.activeElement);
     }
     this.#lastKeyAt = timeStamp;
+    this.#heardAt = performance.now();
     if (key.length === 1) this.#keys += key;
     if (isTypedNowhere(event)) this.#lead(key);
     if (key === 'Enter') this.#end(event);
@@ -91,27 +107,57 @@ export class Scans {
     if (code.length < SHORTEST_CODE) return;
     const field = document.activeElement;
     const takesText = isField(field) && !isList(field);
-    const isRead = takesText ? field?.closest<HTMLElement>('[data-codes]')?.dataset['codes'] : this.#readers.size;
+    const isRead = takesText
+      ? field?.closest<HTMLElement>('[data-codes]')?.dataset['codes']
+      : this.#readers.size || this.#isLeaving;
     if (!isRead) return;
     // It would press the button that was pressed last, or look up the code together with what stood in the field.
     event.preventDefault();
     event.stopPropagation();
     if (isRead === 'kept') return;
     this.#undo();
-    this.#codes.next(code);
+    this.#waiting.push({ code, heardBy: this.#isLeaving ? undefined : [...this.#readers], offers: 0 });
+    this.#offering ??= setInterval(() => this.#offer(), OFFERED_EVERY_MS);
+    this.#offer();
   }
 
-  #offer(code: string): Observable<unknown> {
-    return concat(of(0), interval(OFFERED_EVERY_MS)).pipe(
-      takeWhile(() => this.#readers.size > 0),
-      tap((offers) => offers === OFFERS_UNTOLD && this.#tell(code)),
-      first(() => this.#inReach.some(({ read }) => read(code)), undefined),
-      tap(() => this.#waiting--),
+  /** In the order of the scans. */
+  #offer(): void {
+    if (this.#keys && performance.now() - this.#heardAt < QUIET_MS) return;
+    // One at a time: it may begin a search, or lead to another page.
+    if (this.#waiting.length && !this.#isLeaving && this.#isRead(this.#waiting[0])) this.#waiting.shift();
+    if (!this.#isLeaving) this.#waiting = this.#waiting.filter((scan) => this.#goesOnWaiting(scan));
+    if (this.#waiting.some(({ offers }) => offers === OFFERS_UNTOLD)) this.#tellWaiting();
+    if (this.#waiting.length) return;
+    clearInterval(this.#offering);
+    this.#offering = undefined;
+  }
+
+  #isRead({ code, heardBy }: Scan): boolean {
+    if (heardBy && this.#haveGone(heardBy)) return false;
+    // A dialog that was opened later has not been meant.
+    return this.#inReach.some(
+      (reader) => (heardBy?.includes(reader) || !reader.host.closest(DIALOG)) && reader.read(code),
     );
   }
 
-  #tell(code: string): void {
-    this.#toasts.toast(`${code} was scanned. It is looked up once you are done here.`);
+  #goesOnWaiting(scan: Scan): boolean {
+    scan.offers++;
+    if (this.#readers.size) scan.heardBy ??= [...this.#readers];
+    const isLost = scan.heardBy ? this.#haveGone(scan.heardBy) : scan.offers === OFFERS_UNTOLD;
+    if (isLost) this.#toasts.toastError(`${scan.code} was not looked up. Please scan it again.`);
+    return !isLost;
+  }
+
+  /** All of them: the toast takes the place of the one before. */
+  #tellWaiting(): void {
+    const codes = this.#waiting.map(({ code }) => code).join(', ');
+    const [were, they] = this.#waiting.length > 1 ? ['were', 'They are'] : ['was', 'It is'];
+    this.#toasts.toast(`${codes} ${were} scanned. ${they} looked up once you are done here.`);
+  }
+
+  #haveGone(readers: CodeReader[]): boolean {
+    return !readers.some((reader) => this.#readers.has(reader));
   }
 }
 

@@ -39,12 +39,6 @@ export class SaleCloser {
   readonly #state = inject(StateProvider);
   readonly #summaries = inject(OpenSummaries);
   readonly #transact = inject(TransactService);
-  readonly #closed = new WeakSet<Transaction>();
-
-  /** Whether this very object went through `submitTransaction` and was stored. */
-  isClosed(sale: Transaction): boolean {
-    return this.#closed.has(sale);
-  }
 
   /** Whether the sale is still what the page shows. If not, the cashier has been told, and it has been seen to. */
   async isUpToDate(sale: Transaction): Promise<boolean> {
@@ -101,7 +95,7 @@ export class SaleCloser {
 
   /** All that follows once the sale is stored, up to its summary. */
   async finish(sale: Transaction, saved: SavedTransaction, { wasDone = true } = {}): Promise<void> {
-    this.#closed.add(sale);
+    this.#saver.noteClosed(sale);
     // Only this till knows what change it gave, and the messages about the sale may tell it.
     const stored = sale.remade({ ...saved, totalChangeDue: sale.totalChangeDue });
     takeOverStock(stored, this.#state.Store);

@@ -13,12 +13,12 @@ import type { Transaction } from '@model/transaction/transaction';
 import { KIT } from '@shared/kit';
 import { RatingPromptProvider } from '@shared/rating/rating-prompt-provider';
 import { CustomerFigures } from '@www/counter/sale/customer/customer-figures';
+import { SaleSaver } from '@www/counter/sale/sale-saver';
 import { TransactService } from '@www/counter/sale/transact-service';
 import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
 import { TransactionDetailsReview } from '@www/counter/saved-transaction/details-review/transaction-details-review';
 import { PerformActions } from '@www/counter/saved-transaction/menu/perform-actions';
 import { TransactionMenu } from '@www/counter/saved-transaction/menu/transaction-menu';
-import { SaleCloser } from '../closing/sale-closer';
 import { ActionChecklist } from '../register-actions/action-checklist';
 import { ChosenActions } from '../register-actions/chosen-actions';
 import { ChangeDue } from '../tender/change-due';
@@ -69,7 +69,7 @@ export class TransactReview implements OnDestroy {
 
   constructor() {
     const sale = this.state.currentTransaction;
-    if (!sale || !inject(SaleCloser).isClosed(sale)) {
+    if (!sale || !inject(SaleSaver).isClosed(sale)) {
       inject(LogProvider).log('Cart empty; navigate to cart');
       this.#openCart();
       return;

@@ -16,11 +16,13 @@ import { searchableStoreId } from '@www/counter/contacts/searchable-store';
         label="Search / Add new contact"
         searchPlaceholderText=""
         canSearchByCustomer
+        canSearchBySearchId
         showAddNewCustomer
         [focus]="true"
         [onHeader]="false"
         [storeId]="storeId"
         (onContactSelected)="dialog.close($event)"
+        (onFoundBySearchableId)="dialog.close($event)"
         (addNewClick)="dialog.close($event)"
       />
     </div>

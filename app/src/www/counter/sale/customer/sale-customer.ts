@@ -10,12 +10,15 @@ import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import { linkGroup } from '@model/transaction/linked-group';
 import type { Transaction } from '@model/transaction/transaction';
+import { CustomerSearch } from '@shared/finder/customer-search';
+import { ItemCodes } from '@shared/finder/item-search';
 import { ContactDialogs } from '@www/counter/contacts/contact-dialogs';
 import { MAY_NOT_EDIT_CONTACT } from '@www/counter/contacts/contact-dialogs';
 import { setCustomer } from '@www/counter/contacts/moved-address';
 import { saveLocally } from '../current-sale';
 import { PaymentGuard } from '../payments/payment-guard';
 import type { SalePricing } from '../pricing/sale-pricing';
+import { firstValueFrom } from 'rxjs';
 import { CustomerDialogs } from './customer-dialogs';
 import { CustomerFigures } from './customer-figures';
 
@@ -26,16 +29,22 @@ export class SaleCustomer {
   readonly #factory = inject(ModelFactory);
   readonly #figures = new CustomerFigures();
   readonly #guard = inject(PaymentGuard);
+  readonly #itemCodes = inject(ItemCodes);
   readonly #log = inject(LogProvider);
+  readonly #search = inject(CustomerSearch);
   readonly #state = inject(StateProvider);
   readonly #toasts = inject(ToastProvider);
   readonly #pricing: SalePricing;
+  readonly #isEnding: (sale: Transaction) => boolean;
+  #cards = Promise.resolve();
 
   /** The finder of the toolbar is open. */
   readonly isSearchMode = signal(false);
 
-  constructor(pricing: SalePricing) {
+  /** @param isEnding whether the sale is stored, or on its way to be */
+  constructor(pricing: SalePricing, isEnding: (sale: Transaction) => boolean) {
     this.#pricing = pricing;
+    this.#isEnding = isEnding;
   }
 
   selectContact(contact: Contact, { isChosen = true } = {}): void {
@@ -47,6 +56,19 @@ export class SaleCustomer {
     this.isSearchMode.set(false);
     void this.#figures.loadCustomerDetails(contact.ContactId);
     this.#resolvePreference({ isChosen });
+  }
+
+  /** It counts for the sale that it was scanned for, wherever that is when the reply comes; the last card counts last. */
+  takeCard(code: string): void {
+    const sale = this.#state.currentTransaction;
+    const found = firstValueFrom(this.#search.withSearchableId(code), { defaultValue: undefined });
+    this.#cards = this.#cards.then(async () => {
+      const contact = await found;
+      if (!contact) this.#itemCodes.tellNotFound(code);
+      else if (sale && sale === this.#state.currentTransaction && !this.#isEnding(sale))
+        this.foundBySearchableId(contact);
+      else this.#toasts.toastError(`${contact.DisplayName} was found too late for that sale.`);
+    });
   }
 
   /** Also takes a group that was chosen from a menu. */
@@ -84,6 +106,8 @@ export class SaleCustomer {
     const found = await this.#dialogs.find();
     if (!found || !isSameSale()) return;
     if (typeof found === 'string') return this.addNewContact(found);
+    // Found by its card.
+    if (found.ContactType === ContactType.Group) return this.foundBySearchableId(found);
     this.#change((sale) => setCustomer(sale, filled(this.#factory.createContact(), found)));
     void this.#figures.loadCustomerDetails(found.ContactId);
     this.#resolvePreference();

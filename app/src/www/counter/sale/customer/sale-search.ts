@@ -2,16 +2,21 @@ import { ApplicationRef, Component, computed, ElementRef, inject, output, viewCh
 import { StateProvider } from '@core/state/state-provider';
 import type { Item } from '@model/catalogue/item';
 import { Finder } from '@shared/finder/finder';
+import { ItemCodes } from '@shared/finder/item-search';
 import { Scans } from '@shared/finder/scans';
 import { TransactService } from '../transact-service';
 import { ContactPinnedFields } from './contact-pinned-fields';
 
-/** The middle of a sale's title bar: the customer's pinned fields and, in search mode, the finder. */
+/**
+ * The middle of a sale's title bar: the customer's pinned fields and, in search mode, the finder. What is scanned is the
+ * sale's own affair: the finder may close, and the page change, before a customer's card has been looked up.
+ */
 @Component({
   selector: 'sale-search',
   imports: [ContactPinnedFields, Finder],
   templateUrl: './sale-search.html',
   styleUrl: './sale-search.scss',
+  host: { 'data-codes': 'read' },
 })
 export class SaleSearch {
   readonly itemScanned = output<Item>();
@@ -22,28 +27,44 @@ export class SaleSearch {
   /** A page that is just coming up has no sale yet. */
   protected readonly isReady = computed(() => !!this.state.currentTransaction && !this.transactService.isSending());
   readonly #app = inject(ApplicationRef);
+  readonly #itemCodes = inject(ItemCodes);
   private readonly finder = viewChild(Finder);
-  /** On a phone it hides the way to the cart. */
-  #closesAfterScan = false;
+  /** The finder was opened by a key that was pressed nowhere. */
+  #openedItself = false;
 
   constructor() {
     inject(Scans).offerTo({
       host: inject<ElementRef<HTMLElement>>(ElementRef).nativeElement,
-      read: (code) => this.isReady() && !!this.#openFinder()?.lookUp(code),
+      read: this.readCode,
       fieldFor: () => this.#openFinder()?.input,
     });
   }
 
+  protected readonly readCode = (code: string): boolean => {
+    if (!this.isReady()) return false;
+    // Somebody may have begun to type into it.
+    if (!this.finder()?.input.value) this.#closeFinder();
+    const item = this.#itemCodes.find(code);
+    if (item) this.itemScanned.emit(item);
+    else if (item === undefined) this.transactService.takeCard(code);
+    return true;
+  };
+
   protected found(item: Item): void {
-    if (this.#closesAfterScan) this.transactService.isSearchMode.set(false);
-    this.#closesAfterScan = false;
+    this.#closeFinder();
     this.itemScanned.emit(item);
   }
 
   #openFinder(): Finder | undefined {
-    this.#closesAfterScan ||= !this.transactService.isSearchMode();
+    this.#openedItself ||= !this.transactService.isSearchMode();
     this.transactService.isSearchMode.set(true);
     this.#app.tick();
     return this.finder();
+  }
+
+  /** The first key of a scan has opened it, and on a phone it hides the way to the cart. */
+  #closeFinder(): void {
+    if (this.#openedItself) this.transactService.isSearchMode.set(false);
+    this.#openedItself = false;
   }
 }
