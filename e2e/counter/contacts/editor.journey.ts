@@ -3,6 +3,7 @@ import { expect } from '../../fixtures';
 import { localRows } from '../../local-rows';
 import type { Till } from '../../pages/till';
 import { scan } from '../../scanner';
+import { ringUp } from '../checkout/sales';
 import { test } from './fixtures';
 
 const answer = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
@@ -47,6 +48,30 @@ test('a new contact goes on the sale with their price book', async ({ page, back
     { Number: '0400111222', EnableTextMessage: false },
     { Number: '0299990000', EnableTextMessage: true },
   ]);
+});
+
+test('who is created during an edit gets the points that the order has earned', async ({
+  page,
+  backend,
+  signIn,
+  till,
+  editor,
+}) => {
+  await signIn();
+  await ringUp(till, 'Dry cleaning', ['Coat'], 'Alice Morgan');
+  await till.pay.by('Member card');
+  await till.summary.choose('Edit');
+  const points = async (name: string) => (await backend.record('Contacts', name))['TotalPoints'];
+  expect(await points('Alice Morgan')).toBe(28);
+
+  await addNewContact(page, till, 'john smith');
+  await editor.field('Phone number').fill('0400111222');
+  await editor.save();
+  await expect(till.cart.customer).toContainText('John Smith');
+  await till.cart.pay();
+  await till.pay.save();
+  await expect(till.summary.title).toBeVisible();
+  expect([await points('Alice Morgan'), await points('John Smith')]).toEqual([0, 28]);
 });
 
 test('a new contact that is saved late does not take the place of the customer chosen meanwhile', async ({

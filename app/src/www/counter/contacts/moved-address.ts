@@ -20,9 +20,9 @@ export function followMove(order: Pick<Transaction, (typeof ADDRESSES)[number]>,
   return behind.length > 0;
 }
 
-/** What was to go to the house of whoever the sale was for goes to its new customer's. */
+/** What was to go to the house of whoever the sale was for goes to its new customer's, and so do the points it has earned. */
 export function setCustomer(sale: Transaction, customer: Contact | null): void {
-  const { Customer: before } = sale;
+  const { Customer: before, ReferrerContactId } = sale;
   const from = before?.ContactId === customer?.ContactId ? '' : before?.address.getText();
   if (from) followMove(sale, { from, to: customer?.address ?? new Address() });
   if (before?.ContactId !== customer?.ContactId) {
@@ -31,4 +31,5 @@ export function setCustomer(sale: Transaction, customer: Contact | null): void {
   }
   sale.Customer = customer;
   sale.CustomerId = customer?.ContactId ?? null;
+  sale.movePointsFrom({ Customer: before, ReferrerContactId });
 }

@@ -179,13 +179,13 @@ export class SaleCustomer {
     void this.#pricing.updatePreference(change);
   }
 
-  /** The points that its payments have earned go to whoever the sale is for now. */
+  /** The points that its payments have earned go to whoever refers it now. `setCustomer` moves its customer's. */
   #change(edit: (sale: Transaction) => unknown): void {
     const sale = this.#state.currentTransaction;
     if (!sale) return;
-    const { Customer, ReferrerContactId } = sale;
+    const { ReferrerContactId } = sale;
     edit(sale);
-    sale.movePointsFrom({ Customer, ReferrerContactId });
+    sale.movePointsFrom({ Customer: sale.Customer, ReferrerContactId });
     saveLocally(sale);
   }
 }
