@@ -1,5 +1,6 @@
+import { giveTime } from '@model/booking/appointment-time';
 import { MeasureUnit } from '@model/catalogue/measure-unit';
-import { turnaroundMinutes } from '@model/catalogue/turnaround';
+import { type TimedItem, turnaroundMinutes } from '@model/catalogue/turnaround';
 import { lineValue, sumOf, toCents } from '@model/transaction/line-amounts';
 import { followsHead } from '@model/transaction/line-groups';
 import { z } from 'zod';
@@ -16,9 +17,23 @@ const DEFAULT_PRODUCTION_PER_HOUR = 80;
 
 export type BookedLine = ReturnType<typeof lineOf>;
 
+function timedItem(item: Item): TimedItem {
+  return {
+    ProgressTracking: item.ProgressTracking === true,
+    SoldBy: z.enum(MeasureUnit).catch(MeasureUnit.Quantity).parse(item['SoldBy']),
+    TurnaroundTimeMinutes: Number(item['TurnaroundTimeMinutes']),
+    UnitText: String(item['UnitText'] ?? ''),
+  };
+}
+
 function lineOf(shop: StoreContext, item: Item, terms: BundleLine) {
+  const timed = timedItem(item);
+  const isByTime = timed.SoldBy === MeasureUnit.Time;
   return {
     ...terms,
+    TurnaroundTimeMinutes: isByTime
+      ? turnaroundMinutes(timed, { price: terms.Price, quantity: terms.Amount ?? 0 })
+      : terms.TurnaroundTimeMinutes,
     OriginalPrice: terms.OriginalPrice ?? terms.Price,
     Item: item as Item & { IsAddOn?: boolean },
     CategoryId: item.CategoryId,
@@ -30,23 +45,22 @@ function lineOf(shop: StoreContext, item: Item, terms: BundleLine) {
   };
 }
 
+function productionPerHourOf(shop: StoreContext): number {
+  return Number(stores.find(shop, shop.storeId)?.['ProductionPerHour'] ?? DEFAULT_PRODUCTION_PER_HOUR);
+}
+
 /** Prices an item as the wizard does. One that costs a percentage takes it of the lines given. */
 function pricerOf(shop: StoreContext, settings: BookingSettings) {
   const book = priceBookOf(shop, settings);
-  const productionPerHour = Number(
-    stores.find(shop, shop.storeId)?.['ProductionPerHour'] ?? DEFAULT_PRODUCTION_PER_HOUR,
-  );
+  const productionPerHour = productionPerHourOf(shop);
   return (item: Item, others: BookedLine[], Quantity = 1): BookedLine => {
     const row = book?.rows.findLast(({ ItemId }) => ItemId === item.ItemId);
     const percentage = item.CalculatecPricePercentage;
     const Price = percentage
       ? toCents((sumOf(others, lineValue) * percentage) / 100)
       : (row?.Price ?? item.RetailPrice);
-    const timed = {
-      ProgressTracking: item.ProgressTracking === true,
-      SoldBy: z.enum(MeasureUnit).catch(MeasureUnit.Quantity).parse(item['SoldBy']),
-      TurnaroundTimeMinutes: book?.UseDurations && row?.Duration ? row.Duration : Number(item['TurnaroundTimeMinutes']),
-    };
+    const timed = timedItem(item);
+    if (book?.UseDurations && row?.Duration) timed.TurnaroundTimeMinutes = row.Duration;
     return lineOf(shop, item, {
       ...{ ItemId: item.ItemId, Price, Quantity, GroupId: 0 },
       TurnaroundTimeMinutes: turnaroundMinutes(timed, { price: Price, quantity: 0, productionPerHour }),
@@ -71,6 +85,11 @@ function standsWhole(bundle: BundleLine[], lines: RequestedLine[]): boolean {
     const line = lines.at(place);
     return line?.ItemId === ItemId && line.Quantity === Quantity && toCents(line.Price) === toCents(Price);
   });
+}
+
+export function giveServicesTime(shop: StoreContext, { Interval: interval }: BookingSettings, services: BookedLine[]) {
+  const productionPerHour = productionPerHourOf(shop);
+  giveTime(services, { interval, productionPerHour, itemOf: ({ Item }) => timedItem(Item) });
 }
 
 /** The lines of a booking, from the store's own records. Nothing when one of them is not on offer at that price. */

@@ -13,7 +13,7 @@ import { transactionSchema } from '../transactions/transaction-schema';
 import { STATUS } from '../transactions/transaction-state';
 import { companyOfTransaction, findTransaction } from '../transactions/transactions';
 import { endOfPrepayment, endPrepayment, prepaymentFor, refundPrepayment } from './booking-charges';
-import { bookingLines } from './booking-lines';
+import { bookingLines, giveServicesTime } from './booking-lines';
 import type { BookingRequest } from './booking-request';
 import { bookingSettingsOf } from './booking-settings';
 import { planAppointment, planTrips } from './booking-times';
@@ -39,7 +39,10 @@ export function placeBooking(shop: StoreContext, customer: Contact, request: Boo
   if (customer.IsDeleted) return refuseOffer(shop, charge, ACCOUNT_CLOSED);
   const lines = bookingLines(shop, settings, request.TransactionDetails);
   if (!lines || !settings.Users.length) return refuseOffer(shop, charge);
-  if (type === TransactionType.Booking && takesTooLong(lines.services)) return refuseOffer(shop, charge, TOO_LONG);
+  if (type === TransactionType.Booking) {
+    giveServicesTime(shop, settings, lines.services);
+    if (takesTooLong(lines.services)) return refuseOffer(shop, charge, TOO_LONG);
+  }
   const totals = calculateTotals({ TransactionDetails: [...lines.services, ...lines.automatic] });
   const total = totals.Calc_TotalDue;
   const isAgreed = total === toCents(request.Calc_TotalCalculatedIncludingTax);

@@ -50,6 +50,46 @@ test('a booking is scheduled from its line, paid, and stands in the calendar @ab
   ]);
 });
 
+test('an hour that is sold takes an hour, and a service whose progress nobody tracks is booked all the same', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+  till,
+  calendar,
+}) => {
+  const hourly = { SoldBy: 3, UnitText: 'Hours', TurnaroundTimeMinutes: 20, ProgressTracking: false };
+  await backend.patch('Items', 'Hem trousers', hourly);
+  await backend.patch('Items', 'Hem dress', { TurnaroundTimeMinutes: 0, ProgressTracking: false });
+  await signIn();
+  const schedule = async (item: string, staff: string) => {
+    await till.cart.saleMenu('Transaction type', 'Booking');
+    await till.grid.showLayout('Alterations');
+    await till.grid.pick(item);
+    await till.cart.line(item).getByRole('button', { name: /^Edit/ }).click();
+    if (item === 'Hem trousers') await page.getByRole('spinbutton', { name: 'Time' }).fill('2');
+    await page.getByRole('button', { name: 'Book / Allocate' }).click();
+    await calendar.slot(staff, '10:00 AM').click();
+    await shell.answer('Update booking');
+    await shell.answer('Apply');
+    await till.cart.pay();
+    await till.pay.cash();
+    await till.summary.finish();
+  };
+  await schedule('Hem trousers', 'Marco');
+  await schedule('Hem dress', 'Chloe');
+
+  await calendar.open('Bookings');
+  await expect(calendar.cardsOf('Marco')).toHaveText([/10:00 AM-12:00 PM/]);
+  await expect(calendar.cardsOf('Chloe')).toHaveText([/10:00 AM-10:26 AM/]);
+  await calendar.slot('Chloe', '02:00 PM').click();
+  await shell.answer('New booking');
+  await till.grid.showLayout('Alterations');
+  await till.grid.pick('Hem trousers');
+  await calendar.open('Bookings');
+  await expect(calendar.cardsOf('Chloe').last()).toHaveText(/02:00 PM-03:00 PM/);
+});
+
 test('a dragged booking is saved only on Update, and can then be confirmed', async ({
   page,
   backend,

@@ -80,6 +80,47 @@ test('a visitor books two services and signs up on the way; the staff confirm', 
   await expect(app.page.getByText('Confirmed', { exact: true })).toBeVisible();
 });
 
+test('a service takes its time online, sold by the hour or not tracked at all', async ({
+  backend,
+  visit,
+  page,
+  signIn,
+}) => {
+  await changeSettings(backend, 'Appointment', { ChargeInAdvance: false });
+  const untracked = { TurnaroundTimeMinutes: 0, ProgressTracking: false };
+  await backend.patch('Items', 'Hem trousers', { ...untracked, SoldBy: 3, UnitText: 'Hours' });
+  await backend.patch('Items', 'Take in waist', { ...untracked, RetailPrice: 120 });
+  const app = await visit(backend.storeId);
+  await app.logIn(customerLogIn(backend), backend.password);
+  const chooseDay = async (service: string) => {
+    await app.press('New appointment');
+    await app.addItems(service);
+    await app.press('Book now');
+    await app.press(backend.users.manager.displayName);
+  };
+  for (const [service, start] of [
+    ['Hem trousers', '10:00 AM'],
+    ['Take in waist', '11:00 AM'],
+  ]) {
+    await chooseDay(service);
+    await app.chooseTime('Scheduling', start);
+    await app.press('Confirm booking');
+    await app.expectBooked();
+    await app.press('Close');
+  }
+  await chooseDay('Hem trousers');
+  await app.showNextWeek();
+  await expect(app.times).toContainText(['09:00 AM -', '12:30 PM -']);
+  for (const taken of ['09:30 AM', '10:30 AM', '11:30 AM', '12:00 PM']) await expect(app.time(taken)).toBeHidden();
+
+  await signIn();
+  const calendar = new Calendar(page);
+  await calendar.open('Bookings');
+  await calendar.choose('Week');
+  await calendar.button('Next week').click();
+  await expect(calendar.cards).toHaveText([/11:00 AM-12:30 PM/, /10:00 AM-11:00 AM/]);
+});
+
 for (const method of METHODS) {
   test(`a pickup and a delivery to another address are paid in advance by ${method}`, async ({ backend, visit }) => {
     await takeOnlinePaymentsBy(backend, method);

@@ -21,7 +21,9 @@ const SEND_AT: Partial<Record<TransactionType, Partial<Record<number, DateOf>>>>
 };
 
 function hasBookedLine({ TransactionDetails }: Transaction): boolean {
-  return TransactionDetails.some((line) => line.Item?.ProgressTracking && line.BookingDateTime);
+  return TransactionDetails.some(
+    (line) => (line.Item?.ProgressTracking || line.TotalTurnaroundMinutes) && line.BookingDateTime,
+  );
 }
 
 export function appointmentOf(options: ActionExtraData, transaction: Transaction): Dayjs | null | undefined {

@@ -1,5 +1,6 @@
 import { dayjs } from '@core/utilities/dates';
 import { expect, it } from 'vitest';
+import { giveTime } from './appointment-time';
 import { covers } from './coverage';
 import { appointmentOpenings, driverOpenings, nextPlaceIn, type Opening } from './openings';
 import { weekOfSlots } from './week-of-slots';
@@ -79,6 +80,27 @@ it('offers no time that an appointment of the day before runs into', () => {
     },
   );
   expect(wednesday.TimeSlots.map(({ Time }) => Time.hour())).toEqual([11]);
+});
+
+it.each([
+  ['nobody tracks, by its price', [{ Price: 80 }, { Price: 10 }], [60, 30]],
+  ['nobody tracks, by its old duration', [{ Price: 80, minutes: 45 }], [45]],
+  [
+    'is sold by the hour, with goods that take none',
+    [
+      { SoldBy: 3, given: 60 },
+      { Price: 80, given: 30 },
+    ],
+    [60, 0],
+  ],
+  ['is tracked, with goods that take none', [{ ProgressTracking: true, given: 20 }, { Price: 80 }], [20, 0]],
+])('gives time to what %s', (_, rows: Record<string, unknown>[], expected) => {
+  const services = rows.map(({ Price, given = 0, minutes = 0, SoldBy = 0, ProgressTracking = false }) => ({
+    ...{ Price: Number(Price), Quantity: 1, TurnaroundTimeMinutes: Number(given) },
+    Item: { ProgressTracking: !!ProgressTracking, SoldBy: Number(SoldBy), TurnaroundTimeMinutes: Number(minutes) },
+  }));
+  giveTime(services, { interval: 30, productionPerHour: 80, itemOf: ({ Item }) => Item });
+  expect(services.map((line) => line.TurnaroundTimeMinutes)).toEqual(expected);
 });
 
 it('covers what lies inside an area, and not its notch', () => {

@@ -18,6 +18,7 @@ describe('Item', () => {
     [{}, 10, 0, 7],
     [{ SoldBy: MeasureUnit.Time, UnitText: ' Hours', TurnaroundTimeMinutes: 5 }, 10, 4.1, 246],
     [{ SoldBy: MeasureUnit.Time, UnitText: 'secs' }, 10, 90, 1],
+    [{ SoldBy: MeasureUnit.Time, UnitText: 'hour', ProgressTracking: false }, 10, 0, 60],
     [{ SoldBy: MeasureUnit.Time, UnitText: 'min' }, 10, 25, 25],
   ])('%j at %d for %d takes %i minutes', (row, price, quantity, minutes) => {
     const item = filled(entityWorld().factory.createItem(), { ProgressTracking: true, ...row });

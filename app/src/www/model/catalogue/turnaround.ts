@@ -1,7 +1,7 @@
 import { roundTo } from '@core/utilities/numbers';
 import { MeasureUnit } from './measure-unit';
 
-interface TimedItem {
+export interface TimedItem {
   ProgressTracking: boolean;
   TurnaroundTimeMinutes: number;
   SoldBy: MeasureUnit;
@@ -10,7 +10,7 @@ interface TimedItem {
 
 interface Work {
   price: number;
-  /** In the item's unit; counts only for an item sold by time. */
+  /** In the item's unit; counts only for an item sold by time. 0 or none is charged as 1, and takes as long. */
   quantity: number;
   /** The money value of the work that the store does in an hour. */
   productionPerHour?: number;
@@ -28,8 +28,8 @@ function toMinutes(quantity: number, unitText: string | undefined): number {
 }
 
 export function turnaroundMinutes(item: TimedItem, { price, quantity, productionPerHour }: Work): number {
+  if (item.SoldBy === MeasureUnit.Time) return wholeMinutes(toMinutes(quantity || 1, item.UnitText));
   if (!item.ProgressTracking) return 0;
-  if (item.SoldBy === MeasureUnit.Time) return wholeMinutes(toMinutes(quantity, item.UnitText));
   if (item.TurnaroundTimeMinutes) return item.TurnaroundTimeMinutes;
   return productionPerHour ? wholeMinutes((60 * price) / productionPerHour) : 0;
 }

@@ -1,4 +1,5 @@
 import type { Dayjs } from '@core/utilities/dates';
+import { MeasureUnit } from '../catalogue/measure-unit';
 import { fillAll, filled } from '../entity';
 import * as amounts from './line-amounts';
 import { displayId } from './order-numbers';
@@ -141,6 +142,13 @@ export class TransactionDetail extends TransactionDetailFields {
       const present = this.TransactionDetailTaxes.find((tax) => tax.TaxId === TaxId);
       return present ?? filled(modelFactory.createTransactionDetailTax(), { TaxId, Rate, IsInclusive });
     });
+  }
+
+  /** Work that is sold by time takes as long as its amount says. */
+  measure(amount: number | null | undefined): void {
+    this.Amount = amount;
+    if (this.Item.SoldBy !== MeasureUnit.Time) return;
+    this.TurnaroundTimeMinutes = this.Item.calculateTurnaourndTimeMinutes(this.OriginalPrice, amount ?? 0);
   }
 
   /** The item's copy takes the minutes too, so that a later edit of the line does not work them out anew. */

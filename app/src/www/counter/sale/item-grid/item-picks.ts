@@ -145,7 +145,10 @@ export class ItemPicks {
       this.#toasts.toastError(fault);
       return;
     }
-    for (const line of lines) line.Item.taxBundled(line);
+    for (const line of lines) {
+      line.Item.taxBundled(line);
+      line.measure(line.Amount);
+    }
     if (sale) sale.LastGroupId = highestGroupId(sale, lines);
     this.#host.emit(lines);
   }

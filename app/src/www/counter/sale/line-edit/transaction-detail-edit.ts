@@ -3,6 +3,7 @@ import { Component, computed, inject, linkedSignal, model } from '@angular/core'
 import { MatDialogRef } from '@angular/material/dialog';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { StateProvider } from '@core/state/state-provider';
+import { TransactionType } from '@core/state/transaction-type';
 import { withCents } from '@core/utilities/typed-numbers';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
@@ -47,6 +48,7 @@ export class TransactionDetailEdit {
   protected readonly lastSurcahrgeDiscount = linkedSignal<number | null>(
     () => this.transactionDetail().SurchargeDiscountPercentage,
   );
+  protected readonly isAppointment = this.#state.currentTransaction?.TransactionType === TransactionType.Booking;
   protected readonly variantText = variantText;
   protected readonly isRepriced = isRepriced;
 
@@ -67,7 +69,7 @@ export class TransactionDetailEdit {
     if (text === undefined) return;
     const price = Number(text);
     line.Item.RetailPrice = line.OriginalPrice = line.Price = price;
-    line.TurnaroundTimeMinutes = line.Item.calculateTurnaourndTimeMinutes(price, 0);
+    line.TurnaroundTimeMinutes = line.Item.calculateTurnaourndTimeMinutes(price, line.Amount ?? 0);
     this.priceChanged();
     this.publish();
   }

@@ -22,7 +22,7 @@ export class LineEditing {
     const picked = Number(await this.#dialogs.pickQuantity(this.#copyToEdit(line, 'Editing transaction quantity:')));
     if (!picked || !line.isEditable) return;
     this.#change(({ TransactionDetails }) => {
-      if (line.Item.SoldBy) line.Amount = picked;
+      if (line.Item.SoldBy) line.measure(picked);
       else line.Quantity = picked;
       quantityChanged(TransactionDetails, line);
     });
@@ -95,8 +95,8 @@ export class LineEditing {
 
 function quantityChanged(lines: readonly TransactionDetail[], line: TransactionDetail): void {
   for (const member of groupOf(lines, line)) {
+    if (!member.Item.SoldBy) member.Quantity = line.Quantity;
     // A counted line has no amount to pass on, and a measured member must not lose its own.
-    if (member.Item.SoldBy) member.Amount = line.Amount ?? member.Amount;
-    else member.Quantity = line.Quantity;
+    else if (line.Amount != null) member.measure(line.Amount);
   }
 }

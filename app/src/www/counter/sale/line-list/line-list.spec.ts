@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { MeasureUnit } from '@model/catalogue/measure-unit';
 import { filled } from '@model/entity';
 import { lineBlocks } from '@www/counter/saved-transaction/lines/line-blocks';
 import { expect, it, vi } from 'vitest';
@@ -47,6 +48,36 @@ it('passes a picked quantity to the whole group, an edited one to all but add-on
   head.isEditable = false;
   await editing.setQuantity(head);
   expect(quantities()).toEqual([2, 3, 2, 1]);
+});
+
+it('gives work that is sold by the hour the time of its amount, wherever that is set', async () => {
+  const { add, sale, item, service, factory, priceBook, editing, dialogs } = await counterWithGroup();
+  sale.TransactionDetails = [];
+  const hourly = Object.assign(item('Hem dress'), { SoldBy: MeasureUnit.Time, UnitText: 'Hours' });
+  for (const isTracked of [true, false]) {
+    hourly.ProgressTracking = isTracked;
+    const line = add('Hem dress');
+    service.priceLine(line);
+    expect(line).toMatchObject({ Amount: 1, TurnaroundTimeMinutes: 60 });
+
+    vi.spyOn(dialogs, 'pickQuantity').mockResolvedValue(1.5);
+    await editing.setQuantity(line);
+    expect(line).toMatchObject({ Amount: 1.5, TurnaroundTimeMinutes: 90 });
+
+    const edited = filled(factory.createTransactionDetail(), line);
+    edited.measure(2);
+    vi.spyOn(dialogs, 'edit').mockResolvedValue(edited);
+    await editing.showDetail(line);
+    expect(line).toMatchObject({ Amount: 2, TurnaroundTimeMinutes: 120 });
+  }
+
+  const book = Object.assign(priceBook('Corporate'), { UseDurations: true });
+  book.PriceBookItems = [{ ItemId: hourly.ItemId, Price: 40, Duration: 20 }];
+  service.selectedPriceBook.set(book);
+  // As a bundle has it that was put together before hours took any time.
+  const bundled = add('Hem dress', { Amount: 3, TurnaroundTimeMinutes: 0 });
+  service.priceLine(bundled);
+  expect(bundled).toMatchObject({ Price: 40, TurnaroundTimeMinutes: 180 });
 });
 
 it('hands a group on to its next item, and removes it by number wherever its lines stand', async () => {

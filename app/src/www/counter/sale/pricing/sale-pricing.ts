@@ -1,6 +1,7 @@
 import { inject, signal } from '@angular/core';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { StateProvider } from '@core/state/state-provider';
+import { MeasureUnit } from '@model/catalogue/measure-unit';
 import { type PriceBook, termsIn } from '@model/catalogue/price-book';
 import type { ContactPreferences } from '@model/contact/contact-preferences';
 import { filled } from '@model/entity';
@@ -104,14 +105,14 @@ export class SalePricing {
 
   /** Gives a line that is about to be added the price book's price, or else the preference's label. */
   priceLine(line: TransactionDetail): void {
-    if (line.Item.SoldBy) line.Amount ||= 1;
+    if (line.Item.SoldBy) line.measure(line.Amount || 1);
     const { currentSubscriber, currentTransaction: sale } = this.#state;
     const book = this.selectedPriceBook();
     if (book) {
       const terms = termsIn(book, line.ItemId);
       if (!terms) return;
       line.Price = line.OriginalPrice = terms.price;
-      if (terms.minutes) line.TurnaroundTimeMinutes = terms.minutes;
+      if (terms.minutes && line.Item.SoldBy !== MeasureUnit.Time) line.TurnaroundTimeMinutes = terms.minutes;
     } else if (sale) {
       const preference = this.#preferenceInForce();
       const isShared = sharesSaleLabels(sale) || (!!currentSubscriber && !hasDiscount(sale));

@@ -13,6 +13,8 @@ import { KIT } from '@shared/kit';
 })
 export class DurationBookingAllocation {
   readonly transactionDetail = input.required<TransactionDetail>();
+  /** Whatever is sold on one can be booked, also when it has no working time yet. */
+  readonly isAppointment = input(false);
   readonly onAddBooking = output<TransactionDetail>();
   readonly onEditBooking = output<TransactionDetail>();
   readonly onRemoveBooking = output<TransactionDetail>();

@@ -3,6 +3,7 @@ import { TransactionType } from '@core/state/transaction-type';
 import { dayjs } from '@core/utilities/dates';
 import { getDelay } from '@core/utilities/times';
 import type { StoreUser } from '@model/access/store-user';
+import { giveTime } from '@model/booking/appointment-time';
 import { appointmentOpenings } from '@model/booking/openings';
 import { UserIdToDisplayNamePipe } from '@model/pipes/user-id-to-display-name-pipe';
 import type { AppointmentSettings } from '@model/settings/booking-settings';
@@ -73,6 +74,11 @@ export class AppointmentBookings extends BookingWizard {
   }
 
   protected entering(step: Step): void {
+    giveTime(servicesOf(this.booking), {
+      interval: this.settings.Interval,
+      productionPerHour: this.state.Store?.ProductionPerHour,
+      itemOf: ({ Item }) => Item,
+    });
     const BookingWith = step === 'Scheduling' ? this.currentStoreUser()?.UserId : undefined;
     for (const line of servicesOf(this.booking)) Object.assign(line, { BookingWith, BookingDateTime: undefined });
     Object.assign(this.booking, { BookingWith, BookingDateTime: undefined, BookingEndDateTime: undefined });

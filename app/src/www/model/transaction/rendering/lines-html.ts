@@ -24,7 +24,7 @@ export function lineHtml(
 }
 
 export function bookingHtml(line: ListedLine, style: RenderStyle): Markup {
-  const booking = line.Item?.ProgressTracking && layout.bookingTexts(line, style);
+  const booking = (line.Item?.ProgressTracking || line.TotalTurnaroundMinutes > 0) && layout.bookingTexts(line, style);
   return markup`${booking && tableRow([booking.start, booking.length], 'trbookingdetail')}`;
 }
 

@@ -1,10 +1,13 @@
 import { Overtaken } from '@core/http/call-outcome';
 import { isQueued } from '@core/storage/sync-status';
+import { TransactionType } from '@core/state/transaction-type';
 import { dayjs } from '@core/utilities/dates';
 import { errorMessage } from '@core/utilities/error-message';
 import { Utilities } from '@core/utilities/utilities';
 import { firstValueFrom } from 'rxjs';
+import { giveTime } from '../../booking/appointment-time';
 import type { ModelServices } from '../../model-services';
+import { bookedLines } from '../add-line';
 import { writeExtraData } from '../rebuild-transaction';
 import { StatusHistory } from '../statuses/status-history';
 import { dropRefundNote } from '../statuses/till-notes';
@@ -41,6 +44,7 @@ export async function submit(
 }
 
 function prepare(sale: Transaction, services: ModelServices): void {
+  if (sale.TransactionType === TransactionType.Booking) giveBookedTime(sale, services);
   if (!sale.Id) sale.InsertedBy ||= sale.actingUserId;
   sale.refreshCalculations();
   new StatusHistory(sale, services).normalise();
@@ -48,6 +52,14 @@ function prepare(sale: Transaction, services: ModelServices): void {
   writeExtraData(sale, services);
   if (sale.EditHistoryArray.length) sale.EditHistory = Utilities.stringify(sale.EditHistoryArray);
   sale.CustomerGroupContactId = groupOf(sale);
+}
+
+/** A duration that somebody has set stays. */
+function giveBookedTime({ TransactionDetails }: Transaction, { stateProvider: { Store } }: ModelServices): void {
+  const booked = bookedLines(TransactionDetails);
+  if (!Store || booked.some((line) => line.TotalTurnaroundMinutes)) return;
+  const { ProductionPerHour: productionPerHour, AppointmentSettings } = Store;
+  giveTime(booked, { interval: AppointmentSettings.Interval, productionPerHour, itemOf: ({ Item }) => Item });
 }
 
 async function save(sale: Transaction, services: ModelServices, cloudOnly: boolean): Promise<SavedTransaction | null> {

@@ -1,0 +1,31 @@
+import { MeasureUnit } from '../catalogue/measure-unit';
+import { turnaroundMinutes as minutesOfWork, type TimedItem } from '../catalogue/turnaround';
+import { numeric } from '../transaction/line-amounts';
+import { type TrackedLine, turnaroundMinutes } from '../transaction/progress';
+
+interface Service extends TrackedLine {
+  Price?: number;
+}
+
+interface Diary<Line> {
+  /** Minutes of a slot. */
+  interval: number;
+  productionPerHour?: number;
+  itemOf: (line: Line) => TimedItem;
+}
+
+/**
+ * An appointment takes somebody's time, also when nobody tracks the progress of its services: as much as if they did, and a
+ * slot at least. What comes along with a service that has a time of its own takes none.
+ */
+export function giveTime<Line extends Service>(services: readonly Line[], diary: Diary<Line>): void {
+  const { interval, productionPerHour, itemOf } = diary;
+  const isTimed = (line: Line) => itemOf(line).ProgressTracking || itemOf(line).SoldBy === MeasureUnit.Time;
+  const takesTime = services.some((line) => isTimed(line) && turnaroundMinutes(line) > 0);
+  for (const line of services.filter((service) => !isTimed(service))) {
+    const { SoldBy, TurnaroundTimeMinutes } = itemOf(line);
+    const work = { price: numeric(line.Price), quantity: 0, productionPerHour };
+    const minutes = minutesOfWork({ ProgressTracking: true, SoldBy, TurnaroundTimeMinutes }, work);
+    line.TurnaroundTimeMinutes = takesTime ? 0 : Math.max(interval, minutes);
+  }
+}
