@@ -451,6 +451,23 @@ describe('a booking', () => {
     expect(await place(ben, appointment(String(second['BookingDateTime'])))).toHaveProperty('Id');
   });
 
+  it('stays on the customer’s page as an invoice, where the times of other work do not come', async () => {
+    const { company, alice, place, appointment } = await open();
+    const { TransactionId } = await place(alice, appointment());
+    const count = async (TransactionStatuses: Row[], fields: Row = {}) => {
+      await company.patch('Transactions', String(TransactionId), {
+        TransactionType: 0,
+        TransactionStatuses,
+        ...fields,
+      });
+      return ((await alice.get('CustomerApp/GetUpcomingBookings'))['Bookings'] as Row[]).length;
+    };
+    const [booked, onAccount] = [{ Status: 30 }, { Status: 40 }];
+    expect(await count([booked, onAccount])).toBe(1);
+    expect(await count([onAccount])).toBe(0);
+    expect(await count([booked, onAccount], { PickupDateTime: at(9) })).toBe(0);
+  });
+
   it('stores nothing that is not on offer', async () => {
     const { company, alice, place, appointment, pickup, line, changeSettings } = await open();
     const Payments = [{ PaymentMethodId: randomUUID(), Amount: 8.5 }];

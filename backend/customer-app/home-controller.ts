@@ -14,6 +14,9 @@ import { taggedCustomer, tagsIn } from '../public/tagged-fields';
 import { pageTemplates } from '../settings/settings-records';
 import { appSettingsOf, shopNamed } from './booking-settings';
 import { type CustomerCall, customerAt } from './customer-accounts';
+import type { Fields } from '../storage/fields';
+import type { StoredTransaction } from '../transactions/transaction-schema';
+import { STATUS } from '../transactions/transaction-state';
 import {
   customerPaymentMethods,
   ownContact,
@@ -21,7 +24,6 @@ import {
   publicAttributes,
   storeAndCompany,
 } from './customer-records';
-import type { StoredTransaction } from '../transactions/transaction-schema';
 import { itemsNamed, publicItem } from './offered-items';
 
 const MAX_PAGE = 100;
@@ -30,18 +32,26 @@ const { Booking, PickupDelivery, Invoice } = TransactionType;
 const FUTURE = { appointments: 1, trips: 2 };
 /** By future type: the kinds of transaction that count, each with the date that must lie ahead. */
 const UPCOMING: Partial<Record<number, [TransactionType, DateKind][]>> = {
-  [FUTURE.appointments]: [[Booking, 'line booking']],
+  [FUTURE.appointments]: [
+    [Booking, 'line booking'],
+    [Invoice, 'line booking'],
+  ],
   [FUTURE.trips]: [
     [PickupDelivery, 'pickup'],
     [Invoice, 'delivery'],
   ],
 };
 
+/** It stays one as an invoice, such as for a deposit. The lines of any other invoice have the times of their work. */
+function isAppointment({ TransactionType: type, TransactionStatuses, PickupDateTime }: StoredTransaction): boolean {
+  return type === Booking || (!PickupDateTime && TransactionStatuses.some(({ Status }) => Status === STATUS.BOOKED));
+}
+
 /** Of an appointment, a line that is left must lie ahead; a trip stands with its order. */
-function isStillAhead(sale: StoredTransaction, now: string): boolean {
-  const lines = linesLeft(sale);
-  if (sale.TransactionType !== Booking) return !isWithdrawn(sale);
-  return lines.some((line) => Date.parse(String(line['BookingDateTime'])) >= Date.parse(now));
+function isStillAhead(sale: StoredTransaction, future: number, now: string): boolean {
+  if (future !== FUTURE.appointments) return !isWithdrawn(sale);
+  const isAhead = (line: Fields) => Date.parse(String(line['BookingDateTime'])) >= Date.parse(now);
+  return isAppointment(sale) && linesLeft(sale).some(isAhead);
 }
 
 function transactionsOf(shop: StoreContext, { ContactId, ContactType: type }: Contact, future: number): Selection {
@@ -56,7 +66,7 @@ function transactionsOf(shop: StoreContext, { ContactId, ContactType: type }: Co
   };
   if (!kinds.length) return found;
   // What has come back is no longer to come for. These are few, while the history may be thousands.
-  const standing = selectTransactions(shop, found).filter((sale) => isStillAhead(sale, shop.now));
+  const standing = selectTransactions(shop, found).filter((sale) => isStillAhead(sale, future, shop.now));
   return {
     where: 't.transaction_id IN (SELECT value FROM json_each(?))',
     values: [JSON.stringify(standing.map(({ TransactionId }) => TransactionId))],
