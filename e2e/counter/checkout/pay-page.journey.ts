@@ -166,6 +166,33 @@ test('a pickup and delivery is refused for each thing it lacks, in order, before
   ]);
 });
 
+test('a phone shows the required field for which a sale was refused', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+  till,
+}) => {
+  await page.setViewportSize({ width: 375, height: 740 });
+  const { ExtraFieldId } = await backend.patch('ExtraFields', 'Rail', { IsRequired: true });
+  await backend.patch('Registers', 'Front counter', { ExtraFields: JSON.stringify([ExtraFieldId]) });
+  await signIn();
+  await till.grid.showLayout('Dry cleaning');
+  await till.grid.pick('Shirt');
+  await page.getByRole('button', { name: 'View cart' }).click();
+  await till.cart.pay();
+  const rail = page.getByRole('textbox', { name: 'Rail' });
+  for (const isOpen of [false, true]) {
+    if (isOpen) await till.pay.amount.scrollIntoViewIfNeeded();
+    await till.pay.by('Cash');
+    await expect(shell.toast('Enter all required fields.')).toBeVisible();
+    await expect(rail).toBeInViewport({ ratio: 1 });
+  }
+  await rail.fill('B4');
+  await till.pay.by('Cash');
+  await expect(till.summary.title).toBeVisible();
+});
+
 test("an invoice's due date opens the day's workload, unless that cannot be told", async ({
   page,
   backend,

@@ -8,7 +8,7 @@ import { TransactService } from '@www/counter/sale/transact-service';
 import { creditsTooMuch, REFUSALS } from '@www/payments/gate/payment-verdict';
 import { Subject } from 'rxjs';
 import { SaleCloser } from '../closing/sale-closer';
-import { CUSTOMER_MISSING, reasonNotToSave } from '../closing/save-checks';
+import { CUSTOMER_MISSING, FIELDS_MISSING, reasonNotToSave } from '../closing/save-checks';
 import { hasUnsavedStatus } from '../closing/save-steps';
 import { AmountToPay } from '../tender/amount-to-pay';
 import { Tender } from '../tender/tender';
@@ -27,6 +27,8 @@ export class SalePayment {
   readonly amountPayingNow = new AmountToPay(() => this.#state.currentTransaction?.TotalDue ?? 0);
   /** Tells the extra-data editors to show what they lack. */
   readonly validate = new Subject<void>();
+  /** The sale was refused for one of them. */
+  readonly fieldsMissing = new Subject<void>();
 
   get isBusy(): boolean {
     return this.isWorking() || this.#state.IsBusy;
@@ -98,6 +100,7 @@ export class SalePayment {
     this.validate.next();
     const reason = reasonNotToSave(sale, this.#state.currentRegister, this.#state.Company?.ExtraFields);
     if (reason) this.#toasts.toast(reason);
+    if (reason === FIELDS_MISSING) this.fieldsMissing.next();
     if (reason === CUSTOMER_MISSING) void this.addCustomer();
     return !reason;
   }

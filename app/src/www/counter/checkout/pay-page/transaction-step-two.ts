@@ -1,4 +1,4 @@
-import { Component, effect, inject, signal, untracked } from '@angular/core';
+import { Component, effect, ElementRef, inject, signal, untracked, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
@@ -34,6 +34,8 @@ export class TransactionStepTwoComponent {
   protected readonly payment = inject(SalePayment);
   protected readonly workload = inject(WorkloadOverlay);
   protected readonly delays = signal<OfferedDelays>({});
+  protected readonly showsExtraData = signal(false);
+  private readonly extraData = viewChild<unknown, ElementRef<HTMLElement>>('extraData', { read: ElementRef });
   readonly #defaults = inject(RegisterDefaults);
   readonly #log = inject(LogProvider);
 
@@ -44,6 +46,12 @@ export class TransactionStepTwoComponent {
     timer(WORKLOAD_CHECK_DELAY_MS)
       .pipe(takeUntilDestroyed())
       .subscribe(() => this.workload.dateClicked());
+
+    // On a phone they are shut, below the fold.
+    this.payment.fieldsMissing.pipe(takeUntilDestroyed()).subscribe(() => {
+      if (this.showsExtraData()) this.scrollToExtraData();
+      this.showsExtraData.set(true);
+    });
 
     // After a reload the sale comes back from the device a moment later than the page.
     const opening = effect(() => {
@@ -60,6 +68,10 @@ export class TransactionStepTwoComponent {
 
   protected get isWide(): boolean {
     return (this.state.currentViewSize ?? ViewSize.XS) >= ViewSize.MD;
+  }
+
+  protected scrollToExtraData(): void {
+    this.extraData()?.nativeElement.scrollIntoView({ block: 'center' });
   }
 
   protected extraEntries({ ExtraDataArray }: Transaction): NameValue[] {
