@@ -22,7 +22,7 @@ function timedItem(item: Item): TimedItem {
     ProgressTracking: item.ProgressTracking === true,
     SoldBy: z.enum(MeasureUnit).catch(MeasureUnit.Quantity).parse(item['SoldBy']),
     TurnaroundTimeMinutes: Number(item['TurnaroundTimeMinutes']),
-    UnitText: String(item['UnitText'] ?? ''),
+    UnitText: z.string().catch('').parse(item['UnitText']),
   };
 }
 

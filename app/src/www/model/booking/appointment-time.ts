@@ -16,16 +16,18 @@ interface Diary<Line> {
 
 /**
  * An appointment takes somebody's time, also when nobody tracks the progress of its services: as much as if they did, and a
- * slot at least. What comes along with a service that has a time of its own takes none.
+ * slot at least. So does what is sold by time in a unit that is none, such as a session. What comes along with a service that
+ * has a time of its own takes none.
  */
 export function giveTime<Line extends Service>(services: readonly Line[], diary: Diary<Line>): void {
   const { interval, productionPerHour, itemOf } = diary;
   const isTimed = (line: Line) => itemOf(line).ProgressTracking || itemOf(line).SoldBy === MeasureUnit.Time;
   const takesTime = services.some((line) => isTimed(line) && turnaroundMinutes(line) > 0);
-  for (const line of services.filter((service) => !isTimed(service))) {
-    const { SoldBy, TurnaroundTimeMinutes } = itemOf(line);
-    const work = { price: numeric(line.Price), quantity: 0, productionPerHour };
-    const minutes = minutesOfWork({ ProgressTracking: true, SoldBy, TurnaroundTimeMinutes }, work);
-    line.TurnaroundTimeMinutes = takesTime ? 0 : Math.max(interval, minutes);
+  for (const line of services) {
+    const { ProgressTracking, SoldBy, TurnaroundTimeMinutes, UnitText } = itemOf(line);
+    if (ProgressTracking && SoldBy !== MeasureUnit.Time) continue;
+    const work = { price: numeric(line.Price), quantity: numeric(line.Amount), productionPerHour };
+    const minutes = minutesOfWork({ ProgressTracking: true, SoldBy, TurnaroundTimeMinutes, UnitText }, work);
+    line.TurnaroundTimeMinutes = takesTime && !isTimed(line) ? 0 : Math.max(interval, minutes);
   }
 }

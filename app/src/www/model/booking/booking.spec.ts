@@ -93,12 +93,20 @@ it.each([
     ],
     [60, 0],
   ],
+  ['is sold by the session', [{ SoldBy: 3, given: 1, UnitText: 'session' }], [30]],
   ['is tracked, with goods that take none', [{ ProgressTracking: true, given: 20 }, { Price: 80 }], [20, 0]],
 ])('gives time to what %s', (_, rows: Record<string, unknown>[], expected) => {
-  const services = rows.map(({ Price, given = 0, minutes = 0, SoldBy = 0, ProgressTracking = false }) => ({
-    ...{ Price: Number(Price), Quantity: 1, TurnaroundTimeMinutes: Number(given) },
-    Item: { ProgressTracking: !!ProgressTracking, SoldBy: Number(SoldBy), TurnaroundTimeMinutes: Number(minutes) },
-  }));
+  const services = rows.map(
+    ({ Price, given = 0, minutes = 0, SoldBy = 0, UnitText = 'hr', ProgressTracking = false }) => ({
+      ...{ Price: Number(Price), Quantity: 1, TurnaroundTimeMinutes: Number(given) },
+      Item: {
+        ProgressTracking: !!ProgressTracking,
+        SoldBy: Number(SoldBy),
+        TurnaroundTimeMinutes: Number(minutes),
+        UnitText: String(UnitText),
+      },
+    }),
+  );
   giveTime(services, { interval: 30, productionPerHour: 80, itemOf: ({ Item }) => Item });
   expect(services.map((line) => line.TurnaroundTimeMinutes)).toEqual(expected);
 });

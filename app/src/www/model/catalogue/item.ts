@@ -106,6 +106,12 @@ export class Item extends Entity {
     }
   }
 
+  /** How long one of it takes. */
+  get minutesEach(): number {
+    const fixed = this.SoldBy === MeasureUnit.Time ? 0 : this.TurnaroundTimeMinutes;
+    return fixed || this.calculateTurnaourndTimeMinutes(this.RetailPrice ?? 0);
+  }
+
   calculateTurnaourndTimeMinutes(price: number, quantity = 0): number {
     const productionPerHour = this.services.stateProvider.Store?.ProductionPerHour;
     return turnaroundMinutes(this, { price, quantity, productionPerHour });

@@ -22,7 +22,7 @@ const wholeMinutes = (minutes: number) => Math.floor(roundTo(minutes, 6));
 function toMinutes(quantity: number, unitText: string | undefined): number {
   const unit = unitText?.trim().toLowerCase() ?? '';
   if (['s', 'sec', 'secs', 'second', 'seconds'].includes(unit)) return quantity / 60;
-  if (['h', 'hour', 'hours'].includes(unit)) return quantity * 60;
+  if (['h', 'hr', 'hrs', 'hour', 'hours'].includes(unit)) return quantity * 60;
   if (['d', 'day', 'days'].includes(unit)) return quantity * 1440;
   return quantity;
 }

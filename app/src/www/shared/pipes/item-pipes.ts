@@ -40,7 +40,6 @@ export class ItemIdToNamePipe implements PipeTransform {
 }
 
 const priceOf = (item: Item) => item.RetailPrice ?? 0;
-const durationOf = (item: Item) => item.TurnaroundTimeMinutes || item.calculateTurnaourndTimeMinutes(priceOf(item));
 
 /**
  * An item's price or duration, or the lowest among the variants that can still be reached from it. With a price book,
@@ -57,7 +56,7 @@ export class ItemInfoPipe implements PipeTransform {
     const items = this.#state.Store?.Items ?? [];
     const inBook = [item, ...alternatives(item, level, items)].flatMap((offered) => {
       const terms = termsIn(book, offered.ItemId);
-      return terms ? { ...terms, minutes: terms.minutes ?? durationOf(offered) } : [];
+      return terms ? { ...terms, minutes: terms.minutes ?? offered.minutesEach } : [];
     });
     switch (kind) {
       case 'price': {
@@ -84,7 +83,7 @@ function shortestDuration(item: Item, level: number, items: readonly Item[]): nu
   const timed = alternatives(item, level, items).filter(
     (other) => (other.TurnaroundTimeMinutes ?? 0) > 0 || priceOf(other),
   );
-  return Math.min(durationOf(item), ...timed.map(durationOf));
+  return Math.min(item.minutesEach, ...timed.map(({ minutesEach }) => minutesEach));
 }
 
 /** The variants that the choice of `item` at this level leaves open; none once it is settled. */

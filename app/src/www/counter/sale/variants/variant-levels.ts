@@ -48,7 +48,7 @@ export function variantTiles(candidates: readonly Item[], attributeId: string, b
   const offered = sold.filter((item) => entryOf(item, attributeId));
   const byValue = Map.groupBy(sold, (item) => valueAt(item, attributeId));
   const priceOf = (item: Item) => termsIn(book, item.ItemId)?.price ?? item.RetailPrice;
-  const minutesOf = (item: Item) => termsIn(book, item.ItemId)?.minutes ?? ownMinutesOf(item);
+  const minutesOf = (item: Item) => termsIn(book, item.ItemId)?.minutes ?? item.minutesEach;
 
   const tiles = new Map<string, VariantTile>();
   for (const item of offered) {
@@ -61,9 +61,6 @@ export function variantTiles(candidates: readonly Item[], attributeId: string, b
   }
   return [...tiles.values()];
 }
-
-const ownMinutesOf = (item: Item) =>
-  item.TurnaroundTimeMinutes || item.calculateTurnaourndTimeMinutes(item.RetailPrice);
 
 function lowest(items: readonly Item[], fallback: Item, measure: (item: Item) => number): number {
   return items.length ? Math.min(...items.map(measure)) : measure(fallback);
