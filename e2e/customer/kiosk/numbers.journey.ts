@@ -18,9 +18,11 @@ for (const cacheContacts of [true, false]) {
         signIn,
         till,
       }) => {
-        await backend.patch('Contacts', 'Alice Morgan', {
-          Phones: JSON.stringify([{ Name: 'Mobile', Number: stored }]),
-        });
+        const phones = [
+          { Name: 'Home', Number: '(02) 9555 0101' },
+          { Name: 'Mobile', Number: stored },
+        ];
+        await backend.patch('Contacts', 'Alice Morgan', { Phones: JSON.stringify(phones) });
         await addOrder(backend, { state: 'ready' });
         await signIn();
         await till.cart.search(typed.slice(0, -3));
