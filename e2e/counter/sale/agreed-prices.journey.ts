@@ -3,6 +3,7 @@ import type { Page } from '@playwright/test';
 import type { PinPad } from '../../pages/pin-pad';
 import type { Shell } from '../../pages/shell';
 import type { Till } from '../../pages/till';
+import { ReportPage } from '../../pages/reports';
 import type { TransactionDialog } from '../../pages/transaction-dialog';
 import { ALICE, expect, test } from '../saved-transaction/fixtures';
 
@@ -108,4 +109,28 @@ test('a paid order that is opened in "Edit" gets neither a later promotion nor t
   await till.pay.save();
   await till.summary.finish();
   expect(await backend.sales()).toMatchObject([{ Calc_TotalDue: 0, Payments: [{ Amount: 28 }] }]);
+});
+
+test('an order that was entered for a hotel guest by mistake is not on the bill of the hotel once it is corrected', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+  till,
+  dialog,
+}) => {
+  await backend.addOrder({ customer: 'Daniel Okafor', lines: [{ item: 'Coat' }] });
+  await backend.addOrder({ customer: 'Daniel Okafor', lines: [{ item: 'Trousers' }] });
+  await signIn();
+  await dialog.open('$28.00');
+  await dialog.choose('Edit');
+  await till.cart.chooseCustomer(ALICE);
+  await till.cart.pay();
+  await till.pay.onAccount();
+  await till.summary.finish();
+
+  const report = new ReportPage(page);
+  await shell.goTo('reports/customers/ar');
+  await report.select('Contact type', 'Group');
+  await expect(report.column('Outstanding')).toHaveText(['$12.00']);
 });

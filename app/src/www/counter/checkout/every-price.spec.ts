@@ -13,10 +13,6 @@ type Counter = Awaited<ReturnType<typeof openRandomCounter>>;
 type Promotion = [] | ['items' | 'sales', number];
 
 const TIMEOUT_MS = 300_000;
-const PROMOTIONS: Promotion[] = [
-  ['items', 0],
-  ['sales', 30],
-];
 
 interface Way {
   /** While Alice has no terms yet. Gives the order that the sale goes on from. */
@@ -116,24 +112,28 @@ async function costOf(counter: Counter, way: Way, terms: Terms, promotion: Promo
   return figuresOf(counter.inHand());
 }
 
+const CUSTOMER_FIRST: Way = {
+  sell: async ({ choose, ring }, alice) => {
+    await choose(alice);
+    await ring('coat');
+    await ring('shirt');
+  },
+};
+const CELLS: [Terms, Promotion][] = [
+  ...TERMS.map((terms): [Terms, Promotion] => [terms, []]),
+  ['10% off the sale', ['items', 0]],
+  ['10% off the sale', ['sales', 30]],
+];
+/** For each cell, what the sale comes to with the customer first. */
+const expected: ReturnType<typeof figuresOf>[] = [];
+
 it.each(Object.entries(WAYS))(
   'a sale %s costs the same as with the customer first',
   async (_, way) => {
     const counter = await openRandomCounter();
-    const first: Way = {
-      sell: async ({ choose, ring }, alice) => {
-        await choose(alice);
-        await ring('coat');
-        await ring('shirt');
-      },
-    };
-    const cells = [
-      ...TERMS.map((terms) => [terms, []] as const),
-      ...PROMOTIONS.map((promotion) => ['10% off the sale', promotion] as const),
-    ];
-    for (const [terms, promotion] of cells) {
-      const expected = await costOf(counter, first, terms, [...promotion]);
-      expect(await costOf(counter, way, terms, [...promotion]), `${terms} ${promotion.join()}`).toEqual(expected);
+    for (const [index, [terms, promotion]] of CELLS.entries()) {
+      expected[index] ??= await costOf(counter, CUSTOMER_FIRST, terms, promotion);
+      expect(await costOf(counter, way, terms, promotion), `${terms} ${promotion.join()}`).toEqual(expected[index]);
     }
   },
   TIMEOUT_MS,
@@ -221,6 +221,30 @@ const AGREED: [string, number, (counter: Counter, alice: Contact) => Promise<unk
       await counter.choose(await counter.customer('10% off each item'));
     },
   ]),
+  [
+    "a schedule's template that is from before her 10% off each item, which the new shirt gets",
+    33.85,
+    async ({ customer, factory, inHand, ring, service, state }) => {
+      await ring('coat');
+      const alice = await customer('10% off each item');
+      state.currentSubscriber = factory.createSubscriber();
+      state.putInHand({ currentTransaction: Object.assign(inHand().copyAsNew(), { Customer: alice }) });
+      service.applyPreferenceForCurrentTransaction();
+      await new Promise((resolve) => setTimeout(resolve));
+      await ring('shirt');
+    },
+  ],
+  [
+    'an online order of a customer with a surcharge, who was shown a price for the coat',
+    35.15,
+    async (counter, alice) => {
+      const id = await counter.orderOnline(alice, 'coat');
+      counter.label('Seniors 10%').Percentage = 10;
+      await counter.customer('10% off each item');
+      await counter.open('Convert', id);
+      await counter.ring('shirt');
+    },
+  ],
   [
     'an edited order with a promotion for once, which the new shirt gets as well',
     25.88,

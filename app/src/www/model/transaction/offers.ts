@@ -118,11 +118,9 @@ function lineTerms(line: TransactionDetail, own: Terms, offers: readonly Offer[]
   const share = [byRule, byCustomer].find((offer) => offer?.isShare);
   if (!share) return terms;
   const Price = withShare(numeric(terms.Price), { percentage: share.Percentage, amount: 0, base: 0 });
-  return {
-    ...terms,
-    Price,
-    SurchargeDiscountLabelId: terms.SurchargeDiscountLabelId ?? share.SurchargeDiscountLabelId,
-  };
+  // A promotion may be for once, and is counted by its label.
+  const ownLabel = share === byRule ? null : terms.SurchargeDiscountLabelId;
+  return { ...terms, Price, SurchargeDiscountLabelId: ownLabel ?? share.SurchargeDiscountLabelId };
 }
 
 /** A promotion takes the place of any other discount, since somebody was asked; the customer's, of no greater one. */
