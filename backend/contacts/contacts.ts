@@ -18,6 +18,7 @@ export const contactSchema = z.looseObject({
   ContactId: z.string().min(1),
   Revision: optionalNumber,
   ContactType: optionalNumber,
+  ContactGroupId: optionalText,
   DisplayName: optionalText,
   IsDeleted: z.boolean().nullish(),
 });

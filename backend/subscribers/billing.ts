@@ -1,9 +1,11 @@
 import { randomUUID } from 'node:crypto';
 import { getNextDelay } from '@core/utilities/times';
+import { groupOf } from '@model/transaction/linked-group';
+import { worksInStore } from '../accounts/accounts';
 import { findContact } from '../contacts/contacts';
 import type { StoreContext } from '../frame/context';
-import { moveByStoreClock } from '../lists/day-range';
-import type { Fields } from '../storage/fields';
+import { moveByStoreClock, storeClock } from '../lists/day-range';
+import { type Fields, textOf } from '../storage/fields';
 import { saveTransaction } from '../transactions/save-transaction';
 import type { SentTransaction } from '../transactions/transaction-schema';
 import { STATUS } from '../transactions/transaction-state';
@@ -27,8 +29,9 @@ export function billDueSubscribers(context: StoreContext): void {
       subscribers.update(context, subscriber, { IsActive: false });
       continue;
     }
-    const template = repeatedSale(subscriber['TransactionCopy']);
-    if (!template) continue;
+    const repeated = repeatedSale(subscriber['TransactionCopy']);
+    if (!repeated) continue;
+    const template = withoutPastDueDate(context, repeated);
 
     let next = first;
     for (; billsLeft > 0 && isDue(next); billsLeft--) {
@@ -43,23 +46,43 @@ export function billDueSubscribers(context: StoreContext): void {
 function raise(context: StoreContext, subscriber: Fields, template: SentTransaction, at: string): void {
   const datesFor = repeatPlanner(context, { template, interval: subscriber, at });
   const planned = datesFor(template);
+  const customer = findContact(context, subscriber['ContactId']);
   saveTransaction(context, {
     ...template,
     ...planned,
+    ...withoutFormerStaff(context, template),
     TransactionId: randomUUID(),
     SubscriberId: subscriber['SubscriberId'],
     Customer: null,
     CustomerId: String(subscriber['ContactId']),
+    CustomerGroupContactId: groupOf({ Customer: customer, CustomerGroupContactId: template.linkedGroupId }),
     TransactionDateTime: at,
     DueDateTime: needsDueDate(template) ? (planned['DueDateTime'] ?? offeredDueDate(context, at)) : null,
     TransactionDetails: template.TransactionDetails.map((line) => ({
       ...line,
       ...datesFor(line),
+      ...withoutFormerStaff(context, line),
       Id: null,
     })),
     TransactionStatuses: [{ Status: STATUS.ONACCOUNT, StatusDateTime: at }],
     ...{ Payments: [], LoyaltyPoints: [], InStoreCredits: [] },
   });
+}
+
+/** Nobody comes for a shop that they have left. */
+function withoutFormerStaff(context: StoreContext, planned: Fields): Fields {
+  const left = ['PickupBy', 'DeliveryBy', 'BookingWith'].filter(
+    (field) => planned[field] && !worksInStore(context, textOf(planned[field]), context.storeId),
+  );
+  return Object.fromEntries(left.map((field) => [field, null]));
+}
+
+/** Older templates can have that of an earlier order. */
+function withoutPastDueDate(context: StoreContext, template: SentTransaction): SentTransaction {
+  const { DueDateTime, TransactionDateTime } = template;
+  const clock = storeClock(context);
+  const isPast = DueDateTime && TransactionDateTime && clock(DueDateTime).isBefore(clock(TransactionDateTime), 'day');
+  return isPast ? { ...template, DueDateTime: null } : template;
 }
 
 /** Work without a due date is never seen. */

@@ -32,7 +32,9 @@ export function repeatPlanner(
   const days = daysToOrder({
     order: clock(at),
     firstOrder: clock(template.TransactionDateTime ?? at),
-    planned: [template, ...template.TransactionDetails].flatMap(datesIn).map(([, date]) => clock(date)),
+    planned: [template, ...template.TransactionDetails]
+      .flatMap(datesIn)
+      .map(([field, date]) => ({ field, date: clock(date) })),
     days: Number(interval['Days'] ?? 0),
   });
 

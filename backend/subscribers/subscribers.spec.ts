@@ -1,5 +1,6 @@
 import dayjs from 'dayjs';
 import { describe, expect, it } from 'vitest';
+import type { Row } from '../testing/controls-client';
 import { useBackend } from '../testing/test-backend';
 
 const { open } = useBackend();
@@ -85,6 +86,32 @@ it('gives a recurring order for the workroom the due date of its template, or el
   expect(due.sort()).toEqual([at.add(49, 'hours').toISOString(), at.add(7, 'days').toISOString(), null]);
 });
 
+it("bills the customer's group of that day, or the one that was linked, and plans nobody who has left", async () => {
+  const { company, client } = await open();
+  const contact = (name: string, fields: Row = {}) => company.patch<Row>('Contacts', name, fields);
+  const [daniel, alice, hotel] = [await contact('Daniel Okafor'), await contact('Alice Morgan'), 'Seaview Hotel'];
+  const [leaver, stayer] = await company.records<Row>('StoreUsers');
+  await company.patch('StoreUsers', String(leaver['StoreUserId']), { IsActive: false });
+  const linkedGroupId = (await contact(hotel))['ContactId'];
+  const yesterday = dayjs().subtract(1, 'day').toISOString();
+  const template = {
+    ...{ TransactionId: 'template', TransactionDateTime: yesterday, CustomerGroupContactId: crypto.randomUUID() },
+    ...{ PickupBy: leaver['UserId'], DeliveryBy: stayer['UserId'] },
+  };
+  for (const [customer, own] of [[daniel], [alice], [alice, { linkedGroupId }]]) {
+    await client.post('Subscribers', {
+      ...{ SubscriberId: crypto.randomUUID(), ContactId: customer?.['ContactId'], Name: 'Weekly', IsActive: true },
+      ...{ Days: 7, NextDueDateTime: yesterday, TransactionCopy: JSON.stringify({ ...template, ...own }) },
+    });
+  }
+  await company.advance(0);
+  const orders = await company.sales<Row>();
+  expect(orders.map((order) => order['CustomerGroupContactId'] ?? null).sort()).toEqual(
+    [daniel['ContactGroupId'], null, linkedGroupId].sort(),
+  );
+  expect(orders).toMatchObject(Array(3).fill({ PickupBy: null, DeliveryBy: stayer['UserId'] }));
+});
+
 it('pauses what falls due for a customer who was deleted while the till was offline', async () => {
   const { company, client } = await open();
   const { ContactId } = await company.patch<{ ContactId: string }>('Contacts', 'Ben Carter', { IsDeleted: true });
@@ -128,6 +155,22 @@ describe('recurring orders', () => {
       [['2026-01-07T09:00'], ['2026-02-11T09:00'], ['2026-03-11T09:00'], ['2026-04-08T09:00']],
     ],
     [
+      'of a month, with as many days for the work as the first',
+      { ...SHOP, start: '2026-01-05T12:00', interval: { Months: 1 } },
+      { DueDateTime: '2026-01-08T12:00' },
+      [['2026-01-08T12:00'], ['2026-02-09T12:00'], ['2026-03-09T12:00'], ['2026-04-08T12:00']],
+    ],
+    [
+      'of a month, delivered on the same weekday and no sooner than the first',
+      { ...SHOP, start: '2026-01-05T12:00', interval: { Months: 1 } },
+      { DeliveryDateTime: '2026-01-08T12:00', DueDateTime: '2026-01-08T09:00' },
+      [
+        ['2026-01-08T12:00', '2026-01-08T09:00'],
+        ['2026-02-12T12:00', '2026-02-12T09:00'],
+        ['2026-03-12T12:00', '2026-03-12T09:00'],
+      ],
+    ],
+    [
       'of a day, but never on a skipped one',
       { ...SHOP, start: '2026-01-08T12:00', interval: { Days: 1 } },
       { DueDateTime: '2026-01-09T16:00', PickupDateTime: '2026-01-08T11:58' },
@@ -144,13 +187,15 @@ describe('recurring orders', () => {
     const offset = JSON.stringify({ SkipDays: [0] });
     await company.patch('Registers', 'Front counter', { DueDateTimeDelay: offset, PickupDateTimeDelay: offset });
     const moment = (reading: string) => dayjs.tz(reading, ZONES[zone]).toISOString();
-    const dates = Object.entries<string>({ ...planned }).map(([field, reading]) => [field, moment(reading)]);
-    const lines = [{ Item: { DueDateTimeTracking: true }, BookingDateTime: dates[0][1] }];
+    const moments = Object.fromEntries<string>(
+      Object.entries<string>({ ...planned }).map(([field, reading]) => [field, moment(reading)]),
+    );
+    const lines = [{ Item: { DueDateTimeTracking: true }, BookingDateTime: moments['PickupDateTime'] }];
     const template = { TransactionId: 'template', TransactionDateTime: moment(made), TransactionDetails: lines };
     await client.post('Subscribers', {
       ...{ SubscriberId: crypto.randomUUID(), ContactId: crypto.randomUUID(), Name: 'Laundry', IsActive: true },
       ...{ ...interval, StartDate: moment(start), NextDueDateTime: moment(start) },
-      TransactionCopy: JSON.stringify({ ...template, ...Object.fromEntries(dates) }),
+      TransactionCopy: JSON.stringify({ ...template, ...moments }),
     });
     await company.advance(0);
 
@@ -161,6 +206,7 @@ describe('recurring orders', () => {
     expect(orders.slice(0, expected.length).map((order) => fields.map((field) => shown(order[field])))).toEqual(
       expected,
     );
-    expect(orders[0]['TransactionDetails']).toMatchObject([{ BookingDateTime: orders[0][fields[0]] }]);
+    const [{ BookingDateTime }] = orders[0]['TransactionDetails'] as unknown as Row[];
+    expect(BookingDateTime).toBe(orders[0]['PickupDateTime']);
   });
 });

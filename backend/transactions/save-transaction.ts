@@ -27,6 +27,7 @@ const NOT_STORED = [
     'cartOf',
     'knownGoods',
     'appointments',
+    'wasCompleted',
     'isExisting',
     'returnedSale',
     'isEditable',

@@ -46,6 +46,7 @@ export const transactionSchema = z.looseObject({
   DueDateTime: optionalDateTime,
   Customer: contactSchema.nullish(),
   CustomerId: optionalText,
+  linkedGroupId: optionalText,
   Calc_TotalCalculatedIncludingTax: optionalNumber,
   TransactionDetails: listOf(line),
   TransactionStatuses: listOf(status),

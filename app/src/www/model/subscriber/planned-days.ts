@@ -4,28 +4,36 @@ import type { Subscriber } from './subscriber';
 
 const DAY_MS = 86_400_000;
 
+export interface PlannedDate {
+  field: string;
+  date: Dayjs;
+}
+
 interface Plan {
   order: Dayjs;
   firstOrder: Dayjs;
   /** What is planned for the first order. */
-  planned: Dayjs[];
+  planned: PlannedDate[];
   /** Of the schedule's interval. */
   days: number;
 }
 
 /**
- * How many days after the first order's dates those of another order are: whole weeks, so that it comes on the same weekday.
- * Only a schedule that counts other days plans each order as long after it as the first. None is planned for a time before it.
+ * How many days after the first order's dates those of another order are. Where somebody comes or goes, whole weeks, so that
+ * it is on the same weekday, unless the schedule counts other days. None is planned for a time before the order, and work that
+ * begins with it has no less time than the first had.
  */
 export function daysToOrder({ order, firstOrder, planned, days }: Plan): number {
   const [at, first] = [order, firstOrder].map(clockReading);
-  const earliest = Math.min(...planned.map(clockReading));
+  const earliest = Math.min(...planned.map(({ date }) => clockReading(date)));
   // What is planned for the day of the order itself may have been chosen a moment before it.
   const isSameDay = Math.floor(earliest) === Math.floor(first);
-  const step = days % 7 ? 1 : 7;
-  return (
-    step * Math.max(Math.round((at - first) / step), Math.ceil(((isSameDay ? Math.floor(at) : at) - earliest) / step))
-  );
+  const has = (...fields: string[]) => planned.some(({ field }) => fields.includes(field));
+  const beginsLater = has('PickupDateTime', 'BookingDateTime');
+  const step = days % 7 || !(beginsLater || has('DeliveryDateTime')) ? 1 : 7;
+  const steps = Math.round(at - first) / step;
+  const notBefore = Math.ceil(((isSameDay ? Math.floor(at) : at) - earliest) / step);
+  return step * Math.max(beginsLater ? Math.round(steps) : Math.ceil(steps), notBefore);
 }
 
 /** In days, as the store's clock shows it: some of them have 23 hours, or 25. */
@@ -35,14 +43,34 @@ function clockReading(moment: Dayjs): number {
 
 const PLANNED = ['DueDateTime', 'PickupDateTime', 'DeliveryDateTime', 'BookingDateTime', 'BookingEndDateTime'] as const;
 
+type Order = Pick<Subscriber, 'NextDueDateTime' | 'Days'>;
+
+/** Puts a template on the day that was chosen for its first order. What is over by then moves along. */
+export function planFirstOrder(template: Transaction, { NextDueDateTime: order, Days }: Order): void {
+  const isOver = plannedOn(template).some(({ date }) => date.isBefore(order));
+  if (isOver) planNextOrder(template, { NextDueDateTime: order, Days });
+  template.TransactionDateTime = dayjs(order);
+}
+
 /** Makes a template's dates those of the next order. A date that is then changed counts from that order, not from the first. */
-export function planNextOrder(template: Transaction, { NextDueDateTime: order, Days }: Subscriber): void {
+export function planNextOrder(template: Transaction, { NextDueDateTime: order, Days }: Order): void {
   if (!order) return;
-  const records: Partial<Record<(typeof PLANNED)[number], Dayjs | null>>[] = [template, ...template.TransactionDetails];
-  const planned = records.flatMap((record) => PLANNED.flatMap((field) => record[field] ?? []));
-  const days = daysToOrder({ order, firstOrder: dayjs(template.TransactionDateTime), planned, days: Days });
+  const firstOrder = dayjs(template.TransactionDateTime);
+  // Older templates can have that of an earlier order. Each new one is then offered a date of its own.
+  if (template.DueDateTime?.isBefore(firstOrder, 'day')) template.DueDateTime = null;
+  const days = daysToOrder({ order, firstOrder, planned: plannedOn(template), days: Days });
   template.TransactionDateTime = order;
-  for (const record of records) {
+  for (const record of recordsOf(template)) {
     for (const field of PLANNED) record[field] &&= record[field].add(days, 'day');
   }
+}
+
+function recordsOf(template: Transaction): Partial<Record<(typeof PLANNED)[number], Dayjs | null>>[] {
+  return [template, ...template.TransactionDetails];
+}
+
+function plannedOn(template: Transaction): PlannedDate[] {
+  return recordsOf(template).flatMap((record) =>
+    PLANNED.flatMap((field) => (record[field] ? { field, date: record[field] } : [])),
+  );
 }

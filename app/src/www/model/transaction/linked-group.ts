@@ -1,3 +1,4 @@
+import { ContactType } from '../contact/contact-type';
 import type { Transaction } from './transaction';
 
 type Grouped = Pick<Transaction, 'Customer' | 'CustomerGroupContactId' | 'linkedGroupId'>;
@@ -13,4 +14,15 @@ export function linkGroup(sale: Grouped, groupId: string | null): void {
 export function leaveOwnGroup(sale: Grouped): void {
   if (!sale.Customer) sale.linkedGroupId ??= sale.CustomerGroupContactId;
   sale.CustomerGroupContactId = sale.linkedGroupId ?? null;
+}
+
+interface Billed {
+  Customer?: { ContactId: string; ContactType?: number | null; ContactGroupId?: string | null } | null;
+  CustomerGroupContactId?: string | null;
+}
+
+/** The customer's group, or else the one that was chosen for the sale. */
+export function groupOf({ Customer: customer, CustomerGroupContactId }: Billed): string | null | undefined {
+  const isGroup = customer?.ContactType === ContactType.Group;
+  return (isGroup ? customer.ContactId : customer?.ContactGroupId) || CustomerGroupContactId;
 }

@@ -129,6 +129,8 @@ export abstract class TransactionFields extends Entity {
   cartOf?: string[];
   /** Its goods as this till has opened and sent them. Any others are an edit that the cashier has not seen. */
   knownGoods?: string[];
+  /** It was completed when it came into the cart, and then an edit that leaves it so completes nothing. */
+  wasCompleted?: boolean;
   /** The times that its waiting messages count from, by action, as they were when it came into the cart. */
   appointments?: Record<string, string>;
 

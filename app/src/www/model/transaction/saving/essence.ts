@@ -1,6 +1,6 @@
 import { dayjs } from '@core/utilities/dates';
 import type { Item } from '../../catalogue/item';
-import { ContactType } from '../../contact/contact-type';
+import { groupOf } from '../linked-group';
 import type { Transaction } from '../transaction';
 import type { TransactionDetail } from '../transaction-detail';
 import type { TransactionDetailTax } from '../transaction-detail-tax';
@@ -45,6 +45,7 @@ const NOT_EDITED = new Set([
   // Of this device.
   ...of('wasSent', 'sentSchedule', 'knownRefund', 'cartOf', 'knownGoods', 'isExisting', 'returnedSale', 'appointments'),
   ...of(
+    'wasCompleted',
     'isOnlineBooking',
     'isPaidOnline',
     'isAutomatic',
@@ -88,12 +89,6 @@ export function goodsOf(sale: Transaction, counts: (field: string) => boolean = 
     ExtraDataArray.map(({ Value }) => Value || ''),
     TransactionDetails.map((line) => JSON.stringify(plain(line, isEdited))).sort(),
   ]);
-}
-
-/** The customer's group, or else the one that was chosen for the sale. */
-export function groupOf({ Customer: customer, CustomerGroupContactId }: Transaction): string | null | undefined {
-  const groupId = customer?.ContactType === ContactType.Group ? customer.ContactId : customer?.ContactGroupId;
-  return groupId || CustomerGroupContactId;
 }
 
 /** Times to the minute; nothing, whether it is left out, null, 0 or empty, is left out. */

@@ -8,12 +8,12 @@ import { firstValueFrom } from 'rxjs';
 import { giveTime } from '../../booking/appointment-time';
 import type { ModelServices } from '../../model-services';
 import { bookedLines } from '../add-line';
+import { groupOf } from '../linked-group';
 import { writeExtraData } from '../rebuild-transaction';
 import { StatusHistory } from '../statuses/status-history';
 import { dropRefundNote } from '../statuses/till-notes';
 import type { SavedTransaction, Transaction } from '../transaction';
 import { followEarlierVersion } from './earlier-version';
-import { groupOf } from './essence';
 import { hasMovedBalances, LocalBalances } from './local-balances';
 import { raiseCounters, takeOfflineNumbers } from './order-counters';
 
