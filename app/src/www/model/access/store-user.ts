@@ -6,6 +6,9 @@ import { type UserScheduleRange, workingMinutes } from '../staff/user-schedule-r
 import { daysAllowed } from './permissions';
 import type { Role } from './role';
 
+/** Whether somebody still works in the store. */
+export const isActive = (storeUser: StoreUser) => !!storeUser.IsActive && !!storeUser.User?.IsActive;
+
 /** A user's membership of one store. */
 export class StoreUser extends Entity {
   override Controller = 'StoreUsers';

@@ -1,6 +1,6 @@
 import { Injectable, Pipe, type PipeTransform } from '@angular/core';
 import { dayjs, type Dayjs } from '@core/utilities/dates';
-import type { StoreUser } from '@model/access/store-user';
+import { isActive, type StoreUser } from '@model/access/store-user';
 import type { User } from '@model/company/user';
 import { sameId } from '../records/same-id';
 
@@ -8,7 +8,6 @@ type StoreUsers = readonly StoreUser[] | undefined;
 
 export const StoreUserFilter = { All: -1, Active: 0, Scheduled: 1 } as const;
 
-export const isActive = (storeUser: StoreUser) => !!storeUser.IsActive && !!storeUser.User?.IsActive;
 const worksOn = (storeUser: StoreUser, weekday: number) =>
   storeUser.daySchedules?.some((day) => day.DayOfWeek === weekday && day.ShiftsList?.length);
 

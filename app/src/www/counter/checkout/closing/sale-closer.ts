@@ -71,7 +71,7 @@ export class SaleCloser {
 
     const wasDone = sale.hasStatus(Status.DONE);
     const saved = await this.#saver.close(sale, { prepare, onNoResult: () => this.#reportLostSave() });
-    if (saved && saved !== 'overtaken') return this.finish(sale, saved, { wasDone });
+    if (saved && saved !== 'overtaken') return this.finish(sale, saved, { wasDone, status });
     moveStock(sale, 1);
     sale.refreshCalculations();
     if (saved === 'overtaken') await this.submitTransaction(sale, status ?? sale.statusUponFullPayment());
@@ -94,12 +94,16 @@ export class SaleCloser {
   }
 
   /** All that follows once the sale is stored, up to its summary. */
-  async finish(sale: Transaction, saved: SavedTransaction, { wasDone = true } = {}): Promise<void> {
+  async finish(
+    sale: Transaction,
+    saved: SavedTransaction,
+    { wasDone = true, status }: { wasDone?: boolean; status?: Status } = {},
+  ): Promise<void> {
     this.#saver.noteClosed(sale);
     // Only this till knows what change it gave, and the messages about the sale may tell it.
     const stored = sale.remade({ ...saved, totalChangeDue: sale.totalChangeDue });
     takeOverStock(stored, this.#state.Store);
-    if (stored.IsCompleted) {
+    if (stored.IsCompleted && (!sale.wasCompleted || status === Status.COMPLETED)) {
       this.#actions.processAllRegisterTransactionActionsByTrigger(TriggerAction.TRANSACTION_COMPLETION, stored);
     }
     this.#events.tellIfReady(stored, { wasDone });

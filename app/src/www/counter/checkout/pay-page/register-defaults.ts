@@ -2,15 +2,15 @@ import { DestroyRef, inject, Injectable } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { StateProvider } from '@core/state/state-provider';
 import { TransactionType } from '@core/state/transaction-type';
-import { dayjs } from '@core/utilities/dates';
+import { type Dayjs, dayjs } from '@core/utilities/dates';
 import { Utilities } from '@core/utilities/utilities';
 import { storedAddressText } from '@model/contact/address';
+import { isActive } from '@model/access/store-user';
 import type { Contact } from '@model/contact/contact';
 import type { Register } from '@model/register/register';
 import type { Delay } from '@model/settings/delay';
 import type { Transaction } from '@model/transaction/transaction';
 import { GoogleMapService } from '@shared/address/google-map-service';
-import { isActive } from '@shared/pipes/store-user-pipes';
 import { saveLocally } from '@www/counter/sale/current-sale';
 import { hasDelivery, hasPickup } from '../closing/save-checks';
 
@@ -91,10 +91,12 @@ export class RegisterDefaults {
   }
 }
 
-/** Until it is an order, a sale can wait in the cart for days. A trip can be entered once it is over. */
+/** Until it is an order, a sale can wait in the cart for days. A trip from before that was entered once it was over. */
 function dropPastDays(sale: Transaction): void {
-  for (const field of ['DueDateTime', 'ExpirationDateTime'] as const) {
-    if (sale[field]?.isBefore(dayjs(), 'day')) sale[field] = null;
+  const isPast = (time: Dayjs | null | undefined) => !!time?.isBefore(dayjs(), 'day');
+  for (const field of ['DueDateTime', 'ExpirationDateTime'] as const) if (isPast(sale[field])) sale[field] = null;
+  for (const field of ['PickupDateTime', 'DeliveryDateTime'] as const) {
+    if (isPast(sale[field]) && !sale[field]?.isBefore(sale.TransactionDateTime)) sale[field] = null;
   }
 }
 

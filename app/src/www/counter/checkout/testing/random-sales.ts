@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { GlobalsProvider } from '@core/session/globals-provider';
+import type { EditAction } from '@core/state/state-records';
 import { TransactionType } from '@core/state/transaction-type';
 import { newGuid } from '@core/utilities/guid';
 import type { Contact } from '@model/contact/contact';
@@ -130,7 +131,7 @@ export async function openRandomCounter() {
     service.applyPreferenceForCurrentTransaction();
     await settled();
   };
-  const open = async (action: 'Continue' | 'Convert' | 'Duplicate' | 'Edit', transactionId: string) => {
+  const open = async (action: EditAction | 'Duplicate', transactionId: string) => {
     const saved = TestBed.inject(SavedTransactions).copyOf(await backend.record('Transactions', transactionId));
     const cart = TestBed.inject(CartOpener);
     await (action === 'Duplicate' ? cart.duplicate(saved) : cart.edit(saved, action));

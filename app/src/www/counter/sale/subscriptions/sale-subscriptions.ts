@@ -9,8 +9,9 @@ import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import { ownPaymentMethods } from '@model/payment-method/store-methods';
 import { firstDueAfter } from '@model/subscriber/one-period-after';
+import { planFirstOrder } from '@model/subscriber/planned-days';
 import type { Subscriber } from '@model/subscriber/subscriber';
-import { startOver } from '@model/transaction/copies';
+import { handOn } from '@model/transaction/handed-on';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import type { SentSchedule } from '@model/transaction/transaction-fields';
 import { TransactionStatusCode } from '@model/transaction/transaction-status';
@@ -53,19 +54,18 @@ export class SaleSubscriptions {
     const earlier = sale.sentSchedule?.IsRecurringTransaction === isRecurring ? sale.sentSchedule : undefined;
     const chosen = this.#chosen.get(sale);
     const isSameKind = chosen?.IsRecurringTransaction === isRecurring;
-    const subscriber = await this.#askForSchedule(isSameKind ? chosen : this.#newSchedule(sale, isRecurring, earlier));
+    const schedule = isSameKind ? chosen : this.#newSchedule(isRecurring, earlier);
+    const template = (schedule.Transaction = this.#templateFrom(sale));
+    const subscriber = await this.#askForSchedule(schedule);
     if (!subscriber) return false;
     this.#chosen.set(sale, subscriber);
 
     // Should a new sale be paid instead after a lost reply, it is still the same order.
     const firstId = earlier?.firstId ?? (sale.Id ? newGuid() : sale.TransactionId);
-    // What was done with a saved order has yet to be done with those to come.
-    const order = sale.Id ? startOver(sale.copyAsNew()) : sale;
-    sale.SubscriberId = order.SubscriberId = subscriber.SubscriberId = earlier?.SubscriberId ?? newGuid();
-    const ofThisSale = { InStoreCredits: [], LoyaltyPoints: [], wasSent: undefined, sentSchedule: undefined };
-    // What is planned for each order follows from what is planned for the first, and the cart may have stood open for hours.
-    const firstOrder = (isRecurring && subscriber.StartDate) || dayjs();
-    const template = { ...order, ...ofThisSale, TransactionDateTime: firstOrder, InsertedBy: sale.actingUserId };
+    sale.SubscriberId = template.SubscriberId = subscriber.SubscriberId = earlier?.SubscriberId ?? newGuid();
+    // What is planned for each order follows from what is planned for the first.
+    const NextDueDateTime = (isRecurring && subscriber.StartDate) || dayjs();
+    planFirstOrder(template, { NextDueDateTime, Days: subscriber.Days });
     subscriber.TransactionCopy = Utilities.stringify(template);
     subscriber.ContactId = sale.Customer?.ContactId;
     subscriber.FailedAttempts = 0;
@@ -80,6 +80,8 @@ export class SaleSubscriptions {
       startDate: StartDate?.toISOString(),
     };
     await this.#saver.keepUntilFinished(sale, { sentSchedule });
+    // A new sale is the first order itself.
+    const order = sale.Id ? template : sale;
     const first = isRecurring ? undefined : await this.#subscribe(order, subscriber, firstId);
     const saved = isRecurring ? await this.#saver.saveSchedule(subscriber) : first;
     const isDone = !!saved && (!earlier || (await this.#replaceStored(subscriber)));
@@ -94,10 +96,18 @@ export class SaleSubscriptions {
     return true;
   }
 
-  #newSchedule(sale: Transaction, isRecurring: boolean, earlier?: SentSchedule): Subscriber {
+  #templateFrom(sale: Transaction): Transaction {
+    const template = handOn(sale.copyAsNew(), 'Schedule', { store: this.#state.Store });
+    template.InsertedBy = sale.actingUserId;
+    // The cart may have stood open for hours.
+    if (!sale.Id) template.TransactionDateTime = dayjs();
+    template.refreshCalculations();
+    return template;
+  }
+
+  #newSchedule(isRecurring: boolean, earlier?: SentSchedule): Subscriber {
     const subscriber = this.#factory.createSubscriber();
     subscriber.IsRecurringTransaction = isRecurring;
-    subscriber.Transaction = sale;
     if (isRecurring) subscriber.StartDate = dayjs(earlier?.startDate);
     return subscriber;
   }

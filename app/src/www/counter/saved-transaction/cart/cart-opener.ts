@@ -13,7 +13,7 @@ import { dayjs } from '@core/utilities/dates';
 import type { Contact } from '@model/contact/contact';
 import type { QueuedServiceRequest } from '@model/kiosk/queued-service-request';
 import { ModelFactory } from '@model/model-factory';
-import { keepAgreedPrices } from '@model/transaction/agreed-prices';
+import { handOn } from '@model/transaction/handed-on';
 import { giveLinesOwnPrices } from '@model/transaction/own-prices';
 import { goodsOf } from '@model/transaction/saving/essence';
 import type { Transaction } from '@model/transaction/transaction';
@@ -60,19 +60,18 @@ export class CartOpener {
 
     const [knownGoods, appointments] = [[goodsOf(sale)], this.#messages.timesOf(sale)];
     const isConverted = editAction !== 'Edit' && sale.TransactionType !== TransactionType.Invoice;
+    const wasParked = editAction !== 'Edit' && removeFirstStatus(sale, Status.PARKED);
     if (editAction === 'Edit') {
       sale.addStatus(Status.EDITED);
       sale.addEditHistory();
-    } else {
-      const wasParked = removeFirstStatus(sale, Status.PARKED);
-      if (isConverted) this.#convertToInvoice(sale);
-      else if (!wasParked) lockLines(sale);
-      // It was for the day on which the order was parked. The pay page offers a new one.
-      if (wasParked && sale.DueDateTime?.isBefore(dayjs())) sale.DueDateTime = null;
+    } else if (isConverted) {
+      this.#convertToInvoice(sale);
+    } else if (!wasParked) {
+      lockLines(sale);
     }
-    removeFirstStatus(sale, Status.COMPLETED);
-    keepAgreedPrices(sale);
-    Object.assign(sale, { isExisting: true, knownGoods, appointments });
+    const wasCompleted = removeFirstStatus(sale, Status.COMPLETED);
+    handOn(sale, wasParked ? 'Continue' : editAction, { store: this.#state.Store });
+    Object.assign(sale, { isExisting: true, knownGoods, appointments, wasCompleted });
 
     if (!(await this.#routeToCart())) return;
     if (isConverted) this.#state.currentTransactionType = TransactionType.Invoice;
@@ -136,6 +135,7 @@ export class CartOpener {
   /** @param inPlaceOf what was in hand when the user asked for it. False when they have begun another sale since. */
   async openToPay(sale: Transaction, inPlaceOf = this.#state.inHand()): Promise<boolean> {
     Object.assign(sale, { isExisting: true, appointments: this.#messages.timesOf(sale) });
+    handOn(sale, 'Pay', { store: this.#state.Store });
     sale.noteGoods();
     lockLines(sale);
     // The pay page leaves again when it finds no sale.

@@ -84,12 +84,16 @@ export class StatusHistory {
     if (sale.TotalDue === 0) this.addPaidOrCompleted();
   }
 
-  /** Takes back "collected" and "done" when an edit has added work since, and adds them when it took off all that was left. */
+  /**
+   * Takes back "collected" and "done" when an edit has added work since, and adds them when it took off all that was left. A
+   * paid order is then completed, as is one that was only looked at.
+   */
   normalise(): void {
     const { sale } = this;
     if (!sale.FullyCollected) this.removeFirst(Status.COLLECTEDBYCUSTOMER);
     else if (sale.TotalItemCollected) this.addOnce(Status.COLLECTEDBYCUSTOMER);
     if (sale.IsDone && sale.IsProgressed) this.addOnce(Status.DONE);
+    if (sale.hasStatus(Status.PAID) && sale.TotalDue === 0) this.addPaidOrCompleted();
     const done = !sale.IsDone && sale.ProgressTracking && this.removeFirst(Status.DONE);
     if (!done || !sale.IsProgressed) return;
     const { TransactionId, StatusDateTime, StatusBy, Id, Notes } = done;

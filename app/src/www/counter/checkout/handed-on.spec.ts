@@ -1,0 +1,154 @@
+import { TestBed } from '@angular/core/testing';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { TransactionType } from '@core/state/transaction-type';
+import { type Dayjs, dayjs } from '@core/utilities/dates';
+import { newGuid } from '@core/utilities/guid';
+import type { Subscriber } from '@model/subscriber/subscriber';
+import { TriggerAction } from '@model/templates/trigger-action';
+import { HANDED_ON } from '@model/transaction/handed-on';
+import type { Transaction } from '@model/transaction/transaction';
+import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
+import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
+import { ActionsProvider } from '@www/messaging/actions/actions-provider';
+import { of } from 'rxjs';
+import { describe, expect, it, vi } from 'vitest';
+import { openRandomCounter } from './testing/random-sales';
+
+type Way = keyof typeof HANDED_ON;
+
+const [OLD_GROUP, NEW_GROUP] = [newGuid(), newGuid()];
+const daysFromNow = (days: number) => dayjs().add(days, 'days').startOf('hour');
+/** It was made two weeks ago, to be fetched on the next day and done three days later. */
+const [MADE, FETCHED, DUE] = [daysFromNow(-14), daysFromNow(-13), daysFromNow(-11)];
+
+/** What has changed since: the customer's group, the tax and the staff. "Once per customer" has been used. */
+const AS_THEN = { group: OLD_GROUP, coat: 21, tax: 10, due: DUE, fetched: FETCHED, hasDriver: true, isDone: true };
+const ANEW = { group: NEW_GROUP, coat: 28, tax: 15, due: null, fetched: null, hasDriver: false, isDone: false };
+
+const ROWS: Record<
+  Way,
+  { cells: Record<keyof typeof AS_THEN, unknown>; earlier?: Partial<Transaction>; end?: Status }
+> = {
+  Edit: { cells: AS_THEN },
+  Pay: { cells: AS_THEN },
+  Convert: { cells: AS_THEN, earlier: { TransactionType: TransactionType.Quote } },
+  Continue: { cells: { ...AS_THEN, due: null }, end: Status.PARKED },
+  Duplicate: { cells: ANEW },
+  Schedule: { cells: { ...ANEW, due: DUE.add(14, 'days'), fetched: FETCHED.add(14, 'days') } },
+};
+
+const cellsOf = (order: Transaction) => {
+  const [coat] = order.TransactionDetails;
+  const shown = (time: Dayjs | null | undefined) => time && dayjs(time).startOf('hour').toISOString();
+  return {
+    group: order.CustomerGroupContactId ?? null,
+    coat: coat.Price,
+    tax: coat.TransactionDetailTaxes[0].Rate,
+    due: shown(order.DueDateTime) ?? null,
+    fetched: shown(order.PickupDateTime) ?? null,
+    hasDriver: !!order.PickupBy,
+    isDone: coat.Processes.length > 0,
+  };
+};
+
+async function openShop() {
+  const counter = await openRandomCounter();
+  const { backend, inHand, label, service, state } = counter;
+  const saved = TestBed.inject(SavedTransactions);
+  // That of a schedule comes after a moment, when the test may be over.
+  counter.toast.mockReturnValue(undefined as never);
+  const limited = label('Staff 25%');
+  Object.assign(limited.RulesObj, { Enabled: true, MaxUsesPerCustomer: 1 });
+  const alice = await counter.customer('nothing');
+  const { ContactId } = await counter.customer('nothing', 'Daniel Okafor');
+  const [leaver] = state.Store?.StoreUsers.filter(({ UserId }) => UserId !== state.currentStoreUser?.UserId) ?? [];
+  const read = async (id: string) => saved.copyOf(await backend.record('Transactions', id));
+  const taxAt = (rate: number) => state.Store?.Taxes.forEach((tax) => (tax.Rate = rate));
+
+  const earlierOrder = async ({ earlier, end = Status.ONACCOUNT }: (typeof ROWS)[Way]): Promise<string> => {
+    leaver.IsActive = true;
+    taxAt(10);
+    await backend.patch('Contacts', ContactId, { ContactGroupId: OLD_GROUP });
+    await counter.begin();
+    await counter.choose(await counter.contact('Daniel Okafor'));
+    await counter.ring('coat');
+    const [coat] = inHand().TransactionDetails;
+    Object.assign(coat, {
+      SurchargeDiscountPercentage: -25,
+      SurchargeDiscountLabelId: limited.SurchargeDiscountLabelId,
+    });
+    Object.assign(inHand(), earlier);
+    const id = await counter.close(end);
+    const { TransactionDetails } = await backend.record<{ TransactionDetails: object[] }>('Transactions', id);
+    await backend.patch('Transactions', id, {
+      ...{ TransactionDateTime: MADE, DueDateTime: DUE, PickupDateTime: FETCHED, PickupBy: leaver.UserId },
+      TransactionDetails: TransactionDetails.map((line) => ({
+        ...line,
+        Processes: [{ Id: 1, PercentageProcessed: 100 }],
+      })),
+    });
+
+    leaver.IsActive = false;
+    taxAt(15);
+    await backend.patch('Contacts', ContactId, { ContactGroupId: NEW_GROUP });
+    return id;
+  };
+
+  /** The first order of a schedule that is made from the sale in the cart. */
+  const repeat = async (): Promise<Transaction> => {
+    let asked: Subscriber | undefined;
+    vi.spyOn(TestBed.inject(DialogProvider), 'openFullScreenNarrow').mockReturnValueOnce({
+      componentInstance: { currentSubscriber: { set: (schedule: Subscriber) => (asked = schedule) } },
+      afterClosed: () => {
+        expect(asked?.Transaction?.TotalDue).toBe(28);
+        return of(Object.assign(asked ?? {}, { Name: 'Weekly coat', Days: 7, NextDueDateTime: asked?.StartDate }));
+      },
+    } as never);
+    await service.createSubscription(true);
+    await backend.advance(0);
+    const sales = await backend.sales<{ TransactionId: string; SubscriberId?: string }>();
+    return read(sales.find(({ SubscriberId }) => SubscriberId === asked?.SubscriberId)?.TransactionId ?? '');
+  };
+  return { ...counter, alice, earlierOrder, read, repeat };
+}
+
+it('a completed order stays so when nothing is changed on it, and its customer is told once', async () => {
+  const counter = await openRandomCounter();
+  const { backend } = counter;
+  const actions = vi.spyOn(TestBed.inject(ActionsProvider), 'processAllRegisterTransactionActionsByTrigger');
+  const completions = () => actions.mock.calls.filter(([trigger]) => trigger === TriggerAction.TRANSACTION_COMPLETION);
+  await counter.ring('hanger');
+  const id = await counter.close(Status.PAID);
+  for (const [isChanged, isCompleted, told] of [
+    [false, true, 1],
+    [true, false, 1],
+  ] as const) {
+    await counter.open('Edit', id);
+    expect(counter.inHand().IsCompleted).toBe(false);
+    if (isChanged) await counter.ring('coat');
+    await counter.close(Status.ONACCOUNT);
+    const { TransactionStatuses } = await backend.record<Transaction>('Transactions', id);
+    expect(TransactionStatuses.some((row) => row.Status === Status.COMPLETED)).toBe(isCompleted);
+    expect(completions()).toHaveLength(told);
+  }
+});
+
+describe('what an earlier order hands on', () => {
+  it.each(Object.entries(ROWS) as [Way, (typeof ROWS)[Way]][])('by "%s"', async (way, row) => {
+    const counter = await openShop();
+    const { alice, inHand, read, repeat } = counter;
+    const open = async () => counter.open(way === 'Schedule' ? 'Edit' : way, await counter.earlierOrder(row));
+    const { due, fetched, ...cells } = row.cells as typeof AS_THEN;
+    const expected = { ...cells, due: due?.toISOString() ?? null, fetched: fetched?.toISOString() ?? null };
+
+    await open();
+    expect(cellsOf(way === 'Schedule' ? await repeat() : inHand())).toEqual(expected);
+
+    // It was the wrong customer: neither their group of then nor that of today may be billed for it.
+    await open();
+    await counter.choose(alice);
+    const corrected = way === 'Schedule' ? await repeat() : await read(await counter.close(Status.ONACCOUNT));
+    expect(corrected).toMatchObject({ CustomerId: alice.ContactId, IsOnAccount: true });
+    expect(cellsOf(corrected)).toEqual({ ...expected, group: null });
+  });
+});
