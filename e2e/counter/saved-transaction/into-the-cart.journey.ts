@@ -1,3 +1,4 @@
+import dayjs from 'dayjs';
 import { addOrder, ALICE, expect, STATUS, statuses, test } from './fixtures';
 
 test('an expired quote becomes an invoice after the question', async ({
@@ -59,6 +60,67 @@ test('a duplicate leaves out the first-visit discount and the card fee', async (
   await expect(till.summary.title).toBeVisible();
   const [first, second] = await backend.sales<{ TransactionDetails: { Id: number }[] }>();
   expect(second?.TransactionDetails[0]?.Id).toBe(Number(first?.TransactionDetails[0]?.Id) + 1);
+});
+
+test('a late order that is made weekly costs the usual price, and leaves the same days for the work each time', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+  till,
+  dialog,
+}) => {
+  const due = dayjs().subtract(1, 'minute');
+  const order = { lines: [{ item: 'Coat' }], discount: 'Staff 25%', at: due.subtract(3, 'days').toISOString() };
+  const { TransactionId } = await addOrder(backend, order);
+  await backend.patch('Transactions', TransactionId, { DueDateTime: due.toISOString() });
+  await backend.patch('SurchargeDiscountLabels', 'Staff 25%', { Rules: '{"Enabled":true,"MaxUsesPerCustomer":1}' });
+  await signIn();
+  await dialog.open(ALICE, 'byduedate');
+  await expect(dialog.totals).toContainText('Total due: $21.00');
+  await dialog.choose('Edit');
+  await till.cart.pay();
+  await till.cart.saleMenu('Create recurring transaction');
+  await page.getByRole('textbox', { name: / name/ }).fill('Weekly coat');
+  await page.getByLabel('Interval days').fill('7');
+  await shell.answer('Done');
+  await expect(shell.toast('Recurring transaction created successfully')).toBeVisible();
+
+  await backend.advance(15);
+  const [, ...weekly] = await backend.sales<Record<string, string>>();
+  const terms = weekly.map(({ Calc_TotalDue, TransactionDateTime, DueDateTime }) => [
+    Number(Calc_TotalDue),
+    dayjs(DueDateTime).diff(TransactionDateTime, 'days', true),
+  ]);
+  expect(terms).toEqual(Array(3).fill([28, expect.closeTo(3, 1)]));
+});
+
+test('a voided order that is edited stays voided, and nobody works on it or pays for it', async ({
+  backend,
+  signIn,
+  shell,
+  till,
+  dialog,
+}) => {
+  await addOrder(backend);
+  await signIn();
+  await dialog.open(ALICE);
+  await dialog.choose('Void');
+  await shell.answer('Yes, void');
+  await expect(shell.toast('Transaction voided')).toBeVisible();
+
+  const isOver = async () => {
+    await dialog.open('Total: $19.50');
+    await expect(dialog.status.first()).toHaveText('Voided');
+    await expect(dialog.totals).toContainText('Total due: $0.00');
+    await expect(dialog.root.getByRole('button', { name: /^(Process|Collect) Shirt$/ })).toHaveCount(0);
+  };
+  await isOver();
+  await dialog.choose('Edit');
+  await till.cart.pay();
+  await till.pay.save();
+  await expect(shell.toast(/stays voided/)).toBeVisible();
+  await isOver();
 });
 
 test('a repeated order does not go to a driver who has left', async ({ page, backend, signIn, till, dialog }) => {

@@ -244,6 +244,32 @@ it('accepts only a plain amount of credit, and takes a refused one back', async 
   expect(toastError).toHaveBeenCalledWith('In-store credit was not added. Please try again.');
 });
 
+it('an order stays what it is, and whose it is, for whoever may only take payments for it', async () => {
+  const { state, sale, service, contact, add, toastError } = await openCounter();
+  const [alice, ben, hotel] = [
+    await contact('Alice Morgan'),
+    await contact('Ben Carter'),
+    await contact('Seaview Hotel'),
+  ];
+  Object.assign(state.currentStoreUser?.Role ?? {}, { canEditTransaction: false });
+  add('Coat', { isEditable: false });
+  // The customer that it lacks can be added, and corrected.
+  service.selectContact(ben);
+  service.selectContact(alice);
+  expect([sale.Customer, toastError.mock.calls]).toEqual([alice, []]);
+
+  const saved = Object.assign(sale.remade(sale), { Customer: alice });
+  saved.TransactionDetails[0].isEditable = false;
+  state.putInHand({ currentTransaction: saved });
+  service.selectContact(ben);
+  service.removeCustomer();
+  service.foundBySearchableId(hotel);
+  service.setTransactionType(TransactionType.Quote);
+  expect(saved).toMatchObject({ TransactionType: TransactionType.Invoice, Customer: alice });
+  expect(saved.CustomerGroupContactId || null).toBeNull();
+  expect(toastError).toHaveBeenCalledTimes(4);
+});
+
 describe('a schedule', () => {
   interface Options {
     isRecurring: boolean;

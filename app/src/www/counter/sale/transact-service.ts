@@ -97,6 +97,7 @@ export class TransactService {
   }
 
   setTransactionType(type: TransactionType): void {
+    if (!this.#guard.mayEdit()) return;
     this.#globals.setTransactionType(type);
   }
 

@@ -79,8 +79,18 @@ export abstract class TransactionFacts extends TransactionFields {
     return this.TransactionStatuses.toSorted(compareStatuses).at(-1);
   }
 
-  /** The last status that still holds. The history keeps a payment after which an edit has made the order owe again. */
+  /** What people are asked for. Nobody owes anything on a voided order, though its void has to cancel its sums. */
+  get amountOwing(): number {
+    return this.IsVoided ? 0 : this.TotalDue;
+  }
+
+  /**
+   * The last status that still holds. The history keeps a payment after which an edit has made the order owe again, and an
+   * edit of a voided order does not bring it back.
+   */
   get StandingStatus(): TransactionStatus | undefined {
+    const voided = this.TransactionStatuses.find((row) => row.Status === Status.VOIDED);
+    if (voided) return voided;
     const isOver = ({ Status: code }: TransactionStatus) => code === Status.PAID || code === Status.COMPLETED;
     const standing = this.TransactionStatuses.toSorted(compareStatuses).filter((row) => !isOver(row));
     return (this.TotalDue > 0 && standing.at(-1)) || this.LastStatus;
@@ -113,6 +123,11 @@ export abstract class TransactionFacts extends TransactionFields {
 
   get isWithdrawn(): boolean {
     return isWithdrawn(this);
+  }
+
+  /** Its units can be worked on and handed over, one by one. */
+  get takesWork(): boolean {
+    return this.Confirmed && !this.isWithdrawn;
   }
 
   get IsCompleted(): boolean {

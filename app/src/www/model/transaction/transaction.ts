@@ -68,6 +68,12 @@ export class Transaction extends TransactionDocuments {
     return !this.Id || !!(this.IsCompleted ? role?.canEditCompleted : role?.canEditTransaction);
   }
 
+  /** Opened to be paid by somebody who may not edit it: it stays what it is, and whose it is. */
+  get isOnlyPaid(): boolean {
+    const isLocked = this.TransactionDetails.some((line) => !line.isEditable);
+    return isLocked && !this.services.stateProvider.currentStoreUser?.Role?.canEditTransaction;
+  }
+
   /** Never throws: after an error the transaction keeps what was rebuilt so far. */
   override updateFrom(source: Source, { recalculate = true } = {}): void {
     if (!source) return;

@@ -24,7 +24,7 @@ export class SalePayment {
   readonly #transact = inject(TransactService);
 
   readonly isWorking = this.#transact.isSending;
-  readonly amountPayingNow = new AmountToPay(() => this.#state.currentTransaction?.TotalDue ?? 0);
+  readonly amountPayingNow = new AmountToPay(() => this.#state.currentTransaction?.amountOwing ?? 0);
   /** Tells the extra-data editors to show what they lack. */
   readonly validate = new Subject<void>();
   /** The sale was refused for one of them. */
@@ -41,12 +41,12 @@ export class SalePayment {
 
   /**
    * It only has to be saved: all was paid before the sale came into the cart, as with a booking that was paid online, or
-   * it comes to nothing, as an even exchange does.
+   * it comes to nothing, as an even exchange does, or it is voided.
    */
   get isPaidUp(): boolean {
     const sale = this.#state.currentTransaction;
     if (!sale?.TransactionDetails.length || this.amountPayingNow.due !== 0 || this.awaitsSave) return false;
-    return sale.Payments.length > 0 || !sale.Customer;
+    return sale.Payments.length > 0 || !sale.Customer || sale.IsVoided;
   }
 
   paymentMethodClicked(paymentMethodId: string): Promise<void> {

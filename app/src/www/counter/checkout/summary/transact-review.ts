@@ -77,6 +77,7 @@ export class TransactReview implements OnDestroy {
     this.#sale = sale;
     refreshKeptStop(this.state, sale);
     this.#copy = filled(this.#factory.createTransaction(), sale);
+    if (sale.IsVoided) this.#toasts.toast(`${sale.TransactionIds} was saved. It stays voided.`);
     void this.#awaitCustomerDetails(sale, this.#copy);
     this.#chosen.refreshActions(this.#copy, { converting: !!this.state.convertingTransaction });
     // What is saved can no longer be cancelled, so the menu must not offer it.
@@ -116,7 +117,7 @@ export class TransactReview implements OnDestroy {
     if (entry) this.#toasts.toast(`${entry.Name} set to ${extraValue([entry], entry.Name)}`);
   }
 
-  /** Only a void or a deletion that was saved comes here: a sale that still stands keeps its receipt. */
+  /** For what was voided or deleted, here or before it was edited: a sale that still stands keeps its receipt. */
   #withdraw(): void {
     this.#chosen.withdraw();
     void this.#transact.cancelTransaction();

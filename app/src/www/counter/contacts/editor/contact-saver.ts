@@ -45,8 +45,9 @@ export class ContactSaver {
       if (move) void this.#schedules.offerMove(contact, move);
       if (isNew) setTimeout(() => this.#runNewContactActions(contact), NEW_CONTACT_ACTIONS_DELAY_MS);
       // Whoever has left the editor meanwhile may be serving somebody else.
-      const isChosen = isNew && !this.#destroyRef.destroyed;
-      if (isChosen || this.#state.currentTransaction?.CustomerId === contact.ContactId) await this.#putOnSale(contact);
+      const sale = this.#state.currentTransaction;
+      const isChosen = isNew && !this.#destroyRef.destroyed && !(sale?.Customer && sale.isOnlyPaid);
+      if (isChosen || sale?.CustomerId === contact.ContactId) await this.#putOnSale(contact);
       return contact;
     });
   }

@@ -37,6 +37,8 @@ export class SaleCustomer {
   readonly #pricing: SalePricing;
   readonly #isEnding: (sale: Transaction) => boolean;
   #cards = Promise.resolve();
+  /** They came without a customer. Whoever has added one can correct it until the order is saved. */
+  readonly #lackedCustomer = new WeakSet<Transaction>();
 
   /** The finder of the toolbar is open. */
   readonly isSearchMode = signal(false);
@@ -48,7 +50,7 @@ export class SaleCustomer {
   }
 
   selectContact(contact: Contact, { isChosen = true } = {}): void {
-    if (!this.#guard.checkPayments('Cannot select a new customer.')) return;
+    if (!this.#mayBecome(contact) || !this.#guard.checkPayments('Cannot select a new customer.')) return;
     this.#change((sale) => {
       setCustomer(sale, contact);
       offerAddress(sale, contact);
@@ -78,6 +80,7 @@ export class SaleCustomer {
       this.#change((sale) => (sale.ReferrerContactId = contact.ContactId));
       this.#toasts.toast('Referrer added');
     } else if (contact.ContactType === ContactType.Group) {
+      if (!this.#guard.mayEdit()) return;
       this.#change((sale) => linkGroup(sale, contact.ContactId));
       this.#resolvePreference();
       this.#toasts.toast('Customer group added');
@@ -87,7 +90,7 @@ export class SaleCustomer {
   }
 
   async addNewContact(searchStr: string): Promise<void> {
-    if (!this.#guard.checkPayments('Cannot add a new customer.')) return;
+    if (!this.#mayBecome() || !this.#guard.checkPayments('Cannot add a new customer.')) return;
     const isSameSale = this.#watchSale();
     const contact = await this.#dialogs.edit({ searchStr });
     this.isSearchMode.set(false);
@@ -102,6 +105,7 @@ export class SaleCustomer {
 
   /** Asks for the customer in a dialog. */
   async addCustomer(): Promise<void> {
+    if (!this.#mayBecome()) return;
     const isSameSale = this.#watchSale();
     const found = await this.#dialogs.find();
     if (!found || !isSameSale()) return;
@@ -131,7 +135,7 @@ export class SaleCustomer {
 
   /** The price book, and what the preference did to the prices, stay. */
   removeCustomer(): void {
-    if (!this.#guard.checkPayments('Cannot remove the customer.')) return;
+    if (!this.#mayBecome() || !this.#guard.checkPayments('Cannot remove the customer.')) return;
     this.#state.customerDiscountUsage = undefined;
     this.#change((sale) => setCustomer(sale, null));
     this.#toasts.toast('Customer removed from the transaction');
@@ -144,6 +148,7 @@ export class SaleCustomer {
   }
 
   removeGroup(): void {
+    if (!this.#guard.mayEdit()) return;
     this.#change((sale) => linkGroup(sale, null));
     const customer = this.#state.currentTransaction?.Customer;
     const isChosen = !!customer?.Preferences;
@@ -166,6 +171,13 @@ export class SaleCustomer {
       void this.#figures.loadCustomerDetails(sale.CustomerId);
     }
     void this.#pricing.follow(sale);
+  }
+
+  #mayBecome(customer?: Contact): boolean {
+    const sale = this.#state.currentTransaction;
+    if (sale && !sale.Customer) this.#lackedCustomer.add(sale);
+    const isTheirs = !!customer && sale?.Customer?.ContactId === customer.ContactId;
+    return !sale || isTheirs || this.#lackedCustomer.has(sale) || this.#guard.mayEdit();
   }
 
   /** A dialog's slow save must not give its customer to the next sale. */

@@ -3,13 +3,22 @@ import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { PaymentMethodUse } from '@model/payment-method/payment-method';
 import type { Transaction } from '@model/transaction/transaction';
+import { Refusals } from '@www/counter/saved-transaction/actions/refusals';
 
-/** Points and credit belong to one customer, who must stay as is while the sale draws on them. */
+/** When the sale must stay what it is, and whose it is. Each check that refuses has told the user. */
 @Injectable({ providedIn: 'root' })
 export class PaymentGuard {
+  readonly #refusals = inject(Refusals);
   readonly #state = inject(StateProvider);
   readonly #toasts = inject(ToastProvider);
 
+  mayEdit(): boolean {
+    const isRefused = !!this.#state.currentTransaction?.isOnlyPaid;
+    if (isRefused) this.#refusals.denied();
+    return !isRefused;
+  }
+
+  /** Points and credit belong to one customer, who stays while the sale draws on them. */
   checkPayments(prefix: string): boolean {
     const sale = this.#state.currentTransaction;
     const reason = sale && reasonToRefuse(sale);

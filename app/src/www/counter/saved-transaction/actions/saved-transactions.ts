@@ -183,7 +183,7 @@ export class SavedTransactions {
     return this.#refuseIf(reloaded.IsVoided || reloaded.IsReturned, shown, reloaded);
   }
 
-  /** The same for its times, which a part return leaves standing. */
+  /** The same for its work and its times, which a part return leaves standing. */
   refuseWithdrawn(shown: Transaction, reloaded: Transaction): boolean {
     return this.#refuseIf(reloaded.isWithdrawn, shown, reloaded);
   }

@@ -42,6 +42,7 @@ export class WorkRecorder {
     this.#log.log(`Processing transaction...${percent}%`);
     const working = shown.IsDone ? shown : await this.#saved.latest(shown);
     if (!working) return null;
+    if (this.#saved.refuseWithdrawn(shown, working)) return undefined;
     // Another device may have been first. Done again, the customer would be told again.
     if (working.IsDone) {
       this.#toasts.toast('This transaction is already completed');
@@ -63,7 +64,7 @@ export class WorkRecorder {
     list?: readonly Transaction[],
   ): Promise<void> {
     const working = await this.#saved.latest(shown);
-    if (!working) return;
+    if (!working || this.#saved.refuseWithdrawn(shown, working)) return;
 
     // A step can be recorded on finished work too, but only who finishes it tells the customer.
     const wasDone = working.IsDone;
@@ -85,6 +86,7 @@ export class WorkRecorder {
     const reloaded = await this.#saved.reload(shown.TransactionId);
     if (!reloaded) return undefined;
     if (onlyIfPaid && (reloaded.TotalDue !== 0 || reloaded.IsVoided || reloaded.IsReturned)) return undefined;
+    if (this.#saved.refuseWithdrawn(shown, reloaded)) return undefined;
     if (reloaded.FullyCollected && reloaded.IsCollectedByCustomer) {
       this.#saved.refill(shown, reloaded);
       this.#toasts.toast('This transaction has already been marked as collected.');

@@ -24,10 +24,10 @@ export class ReviewTotals {
 
   /** What the cashier has to know most: what to hand over, or else what is due. */
   protected get outcome(): { label: string; amount: number } {
-    const { TotalDue, totalChangeDue } = this.sale();
+    const { amountOwing, totalChangeDue } = this.sale();
     if (totalChangeDue) return { label: 'Change', amount: totalChangeDue };
-    if (!TotalDue && this.#toGiveBack > 0) return { label: 'Give back', amount: this.#toGiveBack };
-    return { label: this.totalDueText(), amount: TotalDue };
+    if (!amountOwing && this.#toGiveBack > 0) return { label: 'Give back', amount: this.#toGiveBack };
+    return { label: this.totalDueText(), amount: amountOwing };
   }
 
   /**

@@ -47,7 +47,7 @@ export class UnitCollector {
     if (notes === null) return false;
     this.#log.log(['Collecting item: ', units]);
     const working = await this.#saved.latest(shown);
-    if (!working) return false;
+    if (!working || this.#saved.refuseWithdrawn(shown, working)) return false;
     if (units.every((unit) => isCollected(working, unit))) {
       this.#toasts.toast('This has already been marked as collected on another device.');
       return false;

@@ -80,6 +80,11 @@ export class BatchActionsService {
     return this.#leaveOut(sales, (sale) => unsold(sale) || this.#foreign(sale));
   }
 
+  /** Those whose goods are still to be worked on or handed over. The user is told which ones are not. */
+  workable(sales: Transaction[]): Transaction[] {
+    return this.#leaveOut(sales, (sale) => (sale.isWithdrawn ? 'It was voided or returned.' : undefined));
+  }
+
   /** Takes one payment for all of them, provided that they still owe what they say. False when nothing was paid. */
   markPaid(sales: Transaction[], method: PaymentMethod, payment: BatchPayment = {}): Observable<BatchReply | false> {
     return defer(async () => {

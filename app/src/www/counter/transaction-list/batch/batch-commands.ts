@@ -61,7 +61,7 @@ export class BatchCommands {
     const notes = await firstValueFrom(this.#workDialogs.askCollectionNotes(), { defaultValue: null });
     if (notes === null || !(await this.#saved.refreshAll(sales))) return;
 
-    const open = sales.filter((sale) => !sale.IsCollectedByCustomer);
+    const open = this.#batch.workable(sales).filter((sale) => !sale.IsCollectedByCustomer);
     if (!(await this.#updateList(open, (copies) => this.#batch.markCollected(copies, notes)))) return;
     this.#batch
       .runCollectionActions(open.filter((sale) => sale.CollectionTracking))
@@ -75,7 +75,7 @@ export class BatchCommands {
     if (!label && typeof result.percentOrLabel === 'string') return;
     if (!(await this.#saved.refreshAll(sales))) return;
 
-    const open = sales.filter((sale) => !sale.IsDone);
+    const open = this.#batch.workable(sales).filter((sale) => !sale.IsDone);
     await this.#updateList(open, (copies) =>
       this.#batch.markDone(copies, percent, result.notes, result.doneByUser, label?.ProcessLabelId),
     );

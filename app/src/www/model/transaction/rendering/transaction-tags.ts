@@ -69,7 +69,7 @@ function moneyTags(sale: TransactionFacts, style: SessionStyle): Tags {
   return {
     TotalPaid: () => style.price(sale.TotalPaid),
     ChangeDue: () => style.price(sale.totalChangeDue),
-    TotalDue: () => style.price(sale.TotalDue),
+    TotalDue: () => style.price(sale.amountOwing),
     TotalIncTax: () => style.price(sale.TotalCalculatedIncludingTax),
     TotalExTax: () => style.price(sale.TotalCalculatedExcludingTax),
     TotalTax: () => style.price(sale.TotalCalculatedTax),

@@ -60,6 +60,12 @@ describe('the history of a transaction', () => {
     expect(Status[sale.StandingStatus?.Status ?? Status.ALL]).toBe(expected);
   });
 
+  it('stays voided, and owes nothing, when it is edited', () => {
+    const sale = shop.sale([line(12)]);
+    for (const code of [Status.VOIDED, Status.EDITED]) sale.addStatus(code);
+    expect(sale).toMatchObject({ StandingStatus: { Status: Status.VOIDED }, amountOwing: 0, takesWork: false });
+  });
+
   it('uses a single-use label once', () => {
     const sale = shop.sale([processed({ Quantity: 2 })]);
     sale.markProcessed(30, '', 'press');
