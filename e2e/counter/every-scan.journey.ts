@@ -2,6 +2,7 @@ import type { TestCompany } from '@backend/testing/controls-client';
 import type { CompanyOptions } from '@backend/testing/controls-types';
 import type { Page } from '@playwright/test';
 import { expect, test } from '../fixtures';
+import { ContactEditor } from '../pages/contact-editor';
 import { SelectNActionPage } from '../pages/select-n-action';
 import { Shell } from '../pages/shell';
 import type { Till } from '../pages/till';
@@ -33,6 +34,7 @@ interface Counter {
 }
 
 interface Round {
+  kinds: readonly ('goods' | 'card' | 'order')[];
   goods: string;
   card: keyof typeof CARDS;
   order: string;
@@ -51,7 +53,7 @@ interface Place {
   /** Goes there, at the beginning of each round. */
   enter?: (counter: Counter) => Promise<unknown>;
   /** Leaves what the codes have to wait for. */
-  leave?: (counter: Counter) => Promise<unknown>;
+  leave?: (counter: Counter, round: Round) => Promise<unknown>;
   /** What has become of the codes. */
   expectAll: (counter: Counter, round: Round) => Promise<void>;
 }
@@ -61,8 +63,11 @@ async function toPayPage({ till }: Counter): Promise<void> {
   await expect(till.pay.amount).toBeVisible();
 }
 
+const expectGoods = ({ cart }: Till, times: number) =>
+  expect(cart.line('Lint roller')).toHaveText(new RegExp(`^\\s*${times}\\s*x Lint`));
+
 async function expectOnSale({ till }: Counter, { card, order, times, hear }: Round): Promise<void> {
-  await expect(till.cart.line('Lint roller')).toHaveText(new RegExp(`^\\s*${times}\\s*x Lint`));
+  await expectGoods(till, times);
   await expect(till.cart.customer).toContainText(CARDS[card]);
   await hear(`Nothing found for ${order}`);
 }
@@ -133,6 +138,32 @@ const PLACES: Place[] = [
     expectAll: expectOnSale,
   },
   {
+    name: 'in the search for a customer',
+    async enter(counter) {
+      const { customer } = counter.till.cart;
+      if (await customer.isVisible()) await counter.till.cart.customerMenu('Remove');
+      await toPayPage(counter);
+      await counter.till.pay.button('Add customer').click();
+      await expect(counter.page.getByRole('dialog').getByRole('combobox')).toBeFocused();
+    },
+    expectAll: expectOnSale,
+  },
+  {
+    name: 'in the editor of a customer',
+    begin: ({ till }) => till.cart.chooseCustomer('Priya Patel'),
+    async enter({ page, till }) {
+      await till.cart.customerMenu('Edit Priya Patel');
+      await expect(new ContactEditor(page).field('Searchable ID')).toBeVisible();
+    },
+    async leave({ page }, { kinds, ...codes }) {
+      const editor = new ContactEditor(page);
+      const last = kinds.findLast((kind) => kind !== 'goods') ?? 'card';
+      await expect(editor.field('Searchable ID')).toHaveValue(codes[last]);
+      await editor.button('Back').click();
+    },
+    expectAll: ({ till }, { times }) => expectGoods(till, times),
+  },
+  {
     name: 'in the history',
     enter: ({ page }) => new Shell(page).visit('transactionhistory/bydate'),
     async expectAll({ page, backend }, { goods, times, hear }) {
@@ -200,8 +231,9 @@ for (const { name, company, begin, enter, leave, expectAll } of PLACES) {
             if (position) await page.waitForTimeout(pauses[position - 1]);
             await scan(page, codes[kind]);
           }
-          await leave?.(counter);
-          await expectAll(counter, { ...codes, times: index + 1, hear });
+          const round = { ...codes, kinds, times: index + 1, hear };
+          await leave?.(counter, round);
+          await expectAll(counter, round);
         });
       }
     });

@@ -191,7 +191,7 @@ export class Finder {
   }
 
   protected scan(): void {
-    scanWithCamera(this.#dialogs).subscribe((code) => this.readCode()(code));
+    scanWithCamera(this.#dialogs).subscribe((code) => this.readCode()(code) || this.lookUp(code));
   }
 
   #search(text: string): Observable<Contact[]> {

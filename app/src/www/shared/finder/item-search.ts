@@ -12,6 +12,11 @@ export class ItemCodes {
   readonly #state = inject(StateProvider);
   readonly #toasts = inject(ToastProvider);
 
+  /** What is no customer's card. */
+  isItem(code: string): boolean {
+    return !!itemWithSku(this.#state.Store?.Items ?? [], code);
+  }
+
   /** Null for one that is disabled, which the user is told. */
   find(code: string): Item | null | undefined {
     const item = itemWithSku(this.#state.Store?.Items ?? [], code);

@@ -49,6 +49,7 @@ export class Scans {
   #keys = '';
   #lastKeyAt = 0;
   #heardAt = 0;
+  #field: Element | null = null;
   #undo = undoTyping(null);
   #waiting: Scan[] = [];
   #offering: ReturnType<typeof setInterval> | undefined;
@@ -81,7 +82,7 @@ export class Scans {
     const { key, timeStamp } = event;
     if (!this.#keys || timeStamp - this.#lastKeyAt > PAUSE_MS) {
       this.#keys = '';
-      this.#undo = undoTyping(document.activeElement);
+      this.#typeInto(document.activeElement);
     }
     this.#lastKeyAt = timeStamp;
     this.#heardAt = performance.now();
@@ -96,9 +97,16 @@ export class Scans {
       const field = fieldFor?.(key);
       if (!field) continue;
       field.focus();
-      this.#undo = undoTyping(field);
+      // The page has taken the focus away in the middle of a code.
+      if (field === this.#field) return;
+      this.#typeInto(field);
       return field.select();
     }
+  }
+
+  #typeInto(field: Element | null): void {
+    this.#field = field;
+    this.#undo = undoTyping(field);
   }
 
   #end(event: KeyboardEvent): void {
@@ -121,11 +129,12 @@ export class Scans {
     this.#offer();
   }
 
-  /** In the order of the scans. */
+  /** In the order of the scans, but a dialog may take a customer's card before the goods that wait for the sale. */
   #offer(): void {
     if (this.#keys && performance.now() - this.#heardAt < QUIET_MS) return;
     // One at a time: it may begin a search, or lead to another page.
-    if (this.#waiting.length && !this.#isLeaving && this.#isRead(this.#waiting[0])) this.#waiting.shift();
+    const read = this.#isLeaving ? undefined : this.#waiting.find((scan) => this.#isRead(scan));
+    this.#waiting = this.#waiting.filter((scan) => scan !== read);
     if (!this.#isLeaving) this.#waiting = this.#waiting.filter((scan) => this.#goesOnWaiting(scan));
     if (this.#waiting.some(({ offers }) => offers === OFFERS_UNTOLD)) this.#tellWaiting();
     if (this.#waiting.length) return;

@@ -12,6 +12,7 @@ import { AddressAutocomplete } from '@shared/address/address-autocomplete';
 import { Capitalize } from '@shared/directives/capitalize';
 import { NeedsConnection } from '@shared/directives/needs-connection';
 import { ExtraData } from '@shared/extra-data/extra-data';
+import { ItemCodes } from '@shared/finder/item-search';
 import { Scans } from '@shared/finder/scans';
 import { KIT } from '@shared/kit';
 import { firstValueFrom, Subject } from 'rxjs';
@@ -70,6 +71,7 @@ const CONTACT_TYPES = ['Customer', 'Lead', 'Supplier', 'Group', 'Referrer', 'Res
 })
 export class NewEditContactComponent {
   readonly #dialog = inject<MatDialogRef<unknown, Contact>>(MatDialogRef);
+  readonly #itemCodes = inject(ItemCodes);
   readonly #saver = inject(ContactSaver);
   readonly #toasts = inject(ToastProvider);
 
@@ -129,7 +131,8 @@ export class NewEditContactComponent {
   }
 
   #readCard(code: string): boolean {
-    if (this.draft.isLoading()) return false;
+    // Goods wait for the sale.
+    if (this.draft.isLoading() || this.#itemCodes.isItem(code)) return false;
     this.draft.searchId.searchIdControl.setValue(code);
     return true;
   }

@@ -1,7 +1,8 @@
-import { Component, inject } from '@angular/core';
+import { Component, inject, viewChild } from '@angular/core';
 import { MatDialogRef } from '@angular/material/dialog';
 import { StateProvider } from '@core/state/state-provider';
 import { Finder } from '@shared/finder/finder';
+import { ItemCodes } from '@shared/finder/item-search';
 import { KIT } from '@shared/kit';
 import { searchableStoreId } from '@www/counter/contacts/searchable-store';
 
@@ -20,6 +21,7 @@ import { searchableStoreId } from '@www/counter/contacts/searchable-store';
         showAddNewCustomer
         [focus]="true"
         [onHeader]="false"
+        [readCode]="readCode"
         [storeId]="storeId"
         (onContactSelected)="dialog.close($event)"
         (onFoundBySearchableId)="dialog.close($event)"
@@ -30,5 +32,9 @@ import { searchableStoreId } from '@www/counter/contacts/searchable-store';
 })
 export class CustomerFinderDialog {
   protected readonly dialog = inject(MatDialogRef);
+  readonly #itemCodes = inject(ItemCodes);
+  private readonly finder = viewChild.required(Finder);
+  /** Goods wait for the sale. */
+  protected readonly readCode = (code: string) => !this.#itemCodes.isItem(code) && this.finder().lookUp(code);
   protected readonly storeId = searchableStoreId(inject(StateProvider));
 }
