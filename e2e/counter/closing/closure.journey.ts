@@ -333,3 +333,21 @@ test('counts stay with their register, and a period that another device has clos
   await expect(closing.actual('Card')).toHaveValue('0.00');
   expect(await backend.call('GET', REPORT)).toHaveLength(1);
 });
+
+test('nothing is closed by a clock that is behind the last closure: no report of these days would show it', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+}) => {
+  const { RegisterId } = await backend.record('Registers', 'Front counter');
+  const ClosureDate = new Date(Date.now() + 24 * 60 * 60 * 1000).toISOString();
+  const counted = { PaymentGroups: '[]', Payments: '[]' };
+  await backend.call('POST', 'RegisterClosures', { RegisterId, OpeningDate: ClosureDate, ClosureDate, ...counted });
+  await backend.addOrder(TROUSERS);
+  await signIn({ at: 'tools/closeregister' });
+  await new CloseRegisterPage(page).closeButton.click();
+  await expect(page.getByRole('dialog', { name: 'Check the clock' })).toContainText('the register was last closed at');
+  await shell.answer('OK');
+  expect(await backend.call('GET', REPORT)).toHaveLength(1);
+});
