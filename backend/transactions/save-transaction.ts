@@ -26,7 +26,7 @@ const NOT_STORED = [
     'knownRefund',
     'cartOf',
     'knownGoods',
-    'appointments',
+    'told',
     'wasCompleted',
     'isExisting',
     'returnedSale',

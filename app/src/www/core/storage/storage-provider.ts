@@ -1,6 +1,7 @@
 import { inject, Injectable, signal } from '@angular/core';
 import type { Transaction } from '@model/transaction/transaction';
-import { defer, firstValueFrom, map, type Observable, of } from 'rxjs';
+import { defer, filter, firstValueFrom, map, merge, mergeMap, type Observable, of, Subject } from 'rxjs';
+import { pairOff } from '../utilities/pair-off';
 import { IndexedDbProvider } from '../databases/indexed-db-provider';
 import { INITIAL_REVISION } from '../databases/schemas';
 import { type CallOutcome, NOT_REACHED, Overtaken, refusalIn } from '../http/call-outcome';
@@ -13,6 +14,15 @@ import { OnlineSaves, type SaveOptions } from './online-saves';
 import type { Row, RowCollection, StoredRow } from './row';
 import { type CompanyAndStore, StoreLoader } from './store-loader';
 import { type PushResult, TableSync } from './table-sync';
+
+/** A sale as it was stored, and as it was sent: that copy still knows what its messages had told before. */
+export interface StoredSale {
+  row: Row<Transaction>;
+  sent?: Pick<Row<Transaction>, 'told'>;
+}
+
+const isSameSale = (a: StoredRow, b: StoredRow) =>
+  (a as Row<Transaction>).TransactionId === (b as Row<Transaction>).TransactionId;
 
 /**
  * Saves, loads and syncs the rows of every controller: through the back-end when online, through the offline queue when
@@ -29,6 +39,17 @@ export class StorageProvider {
   readonly #credits = inject(CreditQueue);
   readonly #store = inject(StoreLoader);
   readonly #log = inject(LogProvider);
+
+  readonly #stored = new Subject<StoredSale>();
+  /** Every sale that the back-end has stored, from the queue too. */
+  readonly storedSales = merge(
+    this.#stored,
+    this.#tables.pushes.pipe(
+      filter(({ controller }) => controller === 'Transactions'),
+      mergeMap(({ queued, stored }) => pairOff(stored, queued, isSameSale)),
+      map(([row, sent]): StoredSale => ({ row: row as Row<Transaction>, sent: sent as Row<Transaction> })),
+    ),
+  );
 
   /** The rows gathered so far by the running paged load. */
   readonly loadedInMemory = signal(0);
@@ -53,6 +74,8 @@ export class StorageProvider {
       const outcome = (await this.#online.save(controller, object, options)) as CallOutcome<T>;
       // The till may learn from this very save that it is offline. A sale needs a number first, which its `submit` sees to.
       const isQueued = !outcome.reply && !this.#connection.IsOnline && controller === 'Contacts';
+      if (controller === 'Transactions' && outcome.kind === 'answered' && outcome.reply)
+        this.#stored.next({ row: outcome.reply as object as Row<Transaction>, sent: object as Row<Transaction> });
       if (!isQueued) return outcome;
     }
     // Nothing would ever push any other row, so it must not pass for saved.

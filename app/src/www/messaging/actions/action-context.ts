@@ -9,9 +9,11 @@ import { StateProvider } from '@core/state/state-provider';
 import { escapeHtml } from '@core/utilities/escape-html';
 import type { Action } from '@model/templates/action';
 import { environment } from '@www/environments/environment';
-import { concat, first, map, type Observable, of, switchMap, tap } from 'rxjs';
+import { concat, first, type Observable, of, switchMap, tap, timer } from 'rxjs';
 
 const PIN_PAD = '/pin';
+/** By then the PIN pad has come up. */
+const LOCKING_MS = 500;
 
 /** What every kind of run needs for an action: its template as the store holds it now, its question and its reports. */
 @Injectable({ providedIn: 'root' })
@@ -41,16 +43,22 @@ export class ActionContext {
     return this.#stateProvider.Store?.HttpRequestTemplates.find((row) => row.HttpRequestTemplateId === RecipientId);
   }
 
-  confirm({ Confirmation, Name }: Action): Observable<boolean> {
+  /** The lock closes the question without an answer, so whoever has the counter next is asked again. */
+  confirm(action: Action): Observable<boolean> {
+    const { Confirmation, Name } = action;
     if (!Confirmation) return of(true);
     // The question is for the staff, and a customer at the kiosk cannot answer for them.
     if (!this.#stateProvider.showHeader) return of(false);
     const text = `Are you sure you want to proceed with "${escapeHtml(Name)}"?`;
+    const storeId = this.#stateProvider.Store?.StoreId;
     return concat(of(this.#isAtWork()), this.#workGoesOn).pipe(
       first(Boolean),
       tap(comeUnasked),
       switchMap(() => this.#dialogProvider.showYesNo(`Confirm "${Name}"`, text)),
-      map(Boolean),
+      switchMap((answer) => {
+        const isOpen = answer === undefined && !!storeId && this.#stateProvider.Store?.StoreId === storeId;
+        return isOpen ? timer(LOCKING_MS).pipe(switchMap(() => this.confirm(action))) : of(!!answer);
+      }),
     );
   }
 

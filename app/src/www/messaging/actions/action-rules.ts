@@ -1,37 +1,29 @@
 import { TransactionType } from '@core/state/transaction-type';
 import { type Dayjs, dayjs } from '@core/utilities/dates';
 import { type Action, type ActionExtraData, ActionType } from '@model/templates/action';
+import { type MessageTimes, timesOf } from '@model/transaction/told';
 import type { Transaction } from '@model/transaction/transaction';
 
 const ANY_OUTSOURCING = -1;
 const OUTSOURCED = 1;
 
-type DateOf = (transaction: Transaction) => Dayjs | null | undefined;
-
-/** The date from which a message's delay counts, by the action's transaction type and its send-at code. */
-const SEND_AT: Partial<Record<TransactionType, Partial<Record<number, DateOf>>>> = {
-  [TransactionType.Invoice]: { 1: (sale) => sale.DueDateTime, 2: (sale) => sale.BookingDateTime },
-  // Nobody need hurry with a quote that has become an invoice.
-  [TransactionType.Quote]: {
-    1: (quote) => (quote.TransactionType === TransactionType.Quote ? quote.ExpirationDateTime : null),
-  },
-  [TransactionType.Booking]: { 1: (booking) => (hasBookedLine(booking) ? booking.BookingDateTime : null) },
-  [TransactionType.PickupDelivery]: { 1: (order) => order.PickupDateTime, 2: (order) => order.DeliveryDateTime },
-  [TransactionType.DropDelivery]: { 1: (order) => order.DeliveryDateTime, 2: (order) => order.DeliveryDateTime },
+/** The time from which a message's delay counts, by the action's transaction type and its send-at code. */
+const SEND_AT: Partial<Record<TransactionType, Partial<Record<number, keyof MessageTimes>>>> = {
+  [TransactionType.Invoice]: { 1: 'due', 2: 'booking' },
+  [TransactionType.Quote]: { 1: 'expiry' },
+  [TransactionType.Booking]: { 1: 'appointment' },
+  [TransactionType.PickupDelivery]: { 1: 'pickup', 2: 'delivery' },
+  [TransactionType.DropDelivery]: { 1: 'delivery', 2: 'delivery' },
 };
 
-function hasBookedLine({ TransactionDetails }: Transaction): boolean {
-  return TransactionDetails.some(
-    (line) => (line.Item?.ProgressTracking || line.TotalTurnaroundMinutes) && line.BookingDateTime,
-  );
-}
-
-export function appointmentOf(options: ActionExtraData, transaction: Transaction): Dayjs | null | undefined {
-  return SEND_AT[options.TransactionType]?.[options.ActionEvent]?.(transaction);
+/** Of those that an order has. None for a message that goes by the time of the sale. */
+export function sendAt<T>(options: ActionExtraData, times: Partial<Record<keyof MessageTimes, T>>): T | undefined {
+  const name = SEND_AT[options.TransactionType]?.[options.ActionEvent];
+  return name && times[name];
 }
 
 export function sendAtBase(options: ActionExtraData, transaction: Transaction): Dayjs {
-  return appointmentOf(options, transaction) ?? dayjs();
+  return sendAt(options, timesOf(transaction)) ?? dayjs();
 }
 
 /** A reminder of an appointment that was voided or refunded. */

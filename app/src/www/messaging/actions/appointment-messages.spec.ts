@@ -1,12 +1,16 @@
 import { TestBed } from '@angular/core/testing';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
+import { StorageProvider, type StoredSale } from '@core/storage/storage-provider';
 import { TransactionType } from '@core/state/transaction-type';
 import { filled } from '@model/entity';
 import { ActionType } from '@model/templates/action-type';
 import { RecipientType } from '@model/templates/recipient-type';
+import { toldOf } from '@model/transaction/told';
+import { Subject } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { openMessagingShop } from '../testing/messaging-shop';
 import { AppointmentMessages } from './appointment-messages';
+import { watchStoredSales } from './watch-stored-sales';
 
 beforeEach(() => vi.useFakeTimers({ now: new Date('2026-03-02T01:02:03.000Z') }));
 afterEach(() => vi.useRealTimers());
@@ -53,7 +57,7 @@ it.each([
   ['is called off', null, undefined],
 ])('writes anew only what named the time, when a pickup %s', async (_, PickupDateTime, copy) => {
   const { order, messages, removed, posts } = openShop();
-  const before = messages.timesOf(order);
+  const before = toldOf(order);
   order.updateFrom({ ...order, PickupDateTime });
   await messages.follow(order, before);
   await vi.runAllTimersAsync();
@@ -63,23 +67,64 @@ it.each([
 
 it('asks for nothing while the time stays, and says when the messages could not be changed', async () => {
   const { order, messages, posts, toasts, replies } = openShop();
-  const before = messages.timesOf(order);
+  const before = toldOf(order);
   order.updateFrom({ ...order, Notes: 'Ring twice' });
   await messages.follow(order, before);
   expect([posts, toasts]).toEqual([[], []]);
 
   replies.unshift(null);
-  await messages.follow(order, before, {});
+  await messages.follow(order, before, { times: {} });
   expect(toasts).toEqual([expect.stringContaining('could not be changed')]);
 });
 
 it('finds what it has just written when the order is voided at once', async () => {
   const { order, text, messages, removed, replies } = openShop();
-  const before = messages.timesOf(order);
+  const before = toldOf(order);
   order.updateFrom({ ...order, PickupDateTime: TWO });
   const written = text('written anew', { DateToSend: TWO, Copy: 'Pick up at 02:00 PM' });
   replies.push({}, { TextMessages: [written] }, true);
   void messages.follow(order, before);
-  await messages.follow(order, messages.timesOf(order), {});
+  await messages.follow(order, toldOf(order), { times: {} });
   expect(removed()).toEqual(['QueuedTextMessages/driver', 'QueuedTextMessages/written anew']);
+});
+
+it('leaves the wrong customer for the right one, however many messages the first has had since', async () => {
+  const { order, text, messages, removed, replies, posts } = openShop();
+  const before = toldOf(order);
+  const newer = Array.from({ length: 100 }, (_, index) => text(`newer ${index}`, { TransactionId: 'other' }));
+  replies.splice(0, 1, { TextMessages: newer }, { TextMessages: [text('driver')] });
+  order.updateFrom({ ...order, Customer: { ContactId: 'ben', FirstName: 'Ben' } });
+  await messages.follow(order, before);
+  await vi.runAllTimersAsync();
+  expect(removed()).toEqual(['QueuedTextMessages/driver']);
+  expect(posts.flatMap((post) => post?.['Copy'] ?? [])).toEqual(['Pick up at 10:00 AM']);
+});
+
+it.each<[string, object, string | undefined]>([
+  ['is paid or worked on', { Notes: 'Ring twice' }, undefined],
+  ['is moved', { PickupDateTime: TWO }, TWO],
+  ['is voided', { TransactionStatuses: [{ Status: 100 }] }, 'none'],
+  ['is returned', { TransactionStatuses: [{ Status: 50 }, { Status: 200 }] }, 'none'],
+  [
+    'comes back in part',
+    { TransactionStatuses: [{ Status: 50 }, { Status: 200, Notes: 'Returned in part' }] },
+    undefined,
+  ],
+  ['is given to somebody else', { Customer: { ContactId: 'ben' } }, TEN],
+])('follows an order that %s, whoever has stored it', async (_, changes, time) => {
+  const shop = openShop();
+  const follow = vi.spyOn(shop.messages, 'follow').mockResolvedValue();
+  const stored = new Subject<StoredSale>();
+  Object.assign(TestBed.inject(StorageProvider), { storedSales: stored });
+  TestBed.runInInjectionContext(watchStoredSales);
+  const opened = shop.sale({ ...shop.order, Id: 1, told: undefined });
+  const edited = opened.remade({ ...opened, ...changes });
+  const { told: _told, ...row } = edited;
+  stored.next({ row: row as StoredSale['row'], sent: edited });
+  await vi.dynamicImportSettled();
+  expect(follow).toHaveBeenCalledTimes(time ? 1 : 0);
+  if (!time) return;
+  const [order, before] = follow.mock.calls[0];
+  expect(before).toEqual({ customerId: 'alice', times: { pickup: Date.parse(TEN) } });
+  expect(order.told?.times.pickup).toBe(time === 'none' ? undefined : Date.parse(time));
 });

@@ -8,16 +8,22 @@ import { dayjs } from '@core/utilities/dates';
 import { Utilities } from '@core/utilities/utilities';
 import { DeliveryStatus, type QueuedEmail, type QueuedTextMessage } from '@model/messaging/queued-message';
 import { type Action, ActionType } from '@model/templates/action';
+import { type Told, toldOf } from '@model/transaction/told';
 import type { Transaction } from '@model/transaction/transaction';
 import { firstValueFrom } from 'rxjs';
 import { Outbox } from '../outbox';
 import { ActionContext } from './action-context';
-import { appointmentOf } from './action-rules';
+import { sendAt } from './action-rules';
 import { TransactionSteps } from './transaction-steps';
 
 type Message = Partial<QueuedEmail & QueuedTextMessage>;
-/** The times that the messages about an order count from, by the actions that send them. */
-export type Appointments = Record<string, string>;
+
+/** An action whose message was written by another time, or for another customer. */
+interface Change {
+  action: Action;
+  then: number;
+  now?: number;
+}
 
 const QUEUES = [
   { type: ActionType.EMAIL, controller: 'QueuedEmails', list: 'Emails', key: 'QueuedEmailId' },
@@ -25,7 +31,7 @@ const QUEUES = [
 ] as const;
 type Queue = (typeof QUEUES)[number];
 
-const NEWEST = { pageSize: 100, skip: 0 };
+const PAGE = 100;
 
 /** A message about an appointment waits for days. When the appointment moves, it is written anew; when it ends, it goes. */
 @Injectable({ providedIn: 'root' })
@@ -39,68 +45,72 @@ export class AppointmentMessages {
   readonly #toasts = inject(ToastProvider);
   #lastInLine: Promise<void> = Promise.resolve();
 
-  timesOf(order: Transaction): Appointments {
-    if (order.isWithdrawn) return {};
-    return Object.fromEntries(
-      (this.#state.Store?.Actions ?? []).flatMap(({ ActionId, ActionExtraData }) => {
-        const time = appointmentOf(ActionExtraData, order);
-        return time ? [[ActionId, time.startOf('minute').toISOString()]] : [];
-      }),
-    );
-  }
-
   /**
-   * To be called once the change is stored. Nobody needs to wait for it. The next change waits, or it would not find what
-   * is still being written for this one.
+   * To be called once a change is stored. The next change waits, or it would not find what is still being written for this
+   * one.
+   * @param before what the messages were written by, and `now` what they are to say: nothing once the order is gone
    */
-  follow(order: Transaction, before: Appointments = {}, now = this.timesOf(order)): Promise<void> {
+  follow(order: Transaction, before: Told, now = toldOf(order)): Promise<void> {
     const work = () => this.#follow(order, before, now).then(() => this.#outbox.idle());
     return (this.#lastInLine = this.#lastInLine.then(work).catch((error: unknown) => this.#log.handleError(error)));
   }
 
-  async #follow(order: Transaction, before: Appointments, now: Appointments): Promise<void> {
-    const changed = this.#state.Store?.Actions.filter(({ ActionId: id }) => before[id] && before[id] !== now[id]) ?? [];
+  async #follow(order: Transaction, before: Told, now: Told): Promise<void> {
+    const contactId = before.customerId;
+    if (!contactId) return;
+    const changes = (this.#state.Store?.Actions ?? []).flatMap((action): Change[] => {
+      const [then, time] = [before, now].map(({ times }) => sendAt(action.ActionExtraData, times));
+      const isOutdated = then && (then !== time || contactId !== now.customerId);
+      return isOutdated ? [{ action, then, now: time }] : [];
+    });
     for (const queue of QUEUES) {
-      const actions = changed.filter(({ Type }) => Type === queue.type);
-      const isFollowed = !actions.length || (await this.#replace(order, queue, { actions, before, now }));
-      if (isFollowed) continue;
+      const ofQueue = changes.filter(({ action }) => action.Type === queue.type);
+      if (!ofQueue.length || (await this.#replace(order, queue, contactId, ofQueue))) continue;
       const text = `The messages that wait for ${order.TransactionIds} could not be changed. Please check them on the customer's page.`;
       this.#toasts.toastError(text);
     }
   }
 
   /** False when the back-end did not answer. */
-  async #replace(
-    order: Transaction,
-    { controller, list, key }: Queue,
-    { actions, before, now }: { actions: Action[]; before: Appointments; now: Appointments },
-  ): Promise<boolean> {
-    const contactId = order.Customer?.ContactId;
-    if (!contactId) return true;
-    const path = `Contacts/Get${list}?${toQuery({ contactId, ...NEWEST })}`;
-    const { reply } = await this.#send<Record<typeof list, Message[]>>('GET', path);
-    const waiting = reply?.[list].filter(
-      (message) => message.TransactionId === order.TransactionId && message.DeliveryStatus === DeliveryStatus.Pending,
-    );
-
-    const outdated = new Set<Action>();
+  async #replace(order: Transaction, queue: Queue, contactId: string, changes: Change[]): Promise<boolean> {
+    const waiting = await this.#waitingFor(order, queue, contactId);
+    const outdated = new Set<Change>();
     for (const message of waiting ?? []) {
-      const dueThen = actions.filter(({ ActionId, ActionExtraData: { Delay } }) =>
-        Utilities.getDelay(Delay, dayjs(before[ActionId])).isSame(message.DateToSend, 'minute'),
+      const dueThen = changes.filter(({ action, then }) =>
+        Utilities.getDelay(action.ActionExtraData.Delay, dayjs(then)).isSame(message.DateToSend, 'minute'),
       );
-      const action = dueThen.find((one) => isWrittenFrom(this.#templateOf(one), message.Copy)) ?? dueThen.at(0);
-      if (!action) continue;
-      const { kind, reply: isRemoved } = await this.#send('DELETE', `${controller}/${message[key]}`);
+      const change =
+        dueThen.find(({ action }) => isWrittenFrom(this.#templateOf(action), message.Copy)) ?? dueThen.at(0);
+      if (!change) continue;
+      const { kind, reply: isRemoved } = await this.#send('DELETE', `${queue.controller}/${message[queue.key]}`);
       if (kind === 'notReached') return false;
-      if (isRemoved) outdated.add(action);
+      if (isRemoved) outdated.add(change);
     }
-    for (const action of outdated) {
-      const time = now[action.ActionId];
+    for (const { action, now: time } of outdated) {
       const sendAt = Utilities.getDelay(action.ActionExtraData.Delay, dayjs(time));
       const isOver = !time || (dayjs(time).isBefore(dayjs()) && sendAt.isBefore(dayjs()));
       if (!isOver) await this.#steps.carryOut({ action, transaction: order, silent: false });
     }
     return !!waiting;
+  }
+
+  /** However many messages the customer has had since. Undefined when the back-end did not answer. */
+  async #waitingFor(
+    { TransactionId }: Transaction,
+    { list }: Queue,
+    contactId: string,
+  ): Promise<Message[] | undefined> {
+    const waiting: Message[] = [];
+    for (let skip = 0; ; skip += PAGE) {
+      const path = `Contacts/Get${list}?${toQuery({ contactId, pageSize: PAGE, skip })}`;
+      const { reply } = await this.#send<Record<typeof list, Message[]>>('GET', path);
+      const page = reply?.[list];
+      if (!page) return undefined;
+      const isWaiting = (one: Message) =>
+        one.TransactionId === TransactionId && one.DeliveryStatus === DeliveryStatus.Pending;
+      waiting.push(...page.filter(isWaiting));
+      if (page.length < PAGE) return waiting;
+    }
   }
 
   #send<Reply>(method: 'GET' | 'DELETE', path: string) {

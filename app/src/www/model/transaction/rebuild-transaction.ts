@@ -11,6 +11,7 @@ import { followsHead } from './line-groups';
 import { joinDisplayIds } from './order-numbers';
 import { minutesLeft } from './progress';
 import { logValue, reviveDates } from './rebuild';
+import { toldOf } from './told';
 import type { Transaction } from './transaction';
 import type { EditHistoryEntry } from './transaction-fields';
 import { readReturns } from './what-is-left';
@@ -37,6 +38,7 @@ export function rebuildTransaction(sale: Transaction, services: ModelServices, s
   logProvider.log(sale.TransactionStatuses);
   readReturns(sale);
   followBookedLines(sale);
+  sale.told = source.told ?? (sale.Id ? toldOf(sale) : undefined);
 
   // An unreadable JSON text must not cost the sale its lines, payments and totals.
   try {

@@ -9,6 +9,7 @@ import type { InStoreCredit } from './in-store-credit';
 import type { LoyaltyPoint } from './loyalty-point';
 import type { Offered } from './offers';
 import type { Payment } from './payment';
+import type { Told } from './told';
 import type { Transaction } from './transaction';
 import type { TransactionDetail } from './transaction-detail';
 import type { TransactionStatus } from './transaction-status';
@@ -131,8 +132,8 @@ export abstract class TransactionFields extends Entity {
   knownGoods?: string[];
   /** It was completed when it came into the cart, and then an edit that leaves it so completes nothing. */
   wasCompleted?: boolean;
-  /** The times that its waiting messages count from, by action, as they were when it came into the cart. */
-  appointments?: Record<string, string>;
+  /** What the messages about it go by, as it is stored. Each copy carries it until the next version is. */
+  told?: Told;
 
   LastGroupId = 0;
   totalChangeDue = 0;

@@ -20,6 +20,7 @@ import type { NumberedLine } from '@model/transaction/order-numbers';
 import { hasMovedBalances } from '@model/transaction/saving/local-balances';
 import { raiseCounters } from '@model/transaction/saving/order-counters';
 import type { SavedTransaction } from '@model/transaction/transaction';
+import { watchStoredSales } from '@www/messaging/actions/watch-stored-sales';
 import { watchLateSales } from '@www/payments/gate/late-sales-watch';
 import { firstValueFrom, from, of, timeout } from 'rxjs';
 
@@ -51,6 +52,7 @@ export class LocalDataSync {
 
   constructor() {
     watchLateSales();
+    watchStoredSales();
     const { pushes, refusals } = inject(TableSync);
     pushes.pipe(takeUntilDestroyed()).subscribe(({ controller, stored }) => {
       if (controller === 'Transactions') this.#pushedSales = this.#takeIn(stored as SavedTransaction[]);

@@ -65,7 +65,6 @@ export class CardActions {
   ): Promise<TransactionDetail | undefined> {
     const latest = await this.#saved.reload(shown.TransactionId);
     if (!latest || this.#saved.refuseWithdrawn(shown, latest)) return undefined;
-    const appointments = this.#messages.timesOf(latest);
     const stored = latest.TransactionDetails.find((own) => own.TransactionDetailId === line.TransactionDetailId);
     if (stored) {
       const [before, ours, theirs] = [line, edited, stored].map(plainBooking);
@@ -75,7 +74,7 @@ export class CardActions {
     const isSaved = !!stored && !!(await this.#saved.written(stored.save(true)));
     // Saving a line raises its transaction's revision.
     shown.updateFrom(await this.#saved.reload(shown.TransactionId));
-    if (isSaved) void this.#messages.follow(shown, appointments);
+    if (isSaved && latest.told) void this.#messages.follow(shown, latest.told);
     return isSaved ? stored : undefined;
   }
 

@@ -16,7 +16,6 @@ import { TransactService } from '@www/counter/sale/transact-service';
 import { EventActions } from '@www/counter/saved-transaction/actions/event-actions';
 import { environment } from '@www/environments/environment';
 import { ActionsProvider } from '@www/messaging/actions/actions-provider';
-import { AppointmentMessages } from '@www/messaging/actions/appointment-messages';
 import { EmailServiceProvider } from '@www/messaging/email/email-service-provider';
 import type { Standing } from '@www/payments/gate/newer-version';
 import { registerActionsForTransaction } from '../register-actions/offered-actions';
@@ -32,7 +31,6 @@ export class SaleCloser {
   readonly #errorQueue = inject(ErrorQueueProvider);
   readonly #events = inject(EventActions);
   readonly #log = inject(LogProvider);
-  readonly #messages = inject(AppointmentMessages);
   readonly #original = inject(ReturnedOriginal);
   readonly #router = inject(Router);
   readonly #saver = inject(SaleSaver);
@@ -113,7 +111,6 @@ export class SaleCloser {
     sale.noteGoods();
     void this.#credits.returnAll(sale);
     void this.#original.mark(sale, broughtBack);
-    void this.#messages.follow(stored, sale.appointments);
 
     const actions = registerActionsForTransaction(sale, !!this.#state.convertingTransaction, this.#state);
     await this.#summaries.open({ sale, actionIds: actions.map(({ Id }) => Id), changeDue: sale.totalChangeDue });

@@ -14,6 +14,7 @@ import { NewerVersion, type Standing } from '@www/payments/gate/newer-version';
 import { SpendableBalances } from '@www/payments/gate/spendable-balances';
 import { ActionChecklist } from '../register-actions/action-checklist';
 import { ChosenActions } from '../register-actions/chosen-actions';
+import { OpenSummaries } from '../summary/open-summaries';
 import { ChangeDue } from '../tender/change-due';
 import { TenderPad } from '../tender/tender-pad';
 import { PaymentRows } from './payment-rows';
@@ -27,7 +28,8 @@ import { SettlementState } from './settlement-state';
 @Component({
   selector: 'settle-transaction',
   imports: [ActionChecklist, KIT, PaymentRows, TenderPad],
-  providers: [ChosenActions, SettlementPayments, SettlementState],
+  // A summary page may be open beneath it, and has notes of its own.
+  providers: [ChosenActions, OpenSummaries, SettlementPayments, SettlementState],
   templateUrl: './settle-transaction.html',
   styleUrl: './settle-transaction.scss',
 })
@@ -45,6 +47,7 @@ export class SettleTransactionComponent implements OnDestroy {
   readonly #interrupted = inject(InterruptedWork);
   readonly #newerVersion = inject(NewerVersion);
   readonly #saver = inject(SettlementSaver);
+  readonly #summaries = inject(OpenSummaries);
   readonly #toasts = inject(ToastProvider);
 
   protected collectionNotes = '';
@@ -59,11 +62,16 @@ export class SettleTransactionComponent implements OnDestroy {
     effect((onCleanup) => {
       if (holdsUnsavedMoney()) onCleanup(untracked(() => this.#warnIfInterrupted()));
     });
+    effect(() => this.#summaries.choose(this.#chosen.selectedIds()));
     void this.#balances.refresh(this.settlement.transaction.Customer).then(() => this.settlement.redraw());
   }
 
+  /** By any road: the lock closes the dialog too, once the sale is saved. */
   ngOnDestroy(): void {
-    this.#chosen.runSelectedActions(this.settlement.transaction);
+    const { transaction, settlementSaved } = this.settlement;
+    this.#summaries.close();
+    this.#chosen.runSelectedActions(transaction);
+    if (settlementSaved()) this.#changeDue.show(transaction.totalChangeDue);
   }
 
   protected paymentMethodClicked(paymentMethodId: string): Promise<void> {
@@ -97,8 +105,6 @@ export class SettleTransactionComponent implements OnDestroy {
       const { settlement } = this;
       if (settlement.unsaved()) return this.#save();
       if (settlement.partialLaybyInstalment) return this.#settle('layby');
-      this.#chosen.runSelectedActions(settlement.transaction);
-      this.#changeDue.show(settlement.transaction.totalChangeDue);
       this.#closeSaved();
     });
   }
@@ -198,6 +204,8 @@ export class SettleTransactionComponent implements OnDestroy {
     if (settlement.exit() === 'collected') return this.#closeSaved();
     settlement.settlementSaved.set(true);
     this.#chosen.refreshActions(settlement.transaction);
+    const { transaction: sale } = settlement;
+    await this.#summaries.open({ sale, actionIds: this.#chosen.selectedIds(), changeDue: sale.totalChangeDue });
   }
 
   #closeSaved(): void {

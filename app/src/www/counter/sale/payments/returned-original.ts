@@ -17,7 +17,6 @@ import { TransactionStatusCode } from '@model/transaction/transaction-status';
 import { noteReturn } from '@model/transaction/what-is-left';
 import { EventActions } from '@www/counter/saved-transaction/actions/event-actions';
 import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
-import { AppointmentMessages } from '@www/messaging/actions/appointment-messages';
 import { NewerVersion } from '@www/payments/gate/newer-version';
 
 const NOT_MARKED_TOAST_MS = 10_000;
@@ -39,7 +38,6 @@ export class ReturnedOriginal {
   readonly #events = inject(EventActions);
   readonly #interrupted = inject(InterruptedWork);
   readonly #log = inject(LogProvider);
-  readonly #messages = inject(AppointmentMessages);
   readonly #newerVersion = inject(NewerVersion);
   readonly #saved = inject(SavedTransactions);
   readonly #state = inject(StateProvider);
@@ -100,7 +98,6 @@ export class ReturnedOriginal {
 
   async #store(original: Transaction, { sale, broughtBack }: Marking): Promise<CallOutcome<unknown>['kind']> {
     const wasDone = original.hasStatus(TransactionStatusCode.DONE);
-    const appointments = this.#messages.timesOf(original);
     dropRefundNote(original, sale.knownRefund);
     noteReturn(asReturned(original), broughtBack);
     original.refreshCalculations();
@@ -109,7 +106,6 @@ export class ReturnedOriginal {
     // The till may have learnt from this very save that it is offline, and then has a queue for it.
     if (kind === 'notReached' && !this.#connection.IsOnline) ({ kind } = await original.saveWithOutcome());
     if (kind !== 'answered') return kind;
-    void this.#messages.follow(original, appointments);
     this.#events.tellIfReady(original, { wasDone });
     return kind;
   }

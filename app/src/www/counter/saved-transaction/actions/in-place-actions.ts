@@ -58,7 +58,7 @@ export class InPlaceActions {
       return undefined;
     }
 
-    void this.#messages.follow(shown, this.#messages.timesOf(shown), {});
+    if (shown.told) void this.#messages.follow(shown, shown.told, { times: {} });
     await this.#saved.discardUnsaved(shown);
     this.#log.log('Transaction permanently deleted');
     this.#toasts.toast('Transaction permanently deleted');
@@ -117,11 +117,9 @@ export class InPlaceActions {
   }
 
   async #submit(shown: Transaction, working: Transaction, whatHappened: string): Promise<void> {
-    const appointments = this.#messages.timesOf(shown);
     const saved = await this.#saved.submit(working, { cloudOnly: true });
     if (!saved) return this.#saved.showStored(shown);
     this.#saved.refill(shown, saved);
-    void this.#messages.follow(shown, appointments);
     this.#toasts.toast(`${shown.TransactionIds} ${whatHappened}`);
   }
 

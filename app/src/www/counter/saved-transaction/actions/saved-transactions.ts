@@ -18,7 +18,6 @@ import { filled, type Source } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
-import { AppointmentMessages } from '@www/messaging/actions/appointment-messages';
 import { invoiceNumberIn, StoredVersions } from '@www/payments/gate/stored-versions';
 import { firstValueFrom, type Observable, Subject } from 'rxjs';
 import { Refusals } from './refusals';
@@ -46,7 +45,6 @@ export class SavedTransactions {
   readonly #toasts = inject(ToastProvider);
   readonly #log = inject(LogProvider);
   readonly #busy = inject(Busy);
-  readonly #messages = inject(AppointmentMessages);
   readonly #refusals = inject(Refusals);
   readonly #versions = inject(StoredVersions);
   readonly #changes = signal(0);
@@ -201,14 +199,9 @@ export class SavedTransactions {
 
   /** Saves an edited copy of what is on screen, which then shows what is stored. */
   async saveCopy(shown: Transaction, copy: Transaction): Promise<SavedTransaction | null> {
-    const appointments = this.#messages.timesOf(shown);
     const saved = await this.save(copy, { cloudOnly: true });
-    if (saved) {
-      this.refill(shown, saved);
-      void this.#messages.follow(shown, appointments);
-    } else {
-      await this.showStored(shown);
-    }
+    if (saved) this.refill(shown, saved);
+    else await this.showStored(shown);
     return saved;
   }
 

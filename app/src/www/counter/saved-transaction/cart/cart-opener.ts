@@ -18,7 +18,6 @@ import { giveLinesOwnPrices } from '@model/transaction/own-prices';
 import { goodsOf } from '@model/transaction/saving/essence';
 import type { Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
-import { AppointmentMessages } from '@www/messaging/actions/appointment-messages';
 import { UNSAVED_CARD_PAYMENT } from '@www/payments/charging/unsaved-card-payment';
 import { firstValueFrom, Subject } from 'rxjs';
 import { SavedTransactions } from '../actions/saved-transactions';
@@ -41,7 +40,6 @@ type NewSaleOptions = Pick<Origin, 'serviceRequest'> & { discardUnsaved?: boolea
 export class CartOpener {
   readonly #state = inject(StateProvider);
   readonly #router = inject(Router);
-  readonly #messages = inject(AppointmentMessages);
   readonly #saved = inject(SavedTransactions);
   readonly #duplicator = inject(Duplicator);
   readonly #factory = inject(ModelFactory);
@@ -58,7 +56,7 @@ export class CartOpener {
     // The caller offered the conversion for a transaction that still stood.
     if (editAction === 'Convert' && !shown.IsVoided && this.#saved.refuseReversed(shown, sale)) return;
 
-    const [knownGoods, appointments] = [[goodsOf(sale)], this.#messages.timesOf(sale)];
+    const knownGoods = [goodsOf(sale)];
     const isConverted = editAction !== 'Edit' && sale.TransactionType !== TransactionType.Invoice;
     const wasParked = editAction !== 'Edit' && removeFirstStatus(sale, Status.PARKED);
     if (editAction === 'Edit') {
@@ -71,7 +69,7 @@ export class CartOpener {
     }
     const wasCompleted = removeFirstStatus(sale, Status.COMPLETED);
     handOn(sale, wasParked ? 'Continue' : editAction, { store: this.#state.Store });
-    Object.assign(sale, { isExisting: true, knownGoods, appointments, wasCompleted });
+    Object.assign(sale, { isExisting: true, knownGoods, wasCompleted });
 
     if (!(await this.#routeToCart())) return;
     if (isConverted) this.#state.currentTransactionType = TransactionType.Invoice;
@@ -134,7 +132,7 @@ export class CartOpener {
 
   /** @param inPlaceOf what was in hand when the user asked for it. False when they have begun another sale since. */
   async openToPay(sale: Transaction, inPlaceOf = this.#state.inHand()): Promise<boolean> {
-    Object.assign(sale, { isExisting: true, appointments: this.#messages.timesOf(sale) });
+    sale.isExisting = true;
     handOn(sale, 'Pay', { store: this.#state.Store });
     sale.noteGoods();
     lockLines(sale);

@@ -13,7 +13,6 @@ import type { LedgerSource } from '@model/transaction/payments/sale-ledger';
 import { noteVoid } from '@model/transaction/statuses/till-notes';
 import type { Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode } from '@model/transaction/transaction-status';
-import { AppointmentMessages } from '@www/messaging/actions/appointment-messages';
 import { AnnouncedRefunds } from '@www/payments/charging/announced-refunds';
 import { CardAttempts } from '@www/payments/charging/card-attempts';
 import { SpendableBalances } from '@www/payments/gate/spendable-balances';
@@ -44,7 +43,6 @@ interface ConfirmedVoid {
 export class TransactionVoider {
   readonly #state = inject(StateProvider);
   readonly #http = inject(HttpServiceProvider);
-  readonly #messages = inject(AppointmentMessages);
   readonly #saved = inject(SavedTransactions);
   readonly #saves = inject(VoidSaves);
   readonly #refunds = inject(VoidRefund);
@@ -163,11 +161,9 @@ export class TransactionVoider {
   }
 
   async #saveVoided(shown: Transaction, sale: Transaction, refund?: Refund): Promise<boolean> {
-    const appointments = this.#messages.timesOf(shown);
     const saved = await this.#saves.save(sale);
     if (saved) {
       this.#saved.refill(shown, saved);
-      void this.#messages.follow(shown, appointments);
     } else if (refund) {
       const text = `${this.#wentThrough(refund)} but the void could not be saved. Retry the void and choose "Void only" - do not refund the card again.`;
       this.#toasts.toastError(text, '', REFERENCE_TOAST_MS);

@@ -43,7 +43,7 @@ const NOT_EDITED = new Set([
   // The back-end's own.
   'PreviousRevision',
   // Of this device.
-  ...of('wasSent', 'sentSchedule', 'knownRefund', 'cartOf', 'knownGoods', 'isExisting', 'returnedSale', 'appointments'),
+  ...of('wasSent', 'sentSchedule', 'knownRefund', 'cartOf', 'knownGoods', 'isExisting', 'returnedSale', 'told'),
   ...of(
     'wasCompleted',
     'isOnlineBooking',

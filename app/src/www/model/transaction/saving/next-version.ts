@@ -21,7 +21,12 @@ export function nextVersion(
   services: ModelServices,
 ): { next: Transaction; wasPaidElsewhere: boolean } {
   const next = sale.remade(sale);
-  Object.assign(next, { Id: stored.Id, Revision: stored.Revision, LastModified: stored.LastModified });
+  Object.assign(next, {
+    Id: stored.Id,
+    Revision: stored.Revision,
+    LastModified: stored.LastModified,
+    told: stored.told,
+  });
   if (!sale.Id) next.TransactionDateTime = stored.TransactionDateTime;
   takeOverLines(next, stored, !sale.Id);
   const wasPaidElsewhere = takeOverPayments(next, stored, services, !sale.Id);

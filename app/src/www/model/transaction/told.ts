@@ -1,0 +1,39 @@
+import { TransactionType } from '@core/state/transaction-type';
+import type { Dayjs } from '@core/utilities/dates';
+import type { TransactionFacts } from './transaction-facts';
+
+const MINUTE_MS = 60_000;
+
+/** The times that a message about an order can count from. */
+type Time = 'due' | 'expiry' | 'booking' | 'appointment' | 'pickup' | 'delivery';
+export type MessageTimes = Partial<Record<Time, Dayjs | null>>;
+
+/** Whom the messages about an order went to, and the times that they count from, in milliseconds. */
+export interface Told {
+  customerId?: string;
+  times: Partial<Record<Time, number>>;
+}
+
+/** None once there is nothing left to come for. */
+export function timesOf(order: TransactionFacts): MessageTimes {
+  if (order.isWithdrawn) return {};
+  const hasAppointment = order.keptLines.some(
+    (line) => (line.Item?.ProgressTracking || line.minutesLeft) && line.BookingDateTime,
+  );
+  return {
+    due: order.DueDateTime,
+    // Nobody need hurry with a quote that has become an invoice.
+    expiry: order.TransactionType === TransactionType.Quote ? order.ExpirationDateTime : null,
+    booking: order.BookingDateTime,
+    appointment: hasAppointment ? order.BookingDateTime : null,
+    pickup: order.PickupDateTime,
+    delivery: order.DeliveryDateTime,
+  };
+}
+
+export function toldOf(order: TransactionFacts): Told {
+  const times = Object.entries(timesOf(order)).flatMap(([name, time]) =>
+    time ? [[name, Math.floor(time.valueOf() / MINUTE_MS) * MINUTE_MS]] : [],
+  );
+  return { customerId: order.Customer?.ContactId, times: Object.fromEntries(times) as Told['times'] };
+}
