@@ -75,7 +75,7 @@ export class StorageProvider {
       // The till may learn from this very save that it is offline. A sale needs a number first, which its `submit` sees to.
       const isQueued = !outcome.reply && !this.#connection.IsOnline && controller === 'Contacts';
       if (controller === 'Transactions' && outcome.kind === 'answered' && outcome.reply)
-        this.#stored.next({ row: outcome.reply as object as Row<Transaction>, sent: object as Row<Transaction> });
+        this.#stored.next({ row: outcome.reply as object as Row<Transaction>, sent: object });
       if (!isQueued) return outcome;
     }
     // Nothing would ever push any other row, so it must not pass for saved.

@@ -194,7 +194,7 @@ describe('saving an edited sale', () => {
       await backend.patch('Transactions', sale.TransactionId, { EditHistory: '' });
       sale.TransactionDetails.pop();
       expect([await save(), await save()]).toEqual([true, true]);
-      expect(run.mock.calls).toEqual([[expect.anything(), [TriggerAction.TRANSACTION_DONE]]]);
+      expect(run.mock.calls.flatMap(([, triggers]) => triggers)).toEqual([TriggerAction.TRANSACTION_DONE]);
     },
   );
 

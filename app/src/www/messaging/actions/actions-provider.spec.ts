@@ -91,6 +91,18 @@ describe('a run over a transaction', () => {
     await open('/cart');
     await vi.advanceTimersByTimeAsync(100);
     expect(shop.questions).toHaveLength(1);
+
+    // The lock closes it unanswered.
+    shop.store.StoreId = 'main';
+    run();
+    await vi.advanceTimersByTimeAsync(100);
+    shop.questions[1].answer(undefined);
+    await open('/pin');
+    await vi.advanceTimersByTimeAsync(60_000);
+    expect(shop.questions).toHaveLength(2);
+    await open('/cart');
+    await vi.advanceTimersByTimeAsync(100);
+    expect(shop.questions).toHaveLength(3);
   });
 
   it('saves a confirmed marking before the next step, and does not ask about what is done already', async () => {

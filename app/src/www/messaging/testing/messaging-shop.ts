@@ -58,9 +58,9 @@ export function openMessagingShop() {
     );
   }
 
-  const questions: { title: string; answer: (yes: boolean) => void }[] = [];
+  const questions: { title: string; answer: (yes?: boolean) => void }[] = [];
   vi.spyOn(TestBed.inject(DialogProvider), 'showYesNo').mockImplementation((title) => {
-    const answers = new Subject<boolean>();
+    const answers = new Subject<boolean | undefined>();
     questions.push({ title, answer: (yes) => answers.next(yes) });
     return answers;
   });

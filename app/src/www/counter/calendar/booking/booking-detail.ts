@@ -4,7 +4,6 @@ import { LogProvider } from '@core/log/log-provider';
 import { TransactionType } from '@core/state/transaction-type';
 import { TransactionTypePipe } from '@model/pipes/transaction-type-pipe';
 import { markup } from '@model/tags/markup';
-import { TriggerAction } from '@model/templates/trigger-action';
 import { unitsOf } from '@model/transaction/progress';
 import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
@@ -12,7 +11,7 @@ import { ClickToCall } from '@shared/click-to-call/click-to-call';
 import { KIT } from '@shared/kit';
 import { Selector } from '@shared/selection/selector';
 import { UserPicker } from '@shared/store-pickers/user-picker';
-import { EventActions } from '@www/counter/saved-transaction/actions/event-actions';
+import { EventActions, FIRES } from '@www/counter/saved-transaction/actions/event-actions';
 import { Refusals } from '@www/counter/saved-transaction/actions/refusals';
 import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
 import { type UnitSelection, unitSelection } from '@www/counter/saved-transaction/actions/work-recorder';
@@ -75,7 +74,7 @@ export class BookingDetail extends CardDialog<EditedBooking> {
       const saved = await this.#saved.written(latest.confirmTransaction());
       if (!saved) return;
       transaction.updateFrom(saved);
-      void this.#actions.run(transaction, [TriggerAction.TRANSACTION_CONFIRMATION]);
+      void this.#actions.run(transaction, FIRES.confirmed());
     }
     this.dialog.close({ refresh: true, transaction });
   }

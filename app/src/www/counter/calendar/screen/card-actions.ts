@@ -4,11 +4,10 @@ import { dayjs } from '@core/utilities/dates';
 import { merge } from '@core/utilities/merge';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
-import { TriggerAction } from '@model/templates/trigger-action';
 import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import { saveLocally } from '@www/counter/sale/current-sale';
-import { EventActions } from '@www/counter/saved-transaction/actions/event-actions';
+import { EventActions, FIRES } from '@www/counter/saved-transaction/actions/event-actions';
 import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
 import { AppointmentMessages } from '@www/messaging/actions/appointment-messages';
 import type { CalendarBooking } from '../grid/calendar-booking';
@@ -95,7 +94,7 @@ export class CardActions {
     const result = await this.#cardDialogs.viewTransactionDueDateTime(copy, this.#board.transactions());
     if (result && 'refresh' in result) return shown.updateFrom(result.transaction);
     if (!result || !(await this.#store(shown, result))) return;
-    if (shown.Id) void this.#actions.run(shown, [TriggerAction.EDIT_CONTINUE_TRANSACTION]);
+    if (shown.Id) void this.#actions.run(shown, FIRES.dueDateMoved());
     this.#board.follow(shown.DueDateTime);
   }
 

@@ -5,7 +5,6 @@ import { LogProvider } from '@core/log/log-provider';
 import { joinRoute } from '@core/routing/join-route';
 import { StateProvider } from '@core/state/state-provider';
 import { TransactionType } from '@core/state/transaction-type';
-import { TriggerAction } from '@model/templates/trigger-action';
 import { numeric } from '@model/transaction/line-amounts';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
@@ -13,9 +12,8 @@ import { CreditReturns } from '@www/counter/sale/payments/credit-returns';
 import { ReturnedOriginal } from '@www/counter/sale/payments/returned-original';
 import { SaleSaver } from '@www/counter/sale/sale-saver';
 import { TransactService } from '@www/counter/sale/transact-service';
-import { EventActions } from '@www/counter/saved-transaction/actions/event-actions';
+import { EventActions, FIRES } from '@www/counter/saved-transaction/actions/event-actions';
 import { environment } from '@www/environments/environment';
-import { ActionsProvider } from '@www/messaging/actions/actions-provider';
 import { EmailServiceProvider } from '@www/messaging/email/email-service-provider';
 import type { Standing } from '@www/payments/gate/newer-version';
 import { registerActionsForTransaction } from '../register-actions/offered-actions';
@@ -25,7 +23,6 @@ import { hasUnsavedStatus, stampForSave, stockedLines, takeOverStock, takesClosi
 /** The one place where a sale built in the cart becomes a saved transaction. */
 @Injectable({ providedIn: 'root' })
 export class SaleCloser {
-  readonly #actions = inject(ActionsProvider);
   readonly #credits = inject(CreditReturns);
   readonly #email = inject(EmailServiceProvider);
   readonly #errorQueue = inject(ErrorQueueProvider);
@@ -101,10 +98,9 @@ export class SaleCloser {
     // Only this till knows what change it gave, and the messages about the sale may tell it.
     const stored = sale.remade({ ...saved, totalChangeDue: sale.totalChangeDue });
     takeOverStock(stored, this.#state.Store);
-    if (stored.IsCompleted && (!sale.wasCompleted || status === Status.COMPLETED)) {
-      this.#actions.processAllRegisterTransactionActionsByTrigger(TriggerAction.TRANSACTION_COMPLETION, stored);
-    }
-    this.#events.tellIfReady(stored, { wasDone });
+    const wasCompleted = sale.wasCompleted && status !== Status.COMPLETED;
+    void this.#events.fire(stored, FIRES.saleClosed(stored, { wasCompleted }));
+    void this.#events.run(stored, FIRES.goodsTakenOff(stored, { wasDone }));
     this.#log.log('Transaction saved.');
     const broughtBack = sale.TransactionDetails;
     sale.updateFrom(saved);

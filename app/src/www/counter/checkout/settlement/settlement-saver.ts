@@ -4,10 +4,9 @@ import { LogProvider } from '@core/log/log-provider';
 import { refreshKeptStop } from '@core/state/kept-route';
 import { StateProvider } from '@core/state/state-provider';
 import { SyncStatus } from '@core/storage/sync-status';
-import { TriggerAction } from '@model/templates/trigger-action';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import { SaleSaver } from '@www/counter/sale/sale-saver';
-import { collectionTriggers, EventActions } from '@www/counter/saved-transaction/actions/event-actions';
+import { EventActions, FIRES } from '@www/counter/saved-transaction/actions/event-actions';
 import { stampForSave, takeOverStock } from '../closing/save-steps';
 
 /** Saves a settled transaction, and runs the register's actions that fire on collection and completion. */
@@ -35,8 +34,8 @@ export class SettlementSaver {
   }
 
   async #runTriggers(transaction: Transaction, collected: boolean): Promise<void> {
-    const completion = transaction.IsCompleted ? [TriggerAction.TRANSACTION_COMPLETION] : [];
-    const needsSave = await this.#actions.fire(transaction, collected ? collectionTriggers(transaction) : completion);
+    const fires = collected ? FIRES.handedOver : FIRES.settled;
+    const needsSave = await this.#actions.fire(transaction, fires(transaction));
     if (!needsSave) return;
 
     const saved = await transaction.submit({ cloudOnly: true }).catch(() => null);

@@ -3,11 +3,10 @@ import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { Busy } from '@core/state/busy';
-import { TriggerAction } from '@model/templates/trigger-action';
 import { unitsOf } from '@model/transaction/progress';
 import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
-import { EventActions } from '@www/counter/saved-transaction/actions/event-actions';
+import { EventActions, FIRES } from '@www/counter/saved-transaction/actions/event-actions';
 import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
 import { unitSelection, WorkRecorder } from '@www/counter/saved-transaction/actions/work-recorder';
 import { UnitCollector } from '@www/counter/saved-transaction/lines/unit-collector';
@@ -108,6 +107,6 @@ export class LabelScan {
 
     this.#toasts.toast('Item marked done successfully!');
     this.#saved.applySaved(sale, this.#history.Transactions(), saved);
-    if (sale.IsDone && !wasDone) void this.#actions.run(sale, [TriggerAction.TRANSACTION_DONE]);
+    void this.#actions.run(sale, FIRES.labelScanned(sale, { wasDone }));
   }
 }

@@ -15,7 +15,7 @@ import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import type { ReturnedSale } from '@model/transaction/transaction-fields';
 import { TransactionStatusCode } from '@model/transaction/transaction-status';
 import { noteReturn } from '@model/transaction/what-is-left';
-import { EventActions } from '@www/counter/saved-transaction/actions/event-actions';
+import { EventActions, FIRES } from '@www/counter/saved-transaction/actions/event-actions';
 import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
 import { NewerVersion } from '@www/payments/gate/newer-version';
 
@@ -106,7 +106,7 @@ export class ReturnedOriginal {
     // The till may have learnt from this very save that it is offline, and then has a queue for it.
     if (kind === 'notReached' && !this.#connection.IsOnline) ({ kind } = await original.saveWithOutcome());
     if (kind !== 'answered') return kind;
-    this.#events.tellIfReady(original, { wasDone });
+    void this.#events.run(original, FIRES.goodsTakenOff(original, { wasDone }));
     return kind;
   }
 

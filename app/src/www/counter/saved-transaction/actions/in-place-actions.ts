@@ -7,13 +7,12 @@ import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import { escapeHtml } from '@core/utilities/escape-html';
 import { errorMessage } from '@core/utilities/error-message';
-import { TriggerAction } from '@model/templates/trigger-action';
 import { toCents } from '@model/transaction/line-amounts';
 import type { Transaction } from '@model/transaction/transaction';
 import { StoreIdToNamePipe } from '@shared/pipes/lookup-pipes';
 import { AppointmentMessages } from '@www/messaging/actions/appointment-messages';
 import { cardPaymentsVoidWillNotRefund } from '../void/refund-offer';
-import { EventActions } from './event-actions';
+import { EventActions, FIRES } from './event-actions';
 import { SavedTransactions } from './saved-transactions';
 import { TransactionCalendar } from './transaction-calendar';
 
@@ -88,7 +87,7 @@ export class InPlaceActions {
       return null;
     }
     this.#saved.refill(shown, saved);
-    void this.#actions.run(shown, [TriggerAction.TRANSACTION_CONFIRMATION]);
+    void this.#actions.run(shown, FIRES.confirmed());
     return shown;
   }
 

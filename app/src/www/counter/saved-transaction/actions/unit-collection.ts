@@ -4,7 +4,7 @@ import { ModelFactory } from '@model/model-factory';
 import type { Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode } from '@model/transaction/transaction-status';
 import { CartOpener } from '../cart/cart-opener';
-import { collectionTriggers, EventActions } from './event-actions';
+import { EventActions, FIRES } from './event-actions';
 import { SavedTransactions } from './saved-transactions';
 import type { UnitSelection } from './work-recorder';
 
@@ -34,7 +34,7 @@ export class UnitCollection {
       if (!mustPay) transaction.addPaidOrCompletedStatusUponFullPayment();
     }
     if (mustPay) {
-      void this.#actions.fire(transaction, collectionTriggers(transaction));
+      void this.#actions.fire(transaction, FIRES.handedOver(transaction));
       await this.#cart.openToPay(transaction);
       return null;
     }

@@ -9,7 +9,7 @@ import { TriggerAction } from '@model/templates/trigger-action';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import { CartOpener } from '../cart/cart-opener';
-import { collectionTriggers, EventActions } from './event-actions';
+import { EventActions, FIRES } from './event-actions';
 import { SavedTransactions } from './saved-transactions';
 
 /** The answer of the processing dialog. */
@@ -50,11 +50,7 @@ export class WorkRecorder {
     }
 
     working.markProcessed(percent, result.notes, label?.ProcessLabelId ?? '', result.doneByUser);
-    return this.#handBack(shown, await this.#saved.submit(working), ({ IsDone, IsCompleted }) => [
-      ...(IsDone ? [TriggerAction.TRANSACTION_DONE] : []),
-      TriggerAction.TRANSACTION_PROCESSED,
-      ...(IsCompleted ? [TriggerAction.TRANSACTION_COMPLETION] : []),
-    ]);
+    return this.#handBack(shown, await this.#saved.submit(working), (stored) => FIRES.allDone(stored));
   }
 
   async processUnits(
@@ -72,9 +68,7 @@ export class WorkRecorder {
     const saved = await this.#saved.save(working, { cloudOnly: true });
     if (!saved) return;
     this.#saved.applySaved(shown, list, saved);
-    const isFinished = shown.IsDone && !wasDone;
-    const triggers = [TriggerAction.TRANSACTION_PROCESSED, ...(isFinished ? [TriggerAction.TRANSACTION_DONE] : [])];
-    void this.#actions.run(shown, triggers);
+    void this.#actions.run(shown, FIRES.unitsDone(shown, { wasDone }));
   }
 
   async collectAll(
@@ -99,11 +93,11 @@ export class WorkRecorder {
     if (mustPay && this.#cart.refuseWhileCardIsCharged()) return undefined;
     if (mustPay) {
       reloaded.markCollected(notes);
-      if (await this.#cart.openToPay(reloaded, inHand)) void this.#actions.fire(working, collectionTriggers(working));
+      if (await this.#cart.openToPay(reloaded, inHand)) void this.#actions.fire(working, FIRES.handedOver(working));
       return undefined;
     }
     return this.#handBack(shown, await this.#saved.submit(working, { cloudOnly: true }), (stored) =>
-      collectionTriggers(stored),
+      FIRES.handedOver(stored),
     );
   }
 

@@ -3,7 +3,7 @@ import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
 import type { Transaction } from '@model/transaction/transaction';
 import { firstValueFrom } from 'rxjs';
-import { collectionTriggers, EventActions } from '../actions/event-actions';
+import { EventActions, FIRES } from '../actions/event-actions';
 import { SavedTransactions } from '../actions/saved-transactions';
 import { Settling } from '../actions/settling';
 import type { UnitSelection } from '../actions/work-recorder';
@@ -56,7 +56,7 @@ export class UnitCollector {
     if (!saved) return false;
     const wasCompleted = shown.IsCompleted;
     this.#saved.applySaved(shown, list, saved);
-    void this.#actions.run(shown, collectionTriggers(shown, { wasCompleted }));
+    void this.#actions.run(shown, FIRES.handedOver(shown, { wasCompleted }));
     return true;
   }
 }

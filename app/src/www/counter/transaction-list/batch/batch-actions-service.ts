@@ -15,7 +15,7 @@ import { TriggerAction } from '@model/templates/trigger-action';
 import { countsAsOwed, isSold } from '@model/transaction/debts';
 import { sumOf, toCents } from '@model/transaction/line-amounts';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
-import { collectionTriggers, EventActions } from '@www/counter/saved-transaction/actions/event-actions';
+import { EventActions, FIRES } from '@www/counter/saved-transaction/actions/event-actions';
 import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
 import { CardAttempts } from '@www/payments/charging/card-attempts';
 import { PaymentResult, PaymentResultStatus, reasonOf } from '@www/payments/charging/payment-result';
@@ -216,7 +216,7 @@ export class BatchActionsService {
   }
 
   async #runCollectionActionsFor(sale: Transaction, wanted: readonly TriggerAction[]): Promise<void> {
-    const triggers = collectionTriggers(sale).filter((trigger) => wanted.includes(trigger));
+    const triggers = FIRES.handedOver(sale).filter((trigger) => wanted.includes(trigger));
     const stored = this.#saved.copyOf(sale);
     const needsSave = await this.#actions.fire(sale, triggers);
     if (!needsSave) return;
