@@ -75,9 +75,15 @@ test('each channel takes only its own code, and the time-out closes the sheet an
       emailVerificationTemplateId: await templateId(backend, 'Email', 'Verification code'),
     },
   });
+  const Phones = JSON.stringify([
+    { Name: 'Home', Number: '0295550101', EnableTextMessage: false },
+    { Name: 'Mobile', Number: ALICE_PHONE, EnableTextMessage: true },
+  ]);
+  await backend.patch('Contacts', 'Alice Morgan', { Phones });
   await page.clock.install();
   await startKiosk();
   await kiosk.findCustomer(ALICE_PHONE);
+  await expect(page.getByText(`We sent you a text message to ${ALICE_PHONE}.`)).toBeVisible();
   const [texted, mailed] = [await sentCode(backend, 'texts'), await sentCode(backend, 'emails')];
   await kiosk.type('Code', texted);
   await kiosk.press('Verify');

@@ -37,8 +37,8 @@ export function isSameNumber(one: string, other: string, countryCode?: string | 
   return dialled.some((digits) => otherDialled.includes(digits));
 }
 
-/** A country's numbers mostly have so many digits without a leading 0. What is shorter may still be a beginning. */
-const WHOLE_NUMBER = 8;
+/** By so many digits without the leading 0, hardly anybody's landline is taken for the mobile that is being typed. */
+const TELLING_LENGTH = 6;
 
 /** The country's code and the number within it. Two pairs where the number may be read either way. */
 function partsOf(phone: string, countryCode: string | null | undefined) {
@@ -68,7 +68,7 @@ export function waysToWrite(phone: string, countryCode?: string | null): string[
 export function waysToBegin(typed: string, countryCode?: string | null): string[] {
   const digits = digitsOf(typed);
   const ways = partsOf(typed, countryCode).flatMap(({ code, national, isOwn }) => {
-    if (national.length >= WHOLE_NUMBER) return waysToWrite(typed, countryCode);
+    if (national.length >= TELLING_LENGTH) return waysToWrite(typed, countryCode);
     const isTypedInFull = isOwn && national && national !== digits.replace(/^0/, '');
     return [code + national, ...(isTypedInFull ? [`0${national}`, national] : [])];
   });

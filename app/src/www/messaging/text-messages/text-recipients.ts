@@ -40,8 +40,7 @@ export function usesSenderId(countryCode: string | undefined): boolean {
   return Number(countryCode) !== 1;
 }
 
-function textablePhone({ PhonesList }: Contact): Lookup {
+function textablePhone({ PhonesList, textedNumber: recipient }: Contact): Lookup {
   if (!PhonesList?.length) return { refusal: 'Customer has no phone number. Cannot send text message.' };
-  const recipient = PhonesList.find((phone) => phone.EnableTextMessage)?.Number;
   return recipient ? { recipient } : { refusal: 'Customer does not have a valid phone. Cannot send a text message.' };
 }

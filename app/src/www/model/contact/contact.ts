@@ -143,6 +143,11 @@ export class Contact extends Entity {
     return this.PhonesList[0]?.Number ?? '';
   }
 
+  /** One phone at most gets texts. */
+  get textedNumber(): string | undefined {
+    return this.PhonesList.find((phone) => phone.EnableTextMessage)?.Number;
+  }
+
   /** Whatever digits a number is typed in, it is found by its Latin ones. */
   writePhones(): void {
     for (const phone of this.PhonesList) if (phone.Number) phone.Number = latinDigits(phone.Number);

@@ -41,10 +41,10 @@ const CASES: Case[] = [
     { Phones: phones(['1'], ['2', 'Mobile', true], ['ask her son', 'Other']) },
   ],
   [
-    'each address once, as many as the editor takes',
-    { Email: 'a@x.example' },
+    'each address once, and as a note if the editor has no room for it',
+    { Email: 'a@x.example', Notes: 'Likes starch' },
     { Email: `A@x.example; b@x.example,${'c'.repeat(190)}@x.example` },
-    { Email: 'a@x.example, b@x.example' },
+    { Email: 'a@x.example, b@x.example', Notes: `Likes starch\n${'c'.repeat(190)}@x.example` },
   ],
   ['the notes of both', { Notes: 'Likes starch' }, { Notes: 'Has a dog' }, { Notes: 'Likes starch\nHas a dog' }],
   [

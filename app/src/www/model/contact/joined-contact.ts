@@ -23,12 +23,14 @@ export function joinedContact(first: Described, second: Described, countryCode?:
     const source = both.find((one) => one[fields[0]]) ?? both.find((one) => fields.some((field) => one[field])) ?? {};
     return fields.map((field) => [field, source[field] ?? null] as const);
   };
+  const { Email, further } = joinedAddresses(both);
+  const notes = [textOf(first, 'Notes'), textOf(second, 'Notes'), further];
   return {
     ...Object.fromEntries([...whole(NAME_FIELDS), ...whole(ADDRESS_FIELDS)]),
     ...Object.fromEntries(SINGLE_FIELDS.map((field) => [field, first[field] || second[field]])),
     ContactGroupId: joinedGroup(first, second),
-    Email: joinedAddresses(both),
-    Notes: joinedNotes(textOf(first, 'Notes'), textOf(second, 'Notes')),
+    Email,
+    Notes: notes.reduce(joinedNotes),
     Phones: JSON.stringify(joinedPhones(phonesOf(first), phonesOf(second), countryCode)),
     ExtraData: joinedEntries(first, second, { field: 'ExtraData', key: 'Key', isBlank: ({ Value }) => !Value }),
     Preferences: joinedEntries(first, second, { field: 'Preferences', key: 'StoreId', isBlank: namesNoTerms }),
@@ -52,12 +54,15 @@ export function phonesOf(contact: Described): Phone[] {
   return Array.isArray(phones) ? (phones as Phone[]).filter((phone) => phone.Number) : [];
 }
 
-function joinedAddresses(both: Described[]): string {
+/** Those that the field has no room for are kept as a note. */
+function joinedAddresses(both: Described[]): { Email: string; further: string } {
   const all = mailAddresses(both.map((one) => textOf(one, 'Email')).join());
-  return all.reduce((joined, address) => {
+  const Email = all.reduce((joined, address) => {
     const longer = joined ? `${joined}, ${address}` : address;
     return longer.length > LONGEST.Email && joined ? joined : longer;
   }, '');
+  const kept = mailAddresses(Email);
+  return { Email, further: all.filter((address) => !kept.includes(address)).join(', ') };
 }
 
 function joinedNotes(first: string, second: string): string {

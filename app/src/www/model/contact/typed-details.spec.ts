@@ -32,3 +32,9 @@ it.each([
   const contact = filled(factory.createContact(), STORED);
   for (let time = 1; time <= 2; time++) expect(withTyped(contact, typed)).toMatchObject({ ...STORED, ...changes });
 });
+
+it('keeps the first name of a customer who is stored by the display name alone, and corrects the last one', () => {
+  const { factory } = entityWorld({});
+  const contact = filled(factory.createContact(), { DisplayName: 'Ann Lee', FirstName: null, LastName: null });
+  expect(withTyped(contact, { LastName: 'Leigh' })).toMatchObject({ DisplayName: 'Ann Leigh', FirstName: 'Ann' });
+});

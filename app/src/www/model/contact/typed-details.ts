@@ -19,6 +19,8 @@ export function withTyped(contact: Contact, typed: TypedDetails): Contact {
     contact.DisplayName = DisplayName;
     contact.createNameFieldsFromDisplayName(true);
   } else if (FirstName || LastName) {
+    // The store may know them by the display name alone.
+    contact.createNameFieldsFromDisplayName();
     contact.FirstName = FirstName ?? contact.FirstName;
     contact.LastName = LastName ?? contact.LastName;
     contact.DisplayName = [contact.FirstName, contact.MiddleName, contact.LastName].filter(Boolean).join(' ');

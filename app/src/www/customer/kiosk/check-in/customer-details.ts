@@ -10,8 +10,10 @@ import { boxLike } from '../entry/entry-boxes';
 export function detailBoxes(factory: ModelFactory, settings: KioskSettings, customer: Contact): EntryField[] {
   // The store may know a customer by the display name alone.
   if (settings.separateFirstLastName) customer.createNameFieldsFromDisplayName();
+  // Whoever is known by one word, such as a company, is not asked for a last name.
+  const isRequired = !customer.DisplayName;
   const nameBox = (label: string, field: string) =>
-    Object.assign(factory.createEntryField('text', label, field, '', true), { capitalizeFirst: true });
+    Object.assign(factory.createEntryField('text', label, field, '', isRequired), { capitalizeFirst: true });
   const names = settings.separateFirstLastName
     ? [nameBox(settings.firstNameLabel, 'FirstName'), nameBox(settings.lastNameLabel, 'LastName')]
     : [nameBox(settings.displayNameLabel, 'DisplayName')];

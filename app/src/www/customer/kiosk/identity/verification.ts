@@ -68,7 +68,11 @@ export class Verification {
   protected readonly sheet = inject<MatBottomSheetRef<unknown, VerificationResult>>(MatBottomSheetRef);
 
   protected readonly wording = {
-    phone: { sent: 'a text message', to: this.#request.contact.Phone1, another: 'Use another number' },
+    phone: {
+      sent: 'a text message',
+      to: this.#request.contact.textedNumber ?? this.#request.contact.Phone1,
+      another: 'Use another number',
+    },
     email: { sent: 'an email', to: this.#request.contact.Email, another: 'Use another email' },
   };
   /** Those still to be passed. */

@@ -33,7 +33,7 @@ export class CustomersExport {
       ['Added on', (contact) => dateAndTime(contact.InsertDateTime)],
       ['Added by', (contact) => this.#state.Store?.getDisplayNameByUserId(contact.InsertedByUserId)],
       ...NAME_AND_PHONE_COLUMNS,
-      ['Phone number to receive SMS', (contact) => contact.PhonesList.find((phone) => phone.EnableTextMessage)?.Number],
+      ['Phone number to receive SMS', (contact) => contact.textedNumber],
       ['Email', (contact) => contact.Email],
       ['Street', (contact) => contact.Street],
       ['City/Suburb', (contact) => contact.CitySuburb],
