@@ -167,3 +167,20 @@ test('a transaction on a bulk invoice is deleted only after the question, by a r
   await expect(shell.toast('Transaction permanently deleted')).toBeVisible();
   expect(await backend.sales()).toEqual([]);
 });
+
+test("a customer's last points go back to them with what they had paid for", async ({ backend, signIn, till }) => {
+  const pointsOfBen = async () => (await backend.record('Contacts', 'Ben Carter'))['TotalPoints'];
+  await signIn();
+  await till.cart.chooseCustomer('Ben Carter');
+  await till.grid.pick('Jumper');
+  await till.grid.showLayout('Laundry');
+  for (const item of ['Ironing', 'Ironing']) await till.grid.pick(item);
+  await till.cart.pay();
+  await till.pay.by('Loyalty points');
+  await till.summary.choose('Refund/Return');
+  expect(await pointsOfBen()).toBe(0);
+  await till.cart.pay();
+  await till.pay.by('Loyalty points');
+  await expect(till.summary.title).toBeVisible();
+  await expect.poll(pointsOfBen).toBe(400);
+});
