@@ -1,4 +1,8 @@
-import { beforeEach, expect, it } from 'vitest';
+import { TestBed } from '@angular/core/testing';
+import { NOT_REACHED } from '@core/http/call-outcome';
+import { StorageProvider } from '@core/storage/storage-provider';
+import { dayjs } from '@core/utilities/dates';
+import { beforeEach, expect, it, vi } from 'vitest';
 import { comesBack, unitsOf } from './progress';
 import { line, openShop, type Shop } from './testing/shop';
 import type { Transaction } from './transaction';
@@ -138,4 +142,16 @@ it('knows an order that was returned before its note told the units', () => {
   const returned = (Notes?: string) =>
     shop.sale(ORDER, { Id: 1, TransactionStatuses: [{ Status: 50 }, { Status: 200, Notes }] });
   expect([returned(), returned('Returned in part')].map(whatIsLeft)).toEqual(['nothing', ALL]);
+});
+
+it.each([
+  ['booked on its line', at(15), at(12)],
+  ['moved', at(11), at(11)],
+  ['called off', null, undefined],
+])('has the booking of its lines when it is saved, also when the first was %s', async (_, shirts, first) => {
+  vi.spyOn(TestBed.inject(StorageProvider), 'saveWithOutcome').mockResolvedValue(NOT_REACHED);
+  const order = shop.sale(first ? ORDER : ORDER.slice(0, 2), SAVED);
+  order.TransactionDetails[0].BookingDateTime = shirts ? dayjs(shirts) : null;
+  await order.saveWithOutcome();
+  expect(order.BookingDateTime?.toISOString()).toBe(first);
 });
