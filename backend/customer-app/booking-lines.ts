@@ -59,11 +59,11 @@ function pricerOf(shop: StoreContext, settings: BookingSettings) {
     const Price = percentage
       ? toCents((sumOf(others, lineValue) * percentage) / 100)
       : (row?.Price ?? item.RetailPrice);
-    const timed = timedItem(item);
-    if (book?.UseDurations && row?.Duration) timed.TurnaroundTimeMinutes = row.Duration;
-    return lineOf(shop, item, {
+    const priced = book?.UseDurations && row?.Duration ? { ...item, TurnaroundTimeMinutes: row.Duration } : item;
+    const work = { price: Price, quantity: 0, productionPerHour };
+    return lineOf(shop, priced, {
       ...{ ItemId: item.ItemId, Price, Quantity, GroupId: 0 },
-      TurnaroundTimeMinutes: turnaroundMinutes(timed, { price: Price, quantity: 0, productionPerHour }),
+      TurnaroundTimeMinutes: turnaroundMinutes(timedItem(priced), work),
       TransactionDetailTaxes: parseList(item.Taxes, z.string())
         .flatMap((taxId) => taxes.find(shop, taxId) ?? [])
         .map(({ TaxId, Rate, IsInclusive }) => ({ TaxId, Rate, IsInclusive })),

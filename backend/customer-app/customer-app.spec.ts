@@ -505,8 +505,8 @@ describe('a booking', () => {
     expect(await place(alice, cheaper(at(10)))).toMatchObject({ BookingEndDateTime: at(10 + 50 / 60) });
 
     await company.patch('Items', 'Hem trousers', { ProgressTracking: false });
-    expect(await place(alice, cheaper(at(14)))).toHaveProperty('Id');
-    expect(await place(ben, cheaper(at(14)))).toEqual(TIME_TAKEN);
+    expect(await place(alice, cheaper(at(14)))).toMatchObject({ BookingEndDateTime: at(14 + 50 / 60) });
+    expect(await place(ben, cheaper(at(14.5)))).toEqual(TIME_TAKEN);
 
     await changeSettings('PickupDelivery', { ChargeInAdvance: false });
     const bundle = async (Quantity: number) => ({
