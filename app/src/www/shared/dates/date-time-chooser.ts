@@ -13,6 +13,8 @@ export abstract class DateTimeChooser {
   readonly ignoreMinDate = input(false, { transform: booleanAttribute });
   /** Replaces the value at the start, counted from now. */
   readonly delay = input<DelayRule | null>();
+  /** The delay of what comes first, such as the pickup before a delivery. */
+  readonly delayBefore = input<DelayRule | null>();
   readonly startHour = input<number | null>();
   readonly endHour = input<number | null>();
   readonly dateTimeChange = output<Dayjs>();
@@ -26,8 +28,11 @@ export abstract class DateTimeChooser {
 
   protected applyDelay(): void {
     const [delay, now] = [this.delay(), dayjs()];
-    const offered = delay && getNextDelay(delay, now);
-    if (offered?.isAfter(now)) this.choose(offered);
+    if (!delay) return;
+    const before = getNextDelay(this.delayBefore() ?? {}, now);
+    const soonest = getNextDelay(delay, now);
+    const offered = soonest.isBefore(before) ? getNextDelay(delay, before) : soonest;
+    if (offered.isAfter(now)) this.choose(offered);
   }
 
   protected choose(dateTime: Dayjs): void {

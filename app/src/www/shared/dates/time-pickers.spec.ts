@@ -89,6 +89,19 @@ describe('date-and-time pickers', () => {
     }
   });
 
+  it.each([
+    [{ FixedDay: 1 }, { FixedDay: 4 }, '2025-03-20 10:00'],
+    [{ FixedDay: 1, FixedHour: 9 }, { Days: 2, FixedHour: 16 }, '2025-03-19 16:00'],
+    [{ Days: 1 }, { Days: 4 }, '2025-03-16 10:00'],
+  ])('offers a pickup on a Wednesday by %j, and its delivery by %j on %s', async (delayBefore, delay, expected) => {
+    const fixture = TestBed.createComponent(MDateTimePicker);
+    const sent = follow(fixture.componentInstance);
+    for (const [name, value] of Object.entries({ dateTime: dayjs(), delay, delayBefore }))
+      fixture.componentRef.setInput(name, value);
+    await fixture.whenStable();
+    expect(sent).toEqual([expected]);
+  });
+
   it('keeps the time on a new day, reports a time once, and stops going back at this month', async () => {
     const picker = (await render(InlineDateTimePicker, { dateTime: dayjs('2025-04-02T09:30') })).componentInstance;
     const sent = follow(picker);
