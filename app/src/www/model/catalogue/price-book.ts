@@ -1,6 +1,7 @@
 import { Entity } from '../entity';
 import { parseList } from '../json-twins';
 import { findItem } from './list-index';
+import { MeasureUnit } from './measure-unit';
 
 export interface PriceBookItem {
   ItemId: string;
@@ -37,8 +38,12 @@ export interface BookTerms {
   minutes?: number;
 }
 
-/** Undefined for an item that the price book leaves at its own price. */
-export function termsIn(book: PriceBook | null | undefined, itemId: string | undefined): BookTerms | undefined {
-  const entry = findItem(book?.PriceBookItems, itemId);
-  return entry && { price: entry.Price, minutes: (book?.UseDurations && entry.Duration) || undefined };
+/** Undefined for an item that the price book leaves at its own price. What is sold by time takes the time that is sold. */
+export function termsIn(
+  book: PriceBook | null | undefined,
+  { ItemId, SoldBy }: { ItemId?: string; SoldBy?: MeasureUnit },
+): BookTerms | undefined {
+  const entry = findItem(book?.PriceBookItems, ItemId);
+  const hasDuration = book?.UseDurations && SoldBy !== MeasureUnit.Time;
+  return entry && { price: entry.Price, minutes: (hasDuration && entry.Duration) || undefined };
 }

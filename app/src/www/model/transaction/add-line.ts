@@ -33,6 +33,30 @@ export function bookedLines(lines: readonly TransactionDetail[]) {
     .sort((a, b) => a.BookingDateTime.valueOf() - b.BookingDateTime.valueOf());
 }
 
+/**
+ * Changes how long booked lines take. What the same person was to do straight after one of them still comes straight after it.
+ */
+export function keepInTurn(lines: readonly TransactionDetail[], change: () => unknown): void {
+  const booked = bookedLines(lines).map((line) => ({
+    ...{ line, start: line.BookingDateTime, staff: line.BookingWith },
+    minutes: minutesUntilNext(line),
+  }));
+  change();
+  let moved = 0;
+  booked.forEach(({ line, start, staff }, index) => {
+    const previous = index > 0 && booked[index - 1];
+    const follows =
+      previous && previous.staff === staff && previous.start.add(previous.minutes, 'minute').isSame(start);
+    moved = follows ? moved + minutesUntilNext(previous.line) - previous.minutes : 0;
+    if (moved) line.BookingDateTime = line.BookingDateTime?.add(moved, 'minute');
+  });
+}
+
+/** What comes back leaves its time to what is taken in exchange. */
+function minutesUntilNext({ TotalTurnaroundMinutes: minutes }: TransactionDetail): number {
+  return Math.max(0, minutes || DEFAULT_BOOKING_MINUTES);
+}
+
 function bookNext(sale: Transaction, line: TransactionDetail): void {
   const latest = bookedLines(sale.TransactionDetails).at(-1);
   // Lines that were taken off the calendar leave nothing to follow.
@@ -41,8 +65,7 @@ function bookNext(sale: Transaction, line: TransactionDetail): void {
     sale.BookingDateTime = latest.BookingDateTime;
     if (latest.BookingWith) sale.BookingWith = latest.BookingWith;
   }
-  // What comes back leaves its time to what is taken in exchange.
-  const minutes = latest ? Math.max(0, latest.TotalTurnaroundMinutes || DEFAULT_BOOKING_MINUTES) : 0;
+  const minutes = latest ? minutesUntilNext(latest) : 0;
   line.BookingDateTime = sale.BookingDateTime?.add(minutes, 'minute');
   line.BookingWith = sale.BookingWith;
 }

@@ -88,9 +88,13 @@ function negated(value: number): number {
 }
 
 function reverseLine(line: TransactionDetail): void {
-  // A measured amount of 0 or none was charged as 1.
-  if (line.Item.SoldBy) line.Amount = -(numeric(line.Amount) || 1);
-  else line.Quantity = negated(line.Quantity);
+  if (line.Item.SoldBy) {
+    // A measured amount of 0 or none was charged as 1.
+    line.Amount = -(numeric(line.Amount) || 1);
+    line.TurnaroundTimeMinutes = negated(numeric(line.TurnaroundTimeMinutes));
+  } else {
+    line.Quantity = negated(line.Quantity);
+  }
   line.Processes = [];
   line.Collections = [];
   for (const tax of line.TransactionDetailTaxes) tax.TransactionDetailTaxId = undefined;

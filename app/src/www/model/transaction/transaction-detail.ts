@@ -151,6 +151,14 @@ export class TransactionDetail extends TransactionDetailFields {
     this.TurnaroundTimeMinutes = this.Item.calculateTurnaourndTimeMinutes(this.OriginalPrice, amount ?? 0);
   }
 
+  /** Work takes as long as its price says. What has a time of another kind keeps it, such as an untracked service's slot. */
+  followPrice(): void {
+    const { Item, TurnaroundTimeMinutes: minutes } = this;
+    const isTimedByPrice = Item.ProgressTracking && !Item.TurnaroundTimeMinutes && Item.SoldBy !== MeasureUnit.Time;
+    if (minutes && !isTimedByPrice) return;
+    this.TurnaroundTimeMinutes = Item.calculateTurnaourndTimeMinutes(this.OriginalPrice, this.Amount ?? 0);
+  }
+
   /** The item's copy takes the minutes too, so that a later edit of the line does not work them out anew. */
   takeBooking({ BookingWith, BookingDateTime, TurnaroundTimeMinutes }: Booking): void {
     Object.assign(this, { BookingWith, BookingDateTime, TurnaroundTimeMinutes });
@@ -177,6 +185,8 @@ export class TransactionDetail extends TransactionDetailFields {
     const { Item: given = this.Item } = source;
     const item = given?.ItemId ? given : stateProvider.Store?.getItem(this.ItemId);
     this.Item = filled(modelFactory.createItem(), item);
+    // As it was stored before work that is sold by time took any.
+    if (this.Item.SoldBy === MeasureUnit.Time && !this.TurnaroundTimeMinutes) this.measure(this.Amount);
     this.TransactionDetailTaxes = fillAll(modelFactory.createTransactionDetailTax, this.TransactionDetailTaxes);
     this.Processes = fillAll(modelFactory.createProcess, this.Processes);
     this.Collections = fillAll(modelFactory.createCollection, this.Collections);

@@ -55,7 +55,7 @@ export class ItemInfoPipe implements PipeTransform {
   transform(item: Item, kind: 'duration' | 'price', level = 0, book?: PriceBook | null): string {
     const items = this.#state.Store?.Items ?? [];
     const inBook = [item, ...alternatives(item, level, items)].flatMap((offered) => {
-      const terms = termsIn(book, offered.ItemId);
+      const terms = termsIn(book, offered);
       return terms ? { ...terms, minutes: terms.minutes ?? offered.minutesEach } : [];
     });
     switch (kind) {
@@ -99,5 +99,5 @@ function alternatives(item: Item, level: number, items: readonly Item[]): Item[]
 /** What a tap rings up: the bundle's lines, at their own prices and quantities. */
 function bundlePrice(bundle: string, book: PriceBook | null | undefined): number {
   const lines = Utilities.parseJson<{ TransactionDetails?: BundleLine[] }>(bundle)?.TransactionDetails ?? [];
-  return sumOf(lines, (line) => lineValue({ ...line, Price: termsIn(book, line.ItemId)?.price ?? line.Price }));
+  return sumOf(lines, (line) => lineValue({ ...line, Price: termsIn(book, line)?.price ?? line.Price }));
 }

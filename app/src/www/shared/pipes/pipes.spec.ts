@@ -6,6 +6,7 @@ import { useCulture } from '@core/utilities/dates';
 import { ExtraFieldTarget } from '@core/utilities/field-lists';
 import type { StoreUser } from '@model/access/store-user';
 import type { Item } from '@model/catalogue/item';
+import { MeasureUnit } from '@model/catalogue/measure-unit';
 import type { PriceBook } from '@model/catalogue/price-book';
 import type { Company } from '@model/company/company';
 import type { Contact } from '@model/contact/contact';
@@ -228,6 +229,12 @@ describe('items', () => {
     ];
     const book = { UseDurations: true, PriceBookItems } as PriceBook;
     expect(pipe(ItemInfoPipe).transform(items[id], kind, level, book)).toBe(expected);
+  });
+
+  it('shows the hour that is sold, whatever the price book says', () => {
+    const hourly = Object.assign(items['pack'], { Bundle: '', SoldBy: MeasureUnit.Time, UnitText: 'hour' });
+    const book = { UseDurations: true, PriceBookItems: [{ ItemId: 'pack', Price: 9, Duration: 15 }] } as PriceBook;
+    expect(pipe(ItemInfoPipe).transform(hourly, 'duration', 0, book)).toBe('1h');
   });
 
   it('names an item with its attributes and price', () => {

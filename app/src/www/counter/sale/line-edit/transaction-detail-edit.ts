@@ -69,7 +69,7 @@ export class TransactionDetailEdit {
     if (text === undefined) return;
     const price = Number(text);
     line.Item.RetailPrice = line.OriginalPrice = line.Price = price;
-    line.TurnaroundTimeMinutes = line.Item.calculateTurnaourndTimeMinutes(price, line.Amount ?? 0);
+    line.followPrice();
     this.priceChanged();
     this.publish();
   }

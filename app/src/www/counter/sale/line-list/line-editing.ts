@@ -3,6 +3,7 @@ import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
+import { keepInTurn } from '@model/transaction/add-line';
 import { groupOf, withoutLine } from '@model/transaction/line-groups';
 import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
@@ -34,7 +35,7 @@ export class LineEditing {
     if (!edited) return;
     this.#change(({ TransactionDetails }) => {
       line.updateFrom(edited);
-      if (!line.Item.TurnaroundTimeMinutes) this.#updateTurnaround(line);
+      this.#updateTurnaround(line);
       if (line.Item.IsAddOn) return;
       for (const member of groupOf(TransactionDetails, line)) {
         if (!member.Item.IsAddOn) member.Quantity = line.Quantity;
@@ -64,7 +65,7 @@ export class LineEditing {
   }
 
   #updateTurnaround(line: TransactionDetail): void {
-    line.TurnaroundTimeMinutes = line.Item.calculateTurnaourndTimeMinutes(line.OriginalPrice, line.Amount ?? 0);
+    line.followPrice();
     this.#log.log(`New turnaround time minutes: ${line.TurnaroundTimeMinutes}`);
     this.#log.log('Updated transaction detail: ');
     this.#log.log(line);
@@ -80,7 +81,7 @@ export class LineEditing {
     if (!sale) return;
     const hadWork = sale.TransactionDetails.some(({ Processes, Collections }) => Processes.length + Collections.length);
     try {
-      edit(sale);
+      keepInTurn(sale.TransactionDetails, () => edit(sale));
     } catch (error) {
       this.#log.handleError(error);
     }

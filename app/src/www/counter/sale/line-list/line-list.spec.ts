@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { dayjs } from '@core/utilities/dates';
 import { MeasureUnit } from '@model/catalogue/measure-unit';
 import { filled } from '@model/entity';
 import { lineBlocks } from '@www/counter/saved-transaction/lines/line-blocks';
@@ -69,6 +70,8 @@ it('gives work that is sold by the hour the time of its amount, wherever that is
     vi.spyOn(dialogs, 'edit').mockResolvedValue(edited);
     await editing.showDetail(line);
     expect(line).toMatchObject({ Amount: 2, TurnaroundTimeMinutes: 120 });
+    const stored = { ...line, TurnaroundTimeMinutes: 0 };
+    expect(filled(factory.createTransactionDetail(), stored).TurnaroundTimeMinutes).toBe(120);
   }
 
   const book = Object.assign(priceBook('Corporate'), { UseDurations: true });
@@ -78,6 +81,26 @@ it('gives work that is sold by the hour the time of its amount, wherever that is
   const bundled = add('Hem dress', { Amount: 3, TurnaroundTimeMinutes: 0 });
   service.priceLine(bundled);
   expect(bundled).toMatchObject({ Price: 40, TurnaroundTimeMinutes: 180 });
+});
+
+it('moves the next service along when a booked one takes longer, and keeps the time of one that nobody tracks', async () => {
+  const { add, sale, item, factory, editing, dialogs } = await counterWithGroup();
+  Object.assign(sale, { TransactionDetails: [], BookingDateTime: dayjs('2026-03-02T10:00'), BookingWith: 'Marco' });
+  Object.assign(item('Hem dress'), { ProgressTracking: false, TurnaroundTimeMinutes: 0 });
+  const trousers = add('Hem trousers');
+  const dress = add('Hem dress');
+  const starts = () => sale.TransactionDetails.map((line) => line.BookingDateTime?.format('HH:mm'));
+  expect(starts()).toEqual(['10:00', '10:20']);
+
+  vi.spyOn(dialogs, 'pickQuantity').mockResolvedValue(3);
+  await editing.setQuantity(trousers);
+  expect(starts()).toEqual(['10:00', '11:00']);
+
+  // As the back-end gave it, when it was booked.
+  dress.TurnaroundTimeMinutes = 45;
+  vi.spyOn(dialogs, 'edit').mockResolvedValue(filled(factory.createTransactionDetail(), { ...dress, Notes: 'Silk' }));
+  await editing.showDetail(dress);
+  expect(dress).toMatchObject({ Notes: 'Silk', TurnaroundTimeMinutes: 45 });
 });
 
 it('hands a group on to its next item, and removes it by number wherever its lines stand', async () => {

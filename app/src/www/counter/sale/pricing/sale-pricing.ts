@@ -1,7 +1,6 @@
 import { inject, signal } from '@angular/core';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { StateProvider } from '@core/state/state-provider';
-import { MeasureUnit } from '@model/catalogue/measure-unit';
 import { type PriceBook, termsIn } from '@model/catalogue/price-book';
 import type { ContactPreferences } from '@model/contact/contact-preferences';
 import { filled } from '@model/entity';
@@ -109,10 +108,10 @@ export class SalePricing {
     const { currentSubscriber, currentTransaction: sale } = this.#state;
     const book = this.selectedPriceBook();
     if (book) {
-      const terms = termsIn(book, line.ItemId);
+      const terms = termsIn(book, line.Item);
       if (!terms) return;
       line.Price = line.OriginalPrice = terms.price;
-      if (terms.minutes && line.Item.SoldBy !== MeasureUnit.Time) line.TurnaroundTimeMinutes = terms.minutes;
+      if (terms.minutes) line.TurnaroundTimeMinutes = terms.minutes;
     } else if (sale) {
       const preference = this.#preferenceInForce();
       const isShared = sharesSaleLabels(sale) || (!!currentSubscriber && !hasDiscount(sale));

@@ -44,11 +44,11 @@ export function candidatesOf(family: readonly Item[], chosen: readonly ChosenVal
 }
 
 export function variantTiles(candidates: readonly Item[], attributeId: string, book?: PriceBook | null): VariantTile[] {
-  const sold = book ? candidates.filter(({ ItemId }) => termsIn(book, ItemId)) : candidates;
+  const sold = book ? candidates.filter((item) => termsIn(book, item)) : candidates;
   const offered = sold.filter((item) => entryOf(item, attributeId));
   const byValue = Map.groupBy(sold, (item) => valueAt(item, attributeId));
-  const priceOf = (item: Item) => termsIn(book, item.ItemId)?.price ?? item.RetailPrice;
-  const minutesOf = (item: Item) => termsIn(book, item.ItemId)?.minutes ?? item.minutesEach;
+  const priceOf = (item: Item) => termsIn(book, item)?.price ?? item.RetailPrice;
+  const minutesOf = (item: Item) => termsIn(book, item)?.minutes ?? item.minutesEach;
 
   const tiles = new Map<string, VariantTile>();
   for (const item of offered) {

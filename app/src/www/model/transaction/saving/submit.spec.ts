@@ -3,6 +3,7 @@ import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { StateProvider } from '@core/state/state-provider';
+import { TransactionType } from '@core/state/transaction-type';
 import { StorageProvider } from '@core/storage/storage-provider';
 import { dayjs } from '@core/utilities/dates';
 import { EmptyGuid } from '@core/utilities/guid';
@@ -10,6 +11,7 @@ import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import { signInTestSession, skipResendPauses } from '@www/testing/test-session';
 import { EMPTY, firstValueFrom } from 'rxjs';
 import { describe, expect, it, vi } from 'vitest';
+import { MeasureUnit } from '../../catalogue/measure-unit';
 import type { Contact } from '../../contact/contact';
 import { filled } from '../../entity';
 import { ModelFactory } from '../../model-factory';
@@ -353,4 +355,26 @@ it('confirms a booking', async () => {
   expect(await till.backend.sales()).toMatchObject([
     { Confirmed: true, TransactionStatuses: [{ Status: Status.COLLECTEDBYSTORE }, { Status: Status.CONFIRMED }] },
   ]);
+});
+
+it('gives an appointment its time, one service after the other, where no item tells any', async () => {
+  const { factory, store, submit } = await openTill();
+  const book = async (fields: object) => {
+    const sale = Object.assign(factory.createTransaction(), { TransactionType: TransactionType.Booking });
+    Object.assign(sale, { BookingDateTime: dayjs('2026-03-02T10:00'), BookingWith: EmptyGuid });
+    for (const name of ['Hem dress', 'Take in waist']) {
+      const item = Object.assign(named(store.Items, name), {
+        TurnaroundTimeMinutes: 0,
+        ProgressTracking: false,
+        ...fields,
+      });
+      const line = item.makeTransactionDetail();
+      line.measure(1);
+      sale.addTransactionDetail(line, { persist: false });
+    }
+    const { TransactionDetails } = await submit(sale);
+    return TransactionDetails.map((line) => `${line.BookingDateTime?.format('HH:mm')} ${line.TurnaroundTimeMinutes}`);
+  };
+  expect(await book({})).toEqual(['10:00 26', '10:26 22']);
+  expect(await book({ SoldBy: MeasureUnit.Time, UnitText: 'session' })).toEqual(['10:00 15', '10:15 15']);
 });

@@ -7,12 +7,13 @@ import { Utilities } from '@core/utilities/utilities';
 import { firstValueFrom } from 'rxjs';
 import { giveTime } from '../../booking/appointment-time';
 import type { ModelServices } from '../../model-services';
-import { bookedLines } from '../add-line';
+import { bookedLines, keepInTurn } from '../add-line';
 import { groupOf } from '../linked-group';
 import { writeExtraData } from '../rebuild-transaction';
 import { StatusHistory } from '../statuses/status-history';
 import { dropRefundNote } from '../statuses/till-notes';
 import type { SavedTransaction, Transaction } from '../transaction';
+import type { TransactionDetail } from '../transaction-detail';
 import { followEarlierVersion } from './earlier-version';
 import { hasMovedBalances, LocalBalances } from './local-balances';
 import { raiseCounters, takeOfflineNumbers } from './order-counters';
@@ -54,12 +55,20 @@ function prepare(sale: Transaction, services: ModelServices): void {
   sale.CustomerGroupContactId = groupOf(sale);
 }
 
+/** Minutes. Less is the amount of something that is sold by the session. */
+const SHORTEST_APPOINTMENT = 5;
+
 /** A duration that somebody has set stays. */
 function giveBookedTime({ TransactionDetails }: Transaction, { stateProvider: { Store } }: ModelServices): void {
   const booked = bookedLines(TransactionDetails);
-  if (!Store || booked.some((line) => line.TotalTurnaroundMinutes)) return;
+  if (!Store || booked.some((line) => line.TotalTurnaroundMinutes >= SHORTEST_APPOINTMENT)) return;
   const { ProductionPerHour: productionPerHour, AppointmentSettings } = Store;
-  giveTime(booked, { interval: AppointmentSettings.Interval, productionPerHour, itemOf: ({ Item }) => Item });
+  const diary = {
+    interval: AppointmentSettings.Interval,
+    productionPerHour,
+    itemOf: ({ Item }: TransactionDetail) => Item,
+  };
+  keepInTurn(booked, () => giveTime(booked, diary));
 }
 
 async function save(sale: Transaction, services: ModelServices, cloudOnly: boolean): Promise<SavedTransaction | null> {
