@@ -7,6 +7,7 @@ import { textMessageTemplates } from '../settings/settings-records';
 import { optionalText, parseList } from '../storage/fields';
 import { stores } from '../stores/store-records';
 import { transactionNumber } from '../transactions/transaction-number';
+import { hasStatus, STATUS } from '../transactions/transaction-state';
 import { findTransaction } from '../transactions/transactions';
 import type { Linked } from './conversations';
 import { phoneOf, queuedTextMessages, queueTextMessage, REPLY_LINK_TAG } from './outbox';
@@ -63,7 +64,7 @@ function tagsOf({ context, message }: Linked): Tags {
     ...(transaction && {
       TransactionId: transactionNumber(context, transaction),
       TotalIncTax: formatMoney(transaction.Calc_TotalCalculatedIncludingTax, currency),
-      TotalDue: formatMoney(transaction.Calc_TotalDue, currency),
+      TotalDue: formatMoney(hasStatus(transaction, STATUS.VOIDED) ? 0 : transaction.Calc_TotalDue, currency),
       PaymentPageUrl: `${context.publicUrl()}/transaction/pay/${shortenGuid(transaction.TransactionId)}`,
     }),
   };

@@ -1,4 +1,6 @@
 import { type Dayjs, dayjs } from '@core/utilities/dates';
+import { getDelay } from '@core/utilities/times';
+import type { Register } from '../register/register';
 import type { Transaction } from '../transaction/transaction';
 import type { Subscriber } from './subscriber';
 
@@ -43,17 +45,31 @@ function clockReading(moment: Dayjs): number {
 
 const PLANNED = ['DueDateTime', 'PickupDateTime', 'DeliveryDateTime', 'BookingDateTime', 'BookingEndDateTime'] as const;
 
-type Order = Pick<Subscriber, 'NextDueDateTime' | 'Days'>;
+/** Which days the shop is closed on, for each thing that is planned. */
+type OpenDays = Partial<Register> | undefined;
+
+interface Order extends Pick<Subscriber, 'Days'> {
+  NextDueDateTime: Dayjs;
+}
 
 /** Puts a template on the day that was chosen for its first order. What is over by then moves along. */
-export function planFirstOrder(template: Transaction, { NextDueDateTime: order, Days }: Order): void {
-  const isOver = plannedOn(template).some(({ date }) => date.isBefore(order));
-  if (isOver) planNextOrder(template, { NextDueDateTime: order, Days });
-  template.TransactionDateTime = dayjs(order);
+export function planFirstOrder(template: Transaction, order: Order, register: OpenDays): void {
+  const { NextDueDateTime: at } = order;
+  const planned = plannedOn(template);
+  const isOnlyDue = planned.every(({ field }) => field === 'DueDateTime');
+  const isDoneInADay = template.DueDateTime?.isSame(template.TransactionDateTime, 'day');
+  // Work that takes days cannot be due on the day on which it comes.
+  const earliest = isOnlyDue && !isDoneInADay ? at.endOf('day') : at;
+  if (planned.some(({ date }) => date.isBefore(earliest))) planNextOrder(template, order, register);
+  template.TransactionDateTime = at;
 }
 
 /** Makes a template's dates those of the next order. A date that is then changed counts from that order, not from the first. */
-export function planNextOrder(template: Transaction, { NextDueDateTime: order, Days }: Order): void {
+export function planNextOrder(
+  template: Transaction,
+  { NextDueDateTime: order, Days }: Pick<Subscriber, 'NextDueDateTime' | 'Days'>,
+  register: OpenDays,
+): void {
   if (!order) return;
   const firstOrder = dayjs(template.TransactionDateTime);
   // Older templates can have that of an earlier order. Each new one is then offered a date of its own.
@@ -61,8 +77,15 @@ export function planNextOrder(template: Transaction, { NextDueDateTime: order, D
   const days = daysToOrder({ order, firstOrder, planned: plannedOn(template), days: Days });
   template.TransactionDateTime = order;
   for (const record of recordsOf(template)) {
-    for (const field of PLANNED) record[field] &&= record[field].add(days, 'day');
+    for (const field of days ? PLANNED : []) {
+      record[field] &&= getDelay({ SkipDays: skippedDays(register, field) }, record[field].add(days, 'day'));
+    }
   }
+}
+
+function skippedDays(register: OpenDays, field: (typeof PLANNED)[number]): number[] | undefined {
+  const isBooking = field === 'BookingDateTime' || field === 'BookingEndDateTime';
+  return isBooking ? undefined : register?.[`Register${field}Delay`]?.SkipDays;
 }
 
 function recordsOf(template: Transaction): Partial<Record<(typeof PLANNED)[number], Dayjs | null>>[] {

@@ -82,6 +82,8 @@ export class Subscriber extends Entity {
     const template = modelFactory.createTransaction();
     if (json && stateProvider.Store && stateProvider.Store.StoreId === this.StoreId) {
       template.updateFrom({ ...Utilities.parseJson<object>(json), InStoreCredits: [], LoyaltyPoints: [] });
+      // Older ones can have been made while an order was being paid, which locks its lines.
+      for (const line of template.TransactionDetails) line.isEditable = true;
     }
     return template;
   }

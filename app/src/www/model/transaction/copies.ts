@@ -28,7 +28,7 @@ export function copyAsNew(sale: Transaction, { modelFactory }: ModelServices): T
 /** Makes a copy an order of its own, with which nothing has been done yet. */
 export function startOver(copy: Transaction): Transaction {
   for (const line of copy.TransactionDetails) {
-    Object.assign(line, { Id: 0, OfflinePrefix: null, Processes: [], Collections: [] });
+    Object.assign(line, { Id: 0, OfflinePrefix: null, Processes: [], Collections: [], isEditable: true });
     for (const tax of line.TransactionDetailTaxes) tax.Id = 0;
   }
   return Object.assign(copy, {

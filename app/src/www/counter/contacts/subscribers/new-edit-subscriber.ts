@@ -123,7 +123,7 @@ export class NewEditSubscriber {
     const subscriber = this.currentSubscriber();
     this.#state.currentSubscriber = this.#writer.edit(subscriber, {});
     const currentTransaction = filled(this.#factory.createTransaction(), subscriber.Transaction);
-    planNextOrder(currentTransaction, subscriber);
+    planNextOrder(currentTransaction, subscriber, this.#state.currentRegister);
     this.#state.putInHand({ currentTransaction });
     void this.#router.navigateByUrl(joinRoute(this.#state.appRoot, 'transact/cart'));
     this.#dialogs.closeAll();

@@ -65,7 +65,7 @@ export class SaleSubscriptions {
     sale.SubscriberId = template.SubscriberId = subscriber.SubscriberId = earlier?.SubscriberId ?? newGuid();
     // What is planned for each order follows from what is planned for the first.
     const NextDueDateTime = (isRecurring && subscriber.StartDate) || dayjs();
-    planFirstOrder(template, { NextDueDateTime, Days: subscriber.Days });
+    planFirstOrder(template, { NextDueDateTime, Days: subscriber.Days }, this.#state.currentRegister);
     subscriber.TransactionCopy = Utilities.stringify(template);
     subscriber.ContactId = sale.Customer?.ContactId;
     subscriber.FailedAttempts = 0;
