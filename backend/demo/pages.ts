@@ -35,6 +35,13 @@ const STYLE = `<style>
   .shop .trsummary th:nth-child(n) { white-space: normal }
   .shop .trsummary tr:not(.tstotalsrow) > :nth-child(n + 3):nth-last-child(n + 5) { display: none }
 }
+@media print {
+  .shop .pay { display: none }
+  .shop tr, .shop .totals { break-inside: avoid }
+  .shop .figures { overflow: visible; font-size: 10px }
+  .shop .trsummary tr > * + * { padding-inline-start: 6px }
+  .shop .trsummary th:nth-child(n) { white-space: normal }
+}
 </style>`;
 
 // What is below nought, as in a return, is not asked for.

@@ -1,4 +1,6 @@
+import { readFile } from 'node:fs/promises';
 import { expect, test } from '../../desktop/fixtures';
+import { ContactPage } from '../../pages/contact-page';
 import { TransactionsList } from '../../pages/transactions-list';
 import { addOrders, storedOrders } from './orders';
 
@@ -139,4 +141,31 @@ test('a row, the filtered list and a selection are printed', async ({ page, back
   await own.tick('2', '3');
   await own.choose('Print using template', 'Statement');
   await job(3).toMatch(/Statement for Alice Morgan.*Owing 26\.00/s);
+});
+
+test('a statement, a list and a file hold all 27 orders of a customer, of whom ten are on show', async ({
+  page,
+  backend,
+  printer,
+  signIn,
+}) => {
+  const orders = await addOrders(backend, Array<'unpaid'>(27).fill('unpaid'));
+  const owed = (orders.length * 13).toFixed(2);
+  await signIn({ at: 'contact' });
+  const contact = new ContactPage(page);
+  await contact.find('Alice Morgan');
+  await expect(contact.totals.filter({ hasText: 'Outstanding balance' })).toContainText(owed);
+  const { list } = contact;
+
+  const file = page.waitForEvent('download');
+  await list.choose('Export', 'CSV');
+  expect(await readFile(await (await file).path(), 'utf8')).toMatch(/Transaction\/Customer,1,/);
+
+  await page.reload();
+  await contact.find('Alice Morgan');
+  await list.tick('27');
+  await page.getByRole('checkbox', { name: 'Select all / none' }).click();
+  await expect(page.getByText('27 selected')).toBeVisible();
+  await list.choose('Print using template', 'Statement');
+  await expect.poll(() => printer.textJobs().join()).toContain(`Owing ${owed}`);
 });

@@ -12,6 +12,8 @@ export type NumberColumns = readonly string[];
 
 const FORMULA_START = /^[=+\-@\t]/;
 const AMOUNT_OR_PHONE = /^[\d+\-\p{Sc} .()%]*$/u;
+/** Within another text, such as "Cash: $1,033.50 on 05/03/2024". Without a sign or cents it may be a list of numbers. */
+const AMOUNT_WITHIN = /(?:\p{Sc}\s?\d{1,3}(?:,\d{3})+(?!\d)|(?<![\d,.])\d{1,3}(?:,\d{3})+(?=\.\d{2}(?!\d)))/gu;
 const AMOUNT = /^(-?)([^\d,]*)((?:\d+|\d{1,3}(?:,\d{3})+)(?:\.\d+)?)$/;
 
 interface Amount {
@@ -61,7 +63,8 @@ export function armedFormula(text: string): string {
 /** One cell of a CSV line, also for screens that build their own text. */
 export function csvCell(cell: ExportCell): string {
   const raw = String(cell ?? '');
-  const text = raw.replace(/,|\r\n?|\n/g, amountIn(raw.replace(/%$/, '')) ? '' : ' - ');
+  const figures = amountIn(raw.replace(/%$/, '')) ? /.+/ : AMOUNT_WITHIN;
+  const text = raw.replace(figures, (amount) => amount.replaceAll(',', '')).replace(/,|\r\n?|\n/g, ' - ');
   if (text.startsWith('"')) return quoted(text);
   return typeof cell === 'string' ? defuseFormula(text) : text;
 }

@@ -67,11 +67,12 @@ export class CounterTurn {
 
   #firstPageOf(user: StoreUser): string {
     const { appRoot, Store, currentRegister, mainMenuLinks } = this.#state;
-    if (!this.#connection.IsOnline) return joinRoute(appRoot, 'transact/cart');
     const needsSetUp = !Store?.Items.length && !currentRegister;
-    const page = joinRoute(appRoot, needsSetUp ? 'wizard' : user.DefaultPage);
-    const isOpen = this.#access.exists(page) && this.#access.mayOpen(user, page);
-    return isOpen ? page : (mainMenuLinks.at(0)?.Url ?? page);
+    const wanted = [needsSetUp ? 'wizard' : user.DefaultPage];
+    if (!this.#connection.IsOnline) wanted.unshift('transact/cart');
+    const pages = wanted.map((page) => joinRoute(appRoot, page));
+    const open = pages.find((page) => this.#access.exists(page) && this.#access.mayOpen(user, page));
+    return open ?? mainMenuLinks.at(0)?.Url ?? pages[0];
   }
 
   /** A page that was not reached may only have passed the user on to another; a refused device ends the session. */

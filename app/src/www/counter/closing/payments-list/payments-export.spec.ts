@@ -24,7 +24,7 @@ function payment(shares: Record<string, number>): Payment {
 beforeEach(() => void dayjs.locale('en'));
 
 it('keeps every amount under its heading, that of a deleted category under "No category"', () => {
-  const payments = [payment({ wash: 60, deleted: 30 })];
+  const payments = [payment({ wash: 60.0000001, deleted: 30 })];
   const rows = exportRows(payments, summarise(payments, store), () => 'Lee, Sam');
   expect(rows[1]).toEqual([
     '7, 8',

@@ -15,6 +15,7 @@ import type { TransactionsTab } from './transactions-tab';
       [isLoading]="paged.isLoading()"
       [hasFailed]="paged.hasFailed()"
       [pageSetter]="paged.pageSetter"
+      [loadAll]="paged.loadAll"
       [showTransactionsSummary]="false"
       [showCustomer]="tab().showCustomer"
       (onSortChange)="paged.sortChanged($event)"

@@ -1,4 +1,5 @@
 import { Component, computed, DestroyRef, inject, input, output, signal } from '@angular/core';
+import type { MatCheckboxChange } from '@angular/material/checkbox';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { Dayjs } from '@core/utilities/dates';
@@ -44,6 +45,8 @@ const MAX_BATCH = 200;
 })
 export class SelectionToolbar {
   readonly selection = input.required<TransactionSelection>();
+  /** Sorted and filtered, of all pages. Nothing when they could not be loaded. */
+  readonly wholeList = input.required<() => Promise<Transaction[] | null>>();
   readonly showCustomer = input(true);
   readonly fromDate = input<Dayjs>();
   readonly toDate = input<Dayjs>();
@@ -83,6 +86,13 @@ export class SelectionToolbar {
       button('invoice', 'receipt_long', 'Create bulk invoice'),
     ];
   });
+
+  protected async selectionToggleChanged({ checked, source }: MatCheckboxChange): Promise<void> {
+    if (!checked) return this.selection().deselectAll();
+    const sales = await this.wholeList()();
+    if (sales) this.selection().selectAll(sales);
+    else Object.assign(source, { checked: false, indeterminate: true });
+  }
 
   protected async setAction(action: BatchAction): Promise<void> {
     if (this.isRunning()) return;

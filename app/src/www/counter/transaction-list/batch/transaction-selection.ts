@@ -9,7 +9,8 @@ export class TransactionSelection {
   readonly selectedTransactions = computed(() => this.loaded().filter((sale) => this.isSelected(sale)));
   readonly selectedTransactionsCount = computed(() => this.selectedTransactions().length);
   readonly selectionToggleChecked = computed(
-    () => this.selectedTransactionsCount() > 0 && this.filtered().every((sale) => this.isSelected(sale)),
+    () =>
+      this.selectedTransactionsCount() > 0 && !this.hasMore() && this.filtered().every((sale) => this.isSelected(sale)),
   );
 
   readonly allDone = this.#every((sale) => !sale.ProgressTracking || sale.IsDone);
@@ -21,6 +22,8 @@ export class TransactionSelection {
   constructor(
     private readonly loaded: Signal<Transaction[]>,
     private readonly filtered: Signal<Transaction[]>,
+    /** Some rows are not loaded yet. */
+    private readonly hasMore: Signal<boolean>,
   ) {}
 
   isSelected({ TransactionId }: Transaction): boolean {
@@ -32,8 +35,8 @@ export class TransactionSelection {
     this.#select(isOn ? [...others, sale] : others);
   }
 
-  selectionToggleChanged(isOn: boolean): void {
-    this.#select(isOn ? this.filtered() : []);
+  selectAll(sales: Transaction[]): void {
+    this.#select(sales);
   }
 
   deselectAll(): void {

@@ -34,8 +34,8 @@ const SORT_CHOICES: { key: SortKey; label: string }[] = [
   styleUrl: './list-header.scss',
 })
 export class ListHeader {
-  /** Sorted and filtered, of all pages. */
-  readonly transactions = input.required<Transaction[]>();
+  /** Sorted and filtered, of all pages. Nothing when they could not be loaded. */
+  readonly wholeList = input.required<() => Promise<Transaction[] | null>>();
   readonly sortBy = input.required<SortKey>();
   readonly isDescending = input.required<boolean>();
   readonly offersDueDate = input(false);
@@ -62,19 +62,18 @@ export class ListHeader {
     this.service.initiallySelectedFilters = this.service.initiallySelectedFilters.filter((other) => other !== filter);
   }
 
-  protected printTransactions(template: PrintTemplate): void {
-    this.#log.log(['Transactions to print: ', this.transactions()]);
-    void this.#printer.printTransactionsList(this.transactions(), template, {
+  protected async printTransactions(template: PrintTemplate): Promise<void> {
+    const sales = await this.wholeList()();
+    if (!sales) return;
+    this.#log.log(['Transactions to print: ', sales]);
+    void this.#printer.printTransactionsList(sales, template, {
       fromDate: this.fromDate(),
       toDate: this.toDate(),
     });
   }
 
-  protected exportToCsv(): void {
-    this.#files.exportDataToCsv(this.service.prepareTransactionListExport(this.transactions(), true), EXPORT_NAME);
-  }
-
-  protected exportToExcel(): void {
-    this.#files.exportDataToExcel(this.service.prepareTransactionListExport(this.transactions(), true), EXPORT_NAME);
+  protected async export(format: 'exportDataToCsv' | 'exportDataToExcel'): Promise<void> {
+    const sales = await this.wholeList()();
+    if (sales) this.#files[format](this.service.prepareTransactionListExport(sales, true), EXPORT_NAME);
   }
 }

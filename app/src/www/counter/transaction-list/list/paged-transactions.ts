@@ -6,6 +6,7 @@ import type { SortKey } from '@www/counter/saved-transaction/transaction-list-fi
 import { firstValueFrom, type Observable, Subject } from 'rxjs';
 
 export const FIRST_PAGE_SIZE = 10;
+const WHOLE_LIST_PAGE = 500;
 
 export type SortChange = [sortBy: SortKey, isDescending: boolean, pageSize: number];
 
@@ -36,6 +37,7 @@ export class PagedTransactions {
   readonly #factory = inject(ModelFactory);
   #request: PageRequest = { skip: 0, pageSize: FIRST_PAGE_SIZE, sortBy: 'TransactionDateTime', isDescending: true };
   #lastPageSize = FIRST_PAGE_SIZE;
+  #whole?: Promise<Transaction[] | null>;
 
   /** With `asStored` the rows keep the totals that the back-end gave them. */
   constructor(
@@ -43,28 +45,31 @@ export class PagedTransactions {
     private readonly options: { asStored?: boolean } = {},
   ) {}
 
-  /** The rows on show stay until the reply, unless `clear` says that they belong to another query. */
-  restart({ clear = true, atLeast = 0 } = {}): Promise<void> {
+  /**
+   * The rows on show stay until the reply, unless `clear` says that they belong to another query. As many are loaded again,
+   * since some may be ticked.
+   */
+  restart({ clear = true, atLeast = 0 } = {}): Promise<boolean> {
     if (clear) {
       this.transactions.set([]);
       this.totalTransactions.set(0);
     }
     this.pageSetter.next(0);
-    return this.#load({ skip: 0, pageSize: Math.max(atLeast, this.#lastPageSize) });
+    return this.#load({ skip: 0, pageSize: Math.max(atLeast, this.#lastPageSize, this.transactions().length) });
   }
 
   /** Reads what is on show again, and stays on the page. */
-  refresh(): Promise<void> {
+  refresh(): Promise<boolean> {
     return this.#load({ skip: 0, pageSize: this.#request.skip + this.#request.pageSize });
   }
 
-  sortChanged([sortBy, isDescending, pageSize]: SortChange): Promise<void> {
+  sortChanged([sortBy, isDescending, pageSize]: SortChange): Promise<boolean> {
     this.#request = { ...this.#request, sortBy, isDescending };
     this.#lastPageSize = pageSize;
     return this.restart({ clear: false });
   }
 
-  pageChanged({ pageIndex, pageSize }: Pick<PageEvent, 'pageIndex' | 'pageSize'>): Promise<void> {
+  pageChanged({ pageIndex, pageSize }: Pick<PageEvent, 'pageIndex' | 'pageSize'>): Promise<boolean> {
     if (pageSize !== this.#lastPageSize) {
       this.#lastPageSize = pageSize;
       return this.restart({ clear: false });
@@ -74,23 +79,42 @@ export class PagedTransactions {
     return this.#load({ skip, pageSize: (pageIndex + 1) * pageSize - skip });
   }
 
-  retry(): Promise<void> {
+  retry(): Promise<boolean> {
     return this.#load({});
   }
 
-  async #load(changes: Partial<PageRequest>): Promise<void> {
+  /** Every row of the query, for what speaks of the whole list. Nothing when some could not be had. */
+  readonly loadAll = (): Promise<Transaction[] | null> =>
+    (this.#whole ??= this.#loadRest().finally(() => (this.#whole = undefined)));
+
+  async #loadRest(): Promise<Transaction[] | null> {
+    let count = this.totalTransactions();
+    let skip = this.isLoading() ? 0 : this.transactions().length;
+    while (skip < count) {
+      if (!(await this.#load({ skip, pageSize: WHOLE_LIST_PAGE }))) return null;
+      // A sale that came or went meanwhile has moved the others across the pages.
+      const hasMoved = count !== this.totalTransactions();
+      count = this.totalTransactions();
+      skip = hasMoved ? 0 : skip + WHOLE_LIST_PAGE;
+    }
+    return this.transactions();
+  }
+
+  /** Answers whether the rows came, and were still wanted. */
+  async #load(changes: Partial<PageRequest>): Promise<boolean> {
     const request = (this.#request = { ...this.#request, ...changes });
     this.isLoading.set(true);
     const page = await firstValueFrom(this.query(request), { defaultValue: null });
-    if (request !== this.#request) return;
+    if (request !== this.#request) return false;
 
     this.isLoading.set(false);
     this.hasFailed.set(!page?.Transactions);
-    if (!page?.Transactions) return;
+    if (!page?.Transactions) return false;
     const rows = [...this.transactions().slice(0, request.skip), ...page.Transactions.map((row) => this.#modelOf(row))];
     // A sale made meanwhile pushes the last row of one page onto the next; listed twice, it could be paid twice.
     this.transactions.set([...new Map(rows.map((row) => [row.TransactionId, row])).values()]);
     this.totalTransactions.set(page.Count);
+    return true;
   }
 
   #modelOf(row: SavedTransaction): Transaction {

@@ -16,6 +16,7 @@ import {
 import { outputFromObservable } from '@angular/core/rxjs-interop';
 import { MatPaginator, type PageEvent } from '@angular/material/paginator';
 import { Router } from '@angular/router';
+import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
@@ -56,6 +57,7 @@ export class TransactionsList {
   readonly #dialogs = inject(TransactionDialogs);
   readonly #missingParts = inject(MissingPartsLoader);
   readonly #pages = inject(PaginatorPipe);
+  readonly #toasts = inject(ToastProvider);
   readonly #log = inject(LogProvider);
   readonly #injector = inject(Injector);
   readonly #isByDueDate = inject(Router).url.includes('byduedate');
@@ -75,6 +77,8 @@ export class TransactionsList {
   /** Read-only: no selection and no menus. */
   readonly customerApp = input(false, { transform: booleanAttribute });
   readonly pageSetter = input<Observable<number>>();
+  /** Loads and answers what the owner has not loaded yet, too. */
+  readonly loadAll = input<() => Promise<Transaction[] | null>>();
   readonly pageSizeOptions = input([10, 25, 50, 100]);
   readonly fromDate = input<Dayjs>();
   readonly toDate = input<Dayjs>();
@@ -103,7 +107,7 @@ export class TransactionsList {
   });
   protected readonly filteredTransactions = computed(() => {
     if (this.mode() === 'table') return this.loaded();
-    return this.#transactionFilterOrderBy.transform(this.loaded(), this.sortFilterBy()) ?? [];
+    return this.#filtered(this.loaded());
   });
   protected readonly hasDueDates = computed(() => this.loaded().some(({ DueDateTime }) => DueDateTime));
   protected readonly hasMore = computed(() => this.loaded().length < this.totalTransactions());
@@ -124,7 +128,7 @@ export class TransactionsList {
   );
   protected readonly slots = rowSlots(this.loaded, this.page);
 
-  protected readonly selection = new TransactionSelection(this.loaded, this.filteredTransactions);
+  protected readonly selection = new TransactionSelection(this.loaded, this.filteredTransactions, this.hasMore);
   protected readonly isPhone = computed(() => this.state.currentViewSize === ViewSize.XS);
   protected readonly mobileSummaryOpen = signal(false);
   protected readonly isOpening = signal(false);
@@ -155,6 +159,19 @@ export class TransactionsList {
     const isMissing = this.loaded().length < (event.pageIndex + 1) * event.pageSize;
     if (this.hasMore() && (isMissing || isResized)) this.onPageChange.emit(event);
     for (const area of [this.rows(), this.scroller()]) area.nativeElement.scrollTop = 0;
+  }
+
+  /** Sorted and filtered, of all pages: whoever prints, exports or ticks the list means all of it. */
+  protected readonly wholeList = async (): Promise<Transaction[] | null> => {
+    const load = this.loadAll();
+    if (!load || !this.hasMore()) return this.filteredTransactions();
+    const all = await load();
+    if (!all) this.#toasts.toastError('Not all transactions could be loaded. Please try again.');
+    return all && this.#filtered(all);
+  };
+
+  #filtered(sales: Transaction[]): Transaction[] {
+    return this.#transactionFilterOrderBy.transform(sales, this.sortFilterBy()) ?? [];
   }
 
   protected orderBy(key: SortKey): void {

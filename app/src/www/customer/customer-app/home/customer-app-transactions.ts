@@ -68,7 +68,7 @@ export class CustomerAppTransactions implements OnInit {
     void this.reload();
   }
 
-  reload(): Promise<void> {
+  reload(): Promise<boolean> {
     return this.list.restart({ atLeast: PAGE });
   }
 

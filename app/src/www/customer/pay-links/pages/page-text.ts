@@ -6,7 +6,13 @@ import { SafeHtmlPipe } from '@shared/html/safe-html-pipe';
   selector: 'page-text',
   imports: [SafeHtmlPipe],
   template: '<div [innerHTML]="html() | safeHtml"></div>',
-  styles: 'div { overflow-x: auto; }',
+  styles: `
+    @media screen {
+      div {
+        overflow-x: auto;
+      }
+    }
+  `,
 })
 export class PageText {
   readonly html = input.required<string>();

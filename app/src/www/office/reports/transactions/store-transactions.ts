@@ -62,16 +62,11 @@ export class StoreTransactions implements OnInit {
     void this.pages.restart();
   }
 
-  protected exportToCsv(): void {
-    this.#exports.exportDataToCsv(this.#exportRows(), EXPORT_NAME);
-  }
-
-  protected exportToExcel(): void {
-    this.#exports.exportDataToExcel(this.#exportRows(), EXPORT_NAME);
-  }
-
-  #exportRows() {
-    return storeTransactionsExport(this.pages.transactions(), (time) => this.#dates.transform(time, 'datetime'));
+  protected async export(format: 'exportDataToCsv' | 'exportDataToExcel'): Promise<void> {
+    const sales = await this.pages.loadAll();
+    if (!sales) return;
+    const rows = storeTransactionsExport(sales, (time) => this.#dates.transform(time, 'datetime'));
+    this.#exports[format](rows, EXPORT_NAME);
   }
 
   #fetch({ skip, pageSize }: PageRequest) {

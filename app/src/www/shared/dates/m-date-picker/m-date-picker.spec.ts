@@ -24,6 +24,15 @@ class Birthday {
   protected readonly isPast = (day: Dayjs) => day.isBefore(dayjs());
 }
 
+@Component({
+  imports: [KIT],
+  template: '<m-date-picker mode="range" [(fromDate)]="from" [(toDate)]="to" />',
+})
+class Month {
+  readonly from = signal(dayjs().startOf('day'));
+  readonly to = signal(dayjs().startOf('day'));
+}
+
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const type = async (name: string, text: string) => {
   await page.getByRole('textbox', { name }).fill(text);
@@ -127,6 +136,28 @@ describe('MDatePicker', () => {
     const sent = await show({ mode, fromDate: on(from).startOf('day'), toDate: on(to).endOf('day') });
     vi.advanceTimersByTime(120_000);
     expect(sent).toEqual(expected);
+  });
+
+  it('keeps a range that was typed on its last day, while its host goes on with today otherwise', async () => {
+    vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'], now: new Date(2025, 2, 31, 23, 59) });
+    setUpWidgets().Store = { Culture: 'en-AU' } as Store;
+    const { from, to } = (await render(Month, {})).componentInstance;
+    const days = () => [from(), to()].map((day) => day.format('D/M'));
+    await type('Start date', '1/3/2025');
+    await expect.poll(days).toEqual(['1/3', '31/3']);
+    vi.advanceTimersByTime(120_000);
+    expect(days()).toEqual(['1/3', '31/3']);
+  });
+
+  it('takes both dates of a range whose second one is typed at once, and slowly', async () => {
+    setUpWidgets().Store = { Culture: 'en-AU' } as Store;
+    const { from, to } = (await render(Month, {})).componentInstance;
+    await page.getByRole('textbox', { name: 'Start date' }).click();
+    await userEvent.keyboard('10/3/2025{Tab}2');
+    await new Promise((resolve) => setTimeout(resolve, 400));
+    await userEvent.keyboard('0/3/2025{Tab}');
+    await expect.poll(() => [from(), to()].map((day) => day.format('D/M'))).toEqual(['10/3', '20/3']);
+    await expect.element(page.getByText('Enter each date', { exact: false })).not.toBeInTheDocument();
   });
 
   it('steps by days, but not past the day limit', async () => {

@@ -31,7 +31,7 @@ import { ViewSize } from '@core/state/view-size';
 import { dayjs, type Dayjs } from '@core/utilities/dates';
 import { endedDays } from '@core/utilities/new-day';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
-import { merge, type Observable, timer } from 'rxjs';
+import { merge, type Observable, type Subscription, timer } from 'rxjs';
 import { onEach } from '../../directives/on-each';
 import { ReplacedOnEntry } from '../../directives/replaced-on-entry';
 import { DatePipe } from '../../pipes/date-pipe';
@@ -45,6 +45,9 @@ type StepperButton = 'back' | 'today' | 'date' | 'forward';
 const SETTLE_MS = 200;
 const REPEAT_GUARD_MS = 2000;
 const UNREADABLE = 'matDatepickerParse';
+
+/** The hosts keep them, some of them longer than their picker. */
+const enteredDays = new WeakSet<object>();
 
 let enteredDates = 0;
 
@@ -93,6 +96,7 @@ export class MDatePicker {
   readonly #to = linkedSignal(() => toDateTime(this.toDate()));
   readonly #dayLimit = new DayLimit();
   #isRangeEdited = false;
+  #rangeReport?: Subscription;
   #lastRange = { key: '', at: 0 };
 
   protected readonly fromDateInternal = linkedSignal(() => toLocalDay(this.fromDate()));
@@ -139,6 +143,7 @@ export class MDatePicker {
   protected dateEntered({ value, targetElement }: MatDatepickerInputEvent<Dayjs>): void {
     const day = toLocalDay(value);
     if (day) {
+      if (this.mode() === 'single') enteredDays.add(day);
       if (this.isAllowed(day)) this.#fromDateChanged(day);
     } else if (!(targetElement as HTMLInputElement).value.trim()) {
       const before = this.fromDateInternal();
@@ -173,7 +178,17 @@ export class MDatePicker {
 
   protected dateRangeChanged(): void {
     this.#isRangeEdited = true;
-    this.#soon(() => this.reportRange());
+    this.rangeLeft();
+  }
+
+  /** Whoever goes on with the other date has both reported together: the host's answer would write over what is typed. */
+  protected rangeTyped(): void {
+    this.#rangeReport?.unsubscribe();
+  }
+
+  protected rangeLeft(): void {
+    this.#rangeReport?.unsubscribe();
+    this.#rangeReport = this.#soon(() => this.reportRange());
   }
 
   protected reportRange(): void {
@@ -196,6 +211,7 @@ export class MDatePicker {
       return;
     }
     if (this.#isRepeat(from, to)) return;
+    for (const day of [from, to]) enteredDays.add(day);
     this.#log.log(`Selected range: ${from.format('L')} - ${to.format('L')}`);
     this.fromDateInternal.set(from);
     this.fromDateChange.emit(from);
@@ -235,6 +251,8 @@ export class MDatePicker {
 
   /** A list or report that stays open over midnight goes on with the new day. A date that somebody enters stays. */
   #followToday(ended: Dayjs): void {
+    const days = [this.fromDate(), this.toDate(), this.fromDateInternal(), this.#to()];
+    if (days.some((day) => day instanceof Object && enteredDays.has(day))) return;
     const [from, today] = [this.fromDateInternal(), dayjs().startOf('day')];
     const isOneDay = !!from?.isSame(ended, 'day');
     if (this.mode() === 'range') {
@@ -264,7 +282,7 @@ export class MDatePicker {
     return false;
   }
 
-  #soon(action: () => void): void {
-    timer(SETTLE_MS).pipe(takeUntilDestroyed(this.#destroyRef)).subscribe(action);
+  #soon(action: () => void): Subscription {
+    return timer(SETTLE_MS).pipe(takeUntilDestroyed(this.#destroyRef)).subscribe(action);
   }
 }

@@ -4,7 +4,7 @@ import { getTimeFromMins } from '@core/utilities/times';
 import { type ExportColumn, exportTable } from '../../table/export-table';
 import { type EmployeeProductivityRow, type ProductivityFigure, WAGE_FIGURES } from './employee-productivity-row';
 
-const percentage = (ratio: number) => formatPercent(ratio, 'en-US', '2.0-0');
+const percentage = (ratio: number) => formatPercent(ratio, 'en-US', '1.0-0');
 
 const FIGURES: [header: string, figure: ProductivityFigure, format: (value: number) => string][] = [
   ['Transactions before surcharge / discount', 'TransactionsBeforeSurchargeDiscount', roundCurrency],

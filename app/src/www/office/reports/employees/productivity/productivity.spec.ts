@@ -37,6 +37,6 @@ describe('productivity', () => {
   ])('exports 17 columns (wages: %s)', (canViewWages, pay) => {
     const [headers, zoe] = prepareExport(report().rows, { canViewWages });
     expect(headers).toHaveLength(17);
-    expect(zoe.join()).toBe(`Zoe,1001.00,1000.00,201.00,200.00,15min,5h,05%,${pay}`);
+    expect(zoe.join()).toBe(`Zoe,1001.00,1000.00,201.00,200.00,15min,5h,5%,${pay}`);
   });
 });

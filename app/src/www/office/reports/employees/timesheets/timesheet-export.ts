@@ -1,6 +1,7 @@
 import { getTimeFromMins } from '@core/utilities/times';
 import type { PayStructureRule } from '@model/company/employee-pay-structure';
 import type { User } from '@model/company/user';
+import { toCents } from '@model/transaction/line-amounts';
 import { type ExportColumn, exportTable } from '../../table/export-table';
 import type { Timesheet } from './wages';
 
@@ -28,7 +29,7 @@ const WAGES: ExportColumn<Timesheet>[] = [
   ['Base rate', ({ user }) => user.HourlyRate],
   ...[undefined, ...RULE_TYPES].flatMap((type): ExportColumn<Timesheet>[] => [
     [`${type ?? 'Base rate'} minutes`, ({ user }) => getPaymentType(user, type).Minutes],
-    [`${type ?? 'Base rate'} amount`, ({ user }) => getPaymentType(user, type).Amount],
+    [`${type ?? 'Base rate'} amount`, ({ user }) => toCents(getPaymentType(user, type).Amount)],
   ]),
 ];
 
