@@ -4,6 +4,7 @@ import type { Page } from '@playwright/test';
 import { expect, test } from '../fixtures';
 import { localRows } from '../local-rows';
 import type { Till } from '../pages/till';
+import { LISTED_PAGES } from '../staff-routes';
 
 const SYNC_CALLS = ['Contacts/GetAll', 'Contacts/UpdateMulti', 'Transactions/UpdateMulti', 'InStoreCredits'];
 
@@ -142,4 +143,31 @@ test('a push that the line cuts off loses nothing, and holds up no sale', async 
   await backend.comeBack();
   await expect.poll(() => queued(page, backend)).toEqual([]);
   expect(await backend.sales()).toHaveLength(2);
+});
+
+test('a role without the sale page has a page without a line, too, and goes on from there when it is back', async ({
+  page,
+  backend,
+  signIn,
+  pinPad,
+  shell,
+  history,
+}) => {
+  const [sale] = LISTED_PAGES.filter(({ route }) => route === 'transact');
+  await backend.setPermissions('Cashier', { [sale.key]: false });
+  await backend.addOrder({ customer: 'Alice Morgan', lines: [{ item: 'Shirt' }] });
+  await signIn({ at: 'pin' });
+  await backend.goDown();
+  await expect(shell.offlineBanner).toBeVisible();
+  await pinPad.enter(backend.users.cashier.pin);
+  await expect(page).toHaveURL('/app/contact');
+  await expect(page.getByText('Find a customer')).toBeVisible();
+
+  await backend.comeBack();
+  await expect(shell.offlineBanner).toBeHidden();
+  await history.open();
+  await expect(history.list.row('1')).toBeVisible();
+  await backend.goDown();
+  await expect(shell.offlineBanner).toBeVisible();
+  await expect(history.list.row('1')).toBeVisible();
 });

@@ -161,7 +161,7 @@ test('a statement, a list and a file hold all 27 orders of a customer, of whom t
   await list.choose('Export', 'CSV');
   expect(await readFile(await (await file).path(), 'utf8')).toMatch(/Transaction\/Customer,1,/);
 
-  await page.reload();
+  await contact.find('Ben Carter');
   await contact.find('Alice Morgan');
   await list.tick('27');
   await page.getByRole('checkbox', { name: 'Select all / none' }).click();

@@ -18,6 +18,12 @@ export class PageAccess {
     return user.checkAccess(joinRoute(this.#state.appRoot, this.#pageOf(names) ?? names.join('/')));
   }
 
+  /** The cart works without a line. Who may not open it stays on their own pages, which load once the line is back. */
+  get canGoToCart(): boolean {
+    const { appRoot, currentStoreUser } = this.#state;
+    return !currentStoreUser || this.mayOpen(currentStoreUser, joinRoute(appRoot, 'transact/cart'));
+  }
+
   /** A store user's stored default page may be empty, or an address of an earlier version. */
   exists(address: string): boolean {
     return !!this.#pageOf(this.#namesIn(address));

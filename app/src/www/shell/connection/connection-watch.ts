@@ -1,6 +1,7 @@
 import { DOCUMENT, inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
 import { LockHolds } from '@core/access/lock-holds';
+import { PageAccess } from '@core/access/page-access';
 import { changePageUnasked } from '@core/device/double-tap-guard';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { IS_ALIVE } from '@core/http/backend-call';
@@ -53,6 +54,7 @@ const PAGES_THAT_STAY = ['/sync', '/transact/cart', '/transact/pay', '/transact/
 /** Decides when the application counts as online. */
 @Injectable({ providedIn: 'root' })
 export class ConnectionWatch {
+  readonly #access = inject(PageAccess);
   readonly #contactCache = inject(ContactCache);
   readonly #connection = inject(ConnectionStatusProvider);
   readonly #dialogProvider = inject(DialogProvider);
@@ -160,7 +162,7 @@ export class ConnectionWatch {
   }
 
   #leavePageThatNeedsBackend(): void {
-    if (!this.#stateProvider.showHeader) return;
+    if (!this.#stateProvider.showHeader || !this.#access.canGoToCart) return;
     // An open settlement may have the only record of the cash that was taken, and can be saved offline.
     if (this.#lockHolds.isHeld() || PAGES_THAT_STAY.some((page) => this.#router.url.includes(page))) return;
     const cart = joinRoute(this.#stateProvider.appRoot, 'transact/cart');

@@ -7,6 +7,7 @@ import {
   type RouterStateSnapshot,
   type UrlTree,
 } from '@angular/router';
+import { PageAccess } from '@core/access/page-access';
 import { LocalKey } from '@core/databases/local-key';
 import { LocalStorageProvider } from '@core/databases/local-storage-provider';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
@@ -26,6 +27,7 @@ const OFFLINE_PAGES = ['sync', 'transact/cart', 'transact/summary', 'transact/pa
 /** Requires a signed-in staff account with its store loaded, on a device and a connection that suit the page. */
 @Injectable({ providedIn: 'root' })
 export class AuthGuard implements CanActivate {
+  readonly #access = inject(PageAccess);
   readonly #auth = inject(AuthProvider);
   readonly #connection = inject(ConnectionStatusProvider);
   readonly #dialogs = inject(DialogProvider);
@@ -55,7 +57,7 @@ export class AuthGuard implements CanActivate {
     if (isKiosk) return true;
     if (!(await this.#mayUseDevice())) return this.#refuseDevice();
     const isAvailable = this.#connection.IsOnline || OFFLINE_PAGES.some((page) => url.includes(page));
-    return isAvailable || this.#addressOf('transact/cart');
+    return isAvailable || !this.#access.canGoToCart || this.#addressOf('transact/cart');
   }
 
   async #loadStore(url: string): Promise<GuardResult> {

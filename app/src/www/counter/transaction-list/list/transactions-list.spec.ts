@@ -92,3 +92,24 @@ it('appends pages, and starts again on the first page when the size or the order
   expect(await loadedAfter(paged.sortChanged(['Total', true, 25]))).toBe(40);
   expect(moves).toEqual([0, 0]);
 });
+
+it('loads all rows of a list, also when a sale moves them across the pages meanwhile', async () => {
+  shop();
+  const all = Array.from({ length: 700 }, (_, Id) => ({ Id, TransactionId: `t${Id}` }) as SavedTransaction);
+  const asked: number[] = [];
+  const paged = TestBed.runInInjectionContext(
+    () =>
+      new PagedTransactions(({ skip, pageSize }) => {
+        if (asked.push(skip) === 3) all.unshift({ Id: 700, TransactionId: 't700' } as SavedTransaction);
+        return of(all.length > 701 ? null : { Transactions: all.slice(skip, skip + pageSize), Count: all.length });
+      }),
+  );
+  await paged.restart();
+
+  expect((await paged.loadAll())?.map(({ Id }) => Id)).toEqual(all.map(({ Id }) => Id));
+  expect(asked).toEqual([0, 10, 510, 0, 500]);
+
+  await paged.restart({ clear: true });
+  all.push({ ...all[0], TransactionId: 't701' });
+  expect(await paged.loadAll()).toBeNull();
+});

@@ -1,11 +1,14 @@
+import { roundTo } from '@core/utilities/numbers';
 import { getTimeFromMins } from '@core/utilities/times';
 import type { PayStructureRule } from '@model/company/employee-pay-structure';
 import type { User } from '@model/company/user';
-import { toCents } from '@model/transaction/line-amounts';
 import { type ExportColumn, exportTable } from '../../table/export-table';
 import type { Timesheet } from './wages';
 
 type RuleType = PayStructureRule['RuleType'];
+
+/** Minutes have a fraction, since the clock counts seconds, and so have the wages for them. */
+const inFile = (figure: number) => roundTo(figure, 2);
 
 const RULE_TYPES: RuleType[] = ['Day of week', 'Specific date', 'Daily overtime', 'Weekly overtime'];
 
@@ -20,16 +23,16 @@ const HOURS: ExportColumn<Timesheet>[] = [
   ['Job title', ({ user }) => user.JobTitle],
   ['Days worked', ({ group }) => group.DailyTimeLogs.length],
   ['Break hours', ({ group }) => getTimeFromMins(group.TotalBreakMinutes)],
-  ['Break minutes', ({ group }) => group.TotalBreakMinutes],
+  ['Break minutes', ({ group }) => inFile(group.TotalBreakMinutes)],
   ['Total work hours', ({ group }) => getTimeFromMins(group.TotalWorkMinutes)],
-  ['Total work minutes', ({ group }) => group.TotalWorkMinutes],
+  ['Total work minutes', ({ group }) => inFile(group.TotalWorkMinutes)],
 ];
 
 const WAGES: ExportColumn<Timesheet>[] = [
   ['Base rate', ({ user }) => user.HourlyRate],
   ...[undefined, ...RULE_TYPES].flatMap((type): ExportColumn<Timesheet>[] => [
-    [`${type ?? 'Base rate'} minutes`, ({ user }) => getPaymentType(user, type).Minutes],
-    [`${type ?? 'Base rate'} amount`, ({ user }) => toCents(getPaymentType(user, type).Amount)],
+    [`${type ?? 'Base rate'} minutes`, ({ user }) => inFile(getPaymentType(user, type).Minutes)],
+    [`${type ?? 'Base rate'} amount`, ({ user }) => inFile(getPaymentType(user, type).Amount)],
   ]),
 ];
 
@@ -47,12 +50,12 @@ export function prepareDetailedExport(timesheets: readonly Timesheet[], nameOfSt
     ['Clock out', ({ day }) => day.ClockedOut?.format('HH:mm:ss')],
     ['Clock out store', ({ day }) => nameOfStore(day.ClockedOutStoreId)],
     ['Total break', ({ day }) => getTimeFromMins(day.TotalBreakMinutes)],
-    ['Total break minutes', ({ day }) => day.TotalBreakMinutes],
+    ['Total break minutes', ({ day }) => inFile(day.TotalBreakMinutes)],
     ['Total work', ({ day }) => getTimeFromMins(day.TotalWorkMinutes)],
-    ['Total work minutes', ({ day }) => day.TotalWorkMinutes],
+    ['Total work minutes', ({ day }) => inFile(day.TotalWorkMinutes)],
     // The worked minutes leave the break out already.
     ['Total', ({ day }) => getTimeFromMins(day.TotalWorkMinutes)],
-    ['Total minutes', ({ day }) => day.TotalWorkMinutes],
+    ['Total minutes', ({ day }) => inFile(day.TotalWorkMinutes)],
   ];
   return exportTable(days, columns);
 }
