@@ -159,7 +159,8 @@ test('a statement, a list and a file hold all 27 orders of a customer, of whom t
 
   const file = page.waitForEvent('download');
   await list.choose('Export', 'CSV');
-  expect(await readFile(await (await file).path(), 'utf8')).toMatch(/Transaction\/Customer,1,/);
+  const text = await readFile(await (await file).path(), 'utf8');
+  expect(text.match(/Transaction\/Customer,\d+,/g)).toHaveLength(27);
 
   await contact.find('Ben Carter');
   await contact.find('Alice Morgan');
