@@ -3,6 +3,7 @@ import { TransactionType } from '@core/state/transaction-type';
 import type { Contact } from '@model/contact/contact';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
 import { setCustomer } from '@www/counter/contacts/moved-address';
+import { PaymentAttempt } from '@www/counter/sale/payments/payment-attempt';
 import { CartOpener } from '@www/counter/saved-transaction/cart/cart-opener';
 import { expect, it } from 'vitest';
 import { figuresOf, openRandomCounter, TERMS, type Terms } from './testing/random-sales';
@@ -261,6 +262,33 @@ const AGREED: [string, number, (counter: Counter, alice: Contact) => Promise<unk
       await counter.openReturn(await orderOnce(counter, alice));
       await known(counter);
       await counter.ring('coat');
+    },
+  ],
+  [
+    'a coat at 25% off, of which a part is paid by a card with a fee of 2.00, which gets neither that nor 10% off',
+    23,
+    async (counter, alice) => {
+      const { item, inHand, method, pressPay, service } = counter;
+      const [card, fee] = [method('Card'), Object.assign(item('Cedar hanger'), { RetailPrice: 2 })];
+      card.AutoAddItemSettings.ItemIds = [fee.ItemId];
+      counter.promote('items');
+      await counter.choose(alice);
+      await counter.ring('coat');
+      await pressPay();
+      await service.addPaymentMethodItems(inHand(), card, () => 10, new PaymentAttempt());
+      inHand().addPayment(10, card, { persist: false });
+      await counter.choose(await counter.customer('10% off each item', 'Ben Carter'));
+    },
+  ],
+  [
+    'a coat in a bundle that is put together where sales begin with a customer who has 10% off each item',
+    28,
+    async (counter) => {
+      const ben = await counter.customer('10% off each item', 'Ben Carter');
+      counter.state.currentBundleItem = counter.item('Business week');
+      await counter.ring('coat');
+      Object.assign(counter.inHand(), { Customer: ben });
+      await counter.comeBack();
     },
   ],
   [

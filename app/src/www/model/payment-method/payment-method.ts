@@ -22,6 +22,10 @@ export class AutoAddItemSettings {
   Confirmation?: boolean;
 }
 
+export function autoAddedIds(method: PaymentMethod | null | undefined): string[] {
+  return method?.AutoAddItemSettings?.ItemIds ?? [];
+}
+
 /** Whether a processor moves the money, so that a payment cannot simply be taken off the sale again. */
 export function isCardMethod(method: PaymentMethod | undefined): boolean {
   return !!(method?.Processor || method?.StripeUserId || method?.EcommerceRegisterId);

@@ -1,3 +1,4 @@
+import { autoAddedIds } from '../payment-method/payment-method';
 import { isOfReturnedSale } from './add-line';
 import { hasDiscount, keepPrice, offerBy, setOffer, type SurchargeDiscountChoice } from './offers';
 import type { Transaction } from './transaction';
@@ -37,14 +38,19 @@ export function sharesSaleLabels(sale: Transaction): boolean {
   return hasAgreedLine(sale) && (!!sale.returnedSale || !hasDiscount(sale));
 }
 
+/** What a payment method has added, such as a card fee. It follows from what is paid alone. */
+export function isFee({ Payments }: Transaction, { ItemId = '' }: TransactionDetail): boolean {
+  return Payments.some(({ PaymentMethod }) => autoAddedIds(PaymentMethod).includes(ItemId));
+}
+
 /** Whoever ordered online was shown a price, and pays no more for that. */
-export function mayCost(
+export function mayCome(
   { Amount, Percentage }: SurchargeDiscountChoice,
   sale: Transaction,
   line?: TransactionDetail,
 ): boolean {
   const isSurcharge = Amount > 0 || Percentage > 0;
-  return !isSurcharge || !isUnseen(sale) || (!!line && !line.Id);
+  return !(line && isFee(sale, line)) && (!isSurcharge || !isUnseen(sale) || (!!line && !line.Id));
 }
 
 /** From here on, what was agreed is the goods' own price: whoever is chosen by mistake takes only their own discount along. */

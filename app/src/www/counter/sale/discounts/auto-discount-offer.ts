@@ -1,7 +1,7 @@
 import type { DiscountRuleContext } from '@model/discounts/discount-refusals';
 import { DiscountRules } from '@model/discounts/discount-rules';
 import type { SurchargeDiscountLabel } from '@model/discounts/surcharge-discount-label';
-import { hasAgreedLine, isAgreed, mayCost, sharesSaleLabels } from '@model/transaction/agreed-prices';
+import { hasAgreedLine, isAgreed, mayCome, sharesSaleLabels } from '@model/transaction/agreed-prices';
 import { carries, hasDiscount, hasOwnDiscount, offerBy } from '@model/transaction/offers';
 import type { Transaction } from '@model/transaction/transaction';
 
@@ -20,7 +20,7 @@ export function linesToChange(sale: Transaction, label: SurchargeDiscountLabel, 
     (line) =>
       !isAgreed(sale, line) &&
       !carries(label.SurchargeDiscountLabelId, line) &&
-      mayCost(label, sale, line) &&
+      mayCome(label, sale, line) &&
       !DiscountRules.evaluate(label, { ...context, transactionDetail: line }),
   );
 }
@@ -36,7 +36,7 @@ export function autoDiscountOffer(
     (label) =>
       label.EntireTransaction &&
       !carries(label.SurchargeDiscountLabelId, sale) &&
-      mayCost(label, sale) &&
+      mayCome(label, sale) &&
       !DiscountRules.evaluate(label, context),
   );
   const isShared = sharesSaleLabels(sale);

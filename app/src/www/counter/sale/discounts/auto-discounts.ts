@@ -6,7 +6,7 @@ import { type DiscountRuleContext, isPerCustomer } from '@model/discounts/discou
 import { DiscountRules } from '@model/discounts/discount-rules';
 import type { SurchargeDiscountLabel } from '@model/discounts/surcharge-discount-label';
 import { isOfReturnedSale } from '@model/transaction/add-line';
-import { hasAgreedLine, isAgreed } from '@model/transaction/agreed-prices';
+import { hasAgreedLine, isAgreed, isFee } from '@model/transaction/agreed-prices';
 import { type Offer, offerBy, setOffer } from '@model/transaction/offers';
 import type { Transaction } from '@model/transaction/transaction';
 import { firstValueFrom } from 'rxjs';
@@ -53,10 +53,10 @@ export class AutoDiscounts {
     for (const { holder } of given) setOffer(holder, 'rule');
 
     const { Id, CustomerId } = sale;
-    // What is taken in exchange is judged without the goods that come back.
-    const TransactionDetails = sale.TransactionDetails.filter((line) => !isOfReturnedSale(sale, line)).map(
-      ({ PriceXQuantityXAmount, Item }) => ({ PriceXQuantityXAmount, Item }),
-    );
+    // What is taken in exchange is judged without the goods that come back, and no sale by the fees of its payments.
+    const TransactionDetails = sale.TransactionDetails.filter(
+      (line) => !isOfReturnedSale(sale, line) && !isFee(sale, line),
+    ).map(({ PriceXQuantityXAmount, Item }) => ({ PriceXQuantityXAmount, Item }));
     const context = { ...this.#discounts.ruleContext(), transaction: { Id, CustomerId, TransactionDetails } };
 
     const labels = this.#discounts.labels();

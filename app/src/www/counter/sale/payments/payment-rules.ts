@@ -6,7 +6,7 @@ import { StateProvider } from '@core/state/state-provider';
 import { escapeHtml } from '@core/utilities/escape-html';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import type { Item } from '@model/catalogue/item';
-import { isCardMethod, type PaymentMethod, PaymentMethodUse } from '@model/payment-method/payment-method';
+import { autoAddedIds, isCardMethod, type PaymentMethod, PaymentMethodUse } from '@model/payment-method/payment-method';
 import { isOfReturnedSale } from '@model/transaction/add-line';
 import { numeric, sumOf, toCents } from '@model/transaction/line-amounts';
 import type { Payment } from '@model/transaction/payment';
@@ -184,10 +184,6 @@ function noteReplaced(sale: Transaction, payment: Payment): void {
 /** A fee that comes back with a return stays as it was paid. */
 function chargedLines(sale: Transaction, itemId: string): TransactionDetail[] {
   return sale.TransactionDetails.filter((line) => line.ItemId === itemId && !isOfReturnedSale(sale, line));
-}
-
-function autoAddedIds(method: PaymentMethod | undefined): string[] {
-  return method?.AutoAddItemSettings?.ItemIds ?? [];
 }
 
 function shareOf(amount: number, { CalculatecPricePercentage = 0 }: Item): number {

@@ -5,7 +5,7 @@ import { type PriceBook, termsIn } from '@model/catalogue/price-book';
 import type { ContactPreferences } from '@model/contact/contact-preferences';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
-import { hasAgreedLine, isAgreed, isFixed, mayCost, sharesSaleLabels } from '@model/transaction/agreed-prices';
+import { hasAgreedLine, isAgreed, isFixed, mayCome, sharesSaleLabels } from '@model/transaction/agreed-prices';
 import { hasDiscount, type Offer, setOffer } from '@model/transaction/offers';
 import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
@@ -35,6 +35,8 @@ export class SalePricing {
 
   /** The customer's preference or their group's; the cashier decides when both have one. */
   async getPreference(): Promise<ContactPreferences | undefined> {
+    // Whoever buys a bundle pays what it was put together at, and not what the register's default customer would.
+    if (this.#state.currentBundleItem) return undefined;
     const sale = this.#state.currentTransaction;
     const customer = sale?.Customer;
     const own = customer?.ContactPreferences;
@@ -96,7 +98,7 @@ export class SalePricing {
     if ((preference && isChosen) || (label && isNew && !isRemoved)) {
       const isShared = isChosen ? lines.length < sale.TransactionDetails.length : hasAgreedLine(sale);
       for (const line of lines) bringLabel(label, { sale, line, isShared });
-      if (!isShared) setOffer(sale, 'customer', label?.isShare && mayCost(label, sale) ? label : undefined);
+      if (!isShared) setOffer(sale, 'customer', label?.isShare && mayCome(label, sale) ? label : undefined);
     }
     if (isChosen || isRemoved || lines.length) saveLocally(sale);
     else sale.refreshCalculations();
@@ -149,6 +151,6 @@ function bringLabel(
   label: Omit<Offer, 'by'> | undefined,
   { sale, line, isShared }: { sale: Transaction; line: TransactionDetail; isShared: boolean },
 ): void {
-  const comes = label && (isShared || !label.isShare) && mayCost(label, sale, line);
+  const comes = label && (isShared || !label.isShare) && mayCome(label, sale, line);
   setOffer(line, 'customer', comes ? label : undefined);
 }

@@ -3,6 +3,7 @@ import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import type { CustomerDiscountUsage } from '@core/state/state-records';
+import { autoAddedIds } from '@model/payment-method/payment-method';
 import { handOn, offersDependOnPast } from '@model/transaction/handed-on';
 import type { Transaction } from '@model/transaction/transaction';
 import { SavedTransactions } from '../actions/saved-transactions';
@@ -28,7 +29,7 @@ export class Duplicator {
     const sale = this.#saved.copyOf(handOn(original.copyAsNew(), 'Duplicate', { store, usage }));
 
     const methods = register?.RegisterPaymentMethods ?? [];
-    const feeItemIds = methods.flatMap(({ PaymentMethod }) => PaymentMethod?.AutoAddItemSettings.ItemIds ?? []);
+    const feeItemIds = methods.flatMap(({ PaymentMethod }) => autoAddedIds(PaymentMethod));
     sale.TransactionDetails = sale.TransactionDetails.filter(({ ItemId = '' }) => !feeItemIds.includes(ItemId));
     return sale;
   }
