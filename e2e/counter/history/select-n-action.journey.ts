@@ -82,6 +82,22 @@ test('scanned sales are paid and collected once, and the choices come back as a 
   await expect(card).toBeHidden();
 });
 
+test('a voided order is neither worked on nor handed over when it is scanned', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+}) => {
+  const panel = new SelectNActionPage(page);
+  await addOrders(backend, ['voided']);
+  await signIn();
+  await panel.begin(/transactions done/, /transactions collected/);
+  await panel.scan('1');
+  await expect(shell.toast('1 was voided or returned.')).toBeVisible();
+  const [{ TransactionDetails }] = await storedOrders(backend);
+  expect(TransactionDetails).toMatchObject([{ Processes: [], Collections: [] }]);
+});
+
 test.describe('with card methods', () => {
   test.use({ company: { cardMethods: true } });
 

@@ -31,7 +31,8 @@ export class TransactionActioner {
   readonly #log = inject(LogProvider);
 
   /** Answers whether its changes were stored. The user has heard and read of every failure. */
-  async actionTransaction(sale: Transaction, choices: Choices): Promise<boolean> {
+  async actionTransaction(sale: Transaction, chosen: Choices): Promise<boolean> {
+    const choices = this.#withoutVainWork(sale, chosen);
     const progress = { failure: 'Could not take payment for' };
     let isStored = false;
     try {
@@ -41,12 +42,19 @@ export class TransactionActioner {
       await (payment ? this.#attempts.during(payment.method, payment.amount, act) : act());
       isStored = true;
       if (choices.executeAutomatedActions) await this.#runAutomatedActions(sale, choices, collects);
-      this.#feedback.play('actioned');
+      if (choices === chosen) this.#feedback.play('actioned');
     } catch (error) {
       this.#log.handleError(error);
       this.#feedback.refuse(`${progress.failure} ${sale.TransactionIds}.`);
     }
     return isStored;
+  }
+
+  /** Nothing is left to do on what was voided or returned, and no customer may hear that it is ready. */
+  #withoutVainWork(sale: Transaction, choices: Choices): Choices {
+    if (!sale.isWithdrawn || sale.takesBack || !(choices.markDone || choices.markCollected)) return choices;
+    this.#feedback.refuse(`${sale.TransactionIds} was voided or returned. There is nothing left to do on it.`);
+    return { ...choices, markDone: false, markCollected: false, executeAutomatedActions: false };
   }
 
   async #payAndSave(
