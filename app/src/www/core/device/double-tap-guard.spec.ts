@@ -59,6 +59,15 @@ it('deletes row after row at a brisk pace, and only one by a double tap', () => 
   ]);
 });
 
+it('deletes one row by the slowest double click, and the next by another press', () => {
+  for (let rows = 0; rows < 4; rows++) addRow('delete');
+  expectLeft([
+    [450, 3],
+    [1250, 2],
+    [1700, 2],
+  ]);
+});
+
 it('presses nothing else by the slowest double click', () => {
   for (const face of ['delete', 'call', 'close']) addRow(face);
   expectLeft([

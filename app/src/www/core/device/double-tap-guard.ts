@@ -39,6 +39,7 @@ class Press {
   readonly #madeAt: number;
   #shown: Element | null;
   #rowCount: number;
+  #hasLostRow = false;
   #changedAt = -Infinity;
   #ignoredAt = -Infinity;
   #watchedUntil = 0;
@@ -47,6 +48,8 @@ class Press {
   constructor(
     private readonly find: () => Element | null,
     madeAt: number,
+    /** Not the first of several in the same place, at a brisk pace. */
+    private readonly isInRun = false,
   ) {
     this.#madeAt = madeAt;
     this.#control = this.#shown = controlOf(find());
@@ -73,6 +76,10 @@ class Press {
     return time > this.#watchedUntil;
   }
 
+  isFollowedAt(time: number): boolean {
+    return time - Math.max(this.#madeAt, this.#ignoredAt) < DOUBLE_CLICK_MS;
+  }
+
   /** Whether a press of that time, in the same place, was aimed at what stood there before. */
   isEchoedAt(time: number, target: EventTarget | null, { byKey = false } = {}): boolean {
     this.#notice(performance.now());
@@ -87,9 +94,13 @@ class Press {
     return isEcho;
   }
 
-  /** The next line's bin, or the arrow of the page before, is pressed one after the other at a brisker pace. */
+  /**
+   * The arrow of the page before is pressed one after the other at a brisker pace. So is the next line's bin, but the second
+   * press in its place may be half of a double click, and only the third tells that line after line is meant.
+   */
   #isDoubleClick(time: number, hit: Element | null): boolean {
-    return this.#changedAt > this.#madeAt && time - this.#madeAt < DOUBLE_CLICK_MS && hit?.textContent !== this.#face;
+    if (this.#changedAt <= this.#madeAt || time - this.#madeAt >= DOUBLE_CLICK_MS) return false;
+    return hit?.textContent !== this.#face || (this.#hasLostRow && !this.isInRun);
   }
 
   readonly #look = (now: number) => {
@@ -104,6 +115,7 @@ class Press {
     const isOther = shown !== this.#shown && (shown !== this.#control || isDecision(shown));
     // A list may hand the removed row's elements on to the next row.
     const rowCount = this.#rows?.childElementCount ?? 0;
+    if (rowCount < this.#rowCount) this.#hasLostRow = true;
     if (isOther || rowCount < this.#rowCount) this.#changedAt = now;
     this.#shown = shown;
     this.#rowCount = rowCount;
@@ -158,7 +170,8 @@ export function guardAgainstDoubleTaps(): () => void {
     } else {
       forget();
       const { clientX: x, clientY: y } = event;
-      last = { press: new Press(() => document.elementFromPoint(x, y), current.at), x, y };
+      const isInRun = current.echoOf?.isFollowedAt(current.at);
+      last = { press: new Press(() => document.elementFromPoint(x, y), current.at, isInRun), x, y };
     }
     current = undefined;
   };
