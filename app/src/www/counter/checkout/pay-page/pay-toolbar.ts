@@ -31,9 +31,14 @@ export class PayToolbar {
   protected readonly isSearchMode = inject(TransactService).isSearchMode;
   readonly #router = inject(Router);
   readonly #state = inject(StateProvider);
+  #found: FoundItem = {};
 
-  /** An item is added in the cart, which asks for its variant and works out the discounts anew. */
-  protected backToCart(found: FoundItem = {}): void {
+  /**
+   * An item is added in the cart, which asks for its variant and works out the discounts anew. "Back" that is pressed on the
+   * way there begins the way anew, and must not leave the item behind.
+   */
+  protected backToCart(more: FoundItem = {}): void {
+    const found = (this.#found = { ...this.#found, ...more });
     const backLink = joinRoute(this.#state.appRoot, 'transact/cart');
     const showcart = !found.itemSelected && (this.#state.currentViewSize ?? ViewSize.XS) < ViewSize.MD;
     void this.#router.navigate([backLink], { queryParams: { showcart }, info: found });
