@@ -125,6 +125,23 @@ test('what waits for the next sale is named when nobody will look it up any more
 test.describe('with the customers at the back-end', () => {
   test.use({ company: { cacheContacts: false } });
 
+  test('whoever is chosen while a card is still looked up stays the customer', async ({
+    page,
+    backend,
+    signIn,
+    shell,
+    till,
+  }) => {
+    await signIn();
+    await backend.hold({ path: 'Contacts/FindContactsBySearchableId' });
+    await scan(page, 'C1001');
+    await expect(shell.toast('C1001 is still being looked up.')).toBeVisible();
+    await till.cart.chooseCustomer('Ben Carter');
+    await backend.release();
+    await expect(shell.toast('Alice Morgan was found too late for that sale.')).toBeVisible();
+    await expect(till.cart.customer).toContainText('Ben Carter');
+  });
+
   test('a card that is found after the sale does not go on the next one', async ({
     page,
     backend,

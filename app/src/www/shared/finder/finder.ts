@@ -213,9 +213,11 @@ export class Finder {
   }
 
   #findBySearchableId(id: string, isCode: boolean): void {
-    const isAnswered = this.#destroyRef.onDestroy(() =>
-      this.#toasts.toastError(`The search was closed before ${id} was found. Please try again.`),
-    );
+    const isAnswered = this.#destroyRef.onDestroy(() => {
+      // Whoever has chosen from the list meanwhile misses nothing.
+      if (this.#text() === id)
+        this.#toasts.toastError(`The search was closed before ${id} was found. Please try again.`);
+    });
     this.customerSearch
       .withSearchableId(id)
       .pipe(takeUntilDestroyed(this.#destroyRef))

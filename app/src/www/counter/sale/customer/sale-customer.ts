@@ -22,6 +22,9 @@ import { firstValueFrom } from 'rxjs';
 import { CustomerDialogs } from './customer-dialogs';
 import { CustomerFigures } from './customer-figures';
 
+/** Whoever has scanned a card is told by then that it is not forgotten. */
+const SLOW_MS = 1000;
+
 /** Who the current sale is for: its customer, customer group and referrer. */
 export class SaleCustomer {
   readonly #contacts = inject(ContactDialogs);
@@ -36,7 +39,9 @@ export class SaleCustomer {
   readonly #toasts = inject(ToastProvider);
   readonly #pricing: SalePricing;
   readonly #isEnding: (sale: Transaction) => boolean;
-  #cards = Promise.resolve();
+  /** Counts the cards and the choices of a customer, so that the last of them holds, whenever its reply comes. */
+  #steps = 0;
+  #chosenAt = 0;
   /** They came without a customer. Whoever has added one can correct it until the order is saved. */
   readonly #lackedCustomer = new WeakSet<Transaction>();
 
@@ -60,17 +65,24 @@ export class SaleCustomer {
     this.#resolvePreference({ isChosen });
   }
 
-  /** It counts for the sale that it was scanned for, wherever that is when the reply comes; the last card counts last. */
-  takeCard(code: string): void {
+  /** It counts for the sale that it was scanned for, wherever that is when the reply comes. */
+  async takeCard(code: string): Promise<void> {
     const sale = this.#state.currentTransaction;
-    const found = firstValueFrom(this.#search.withSearchableId(code), { defaultValue: undefined });
-    this.#cards = this.#cards.then(async () => {
-      const contact = await found;
-      if (!contact) this.#itemCodes.tellNotFound(code);
-      else if (sale && sale === this.#state.currentTransaction && !this.#isEnding(sale))
-        this.foundBySearchableId(contact);
-      else this.#toasts.toastError(`${contact.DisplayName} was found too late for that sale.`);
-    });
+    const scannedAt = ++this.#steps;
+    const telling = setTimeout(() => this.#toasts.toast(`${code} is still being looked up.`), SLOW_MS);
+    const contact = await firstValueFrom(this.#search.withSearchableId(code), { defaultValue: undefined });
+    clearTimeout(telling);
+    if (!contact) return this.#itemCodes.tellNotFound(code);
+
+    const isCustomer = contact.ContactType !== ContactType.Referrer && contact.ContactType !== ContactType.Group;
+    const isOpen = !!sale && sale === this.#state.currentTransaction && !this.#isEnding(sale);
+    const hasGivenWay = isCustomer && this.#chosenAt > scannedAt;
+    if (isOpen && !hasGivenWay) {
+      this.foundBySearchableId(contact);
+      if (isCustomer) this.#chosenAt = scannedAt;
+    } else if (sale?.CustomerId !== contact.ContactId) {
+      this.#toasts.toastError(`${contact.DisplayName} was found too late for that sale.`);
+    }
   }
 
   /** Also takes a group that was chosen from a menu. */
@@ -195,8 +207,9 @@ export class SaleCustomer {
   #change(edit: (sale: Transaction) => unknown): void {
     const sale = this.#state.currentTransaction;
     if (!sale) return;
-    const { ReferrerContactId } = sale;
+    const { CustomerId, ReferrerContactId } = sale;
     edit(sale);
+    if (sale.CustomerId !== CustomerId) this.#chosenAt = ++this.#steps;
     sale.movePointsFrom({ Customer: sale.Customer, ReferrerContactId });
     saveLocally(sale);
   }

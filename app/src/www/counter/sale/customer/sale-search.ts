@@ -46,7 +46,7 @@ export class SaleSearch {
     if (!this.finder()?.input.value) this.#closeFinder();
     const item = this.#itemCodes.find(code);
     if (item) this.itemScanned.emit(item);
-    else if (item === undefined) this.transactService.takeCard(code);
+    else if (item === undefined) void this.transactService.takeCard(code);
     return true;
   };
 
