@@ -138,6 +138,22 @@ it('leaves after a part return what the same edit leaves', () => {
   }
 });
 
+it('leaves what only has a day to be ready by, though its id begins alike, and another order gave back the same', () => {
+  const order = shop.sale(
+    [
+      line(6, { TransactionDetailId: '01980a5e-7c10-7001' }, TRACKED),
+      line(9, { TransactionDetailId: '01980a5e-7c10-7002' }, { ItemId: 'cake', DueDateTimeTracking: true }),
+    ],
+    SAVED,
+  );
+  const back = order.getRefundReturn(Status.RETURNED).TransactionDetails;
+  back[1].soldOn = undefined;
+  order.addStatus(Status.RETURNED);
+  noteReturn(order, back);
+  const stored = shop.sale([], JSON.parse(JSON.stringify(order)) as object);
+  expect([stored.isWithdrawn, ...stored.keptLines.map(({ ItemId }) => ItemId)]).toEqual([false, 'cake']);
+});
+
 it('knows an order that was returned before its note told the units', () => {
   const returned = (Notes?: string) =>
     shop.sale(ORDER, { Id: 1, TransactionStatuses: [{ Status: 50 }, { Status: 200, Notes }] });

@@ -10,7 +10,12 @@ import { notePartReturn, partReturnOf, returnedUnits } from './statuses/till-not
 interface Line extends TrackedLine {
   TransactionDetailId?: string | null;
   ItemId?: string | null;
-  Item?: { ProgressTracking?: boolean; CollectionTracking?: boolean; SoldBy?: unknown } | null;
+  Item?: {
+    ProgressTracking?: boolean;
+    CollectionTracking?: boolean;
+    DueDateTimeTracking?: boolean;
+    SoldBy?: unknown;
+  } | null;
   BookingDateTime?: unknown;
   /** On a line that comes back: the id of the line that it was sold on. */
   soldOn?: string | null;
@@ -51,7 +56,10 @@ export function readReturns(order: Order): void {
 export function noteReturn(order: Order, broughtBack: readonly Line[]): void {
   const isSoldOn = (own: Line, line: Line) =>
     own.soldOn ? own.soldOn === line.TransactionDetailId : own.ItemId === line.ItemId;
-  for (const [own, line] of pairOff(broughtBack.filter(comesBack), order.TransactionDetails, isSoldOn)) {
+  const goods = broughtBack.filter(comesBack);
+  // What the cashier has rung up besides may be of another order.
+  const known = goods.filter(({ soldOn }) => soldOn);
+  for (const [own, line] of pairOff(known.length ? known : goods, order.TransactionDetails, isSoldOn)) {
     if (line) line.WentBack = unitsBroughtBack(own, line);
   }
   if (isAnythingLeft(order)) notePartReturn(order);
@@ -65,8 +73,6 @@ function unitsBroughtBack(own: Line, { Amount }: Line): number {
 
 /** A fee that the shop keeps is nothing to do, to hand over or to come for. */
 function isAnythingLeft({ TransactionDetails }: Order): boolean {
-  return TransactionDetails.some(
-    (line) =>
-      unitsLeft(line) > 0 && (line.Item?.ProgressTracking || line.Item?.CollectionTracking || line.BookingDateTime),
-  );
+  const isTracked = ({ Item }: Line) => Item?.ProgressTracking || Item?.CollectionTracking || Item?.DueDateTimeTracking;
+  return TransactionDetails.some((line) => unitsLeft(line) > 0 && (isTracked(line) || line.BookingDateTime));
 }

@@ -4,10 +4,11 @@ import { StateProvider } from '@core/state/state-provider';
 import { UserIdToDisplayNamePipe } from '@model/pipes/user-id-to-display-name-pipe';
 import { compareStatuses } from '@model/transaction/statuses/status-order';
 import type { Transaction } from '@model/transaction/transaction';
-import type { TransactionStatus } from '@model/transaction/transaction-status';
+import { type TransactionStatus, TransactionStatusCode as Status } from '@model/transaction/transaction-status';
 import { KIT } from '@shared/kit';
 import { StatusPipe } from '@shared/pipes/lookup-pipes';
 import { SavedTransactions } from '../actions/saved-transactions';
+import { removeEveryStatus } from '../actions/status-rows';
 
 /** A transaction's history, oldest first. */
 @Component({
@@ -30,9 +31,16 @@ export class TransactionStatuses {
   /** There is no reload first: a copy that is out of date meets the version conflict, and keeps its row. */
   protected async delete(status: TransactionStatus): Promise<void> {
     const shown = this.currentTransaction();
-    const working = this.#saved.copyOf(shown);
-    working.TransactionStatuses.splice(shown.TransactionStatuses.indexOf(status), 1);
+    const TransactionStatuses = shown.TransactionStatuses.filter((row) => row !== status);
+    const working = this.#saved.copyOf({ ...shown, TransactionStatuses });
+    if (status.Status === Status.RETURNED) reopen(working);
     await this.#saved.saveCopy(shown, working);
     if (!shown.TransactionStatuses.length) this.dialog.close();
   }
+}
+
+/** What had come back is there again, and may still have to be done or handed over. */
+function reopen(order: Transaction): void {
+  order.normaliseStatuses();
+  if (order.statusUponFullPayment() !== Status.COMPLETED) removeEveryStatus(order, Status.COMPLETED);
 }

@@ -21,7 +21,7 @@ interface ReturnedLine {
   WentBack?: number;
 }
 
-/** Enough of a line's id to tell it from the others of its order. */
+/** Mostly enough of a line's id to tell it from the others of its order. */
 const SHORT_ID = 8;
 
 /** The refund that a till has begun, in words, unless its result is known. */
@@ -45,9 +45,14 @@ export function dropRefundNote(sale: Sale, known: string | undefined): void {
  * "Returned in part: 1 of 8ddf23e0, 2 of 77ab01cd". A line that was never sent has no id yet, and then counts as whole.
  */
 export function notePartReturn(sale: Sale & { TransactionDetails: readonly ReturnedLine[] }): void {
-  const units = sale.TransactionDetails.flatMap(({ TransactionDetailId: id, WentBack }) =>
-    id && WentBack ? `${WentBack} of ${id.slice(0, SHORT_ID)}` : [],
-  );
+  const beginWith = (start: string) =>
+    sale.TransactionDetails.filter(({ TransactionDetailId: id }) => id?.startsWith(start)).length;
+  const units = sale.TransactionDetails.flatMap(({ TransactionDetailId: id, WentBack }) => {
+    if (!id || !WentBack) return [];
+    // Ids that are made by the clock begin alike, and then another line would pass for returned.
+    const start = id.slice(0, SHORT_ID);
+    return `${WentBack} of ${beginWith(start) > 1 ? id : start}`;
+  });
   const Notes = units.length ? `${RETURNED_IN_PART}: ${units.join(', ')}` : RETURNED_IN_PART;
   Object.assign(statusOf(sale, TransactionStatusCode.RETURNED) ?? {}, { Notes });
 }
@@ -60,7 +65,8 @@ export function partReturnOf(sale: Sale): string | undefined {
 
 /** How many units of a line have come back, by the note of its order. */
 export function returnedUnits(note: string | undefined, { TransactionDetailId: id }: ReturnedLine): number | undefined {
-  const units = id && note?.split(/[:,] /).find((part) => part.endsWith(` of ${id.slice(0, SHORT_ID)}`));
+  const parts = note?.split(/[:,] /).map((part) => part.split(' of ')) ?? [];
+  const units = parts.find(([, start]) => start && id?.startsWith(start))?.[0];
   return units ? parseInt(units) : undefined;
 }
 

@@ -1,0 +1,29 @@
+import { MatDialogRef } from '@angular/material/dialog';
+import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
+import { noteReturn } from '@model/transaction/what-is-left';
+import { render } from '@www/testing/render';
+import { expect, it, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { openWorkroom, statusesOf } from '../testing/workroom';
+import { TransactionStatuses } from './transaction-statuses';
+
+it('puts what had come back on the work lists again when the return is deleted', async () => {
+  const { backend, order, stored } = await openWorkroom({ provide: MatDialogRef, useValue: {} });
+  const sale = await order({ lines: [{ item: 'Shirt' }, { item: 'Trousers' }], state: 'paid' });
+  const inBackend = () => backend.record('Transactions', sale.TransactionId);
+  sale.addStatus(Status.RETURNED);
+  noteReturn(sale, sale.getRefundReturn(Status.RETURNED).TransactionDetails.slice(1));
+  sale.markProcessed(100);
+  sale.markCollected();
+  await sale.saveWithOutcome();
+  expect(await inBackend()).toMatchObject({ Calc_AveragePercentProcessed: 100 });
+
+  const shown = await stored(sale);
+  expect(statusesOf(shown)).toEqual(expect.arrayContaining(['DONE', 'COLLECTEDBYCUSTOMER', 'COMPLETED']));
+  await render(TransactionStatuses, { currentTransaction: shown });
+  await page.getByRole('button', { name: 'Delete Returned' }).click();
+  await vi.waitFor(async () => expect(statusesOf(await stored(sale))).not.toContain('RETURNED'));
+  const after = statusesOf(await stored(sale));
+  expect(after.filter((name) => ['DONE', 'COLLECTEDBYCUSTOMER', 'COMPLETED'].includes(name))).toEqual([]);
+  expect((await inBackend())['Calc_AveragePercentProcessed']).toBeLessThan(100);
+});
