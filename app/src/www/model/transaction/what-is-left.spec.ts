@@ -101,6 +101,11 @@ it.each<[string, Parameters<typeof giveBack>[0], unknown]>([
   expect(whatIsLeft(giveBack(change).order)).toEqual(left);
 });
 
+it('names the appointment that is left in what is written about the order', () => {
+  const start = (order: Transaction) => order.replaceTags('{BookingStartTime}');
+  expect(start(giveBack(only('shirt')).order)).toBe(start(shop.sale([ORDER[2]], SAVED)));
+});
+
 it('leaves nothing of a voided order, and on an exchange what is taken', () => {
   const order = shop.sale(ORDER, SAVED);
   order.addStatus(Status.VOIDED);

@@ -61,7 +61,7 @@ function scheduleTags(sale: TransactionFacts): Tags {
     ...dateTags(sale.DeliveryDateTime, 'Delivery', forms),
     ...dateTags(shownDueDate(sale), 'Due', forms),
     ...dateTags(sale.BookingDateTime, 'Booking', ['date', 'day']),
-    BookingStartTime: () => formatDate(bookedLines(sale.TransactionDetails).at(0)?.BookingDateTime, 'time'),
+    BookingStartTime: () => formatDate(bookedLines(sale.keptLines).at(0)?.BookingDateTime, 'time'),
   };
 }
 
