@@ -95,12 +95,12 @@ async function openShop() {
   };
 
   /** The first order of a schedule that is made from the sale in the cart. */
-  const repeat = async (): Promise<Transaction> => {
+  const repeat = async (total = 28): Promise<Transaction> => {
     let asked: Subscriber | undefined;
     vi.spyOn(TestBed.inject(DialogProvider), 'openFullScreenNarrow').mockReturnValueOnce({
       componentInstance: { currentSubscriber: { set: (schedule: Subscriber) => (asked = schedule) } },
       afterClosed: () => {
-        expect(asked?.Transaction?.TotalDue).toBe(28);
+        expect(asked?.Transaction?.TotalDue).toBe(total);
         return of(Object.assign(asked ?? {}, { Name: 'Weekly coat', Days: 7, NextDueDateTime: asked?.StartDate }));
       },
     } as never);
@@ -152,3 +152,17 @@ describe('what an earlier order hands on', () => {
     expect(cellsOf(corrected)).toEqual({ ...expected, group: null });
   });
 });
+
+it.each(['10% off each item', '10% off the sale'] as const)(
+  'a weekly order costs a customer with %s no more than usual when a promotion for once has covered that',
+  async (terms) => {
+    const counter = await openShop();
+    const { ContactId } = await counter.customer(terms, 'Daniel Okafor');
+    const id = await counter.earlierOrder({ cells: AS_THEN });
+    await counter.backend.patch('Contacts', ContactId, { ContactGroupId: null });
+    for (const way of ['Edit', 'Pay'] as const) {
+      await counter.open(way, id);
+      expect((await counter.repeat(25.2)).TotalDue).toBe(25.2);
+    }
+  },
+);

@@ -180,7 +180,9 @@ export class TransactService {
       await this.addCustomer();
     } else {
       await this.send(async () => {
-        if (await this.#subscriptions.create(sale, isRecurring)) await this.cancelTransaction(true, sale);
+        const { usualOffer } = this.#pricing;
+        if (await this.#subscriptions.create(sale, { isRecurring, usualOffer }))
+          await this.cancelTransaction(true, sale);
       });
     }
   }

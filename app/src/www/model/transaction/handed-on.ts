@@ -9,7 +9,7 @@ import type { Store } from '../store/store';
 import { keepAgreedPrices } from './agreed-prices';
 import { startOver } from './copies';
 import { groupOf, leaveOwnGroup } from './linked-group';
-import { carries, takeBack } from './offers';
+import { carries, type Offer, setOffer, takeBack } from './offers';
 import type { Transaction } from './transaction';
 import type { TransactionDetail } from './transaction-detail';
 
@@ -18,6 +18,8 @@ export interface Today {
   store: Store | undefined;
   /** How often the customer has used what is limited. None when that could not be learnt. */
   usage?: CustomerDiscountUsage;
+  /** What the customer always gets off. An offer that is over may have covered it. */
+  usualOffer?: Omit<Offer, 'by'>;
 }
 
 type Rule = (order: Transaction, today: Today) => void;
@@ -73,21 +75,22 @@ function takeGroupOfToday(order: Transaction): void {
 }
 
 /** None that has expired stays, and one that depends on the customer's past only when that is known and allows it. */
-function dropSpentOffers(order: Transaction, { store, usage }: Today): void {
+function dropSpentOffers(order: Transaction, today: Today): void {
+  const { usage } = today;
   const refuses = (label: SurchargeDiscountLabel, transactionDetail?: TransactionDetail) =>
     !!DiscountRules.evaluate(label, { transaction: order, transactionDetail, online: true, usage });
   dropOffers(
     order,
-    store,
+    today,
     (label, line) => hasExpired(label) || (dependsOnPast(label) && (!usage || refuses(label, line))),
   );
 }
 
 /** What a customer gets once, or until some day, they do not get every week. */
-function dropLimitedOffers(order: Transaction, { store }: Today): void {
+function dropLimitedOffers(order: Transaction, today: Today): void {
   dropOffers(
     order,
-    store,
+    today,
     ({ RulesObj: { Enabled, ExpiryDate, MaxUsesPerCustomer, NewCustomersOnly } }) =>
       Enabled && (!!ExpiryDate || (MaxUsesPerCustomer ?? 0) > 0 || NewCustomersOnly),
   );
@@ -95,13 +98,15 @@ function dropLimitedOffers(order: Transaction, { store }: Today): void {
 
 function dropOffers(
   order: Transaction,
-  store: Store | undefined,
+  { store, usualOffer }: Today,
   isOver: (label: SurchargeDiscountLabel, line?: TransactionDetail) => boolean,
 ): void {
   for (const holder of [order, ...order.TransactionDetails]) {
     const line = holder === order ? undefined : (holder as TransactionDetail);
     const over = labelsOn(holder, store).filter((label) => isOver(label, line));
     for (const { SurchargeDiscountLabelId } of over) takeBack(SurchargeDiscountLabelId, holder);
+    if (over.length && usualOffer && !!usualOffer.isShare === (holder === order))
+      setOffer(holder, 'customer', usualOffer);
   }
 }
 

@@ -121,6 +121,12 @@ export class SalePricing {
     }
   }
 
+  /** What the sale's customer, or their group, always gets off. */
+  get usualOffer(): Omit<Offer, 'by'> | undefined {
+    const preference = this.#preferenceInForce();
+    return preference && this.#labelOf(preference);
+  }
+
   #preferenceInForce(): ContactPreferences | undefined {
     const sale = this.#state.currentTransaction;
     return sale && isSame(this.#party, partyOf(sale)) ? this.selectedPreference : undefined;

@@ -11,7 +11,7 @@ import { ownPaymentMethods } from '@model/payment-method/store-methods';
 import { firstDueAfter } from '@model/subscriber/one-period-after';
 import { planFirstOrder } from '@model/subscriber/planned-days';
 import type { Subscriber } from '@model/subscriber/subscriber';
-import { handOn } from '@model/transaction/handed-on';
+import { handOn, type Today } from '@model/transaction/handed-on';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import type { SentSchedule } from '@model/transaction/transaction-fields';
 import { TransactionStatusCode } from '@model/transaction/transaction-status';
@@ -50,12 +50,15 @@ export class SaleSubscriptions {
   }
 
   /** True when the schedule is stored. */
-  async create(sale: Transaction, isRecurring: boolean): Promise<boolean> {
+  async create(
+    sale: Transaction,
+    { isRecurring, usualOffer }: { isRecurring: boolean } & Pick<Today, 'usualOffer'>,
+  ): Promise<boolean> {
     const earlier = sale.sentSchedule?.IsRecurringTransaction === isRecurring ? sale.sentSchedule : undefined;
     const chosen = this.#chosen.get(sale);
     const isSameKind = chosen?.IsRecurringTransaction === isRecurring;
     const schedule = isSameKind ? chosen : this.#newSchedule(isRecurring, earlier);
-    const template = (schedule.Transaction = this.#templateFrom(sale));
+    const template = (schedule.Transaction = this.#templateFrom(sale, usualOffer));
     const subscriber = await this.#askForSchedule(schedule);
     if (!subscriber) return false;
     this.#chosen.set(sale, subscriber);
@@ -96,8 +99,8 @@ export class SaleSubscriptions {
     return true;
   }
 
-  #templateFrom(sale: Transaction): Transaction {
-    const template = handOn(sale.copyAsNew(), 'Schedule', { store: this.#state.Store });
+  #templateFrom(sale: Transaction, usualOffer: Today['usualOffer']): Transaction {
+    const template = handOn(sale.copyAsNew(), 'Schedule', { store: this.#state.Store, usualOffer });
     template.InsertedBy = sale.actingUserId;
     // The cart may have stood open for hours.
     if (!sale.Id) template.TransactionDateTime = dayjs();
