@@ -1,5 +1,6 @@
 import { inject, signal } from '@angular/core';
 import type { PageEvent } from '@angular/material/paginator';
+import { LogProvider } from '@core/log/log-provider';
 import { ModelFactory } from '@model/model-factory';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import type { SortKey } from '@www/counter/saved-transaction/transaction-list-filter';
@@ -35,6 +36,7 @@ export class PagedTransactions {
   readonly pageSetter = new Subject<number>();
 
   readonly #factory = inject(ModelFactory);
+  readonly #log = inject(LogProvider);
   #request: PageRequest = { skip: 0, pageSize: FIRST_PAGE_SIZE, sortBy: 'TransactionDateTime', isDescending: true };
   #lastPageSize = FIRST_PAGE_SIZE;
   #whole?: Promise<Transaction[] | null>;
@@ -110,7 +112,8 @@ export class PagedTransactions {
     this.isLoading.set(false);
     this.hasFailed.set(!page?.Transactions);
     if (!page?.Transactions) return false;
-    const rows = [...this.transactions().slice(0, request.skip), ...page.Transactions.map((row) => this.#modelOf(row))];
+    const loaded = this.#log.muted(() => page.Transactions.map((row) => this.#modelOf(row)));
+    const rows = [...this.transactions().slice(0, request.skip), ...loaded];
     // A sale made meanwhile pushes the last row of one page onto the next; listed twice, it could be paid twice.
     this.transactions.set([...new Map(rows.map((row) => [row.TransactionId, row])).values()]);
     this.totalTransactions.set(page.Count);
