@@ -41,6 +41,16 @@ describe('actions in place', () => {
     expect(await backend.record('Items', 'Lint roller')).toMatchObject({ Stock: 40 });
   });
 
+  it('says before it deletes that money is not given back, also when an unlinked terminal took it', async () => {
+    const { service, order, questions } = await openWorkroom();
+    for (const paidBy of ['Cash', 'Card']) {
+      await outcome(service.delete(await order({ state: 'paid', paidBy })));
+      expect(questions.mock.lastCall?.[1]).toContain(`paid by ${paidBy} is not given back`);
+    }
+    await outcome(service.delete(await order()));
+    expect(questions.mock.lastCall?.[1]).toMatch(/permanently\?$/);
+  });
+
   it.each(['since it was opened', 'while the question stands'])(
     'deletes no order that another till has been paid for %s',
     async (when) => {

@@ -11,7 +11,7 @@ import { toCents } from '@model/transaction/line-amounts';
 import type { Transaction } from '@model/transaction/transaction';
 import { StoreIdToNamePipe } from '@shared/pipes/lookup-pipes';
 import { AppointmentMessages } from '@www/messaging/actions/appointment-messages';
-import { cardPaymentsVoidWillNotRefund } from '../void/refund-offer';
+import { paidForGood } from '../void/refund-offer';
 import { EventActions, FIRES } from './event-actions';
 import { SavedTransactions } from './saved-transactions';
 import { TransactionCalendar } from './transaction-calendar';
@@ -42,9 +42,9 @@ export class InPlaceActions {
       this.#toasts.toast(`You had gone on, so ${shown.TransactionIds} was not deleted.`);
       return undefined;
     }
-    const cards = shown.IsVoided || shown.IsReturned ? '' : cardPaymentsVoidWillNotRefund(shown);
-    const fate = `What was paid with ${escapeHtml(cards)} stays charged, and nothing is left to refund it from. Refund or void the transaction to give it back first.`;
-    const question = `Are you sure you want to delete ${shown.TransactionIds} permanently?${cards && `<br><br>${fate}`}`;
+    const methods = shown.IsVoided || shown.IsReturned ? '' : paidForGood(shown);
+    const fate = `What was paid by ${escapeHtml(methods)} is not given back, and nothing is left to refund it from. To give it back, refund or void the transaction instead.`;
+    const question = `Are you sure you want to delete ${shown.TransactionIds} permanently?${methods && `<br><br>${fate}`}`;
     if (!(await this.#ask('Delete Transaction Permanently', question, 'Yes, delete permanently'))) return undefined;
     if (!(await this.#isPaidAsShown(shown))) return null;
 

@@ -69,8 +69,17 @@ export function heldByMethod({ Payments }: Transaction): Held[] {
 
 /** The names of the card methods whose money stays where it is. */
 export function cardPaymentsVoidWillNotRefund(sale: Transaction, offer?: RefundOffer): string {
+  return namesOf(sale, (method) => isCardMethod(method) && method !== offer?.method);
+}
+
+/** The names of the methods whose money stays with the shop when the sale is deleted. Balances get theirs back. */
+export function paidForGood(sale: Transaction): string {
+  return namesOf(sale, (method) => !spendsBalance(method));
+}
+
+function namesOf(sale: Transaction, isMeant: (method: PaymentMethod) => boolean): string {
   const names = heldByMethod(sale).flatMap(({ method, amount }) =>
-    method && isCardMethod(method) && amount > 0 && method !== offer?.method ? method.Name : [],
+    method && amount > 0 && isMeant(method) ? method.Name : [],
   );
   return getUnique(names).join(', ');
 }
