@@ -1,8 +1,14 @@
 import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
+import { Revision } from '@core/storage/revision';
+import { StorageProvider } from '@core/storage/storage-provider';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
 import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
 import { CartOpener } from '@www/counter/saved-transaction/cart/cart-opener';
+import { watchLateSales } from '@www/payments/gate/late-sales-watch';
+import { firstValueFrom } from 'rxjs';
 import { expect, it, vi } from 'vitest';
 import { openCounter } from '../sale/testing/counter';
 import { SaleCloser } from './closing/sale-closer';
@@ -47,4 +53,27 @@ it.each<[office: Change, cashier: Change, stored: string[]]>([
     (paid) => state.Store?.PaymentMethods.find((known) => known.PaymentMethodId === paid.PaymentMethodId)?.Name,
   );
   expect(names).toEqual(methods);
+});
+
+it('a cashier who was paid the rest offline hears what is owing once the office has deleted the first payment', async () => {
+  const { backend, state, item, method } = await openCounter();
+  const connection = TestBed.inject(ConnectionStatusProvider);
+  const warning = vi.spyOn(TestBed.inject(DialogProvider), 'showWarning');
+  TestBed.runInInjectionContext(watchLateSales);
+  await TestBed.inject(Revision).init();
+  const row = await backend.addOrder<{ TransactionId: string }>({ lines: [{ item: 'Trousers' }], state: 'paid' });
+  await TestBed.inject(CartOpener).edit(TestBed.inject(SavedTransactions).copyOf(row), 'Edit');
+  const sale = state.currentTransaction ?? expect.unreachable();
+  vi.spyOn(TestBed.inject(Router), 'navigateByUrl').mockResolvedValue(true);
+
+  connection.IsOnline = false;
+  sale.addTransactionDetail(item('Shirt').makeTransactionDetail(), { persist: false });
+  sale.addPayment(6.5, method('Cash'), { persist: false });
+  await TestBed.inject(SaleCloser).submitTransaction(sale, Status.PAID);
+  await backend.patch('Transactions', row.TransactionId, { EditHistory: '', Payments: [] });
+  connection.IsOnline = true;
+  await firstValueFrom(TestBed.inject(StorageProvider).syncAllFromClient());
+
+  expect(await backend.sales()).toMatchObject([{ Calc_TotalDue: 12, Payments: [{ Amount: 6.5 }] }]);
+  await expect.poll(() => warning.mock.calls.at(-1)?.[1]).toContain('$12.00 is still owing.');
 });

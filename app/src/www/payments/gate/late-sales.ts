@@ -123,6 +123,9 @@ export class LateSales {
     if (stored.TotalDue < 0 && stored.TotalPaid > 0) this.#advice.overpaid(stored, stored.TotalDue);
     const isEdit = queued.TransactionStatuses.some((own) => own.Status === Status.EDITED && !own.TransactionStatusId);
     if (isEdit && goodsOf(queued) !== goodsOf(stored)) this.#advice.editedLate(stored, queued);
+    // The customer may have left as one who owes nothing.
+    else if (queued.unsavedPayments.length && !givenBack && queued.TotalDue <= 0 && stored.TotalDue > 0)
+      this.#advice.changed(stored, { dueBefore: queued.TotalDue, isEditable: false });
   }
 
   #saleOf(row: object): Transaction {
