@@ -2,6 +2,7 @@ import type { TestCompany } from '@backend/testing/controls-client';
 import type { Page } from '@playwright/test';
 import { addOrder, ALICE, expect, type StoredSale, test } from '../counter/saved-transaction/fixtures';
 import { History } from '../pages/history';
+import { PinPad } from '../pages/pin-pad';
 import { ReportPage } from '../pages/reports';
 import { SelectNActionPage } from '../pages/select-n-action';
 import { Shell } from '../pages/shell';
@@ -55,6 +56,13 @@ async function edit(page: Page, field: string, label: string, value: string): Pr
   await new Shell(page).answer('Set');
 }
 
+async function takeOver(page: Page, { pin }: { pin: string }): Promise<void> {
+  const shell = new Shell(page);
+  await shell.switchUser();
+  await new PinPad(page).enter(pin);
+  await shell.waitUntilOpen();
+}
+
 const paidOrder = (backend: TestCompany) => addOrder(backend, { state: 'paid' });
 const goToCart = (page: Page) => new Shell(page).visit('transact/cart').then(() => openPayPage(page));
 
@@ -90,16 +98,6 @@ const WAYS: Record<string, Way> = {
       await dialog.choose('Edit');
       await openPayPage(page);
     },
-  },
-  'a return that somebody else has begun': { amount: -19.5, orders: paidOrder, begin: beginReturn, open: goToCart },
-  'an exchange': {
-    amount: -7.5,
-    orders: paidOrder,
-    async begin(page) {
-      await beginReturn(page);
-      await new Till(page).grid.pick('Trousers');
-    },
-    open: goToCart,
   },
   "ticked orders, of which a stranger's comes to more": {
     amount: -13,
@@ -143,7 +141,6 @@ for (const [name, way] of Object.entries(WAYS)) {
     backend,
     signIn,
     shell,
-    pinPad,
     till,
   }) => {
     const { manager, owner } = backend.users;
@@ -157,14 +154,9 @@ for (const [name, way] of Object.entries(WAYS)) {
         .filter(({ Amount }) => Amount < 0)
         .map(({ Amount, ReceivedByUserId }) => [Amount, ReceivedByUserId]);
     };
-    const takeOver = async ({ pin }: { pin: string }) => {
-      await shell.switchUser();
-      await pinPad.enter(pin);
-      await shell.waitUntilOpen();
-    };
     await signIn();
     await way.begin?.(page);
-    await takeOver(manager);
+    await takeOver(page, manager);
     await way.open(page, backend);
     if (way.refusal) {
       await expect(shell.toast(way.refusal)).toBeVisible();
@@ -179,7 +171,7 @@ for (const [name, way] of Object.entries(WAYS)) {
     }
     expect(await paidOut()).toEqual([]);
 
-    await takeOver(owner);
+    await takeOver(page, owner);
     await way.open(page, backend);
     if (way.refusal) await shell.answer('Cash');
     else await till.pay.cash();
@@ -187,11 +179,40 @@ for (const [name, way] of Object.entries(WAYS)) {
   });
 }
 
+for (const [name, amount, taken] of [
+  ['a return', -19.5],
+  ['an exchange', -7.5, 'Trousers'],
+] as const) {
+  test(`${name} is begun only with the right to refund, and can be paid out by the next user`, async ({
+    page,
+    backend,
+    signIn,
+    dialog,
+    till,
+  }) => {
+    const { cashier, owner } = backend.users;
+    await backend.setPermissions('Cashier', { [REFUND]: false });
+    await paidOrder(backend);
+    await signIn({ as: 'cashier' });
+    await dialog.open(ALICE);
+    expect(await dialog.offered()).not.toContain('Refund / Return');
+    await dialog.close();
+    await takeOver(page, owner);
+    await beginReturn(page);
+    if (taken) await till.grid.pick(taken);
+    await takeOver(page, cashier);
+    await goToCart(page);
+    await till.pay.cash();
+    const payments = async () => (await backend.sales<StoredSale>()).at(-1)?.Payments;
+    await expect.poll(payments).toMatchObject([{ Amount: amount, ReceivedByUserId: cashier.userId }]);
+  });
+}
+
 test('a void gives money back only with its own right, and under the name of whoever voids', async ({
+  page,
   backend,
   signIn,
   shell,
-  pinPad,
   dialog,
 }) => {
   const { manager, cashier } = backend.users;
@@ -204,9 +225,7 @@ test('a void gives money back only with its own right, and under the name of who
   await dialog.open(ALICE);
   expect(await dialog.offered()).not.toContain('Void');
   await dialog.close();
-  await shell.switchUser();
-  await pinPad.enter(manager.pin);
-  await shell.waitUntilOpen();
+  await takeOver(page, manager);
   await dialog.open(ALICE);
   await dialog.choose('Void');
   await shell.answer('Yes, void');

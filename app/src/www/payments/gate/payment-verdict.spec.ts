@@ -75,7 +75,6 @@ const GIVING_BACK = {
     ...PAID,
     TransactionStatuses: [{ Status: Status.CONVERTED }],
   }),
-  'a return': sale([line(-8)], { returnedSale: { transactionId: 'sold', number: '1', paid: 20 } }),
 };
 
 it.each(
@@ -86,6 +85,14 @@ it.each(
   const refund = { debt: debtOf(of), amount: -8, method, ...RIGHTS };
   expect(judgePayment(refund)).toEqual({ amount: -8 });
   expect(judgePayment({ ...refund, mayRefund: false })).toEqual({ refusal: 'noRefundRight' });
+});
+
+it('lets the next user pay out a return that has been begun, but no more than was paid', () => {
+  const returned = (price: number) =>
+    debtOf(sale([line(price)], { returnedSale: { transactionId: 'sold', number: '1', paid: 20 } }));
+  const refund = { method: METHODS.cash as PaymentMethod, ...RIGHTS, mayRefund: false };
+  expect(judgePayment({ ...refund, debt: returned(-8), amount: -8 })).toEqual({ amount: -8 });
+  expect(judgePayment({ ...refund, debt: returned(-96), amount: -96 })).toEqual({ refusal: 'overReturn' });
 });
 
 it('asks for the right to refund for each of several orders, also when the others come to more', () => {

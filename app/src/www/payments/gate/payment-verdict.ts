@@ -131,7 +131,8 @@ export function debtOf(sale: Transaction): Debt {
     isVoided: sale.IsVoided,
     isUnsold: !isSold(sale),
     needsRight: !!sale.Id && wasSold && !added.includes(Status.CONVERTED),
-    givesBack: toCents(sale.TotalDue) < 0,
+    // A return was begun by somebody with the right, and is never more than was paid. The next user may pay it out.
+    givesBack: toCents(sale.TotalDue) < 0 && !sale.returnedSale,
     isOverReturn: toCents(-sale.TotalDue) > heldFor(sale, sale.returnedSale?.paid),
   };
 }
