@@ -40,6 +40,8 @@ export class PagedTransactions {
   #request: PageRequest = { skip: 0, pageSize: FIRST_PAGE_SIZE, sortBy: 'TransactionDateTime', isDescending: true };
   #lastPageSize = FIRST_PAGE_SIZE;
   #whole?: Promise<Transaction[] | null>;
+  /** Another one after each `restart` that clears the list. */
+  #query = {};
 
   /** With `asStored` the rows keep the totals that the back-end gave them. */
   constructor(
@@ -53,6 +55,8 @@ export class PagedTransactions {
    */
   restart({ clear = true, atLeast = 0 } = {}): Promise<boolean> {
     if (clear) {
+      this.#query = {};
+      this.#whole = undefined;
       this.transactions.set([]);
       this.totalTransactions.set(0);
     }
@@ -85,20 +89,24 @@ export class PagedTransactions {
     return this.#load({});
   }
 
-  /** Every row of the query, for what speaks of the whole list. Nothing when some could not be had. */
-  readonly loadAll = (): Promise<Transaction[] | null> =>
-    (this.#whole ??= this.#loadRest().finally(() => (this.#whole = undefined)));
+  /** Every row of the query as it is now, for what speaks of the whole list. Nothing when some could not be had. */
+  readonly loadAll = (): Promise<Transaction[] | null> => {
+    const query = this.#query;
+    return (this.#whole ??= this.#loadWhole(query).finally(() => {
+      if (query === this.#query) this.#whole = undefined;
+    }));
+  };
 
-  async #loadRest(): Promise<Transaction[] | null> {
-    let count = this.totalTransactions();
-    let skip = this.isLoading() ? 0 : this.transactions().length;
-    while (skip < count) {
-      if (!(await this.#load({ skip, pageSize: WHOLE_LIST_PAGE }))) return null;
-      // A sale that came or went meanwhile has moved the others across the pages.
-      const hasMoved = count !== this.totalTransactions();
+  async #loadWhole(query: object): Promise<Transaction[] | null> {
+    let [skip, count] = [0, 0];
+    do {
+      const hasCome = await this.#load({ skip, pageSize: WHOLE_LIST_PAGE });
+      if (query !== this.#query || this.hasFailed()) return null;
+      // A sale that came or went meanwhile has moved the others across the pages, or had the list read again.
+      const hasMoved = !hasCome || (skip > 0 && count !== this.totalTransactions());
       count = this.totalTransactions();
       skip = hasMoved ? 0 : skip + WHOLE_LIST_PAGE;
-    }
+    } while (skip === 0 || skip < count);
     return this.transactions();
   }
 

@@ -4,13 +4,14 @@ import { LogProvider } from '@core/log/log-provider';
 import { ViewSize } from '@core/state/view-size';
 import { CUSTOMER, GST, line, openShop } from '@model/transaction/testing/shop';
 import type { SavedTransaction } from '@model/transaction/transaction';
+import { FileExportProvider } from '@shared/file-export/file-export-provider';
 import { chosen, TransactionListFilter } from '@www/counter/saved-transaction/transaction-list-filter';
 import { TransactionsListService } from '@www/counter/saved-transaction/transactions-list-service';
 import { render } from '@www/testing/render';
-import { of } from 'rxjs';
+import { of, Subject } from 'rxjs';
 import { expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { PagedTransactions } from './paged-transactions';
+import { PagedTransactions, type TransactionsPage } from './paged-transactions';
 import { TransactionsList } from './transactions-list';
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
@@ -107,9 +108,55 @@ it('loads all rows of a list, also when a sale moves them across the pages meanw
   await paged.restart();
 
   expect((await paged.loadAll())?.map(({ Id }) => Id)).toEqual(all.map(({ Id }) => Id));
-  expect(asked).toEqual([0, 10, 510, 0, 500]);
+  expect(asked).toEqual([0, 0, 500, 0, 500]);
 
   await paged.restart({ clear: true });
   all.push({ ...all[0], TransactionId: 't701' });
   expect(await paged.loadAll()).toBeNull();
 });
+
+it('loads a whole list although its first page is still on the way, and another till has it read again', async () => {
+  shop();
+  const all = Array.from({ length: 40 }, (_, Id) => ({ Id, TransactionId: `t${Id}` }) as SavedTransaction);
+  const replies: Subject<TransactionsPage>[] = [];
+  const paged = TestBed.runInInjectionContext(
+    () => new PagedTransactions(() => (replies[replies.length] = new Subject<TransactionsPage>())),
+  );
+  const answer = async () => {
+    for (const reply of replies.splice(0)) reply.next({ Transactions: all, Count: all.length });
+    await Promise.resolve();
+  };
+  void paged.restart();
+  const whole = paged.loadAll();
+  void paged.refresh();
+  await answer();
+  await expect.poll(() => replies).toHaveLength(1);
+  await answer();
+  expect(await whole).toHaveLength(40);
+
+  const overtaken = paged.loadAll();
+  void paged.restart();
+  const next = paged.loadAll();
+  await answer();
+  expect(await overtaken).toBeNull();
+  expect(await next).toHaveLength(40);
+});
+
+it.each([false, true])(
+  'exports the days that were chosen, and not those before them (failed: %s)',
+  async (hasFailed) => {
+    const { sale } = shop();
+    const refusal = vi.spyOn(TestBed.inject(ToastProvider), 'toastError').mockReturnValue(undefined as never);
+    const save = vi.spyOn(TestBed.inject(FileExportProvider), 'exportDataToCsv').mockReturnValue();
+    const fixture = await render(TransactionsList, { transactions: [sale([line(10)])], isLoading: true });
+    await button('Export').click();
+    await page.getByRole('menuitem', { name: 'CSV' }).click();
+    expect(save).not.toHaveBeenCalled();
+
+    fixture.componentRef.setInput('transactions', hasFailed ? [] : [sale([line(10)]), sale([line(20)])]);
+    fixture.componentRef.setInput('hasFailed', hasFailed);
+    fixture.componentRef.setInput('isLoading', false);
+    await expect.poll(() => [...save.mock.calls, ...refusal.mock.calls]).toHaveLength(1);
+    expect(save.mock.calls.map(([rows]) => rows.length)).toEqual(hasFailed ? [] : [5]);
+  },
+);

@@ -13,7 +13,7 @@ import {
   untracked,
   viewChild,
 } from '@angular/core';
-import { outputFromObservable } from '@angular/core/rxjs-interop';
+import { outputFromObservable, toObservable } from '@angular/core/rxjs-interop';
 import { MatPaginator, type PageEvent } from '@angular/material/paginator';
 import { Router } from '@angular/router';
 import { ToastProvider } from '@core/dialogs/toast-provider';
@@ -28,7 +28,7 @@ import { PaginatorPipe } from '@shared/pipes/list-pipes';
 import { TransactionDialogs } from '@www/counter/saved-transaction/transaction-dialogs';
 import type { SortKey, TransactionSortFilter } from '@www/counter/saved-transaction/transaction-list-filter';
 import { TransactionsListService } from '@www/counter/saved-transaction/transactions-list-service';
-import type { Observable } from 'rxjs';
+import { filter, firstValueFrom, type Observable } from 'rxjs';
 import { SelectionToolbar } from '../batch/selection-toolbar';
 import { TransactionSelection } from '../batch/transaction-selection';
 import { TransactionFilterOrderBy } from '../filters/transaction-filter-order-by';
@@ -69,6 +69,7 @@ export class TransactionsList {
   readonly totalTransactions = input(0);
   readonly isLoading = input(false);
   readonly hasFailed = input(false);
+  readonly #settled = toObservable(this.isLoading).pipe(filter((isLoading) => !isLoading));
   readonly showCustomer = input(true);
   readonly showDuration = input(false, { transform: booleanAttribute });
   readonly showHeader = input(true);
@@ -163,12 +164,18 @@ export class TransactionsList {
 
   /** Sorted and filtered, of all pages: whoever prints, exports or ticks the list means all of it. */
   protected readonly wholeList = async (): Promise<Transaction[] | null> => {
-    const load = this.loadAll();
-    if (!load || !this.hasMore()) return this.filteredTransactions();
-    const all = await load();
+    const load = this.loadAll() ?? (() => this.#whenLoaded());
+    const isWhole = !this.isLoading() && !this.hasFailed() && !this.hasMore();
+    const all = isWhole ? this.loaded() : await load();
     if (!all) this.#toasts.toastError('Not all transactions could be loaded. Please try again.');
     return all && this.#filtered(all);
   };
+
+  /** Of days that were just chosen, the rows before them are still on show. */
+  async #whenLoaded(): Promise<Transaction[] | null> {
+    await firstValueFrom(this.#settled, { defaultValue: false });
+    return this.isLoading() || this.hasFailed() ? null : this.loaded();
+  }
 
   #filtered(sales: Transaction[]): Transaction[] {
     return this.#transactionFilterOrderBy.transform(sales, this.sortFilterBy()) ?? [];
