@@ -169,4 +169,9 @@ test('a statement, a list and a file hold all 27 orders of a customer, of whom t
   await expect(page.getByText('27 selected')).toBeVisible();
   await list.choose('Print using template', 'Statement');
   await expect.poll(() => printer.textJobs().join()).toContain(`Owing ${owed}`);
+
+  // Only ten of them are loaded at first, and half a statement could be printed again.
+  await contact.find('Ben Carter');
+  await contact.find('Alice Morgan');
+  await expect(list.row('27').getByRole('checkbox')).not.toBeChecked();
 });

@@ -145,6 +145,10 @@ export class TransactionsList {
       void this.#service.initiallySelectedFilters;
       untracked(() => this.selection.pruneSelectionToVisible());
     });
+    // The owner shows something else. Of rows that were ticked before, perhaps not all would be loaded again.
+    effect(() => {
+      if (!this.loaded().length) untracked(() => this.selection.deselectAll());
+    });
   }
 
   async showTransactionDetail(transaction: Transaction, isReadOnly = this.customerApp()): Promise<void> {
