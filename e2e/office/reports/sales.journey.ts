@@ -28,7 +28,7 @@ test('a period of the transactions report opens its transactions, page by page @
   await dialog.button('Next page').click();
   await expect(dialog.rows.first().locator('td').first()).toHaveText('14');
   await expectAccessible(page, 'store-transactions');
-  expect(await dialog.exported('transactions_export', { button: 'Export transactions' })).toHaveLength(21);
+  expect(await dialog.exported('transactions_export', { button: 'Export transactions' })).toHaveLength(25);
 
   await pager.locator('.mat-mdc-paginator-touch-target').click();
   await page.getByRole('option', { name: '100', exact: true }).click();
