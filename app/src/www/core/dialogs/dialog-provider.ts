@@ -103,7 +103,7 @@ export class DialogProvider {
     cancelText = '',
   ): Observable<boolean | undefined> {
     const ask = () => this.showYesNo(title, content, yesText, noText, cancelText);
-    if (!this.#stateProvider.showHeader) return this.#onceStaffAreBack(ask);
+    if (!this.#stateProvider.isWithStaff) return this.#onceStaffAreBack(ask);
     const asked = this.#questionLike(title, content);
     if (asked) return asked.afterClosed().pipe(map(() => undefined));
     const dialog = this.openDialog(MDialog, { disableClose: true, closeOnNavigation: false });
@@ -128,7 +128,7 @@ export class DialogProvider {
   /** Emits when the message has been closed. */
   showMessage(title: string, content: string, buttonText?: string, disableClose = false): Observable<void> {
     const show = () => this.showMessage(title, content, buttonText, disableClose);
-    if (!this.#stateProvider.showHeader) return this.#onceStaffAreBack(show);
+    if (!this.#stateProvider.isWithStaff) return this.#onceStaffAreBack(show);
     const dialog = this.open(MDialog, this.#settings(DIALOG_SIZES.message, { disableClose }));
     const message = dialog.componentInstance;
     message.title.set(title);
@@ -139,7 +139,7 @@ export class DialogProvider {
 
   /** Emits whether it was acknowledged. A change of page leaves it standing, but the lock closes every dialog. */
   showWarning(title: string, content: string): Observable<boolean> {
-    if (!this.#stateProvider.showHeader) return this.#onceStaffAreBack(() => this.showWarning(title, content));
+    if (!this.#stateProvider.isWithStaff) return this.#onceStaffAreBack(() => this.showWarning(title, content));
     const dialog = this.open(
       MDialog,
       this.#settings(DIALOG_SIZES.message, { disableClose: true, closeOnNavigation: false }),

@@ -195,7 +195,7 @@ export class HttpServiceProvider {
 
   /** An alert would take a kiosk out of full screen, and the keys from whoever has gone on to another page meanwhile. */
   tellFailure(text: string, askedOn = location.href): void {
-    if (this.#state.showHeader && location.href === askedOn) alert(text);
+    if (this.#state.isWithStaff && location.href === askedOn) alert(text);
     else this.#toasts.toastError(text);
   }
 

@@ -122,7 +122,7 @@ export class BackSteps {
 
   /** Only "Switch user" ends a turn: the PIN pad would let its user in again, and the log-in page hides the sale in hand. */
   #leavesCounter(distance: number): boolean {
-    const isAtCounter = !!this.#state.currentStoreUser && this.#state.showHeader;
+    const isAtCounter = !!this.#state.currentStoreUser && this.#state.isWithStaff;
     return isAtCounter && (this.#place ?? 0) + distance <= this.#pinPadPlace;
   }
 

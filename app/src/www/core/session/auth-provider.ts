@@ -58,7 +58,7 @@ export class AuthProvider {
   constructor() {
     this.#state.logoutRequest.pipe(takeUntilDestroyed()).subscribe((isForced) => {
       // A kiosk has nobody to log in again, and finds its way back by itself.
-      if (isForced && !this.#state.showHeader) return location.reload();
+      if (isForced && !this.#state.isWithStaff) return location.reload();
       void this.logOut();
       if (isForced)
         alert('The wait time is more than usual. You are logged out. Please close and re-open the app to login again.');

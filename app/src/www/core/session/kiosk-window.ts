@@ -16,7 +16,7 @@ export interface KioskNote {
 }
 
 /**
- * Remembers that customers have been given this window, until the staff take it back. `showHeader` is false meanwhile.
+ * Remembers that customers have been given this window, until the staff take it back. `isWithStaff` is false meanwhile.
  *
  * A window goes by its own mark, so that the till beside a kiosk stays a till. One that has none is what the device was
  * last: the kiosk of a browser that was closed, or lost its power, comes back.
@@ -40,7 +40,7 @@ export class KioskWindow {
   /** To be asked before any page of the staff opens: right after a reload, the state does not know yet. */
   async isWithCustomers(): Promise<boolean> {
     await (this.#found ??= this.#find());
-    return !this.#state.showHeader;
+    return !this.#state.isWithStaff;
   }
 
   give(note: KioskNote): void {

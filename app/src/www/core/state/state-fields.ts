@@ -82,7 +82,7 @@ export abstract class StateFields {
   selectedThemeType: ThemeType | undefined = undefined;
   isSideNavOpen = false;
   showLeftSideNav = false;
-  /** False in kiosk mode, when a customer has the device: nothing for the staff may then be shown. */
+  /** The shell's toolbar, which a kiosk's customers don't see. Whoever asks about them reads `isWithStaff`. */
   showHeader = true;
   showHelp = '';
   /** The page to return to after help. The help screens stand beside the page, so none sets it. */

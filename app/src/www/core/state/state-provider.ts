@@ -84,8 +84,7 @@ export class StateProvider extends StateFields {
   readonly menuFocusTrap = new Subject<string>();
   readonly serviceQueueUpdate = new BehaviorSubject(0);
   readonly toggleFullScreen = new BehaviorSubject(false);
-  /** False while a kiosk's customers have the device. */
-  readonly isWithStaff = toObservable(computed(() => this.showHeader));
+  readonly isWithStaffChange = toObservable(computed(() => this.isWithStaff));
 
   constructor() {
     super();
@@ -94,6 +93,11 @@ export class StateProvider extends StateFields {
     inject(TranslateService, { optional: true })
       ?.use('en')
       .subscribe(() => this.translationLoaded.next(true));
+  }
+
+  /** False while a kiosk's customers have the device: nothing for the staff may then be shown. */
+  get isWithStaff(): boolean {
+    return this.showHeader;
   }
 
   get isNavigating(): boolean {
@@ -110,7 +114,7 @@ export class StateProvider extends StateFields {
 
   /** Whatever the staff are to be told or asked unasked waits for this. */
   async staffAreBack(): Promise<void> {
-    if (!untracked(() => this.showHeader)) await firstValueFrom(this.isWithStaff.pipe(filter(Boolean)));
+    if (!untracked(() => this.isWithStaff)) await firstValueFrom(this.isWithStaffChange.pipe(filter(Boolean)));
   }
 
   /** To be noted before a wait whose outcome goes to `putInHand`. */
@@ -200,7 +204,7 @@ export class StateProvider extends StateFields {
       )
       .subscribe((size) => {
         const isOnPinPad = this.#router.url.includes(`${this.appRoot}pin`);
-        this.showLeftSideNav = size > ViewSize.MD && !isOnPinPad && !!this.currentStoreUser && this.showHeader;
+        this.showLeftSideNav = size > ViewSize.MD && !isOnPinPad && !!this.currentStoreUser && this.isWithStaff;
       });
   }
 }

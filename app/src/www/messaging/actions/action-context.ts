@@ -48,7 +48,7 @@ export class ActionContext {
     const { Confirmation, Name } = action;
     if (!Confirmation) return of(true);
     // The question is for the staff, and a customer at the kiosk cannot answer for them.
-    if (!this.#stateProvider.showHeader) return of(false);
+    if (!this.#stateProvider.isWithStaff) return of(false);
     const text = `Are you sure you want to proceed with "${escapeHtml(Name)}"?`;
     const storeId = this.#stateProvider.Store?.StoreId;
     return concat(of(this.#isAtWork()), this.#workGoesOn).pipe(

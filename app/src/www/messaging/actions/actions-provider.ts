@@ -120,7 +120,7 @@ export class ActionsProvider {
   /** A step that throws does not end the run: its caller may be waiting to save a sale. */
   async #run(actions: Action[], transaction: Transaction, { onDone, ...options }: RunOptions): Promise<void> {
     // A customer at the kiosk must not be shown the text credit, nor be led to buy more.
-    const silent = !!options.silent || !this.#stateProvider.showHeader;
+    const silent = !!options.silent || !this.#stateProvider.isWithStaff;
     for (const action of actions) {
       await this.#steps.run({ action, transaction, silent }).catch((error) => this.#logProvider.handleError(error));
     }

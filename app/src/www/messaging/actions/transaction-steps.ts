@@ -62,7 +62,7 @@ export class TransactionSteps {
 
   #openDrawer({ action: { ActionExtraData: options }, transaction }: Step): Promise<unknown> {
     // Never for a customer who is alone at the kiosk.
-    if (this.#stateProvider.showHeader && isPaidByItsMethod(options, transaction)) {
+    if (this.#stateProvider.isWithStaff && isPaidByItsMethod(options, transaction)) {
       this.#printServiceProvider.openDrawer(options.PrinterName, options.PrinterInterface);
     }
     return pauseForPrinter();

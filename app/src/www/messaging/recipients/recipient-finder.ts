@@ -45,7 +45,7 @@ export class RecipientFinder {
           return of(this.settle(customRecipient(template), silent));
         case RecipientType.EnterOnUse:
           // The kiosk has no staff to ask.
-          return this.#stateProvider.showHeader ? this.#ask(channel, template.Name) : of('');
+          return this.#stateProvider.isWithStaff ? this.#ask(channel, template.Name) : of('');
         default:
           return of(this.settle(this.#staff(channel, transaction, type), silent));
       }

@@ -98,7 +98,7 @@ export class PrintTransport {
     this.#missingPrinter.cancelQuestion();
     this.#logProvider.log(reply);
     // A customer at the kiosk must not choose the store's printer.
-    if (Array.isArray(reply) && reply.length > 0 && this.#stateProvider.showHeader) return reply as SystemPrinter[];
+    if (Array.isArray(reply) && reply.length > 0 && this.#stateProvider.isWithStaff) return reply as SystemPrinter[];
 
     const hasFailed = Array.isArray(reply) || (typeof reply === 'string' && /error/i.test(reply));
     if (hasFailed) this.#toastProvider.toastError(`Error trying to print from "${printerName}" printer.`);

@@ -43,7 +43,7 @@ export class DeviceTrust {
     if (resellerUserId || !this.#connection.IsOnline) return;
     const device = await this.storedDevice();
     if (device) await this.generateNewRefreshToken(device);
-    else if (this.#state.showHeader) await this.#dialogs.converse(this.setTrustedDevice());
+    else if (this.#state.isWithStaff) await this.#dialogs.converse(this.setTrustedDevice());
   }
 
   /** Logs out a device that was removed from the list since it has started. */

@@ -42,7 +42,7 @@ export class AppDownloadNotice {
       const body = markup`${limit}<br>${remedy}<br><br>Please ${link}${afterLink}`;
       this.#notices.addNotification(advice.type, title, body.html);
       // At the kiosk, the toast's button would be a way out.
-      if (!this.#stateProvider.showHeader) return;
+      if (!this.#stateProvider.isWithStaff) return;
       this.#toastProvider
         .toast(toast, action, duration)
         .onAction()

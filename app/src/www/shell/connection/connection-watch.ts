@@ -162,7 +162,7 @@ export class ConnectionWatch {
   }
 
   #leavePageThatNeedsBackend(): void {
-    if (!this.#stateProvider.showHeader || !this.#access.canGoToCart) return;
+    if (!this.#stateProvider.isWithStaff || !this.#access.canGoToCart) return;
     // An open settlement may have the only record of the cash that was taken, and can be saved offline.
     if (this.#lockHolds.isHeld() || PAGES_THAT_STAY.some((page) => this.#router.url.includes(page))) return;
     const cart = joinRoute(this.#stateProvider.appRoot, 'transact/cart');

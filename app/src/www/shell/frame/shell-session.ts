@@ -75,7 +75,7 @@ export class ShellSession {
   }
 
   #showVideosIfWanted(): void {
-    const isWanted = this.#preferences.VideoTutorialAtStartup && this.#state.currentRegister && this.#state.showHeader;
+    const isWanted = this.#preferences.VideoTutorialAtStartup && this.#state.currentRegister && this.#state.isWithStaff;
     if (isWanted) this.#dialogs.showVideoTutorials();
   }
 
@@ -88,7 +88,7 @@ export class ShellSession {
 
   #offerShortcut(event: InstallPromptEvent): void {
     event.preventDefault();
-    if (!this.#state.showHeader) return;
+    if (!this.#state.isWithStaff) return;
     this.#toasts
       .toast(
         `Would you like to add a shortcut of ${this.#state.appName} onto your home screen?`,

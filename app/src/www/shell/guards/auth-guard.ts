@@ -50,7 +50,7 @@ export class AuthGuard implements CanActivate {
     this.#auth.IsLoggedIn = isLoggedIn;
 
     if (!isLoggedIn) return this.#logOut('canactivate2');
-    const isKiosk = !this.#state.showHeader;
+    const isKiosk = !this.#state.isWithStaff;
     const portal = portalOf(role);
     if (portal) return isKiosk ? this.#addressOf('start') : this.#router.parseUrl(`/${portal}`);
     if (!this.#state.Store?.StoreId) return this.#loadStore(url);
@@ -63,7 +63,7 @@ export class AuthGuard implements CanActivate {
   async #loadStore(url: string): Promise<GuardResult> {
     this.#log.log('Store is not loaded.');
     // Nothing links to the dashboard, so the way through the PIN pad would never lead back to it.
-    const goesToPinPad = this.#state.showHeader && url !== `${this.#state.appRoot}dashboard`;
+    const goesToPinPad = this.#state.isWithStaff && url !== `${this.#state.appRoot}dashboard`;
     if (await firstValueFrom(this.#globals.loadStore(this.#factory, this.#auth, goesToPinPad))) {
       if (!this.#auth.IsLoggedIn) return this.#logOut('canactivate1');
       // A sale outlives a log-out, and must not be rung up in another store.

@@ -27,8 +27,8 @@ export class PinGuard implements CanActivate {
 
   canActivate(_route: ActivatedRouteSnapshot, { url }: RouterStateSnapshot): GuardResult {
     this.#log.log('checking access from pin guard...');
-    const { Store, showHeader } = this.#state;
-    if (!showHeader) {
+    const { Store, isWithStaff } = this.#state;
+    if (!isWithStaff) {
       // After a reload, it goes on under whoever has started it.
       this.#state.currentStoreUser ??= Store?.StoreUsers.find(({ UserId }) => UserId === this.#kiosk.note.userId);
       return true;

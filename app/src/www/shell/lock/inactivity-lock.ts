@@ -26,7 +26,7 @@ export class InactivityLock {
 
   /** The user whose idle time counts: nobody, while the lock is held off or customers have the device. */
   readonly #watchedUser = computed(() =>
-    this.#holds.isHeld() || !this.#state.showHeader ? undefined : this.#state.currentStoreUser,
+    this.#holds.isHeld() || !this.#state.isWithStaff ? undefined : this.#state.currentStoreUser,
   );
   readonly #watchedUserChanges = toObservable(this.#watchedUser);
 

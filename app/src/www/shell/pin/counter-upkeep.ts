@@ -113,9 +113,9 @@ export class CounterUpkeep {
 
   async #catchUpInPlace(): Promise<void> {
     const isUpToDate = await this.catchUp({ patienceMs: WHILE_IDLE_MS, isWelcome: () => this.#isIdle() });
-    const { currentStoreUser: user, Store, showHeader } = this.#state;
+    const { currentStoreUser: user, Store, isWithStaff } = this.#state;
     // A customer at the kiosk must not meet the PIN pad.
-    if (!isUpToDate || !user || !showHeader) return;
+    if (!isUpToDate || !user || !isWithStaff) return;
     if (Store?.StoreUsers.includes(user) && user.User.IsActive && this.#state.mayWorkHere(user))
       this.#globals.updateMenus();
     else await changePageUnasked(() => this.#exit.switchUser());

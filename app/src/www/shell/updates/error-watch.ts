@@ -38,7 +38,7 @@ export class ErrorWatch {
       failures.pipe(
         filter(isStaleCode),
         exhaustMap(() => {
-          if (!this.#stateProvider.showHeader) return this.#renewKiosk();
+          if (!this.#stateProvider.isWithStaff) return this.#renewKiosk();
           return this.#connection.IsOnline ? this.#offerReload() : this.#askForPatience();
         }),
       ),

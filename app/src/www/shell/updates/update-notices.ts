@@ -82,7 +82,7 @@ export class UpdateNotices {
       .pipe(
         filter(({ type }) => type === 'VERSION_READY'),
         tap(() => this.#notify()),
-        switchMap(() => combineLatest([this.#stateProvider.isWithStaff, this.#isResting])),
+        switchMap(() => combineLatest([this.#stateProvider.isWithStaffChange, this.#isResting])),
         map((fits) => fits.every(Boolean)),
         distinctUntilChanged(),
         switchMap((fits) => (fits ? this.#offerReload(worker) : EMPTY)),

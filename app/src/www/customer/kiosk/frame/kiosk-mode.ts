@@ -17,7 +17,7 @@ const INSTRUCTIONS =
   '<h2><b>Important - Exit instructions</b></h2>' +
   'To exit Kiosk Mode, quickly tap a blank area <b>10 times within 3 seconds</b>.';
 
-/** Hands the device to the customers, and back to the staff. `showHeader` is false for as long as they have it. */
+/** Hands the device to the customers, and back to the staff. `isWithStaff` is false for as long as they have it. */
 @Injectable()
 export class KioskMode {
   readonly #auth = inject(AuthProvider);
@@ -36,7 +36,7 @@ export class KioskMode {
       .subscribe(() => this.onFullscreenChange());
     // What the office changes meanwhile, such as the exit PIN, holds after a reload too.
     effect(() => {
-      if (this.#state.Store && !this.#state.showHeader) untracked(() => this.#giveWindow());
+      if (this.#state.Store && !this.#state.isWithStaff) untracked(() => this.#giveWindow());
     });
     inject(DestroyRef).onDestroy(() => {
       this.#closePinPad();
@@ -55,7 +55,7 @@ export class KioskMode {
   }
 
   async exitKioskMode(): Promise<void> {
-    if (this.#state.showHeader) return;
+    if (this.#state.isWithStaff) return;
     // Once the log-in has ended, only a password opens the till, and a forgotten PIN could be changed nowhere.
     if (!this.#window.note.exitPin || !(await this.#isLoggedIn())) return this.exitNow();
     // The sheet would cover the pad.
@@ -74,7 +74,7 @@ export class KioskMode {
   /** By way of the PIN pad, which lets in whoever has started the kiosk, if they may still work here. */
   exitNow(): void {
     const state = this.#state;
-    if (state.showHeader) return;
+    if (state.isWithStaff) return;
     this.#kiosk.forgetCustomer();
     this.#window.takeBack();
     this.#setFullScreen(false);
@@ -95,7 +95,7 @@ export class KioskMode {
 
   /** After a reload a browser fills the screen only once it is touched. */
   fillScreen(): void {
-    if (!this.#state.showHeader && !this.#kiosk.exitPinOpen()) this.#setFullScreen(true);
+    if (!this.#state.isWithStaff && !this.#kiosk.exitPinOpen()) this.#setFullScreen(true);
   }
 
   async #isLoggedIn(): Promise<boolean> {

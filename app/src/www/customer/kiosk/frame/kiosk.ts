@@ -55,7 +55,7 @@ export class Kiosk {
   readonly #isClosed = computed(() => !this.#currentUrl().startsWith(this.kioskService.addressOf()));
   readonly #isServing = computed(() => this.kioskService.isServing(this.#currentUrl()));
   protected readonly outOfService = computed(() => {
-    if (this.state.showHeader) return '';
+    if (this.state.isWithStaff) return '';
     if (this.#isClosed()) return 'Sorry, this kiosk is closed.';
     return this.#connection.IsOnline ? '' : 'Sorry, we have no connection at the moment.';
   });
@@ -87,7 +87,7 @@ export class Kiosk {
       )
       .subscribe(() => this.goHome());
     const destroyRef = inject(DestroyRef);
-    inject(BackSteps).closeFirst({ isOpen: () => !this.state.showHeader, close: () => this.goHome() }, destroyRef);
+    inject(BackSteps).closeFirst({ isOpen: () => !this.state.isWithStaff, close: () => this.goHome() }, destroyRef);
     destroyRef.onDestroy(() => idle.stop());
   }
 
