@@ -126,6 +126,14 @@ it('gives a line that took sixteen seconds for its last answer the time to answe
   expect(connection.IsOnline).toBe(true);
 });
 
+it('goes offline although an answer was still on its way when the line broke', async () => {
+  connection.doubts.next();
+  await loseConnection(100);
+  connection.answers.next();
+  await vi.advanceTimersByTimeAsync(2900);
+  expect(connection.IsOnline).toBe(false);
+});
+
 it('finds the back-end again when no report ever comes', async () => {
   await loseConnection(60_000);
   expect(connection.IsOnline).toBe(false);

@@ -29,6 +29,7 @@ import {
   of,
   share,
   skip,
+  skipUntil,
   skipWhile,
   type Subscription,
   switchMap,
@@ -94,12 +95,12 @@ export class ConnectionWatch {
     const found = merge(reports.pipe(filter(Boolean)), networkBack, answers).pipe(share());
     // Reports are ignored while the page is hidden, so a page that is shown again has to ask.
     const reported = merge(reports.pipe(filter((isConnected) => !isConnected)), shown);
-    // A call that nobody answers may hold up the other windows, even if its own is hidden.
-    const doubted = merge(reported.pipe(map(() => false)), this.#connection.doubts.pipe(map(() => true)));
-    const lost = doubted.pipe(
-      filter(() => this.#connection.IsOnline),
-      exhaustMap((askIfHidden) => this.#confirmLoss(askIfHidden).pipe(takeUntil(found))),
-    );
+    const confirmed = (doubts: Observable<unknown>, isReported: boolean) =>
+      doubts.pipe(
+        filter(() => this.#connection.IsOnline),
+        exhaustMap(() => this.#confirmLoss(isReported).pipe(takeUntil(found))),
+      );
+    const lost = merge(confirmed(reported, true), confirmed(this.#connection.doubts, false));
 
     const pushes = ticks.pipe(
       filter(() => this.#connection.IsOnline),
@@ -135,13 +136,15 @@ export class ConnectionWatch {
     );
   }
 
-  #confirmLoss(askIfHidden: boolean): Observable<unknown> {
-    const answered = this.#connection.answers.pipe(map(() => true));
+  #confirmLoss(isReported: boolean): Observable<unknown> {
+    // A loss is reported once, and what is answered just afterwards was on its way before.
+    const answers = isReported ? this.#connection.answers.pipe(skipUntil(timer(GRACE_MS))) : this.#connection.answers;
     const patience = Math.min(Math.max(IS_ALIVE_PATIENCE_MS, 2 * this.#connection.lastAnswerMs), MOST_PATIENCE_MS);
     const asked = timer(GRACE_MS).pipe(
-      switchMap(() => (askIfHidden || !this.#document.hidden ? this.#isAlive(patience) : of(null))),
+      // A call that nobody answers may hold up the other windows, even if its own is hidden.
+      switchMap(() => (isReported && this.#document.hidden ? of(null) : this.#isAlive(patience))),
     );
-    return merge(asked, answered).pipe(
+    return merge(asked, answers.pipe(map(() => true))).pipe(
       take(1),
       filter((isAlive) => isAlive !== null),
       tap((isAlive) => isAlive && this.#connection.verdicts.next(true)),
