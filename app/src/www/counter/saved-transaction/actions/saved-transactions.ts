@@ -149,31 +149,28 @@ export class SavedTransactions {
     return true;
   }
 
-  /** Any other save of it would replace the only record of that payment, and any other payment would repeat it. */
-  async refusePaidInCart(transactionIds: readonly string[]): Promise<boolean> {
+  /** One of them that holds an unsaved payment, in this cart or in one that was left. */
+  async paidInCart(transactionIds: readonly string[]): Promise<Transaction | undefined> {
     const current = this.#state.currentTransaction;
-    const isInHand = !!current && transactionIds.includes(current.TransactionId) && !isQueued(current);
-    const sale = isInHand ? current : await this.#leftInCart(transactionIds);
-    if (!sale?.unsavedPayments.length) return false;
-    this.#toasts.toastError(`${sale.TransactionIds} is in the cart with an unsaved payment. Finish it there first.`);
-    return true;
+    const inHand = current && !isQueued(current) ? [current] : [];
+    const others = this.#factory.createTransaction().load();
+    const left = (await others.catch(() => [])).filter((row) => row.TransactionId !== inHand.at(0)?.TransactionId);
+    const isPaid = (sale: Transaction) => transactionIds.includes(sale.TransactionId) && sale.unsavedPayments.length;
+    return [...inHand, ...left.map((row) => this.copyOf(row))].find(isPaid);
   }
 
-  /** One that was left with a payment comes back to whoever asks for it: its own user may have gone home. */
-  async #leftInCart(transactionIds: readonly string[]): Promise<Transaction | undefined> {
-    const rows = await this.#factory
-      .createTransaction()
-      .load()
-      .catch(() => []);
-    const left = rows.filter(({ TransactionId }) => transactionIds.includes(TransactionId));
-    const sale = left.map((row) => this.copyOf(row)).find(({ unsavedPayments }) => unsavedPayments.length);
+  /**
+   * Any other save of it would replace the only record of that payment, and any other payment would repeat it. So whoever
+   * asks for it gets it in their own cart, since its user may have gone home, and is told.
+   */
+  async finishInCart(sale: Transaction): Promise<void> {
+    this.#toasts.toastError(`${sale.TransactionIds} is in the cart with an unsaved payment. Finish it there first.`);
     // Another window may be working on it.
-    if (!sale || !(await claim(sale.TransactionId))) return sale;
+    if (sale === this.#state.currentTransaction || !(await claim(sale.TransactionId))) return;
     sale.cartOf = [this.#state.currentStoreUser?.UserId ?? []].flat();
     // The failure has been logged, and the payment is still where it was.
     await firstValueFrom(sale.saveOfflineToSync()).catch(() => undefined);
     release(sale.TransactionId);
-    return sale;
   }
 
   /** Refuses a transaction that was voided or returned since the caller loaded it: money goes back only once. */
@@ -242,8 +239,9 @@ export class SavedTransactions {
   }
 
   async #mayRead(transactionIds: readonly string[]): Promise<boolean> {
-    if (await this.refusePaidInCart(transactionIds)) return false;
-    return !!(await this.#busy.during(this.#versions.sendQueued(transactionIds)));
+    const paid = await this.paidInCart(transactionIds);
+    if (paid) await this.finishInCart(paid);
+    return !paid && !!(await this.#busy.during(this.#versions.sendQueued(transactionIds)));
   }
 
   #notSaved(): null {
