@@ -122,6 +122,26 @@ test('what waits for the next sale is named when nobody will look it up any more
   }
 });
 
+test('goods that are scanned on the pay page are in the sale, whatever is pressed on the way to the cart', async ({
+  page,
+  signIn,
+  shell,
+  till,
+}) => {
+  await signIn();
+  await till.grid.pick('Shirt');
+  await till.cart.pay();
+  await expect(till.pay.amount).toBeVisible();
+  await shell.menuEntry('Tools').evaluate((entry: HTMLElement) => {
+    const press = ({ key }: KeyboardEvent) => key === 'Enter' && setTimeout(() => entry.click());
+    addEventListener('keydown', press, { capture: true });
+  });
+  await scan(page, CEDAR_HANGER);
+  await page.waitForURL(/tools/);
+  await shell.visit('transact/cart');
+  await expect(till.cart.lines).toHaveText([/Shirt/, /Cedar hanger/]);
+});
+
 test.describe('with the customers at the back-end', () => {
   test.use({ company: { cacheContacts: false } });
 

@@ -4,7 +4,7 @@ import { joinRoute } from '@core/routing/join-route';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
 import { KIT } from '@shared/kit';
-import type { FoundItem } from '@www/counter/sale/cart/found-item';
+import { type FoundItem, FoundItems } from '@www/counter/sale/cart/found-items';
 import { SaleMenu } from '@www/counter/sale/cart/sale-menu';
 import { CustomerMenu } from '@www/counter/sale/customer/customer-menu';
 import { SaleSearch } from '@www/counter/sale/customer/sale-search';
@@ -29,18 +29,14 @@ import { SalePayment } from './sale-payment';
 export class PayToolbar {
   protected readonly payment = inject(SalePayment);
   protected readonly isSearchMode = inject(TransactService).isSearchMode;
+  readonly #found = inject(FoundItems);
   readonly #router = inject(Router);
   readonly #state = inject(StateProvider);
-  #found: FoundItem = {};
 
-  /**
-   * An item is added in the cart, which asks for its variant and works out the discounts anew. "Back" that is pressed on the
-   * way there begins the way anew, and must not leave the item behind.
-   */
-  protected backToCart(more: FoundItem = {}): void {
-    const found = (this.#found = { ...this.#found, ...more });
+  protected backToCart(found?: FoundItem): void {
+    if (found) this.#found.add(found);
     const backLink = joinRoute(this.#state.appRoot, 'transact/cart');
-    const showcart = !found.itemSelected && (this.#state.currentViewSize ?? ViewSize.XS) < ViewSize.MD;
-    void this.#router.navigate([backLink], { queryParams: { showcart }, info: found });
+    const showcart = !found?.itemSelected && (this.#state.currentViewSize ?? ViewSize.XS) < ViewSize.MD;
+    void this.#router.navigate([backLink], { queryParams: { showcart } });
   }
 }

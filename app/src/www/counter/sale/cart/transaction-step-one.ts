@@ -13,7 +13,7 @@ import {
   untracked,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { ActivatedRoute, Router } from '@angular/router';
+import { ActivatedRoute } from '@angular/router';
 import { ToastProvider, type ToastRef } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { BackSteps } from '@core/routing/back-steps';
@@ -32,7 +32,7 @@ import { SetupCard } from '../setup-card/setup-card';
 import { TransactService } from '../transact-service';
 import { addBundle } from './add-bundle';
 import { CartToolbar } from './cart-toolbar';
-import type { FoundItem } from './found-item';
+import { FoundItems } from './found-items';
 import { cartShare } from './pane-widths';
 import { TemplateEditing } from './template-editing';
 
@@ -70,7 +70,7 @@ export class TransactionStepOne {
     this.state.currentRegister ??= this.state.Store?.Registers[0];
     this.transactService.isSearchMode.set(false);
     this.#followShowCartParameter();
-    this.#takeFoundItem();
+    this.#takeFoundItems();
     // A sale that was cancelled or parked leaves an empty cart, and the next one begins with the items.
     this.state.transactionCancelled.pipe(takeUntilDestroyed()).subscribe(() => this.toggleCard(false));
     inject(BackSteps).closeFirst({ isOpen: this.showCart, close: () => this.toggleCard(false) }, inject(DestroyRef));
@@ -144,11 +144,13 @@ export class TransactionStepOne {
     });
   }
 
-  #takeFoundItem(): void {
-    const found = inject(Router).currentNavigation()?.extras.info as FoundItem | undefined;
+  #takeFoundItems(): void {
+    const items = inject(FoundItems);
     afterNextRender(() => {
-      if (found?.itemScanned) this.itemScanned(found.itemScanned);
-      if (found?.itemSelected) this.selectItem(found.itemSelected);
+      for (const { itemScanned, itemSelected } of items.take()) {
+        if (itemScanned) this.itemScanned(itemScanned);
+        if (itemSelected) this.selectItem(itemSelected);
+      }
     });
   }
 
