@@ -7,7 +7,7 @@ import { PinPad } from '../../pages/pin-pad';
 import { Shell } from '../../pages/shell';
 import { Till } from '../../pages/till';
 import { expectCharged, ringUp, TOTAL } from '../../payments/card-sale';
-import { sessionValue } from '../../session';
+import { changeStoreUser, sessionValue } from '../../session';
 import { TransactionDialog } from '../../pages/transaction-dialog';
 import { addOrder, ALICE, expect, STATUS, type StoredSale, test } from '../saved-transaction/fixtures';
 
@@ -184,6 +184,28 @@ test('a sale that a manager has corrected comes back to its cashier after a relo
   await page.reload();
   await pinPad.enter(cashier.pin);
   await expect(till.cart.lines).toHaveText([/Shirt/, /Trousers/]);
+});
+
+test('a sale half paid that a dismissed cashier has left falls to whoever is next', async ({
+  page,
+  backend,
+  signIn,
+  pinPad,
+  till,
+}) => {
+  await signIn({ as: 'cashier' });
+  await till.grid.pick('Shirt');
+  await till.cart.pay();
+  await till.pay.cash(2);
+  await expect(till.pay.totals).toContainText('$4.50');
+  await changeStoreUser(backend, 'cashier', { IsActive: false });
+  await page.reload();
+  await pinPad.enter(backend.users.manager.pin);
+  await expect(till.cart.lines).toHaveText([/Shirt/]);
+  await till.cart.pay();
+  await till.pay.cash();
+  await expect(till.summary.title).toBeVisible();
+  expect(await backend.sales()).toMatchObject([{ Payments: [{ Amount: 2 }, { Amount: 4.5 }] }]);
 });
 
 test('a quote that is being converted is still converted after a reload', async ({

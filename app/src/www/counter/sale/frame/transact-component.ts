@@ -118,8 +118,7 @@ export class TransactComponent {
   async #resumeUnfinishedSale(): Promise<void> {
     if (!this.#isCartFree()) return;
     const inHand = this.state.inHand();
-    const userId = this.state.currentStoreUser?.UserId;
-    const sale = await takeUnfinishedSale(this.#factory, userId).catch((error: unknown) =>
+    const sale = await takeUnfinishedSale(this.#factory, this.state).catch((error: unknown) =>
       this.#log.handleError(error),
     );
     if (!sale) return;

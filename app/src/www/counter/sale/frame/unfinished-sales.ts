@@ -1,5 +1,7 @@
+import type { StateProvider } from '@core/state/state-provider';
 import type { EditAction } from '@core/state/state-records';
 import { claim, release, wasHeldHere } from '@core/storage/window-claims';
+import { isActive } from '@model/access/store-user';
 import { fillAll } from '@model/entity';
 import type { ModelFactory } from '@model/model-factory';
 import type { Transaction } from '@model/transaction/transaction';
@@ -10,11 +12,14 @@ import { TransactionStatusCode } from '@model/transaction/transaction-status';
  * user had in the cart; of these this window's own, then the latest. One that another window is working on stays there,
  * or it could be paid twice.
  */
-export async function takeUnfinishedSale(factory: ModelFactory, userId = ''): Promise<Transaction | undefined> {
-  for (const { TransactionId } of await unfinishedSales(factory, userId)) {
+export async function takeUnfinishedSale(
+  factory: ModelFactory,
+  state: StateProvider,
+): Promise<Transaction | undefined> {
+  for (const { TransactionId } of await unfinishedSales(factory, state)) {
     if (!(await claim(TransactionId))) continue;
     // The other window may have saved it in the meantime.
-    const sale = (await unfinishedSales(factory, userId)).find((left) => left.TransactionId === TransactionId);
+    const sale = (await unfinishedSales(factory, state)).find((left) => left.TransactionId === TransactionId);
     if (sale) return sale;
     release(TransactionId);
   }
@@ -32,9 +37,14 @@ export function openedFor({ TransactionStatuses: statuses }: Transaction): EditA
   return reasons.at(-1) ?? 'Continue';
 }
 
-async function unfinishedSales(factory: ModelFactory, userId: string): Promise<Transaction[]> {
+async function unfinishedSales(factory: ModelFactory, state: StateProvider): Promise<Transaction[]> {
+  const userId = state.currentStoreUser?.UserId ?? '';
+  const staff = (state.Store?.StoreUsers ?? []).filter(isActive);
+  // What somebody has left who cannot come back falls to whoever is next: money may have been taken for it.
+  const isOwn = ({ cartOf: owners }: Transaction) =>
+    owners?.includes(userId) || owners?.every((owner) => !staff.some((user) => user.UserId === owner));
   const urgency = (sale: Transaction) => 2 * Number(sale.mustBeFinished) + Number(wasHeldHere(sale.TransactionId));
   return fillAll(factory.createTransaction, await factory.createTransaction().load())
-    .filter((sale) => sale.mustBeFinished || sale.cartOf?.includes(userId))
+    .filter((sale) => sale.mustBeFinished || isOwn(sale))
     .sort((a, b) => urgency(b) - urgency(a) || b.LastPersisted.diff(a.LastPersisted));
 }
