@@ -131,6 +131,25 @@ test('an invoice that stands open is paid for what is still on it', async ({ pag
   expect(await backend.calls('batch/MarkPaid')).toEqual([]);
 });
 
+test('an invoice that was deleted on another device says so, and leaves the report', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+}) => {
+  const { report, dialog, act } = screens(page);
+  await billAlice(backend);
+  await signIn({ at: 'reports/invoices/list' });
+  await report.button('Invoice 1').click();
+  await expect(dialog.root).toContainText('Total due: $19.50');
+  const [{ InvoiceId }] = await backend.records('Invoices');
+  await backend.call('DELETE', `Invoices/${String(InvoiceId)}`);
+  await act('Mark paid');
+  await expect(shell.toast('This invoice was deleted on another device.')).toBeVisible();
+  await expect(dialog.root).toBeHidden();
+  await expect(report.root).toContainText('No invoices found');
+});
+
 test.describe('over two stores', () => {
   test.use({ company: { stores: 2 } });
 

@@ -83,6 +83,7 @@ export class BulkInvoiceTransactions {
 
   protected async updateTransactionList(): Promise<void> {
     const transactions = await this.load.run(this.#service.getInvoiceTransactions(this.invoice()));
+    if (transactions === undefined) this.#dialog.close(true);
     if (transactions || this.load.status() === 'failed') this.transactions.set(transactions ?? []);
   }
 

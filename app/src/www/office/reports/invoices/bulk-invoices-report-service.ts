@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { ToastProvider } from '@core/dialogs/toast-provider';
 import { type BackendCall, toQuery } from '@core/http/backend-call';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { StateProvider } from '@core/state/state-provider';
@@ -12,6 +13,8 @@ import { StoredRecords } from '@shared/records/stored-records';
 import { firstValueFrom, map, type Observable } from 'rxjs';
 import type { InvoiceWithTotals } from './invoice-rows';
 
+const GONE = 'This invoice was deleted on another device.';
+
 @Injectable()
 export class BulkInvoicesReportService {
   readonly #factory = inject(ModelFactory);
@@ -19,6 +22,7 @@ export class BulkInvoicesReportService {
   readonly #reader = inject(ReportReader);
   readonly #state = inject(StateProvider);
   readonly #stored = inject(StoredRecords);
+  readonly #toasts = inject(ToastProvider);
 
   getInvoicesWithTotals(fromDateString: string, toDateString: string) {
     return this.#reader.list<InvoiceWithTotals>('InvoicesReport', 'InvoicesWithTotals', {
@@ -27,20 +31,22 @@ export class BulkInvoicesReportService {
     });
   }
 
-  /** As they are stored now; null when a call fails. Another device may have changed which ones the invoice bills. */
-  async getInvoiceTransactions(invoice: Invoice): Promise<Transaction[] | null> {
-    if (!(await this.refresh(invoice))) return null;
+  /** As they are stored now, which another device may have changed. The answers without any are those of `refresh`. */
+  async getInvoiceTransactions(invoice: Invoice): Promise<Transaction[] | null | undefined> {
+    const stored = await this.refresh(invoice);
+    if (!stored) return stored;
     const ids = new Set(Utilities.parseJson<string[]>(invoice.TransactionIds) ?? []);
     const call = this.#http.postObject<{ Id?: number }[]>('Transactions/GetByTransactionIds', [...ids]);
     const records = listOrNull(await firstValueFrom(call))?.filter(({ Id }) => Id);
     return records ? fillAll(this.#factory.createTransaction, records) : null;
   }
 
-  /** Takes over the stored invoice. False when it cannot be read, or is gone. */
-  async refresh(invoice: Invoice): Promise<boolean> {
+  /** Takes over the stored invoice. Null when it cannot be read; undefined when it is gone, which the user has been told. */
+  async refresh(invoice: Invoice): Promise<object | null | undefined> {
     const stored = await this.#stored.find(invoice);
+    if (stored === undefined) this.#toasts.toastError(GONE);
     invoice.updateFrom(stored);
-    return !!stored;
+    return stored;
   }
 
   /** Sent once: the back-end could not tell a repeat from a second mail. */

@@ -59,7 +59,7 @@ export class InvoiceActions {
   async markPaid(invoice: Invoice, failure: string): Promise<boolean> {
     if (!this.#gate.mayMarkPaid) return this.#fail('You do not have permission to mark transactions paid.');
     const sales = await this.loadTransactions(invoice);
-    if (!sales) return false;
+    if (!sales) return sales === undefined;
     const owing = sales.filter((sale) => countsAsOwed(sale) && sale.TotalDue !== 0);
     if (owing.length === 0) {
       this.#toasts.toast(sales.some(countsAsOwed) ? 'Invoice is already fully paid.' : NOTHING_OWED);
@@ -101,7 +101,7 @@ export class InvoiceActions {
   /** The invoice takes over what was saved. */
   async editInvoice(invoice: Invoice): Promise<boolean> {
     const sales = await this.loadTransactions(invoice);
-    if (!sales) return false;
+    if (!sales) return sales === undefined;
     const copy = Object.assign(this.#writer.open(invoice), { Transactions: sales, Customer: invoice.Customer });
     const saved = await editInvoice(this.#dialogs, copy);
     if (saved) invoice.updateFrom(saved);
@@ -120,13 +120,13 @@ export class InvoiceActions {
   /** Warns when a card was charged, since no refund can follow. */
   async deletePayments(invoice: Invoice): Promise<boolean> {
     const shown = await this.#loadPayments(invoice);
-    if (!shown) return false;
+    if (!shown) return shown === undefined;
     const question = shown.some(isByCard) ? CARD_PAYMENTS_QUESTION : PAYMENTS_QUESTION;
     if (!(await this.#dialogs.confirm(question))) return false;
 
     // The customer may have paid from the link, or at another till, while the question stood open.
     const stored = await this.#loadPayments(invoice);
-    if (!stored) return false;
+    if (!stored) return stored === undefined;
     if (stored.some(({ Id }) => !shown.some((payment) => payment.Id === Id))) {
       this.#fail(PAID_MEANWHILE);
       return true;
@@ -147,15 +147,16 @@ export class InvoiceActions {
     else this.#fail('The email could not be sent. Please check your connection and try again.');
   }
 
-  /** As they are stored now. A failure has been told. */
-  async loadTransactions(invoice: Invoice): Promise<Transaction[] | null> {
+  /** As they are stored now. Null after a failure and undefined when the invoice is gone, which the user has been told. */
+  async loadTransactions(invoice: Invoice): Promise<Transaction[] | null | undefined> {
     const sales = await this.#busy.during(this.#service.getInvoiceTransactions(invoice));
-    if (!sales) this.#fail('Error loading the invoice transactions. Please try again.');
+    if (sales === null) this.#fail('Error loading the invoice transactions. Please try again.');
     return sales;
   }
 
-  async #loadPayments(invoice: Invoice): Promise<Payment[] | undefined> {
-    return (await this.loadTransactions(invoice))?.filter(countsAsOwed).flatMap((sale) => sale.Payments);
+  async #loadPayments(invoice: Invoice): Promise<Payment[] | null | undefined> {
+    const sales = await this.loadTransactions(invoice);
+    return sales && sales.filter(countsAsOwed).flatMap((sale) => sale.Payments);
   }
 
   #fail(message: string): false {
