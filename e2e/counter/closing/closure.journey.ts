@@ -185,7 +185,6 @@ test('nothing is closed without a period, a refusal keeps the counts, and Reset 
   await closing.row('Cash').getByLabel('Cash float').fill('150');
   await backend.fail(refusal);
   await closing.closeButton.click();
-  await shell.answer('Close anyway');
   await closing.button('Reset').click();
   await shell.answer('Cancel');
   await expect(closing.row('Cash')).toContainText('Diff: $350.00');
@@ -193,6 +192,26 @@ test('nothing is closed without a period, a refusal keeps the counts, and Reset 
   await shell.answer('Yes, start over');
   await expect(closing.row('Cash')).toContainText('Diff: -$200.00');
   expect(await backend.call('GET', REPORT)).toEqual([]);
+});
+
+test('a day without a payment is closed unasked, and not a second time without a question', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+}) => {
+  const { RegisterId } = await backend.record('Registers', 'Front counter');
+  const yesterday = new Date(Date.now() - 23 * 3_600_000).toISOString();
+  const dates = { OpeningDate: yesterday, ClosureDate: yesterday };
+  await backend.call('POST', 'RegisterClosures', { RegisterId, ...dates, PaymentGroups: '[]', Payments: '[]' });
+  const closing = new CloseRegisterPage(page);
+  await signIn({ at: 'tools/closeregister' });
+  await closing.closeButton.click();
+  await expect(shell.toast('Register closed successfully.')).toBeVisible();
+  await closing.closeButton.click();
+  await expect(page.getByRole('dialog', { name: 'Close an empty period?' })).toBeVisible();
+  await shell.answer('Wait');
+  expect((await backend.calls('RegisterClosures')).filter(({ method }) => method === 'POST')).toHaveLength(2);
 });
 
 test.describe('with some days closed', () => {

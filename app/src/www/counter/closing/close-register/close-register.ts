@@ -31,12 +31,16 @@ import { CloseRegisterService } from './close-register-service';
 import { periodRows, withCount, withCounts } from './period-rows';
 
 const REFUSAL_TOAST_MS = 7000;
+/** So soon after the last closure, an empty one is hardly meant. A day without a payment is closed like any other. */
+const SECOND_CLOSING_HOURS = 12;
 
 interface Period {
   RegisterId: string;
   OpeningDate: Dayjs;
   /** When the payments were loaded: those taken while the till is counted belong to the next period. */
   ClosureDate: Dayjs;
+  /** The last closure was made within these hours. */
+  followsClosing: boolean;
   allPayments: Payment[];
   /** As they are before anything is counted. */
   rows: ClosurePaymentGroup[];
@@ -166,9 +170,9 @@ export class CloseRegister {
     const advice = `${taken} for a sale that is still in the cart${owners && ` of ${owners}`}, so these figures lack it. Finish or park that sale, then refresh the figures.`;
     if (begun && !(await closes('Close with a sale half paid?', advice))) return undefined;
     // It may be the second press for a period that is closed already, and would be reported short by its whole float.
-    const isEmpty = !period.allPayments.length && !unsent && !begun;
+    const isRepeated = period.followsClosing && !period.allPayments.length && !unsent && !begun;
     const nothing = 'Nothing has been paid at this register since the last closure.';
-    if (isEmpty && !(await closes('Close an empty period?', nothing))) return undefined;
+    if (isRepeated && !(await closes('Close an empty period?', nothing))) return undefined;
     return this.#busy.during(this.#closureOf(period).saveWithOutcome({ cloudOnly: true }));
   }
 
@@ -212,7 +216,9 @@ export class CloseRegister {
     if (!reply) return null;
 
     const ClosureDate = dayjs();
-    const OpeningDate = reply.registerClosure ? dayjs(reply.registerClosure.ClosureDate) : ClosureDate.startOf('day');
+    const lastClosing = reply.registerClosure && dayjs(reply.registerClosure.ClosureDate);
+    const OpeningDate = lastClosing ?? ClosureDate.startOf('day');
+    const followsClosing = !!lastClosing && ClosureDate.diff(lastClosing, 'hour') < SECOND_CLOSING_HOURS;
     const allPayments = fillAll(
       this.#factory.createPayment,
       reply.payments.map(({ Payment, Transaction }) => ({ ...Payment, Transaction })),
@@ -224,7 +230,7 @@ export class CloseRegister {
     }));
     const rows = periodRows(currentRegister?.RegisterPaymentMethods ?? [], ownPaymentMethods(Store), counted);
     return {
-      period: { RegisterId, OpeningDate, ClosureDate, allPayments, rows },
+      period: { RegisterId, OpeningDate, ClosureDate, followsClosing, allPayments, rows },
       counts: keepCounts ? await this.#service.loadState(RegisterId) : [],
     };
   }
