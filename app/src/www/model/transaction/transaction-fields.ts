@@ -30,6 +30,8 @@ export interface ReturnedSale {
   paid?: number;
   /** The ids of the methods. */
   paidBy?: string[];
+  /** What the return came to when somebody with the right to refund last had it in hand. */
+  agreed?: number;
 }
 
 /** A subscription or recurring transaction that was sent for a sale. */

@@ -284,6 +284,8 @@ export class Transaction extends TransactionDocuments {
     this.ShowDetails = false;
     this.LastPersisted = dayjs();
     this.refreshCalculations();
+    if (this.returnedSale && stateProvider.currentStoreUser?.Role?.canRefund)
+      this.returnedSale.agreed = this.TotalCalculatedIncludingTax;
     this.cartOf = cartOwners(this, this.services);
     // Another window must not offer it.
     if (this.cartOf) void hold(this.TransactionId);

@@ -87,11 +87,12 @@ it.each(
   expect(judgePayment({ ...refund, mayRefund: false })).toEqual({ refusal: 'noRefundRight' });
 });
 
-it('lets the next user pay out a return that has been begun, but no more than was paid', () => {
-  const returned = (price: number) =>
-    debtOf(sale([line(price)], { returnedSale: { transactionId: 'sold', number: '1', paid: 20 } }));
+it('lets the next user pay out a return as it was begun, and nobody more than was paid', () => {
+  const returned = (price: number, agreed = price) =>
+    debtOf(sale([line(price)], { returnedSale: { transactionId: 'sold', number: '1', paid: 20, agreed } }));
   const refund = { method: METHODS.cash as PaymentMethod, ...RIGHTS, mayRefund: false };
   expect(judgePayment({ ...refund, debt: returned(-8), amount: -8 })).toEqual({ amount: -8 });
+  expect(judgePayment({ ...refund, debt: returned(-9, -8), amount: -9 })).toEqual({ refusal: 'noRefundRight' });
   expect(judgePayment({ ...refund, debt: returned(-96), amount: -96 })).toEqual({ refusal: 'overReturn' });
 });
 

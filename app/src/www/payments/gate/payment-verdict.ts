@@ -131,10 +131,14 @@ export function debtOf(sale: Transaction): Debt {
     isVoided: sale.IsVoided,
     isUnsold: !isSold(sale),
     needsRight: !!sale.Id && wasSold && !added.includes(Status.CONVERTED),
-    // A return was begun by somebody with the right, and is never more than was paid. The next user may pay it out.
-    givesBack: toCents(sale.TotalDue) < 0 && !sale.returnedSale,
+    givesBack: toCents(sale.TotalDue) < 0 && !isAgreed(sale),
     isOverReturn: toCents(-sale.TotalDue) > heldFor(sale, sale.returnedSale?.paid),
   };
+}
+
+/** A return is begun by somebody with the right. The next user may pay out what that came to, and no more. */
+function isAgreed({ returnedSale, TotalCalculatedIncludingTax: total }: Transaction): boolean {
+  return returnedSale?.agreed !== undefined && toCents(total) >= toCents(returnedSale.agreed);
 }
 
 /** Of sales that are paid together. */
