@@ -54,11 +54,12 @@ describe('against the back-end', () => {
     await expect.poll(() => invoice.replaceTags('{DisplayName}')).toBe('Zoe Quinn');
   });
 
-  it("a subscription's payment is reported, and no silent line ends the report", async () => {
+  it("a subscription's payment is reported, but no refund, and no silent line ends the report", async () => {
     const { backend, factory } = await signIn();
     const send = vi.spyOn(TestBed.inject(HttpServiceProvider), 'send');
     const { SubscriberId } = factory.createSubscriber();
-    Object.assign(factory.createTransaction(), { SubscriberId }).processSubscription(12.5);
+    const sale = Object.assign(factory.createTransaction(), { SubscriberId });
+    for (const amount of [-12.5, 12.5]) sale.processSubscription(amount);
     await expect
       .poll(() => backend.records('SubscriptionPayments'))
       .toMatchObject([{ SubscriberId, AmountPaid: 12.5 }]);

@@ -211,7 +211,7 @@ it('takes the parked status off after a failed park, and ends the edit after a g
   expect([state.editAction, state.returnOrRefundingTransaction, state.IsBusy]).toEqual([undefined, undefined, false]);
 });
 
-it('neither discards nor schedules a sale whose card has been charged', async () => {
+it('neither discards nor schedules a sale whose card has been charged, and schedules no return', async () => {
   const { state, sale, service, method, contact, add, toast } = await openCounter();
   sale.Customer = await contact('Alice Morgan');
   add('Shirt');
@@ -220,6 +220,9 @@ it('neither discards nor schedules a sale whose card has been charged', async ()
   expect(service.discardTransaction()).toBe(false);
   await service.createSubscription(true);
   expect(toast).toHaveBeenLastCalledWith('Remove the payment(s) before creating a recurring transaction.');
+  sale.returnedSale = { transactionId: 'sold', number: '1' };
+  await service.createSubscription(true);
+  expect(toast).toHaveBeenLastCalledWith('A return cannot be repeated. Pay it out, or cancel it.');
   expect(state.currentTransaction).toBe(sale);
 });
 

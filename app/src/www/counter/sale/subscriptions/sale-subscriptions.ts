@@ -39,6 +39,7 @@ export class SaleSubscriptions {
 
   /** What stands in the way of billing the sale on a schedule, other than a missing customer. */
   refusal(sale: Transaction, isRecurring: boolean): string | undefined {
+    if (sale.returnedSale) return 'A return cannot be repeated. Pay it out, or cancel it.';
     if (!isRecurring && !ownPaymentMethods(this.#state.Store).some((method) => method.EcommerceRegisterId)) {
       return 'Cannot find a payment method for Ecommerce / Online transactions.';
     }
