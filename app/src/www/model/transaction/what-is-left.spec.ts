@@ -159,6 +159,21 @@ it('leaves what only has a day to be ready by, though its id begins alike, and a
   expect([stored.isWithdrawn, ...stored.keptLines.map(({ ItemId }) => ItemId)]).toEqual([false, 'cake']);
 });
 
+it('leaves what a delivery still has to bring, though nobody tracks it', () => {
+  const goods = ['soap', 'hanger'].map((ItemId) => line(9, { TransactionDetailId: ItemId }, { ItemId }));
+  for (const [DeliveryDateTime, kept] of [
+    [at(15), ['hanger']],
+    [null, []],
+  ]) {
+    const order = shop.sale(goods, { ...SAVED, DeliveryDateTime });
+    const back = order.getRefundReturn(Status.RETURNED).TransactionDetails.slice(0, 1);
+    order.addStatus(Status.RETURNED);
+    noteReturn(order, back);
+    const left = order.isWithdrawn ? [] : order.keptLines.map(({ ItemId }) => ItemId);
+    expect(left).toEqual(kept);
+  }
+});
+
 it('knows an order that was returned before its note told the units', () => {
   const returned = (Notes?: string) =>
     shop.sale(ORDER, { Id: 1, TransactionStatuses: [{ Status: 50 }, { Status: 200, Notes }] });

@@ -24,6 +24,7 @@ interface Line extends TrackedLine {
 interface Order<L extends Line = Line> {
   TransactionStatuses: readonly { Status?: Status | number; Notes?: string | null }[];
   TransactionDetails: readonly L[];
+  DeliveryDateTime?: unknown;
 }
 
 /** What a void has put against a sale, or a return without an exchange. It has the number of that sale, and no work. */
@@ -71,8 +72,14 @@ function unitsBroughtBack(own: Line, { Amount }: Line): number {
   return isPartOfWeight ? 0 : Math.abs(numeric(own.Quantity));
 }
 
-/** A fee that the shop keeps is nothing to do, to hand over or to come for. */
-function isAnythingLeft({ TransactionDetails }: Order): boolean {
-  const isTracked = ({ Item }: Line) => Item?.ProgressTracking || Item?.CollectionTracking || Item?.DueDateTimeTracking;
-  return TransactionDetails.some((line) => unitsLeft(line) > 0 && (isTracked(line) || line.BookingDateTime));
+/**
+ * A fee that the shop keeps is nothing to do, to hand over or to come for. Where no line is tracked, nobody can tell it from
+ * goods, and a delivery still has to bring those.
+ */
+function isAnythingLeft({ TransactionDetails, DeliveryDateTime }: Order): boolean {
+  const isTracked = ({ Item, BookingDateTime }: Line) =>
+    Item?.ProgressTracking || Item?.CollectionTracking || Item?.DueDateTimeTracking || BookingDateTime;
+  const tracked = TransactionDetails.filter(isTracked);
+  const lines = DeliveryDateTime && !tracked.length ? TransactionDetails : tracked;
+  return lines.some((line) => unitsLeft(line) > 0);
 }
