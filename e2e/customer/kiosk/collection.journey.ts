@@ -2,6 +2,7 @@ import type { TestCompany } from '@backend/testing/controls-client';
 import { readFileSync } from 'node:fs';
 import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader';
 import { PayLink } from '../../pages/pay-link';
+import { TransactionDialog } from '../../pages/transaction-dialog';
 import { expectAccessible } from '../../screen-checks';
 import { addOrder, takeOnlinePaymentsBy } from '../pay-links/fixtures';
 import { ALICE_PHONE, changeSettings, expect, sentCode, templateId, test } from './fixtures';
@@ -103,6 +104,30 @@ test('an order is shown only after its verification, and never without a custome
   await search('1');
   await expect(kiosk.heading('Verify your email')).toBeVisible();
   await expectNothingInHand();
+});
+
+test('what is left of an order after a refund is collected at the kiosk', async ({
+  page,
+  backend,
+  kiosk,
+  signIn,
+  shell,
+  till,
+}) => {
+  await addOrder(backend, { state: 'ready', lines: [{ item: 'Trousers' }, { item: 'Shirt' }] });
+  await signIn();
+  const dialog = new TransactionDialog(page);
+  await dialog.open('Alice Morgan');
+  await dialog.choose('Refund / Return');
+  await page.getByRole('button', { name: 'Delete Shirt' }).click();
+  await till.cart.pay();
+  await till.pay.cash();
+  await till.summary.finish();
+  await shell.goTo('tools/kiosk');
+  await kiosk.start();
+  await kiosk.findOrder('1', ALICE_PHONE);
+  await expect(kiosk.heading('Great news! Your order is ready for collection!')).toBeVisible();
+  await expect.poll(() => collectionNotes(backend)).toEqual(['Collected on Self Serve Kiosk']);
 });
 
 test('an order that is found after its customer has left is not shown to the next', async ({

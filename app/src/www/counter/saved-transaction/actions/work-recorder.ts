@@ -79,7 +79,7 @@ export class WorkRecorder {
     const inHand = this.#state.inHand();
     const reloaded = await this.#saved.reload(shown.TransactionId);
     if (!reloaded) return undefined;
-    if (onlyIfPaid && (reloaded.TotalDue !== 0 || reloaded.IsVoided || reloaded.IsReturned)) return undefined;
+    if (onlyIfPaid && (reloaded.TotalDue !== 0 || reloaded.isWithdrawn)) return undefined;
     if (this.#saved.refuseWithdrawn(shown, reloaded)) return undefined;
     if (reloaded.FullyCollected && reloaded.IsCollectedByCustomer) {
       this.#saved.refill(shown, reloaded);

@@ -10,7 +10,7 @@ export const SEE_THE_STAFF = 'Please see our staff about this order.';
 
 /** Such an order has nothing that a customer could pay or collect alone. */
 export function needsStaff(order: Transaction): boolean {
-  return !countsAsOwed(order) || order.IsReturned || order.TotalDue < 0;
+  return !countsAsOwed(order) || order.isWithdrawn || order.TotalDue < 0;
 }
 
 @Injectable({ providedIn: 'root' })
@@ -21,7 +21,9 @@ export class OrderFinder {
   /** The orders with this number, the latest first. None when the call failed. */
   async find(number: string): Promise<Transaction[]> {
     const rows = await firstValueFrom(this.#history.getTransactionByTransactionNumber(number), { defaultValue: null });
-    const orders = fillAll(this.#factory.createTransaction, Array.isArray(rows) ? rows : []);
+    const found = fillAll(this.#factory.createTransaction, Array.isArray(rows) ? rows : []);
+    // A return has the number of its order, of which a part may still hang here.
+    const orders = found.filter((sale) => !sale.takesBack);
     return orders.sort((a, b) => b.TransactionDateTime.diff(a.TransactionDateTime));
   }
 
