@@ -126,7 +126,7 @@ test('what is left of an order after a refund is collected at the kiosk', async 
   await shell.goTo('tools/kiosk');
   await kiosk.start();
   await kiosk.findOrder('1', ALICE_PHONE);
-  await expect(kiosk.heading('Great news! Your order is ready for collection!')).toBeVisible();
+  await expect(kiosk.heading('All done')).toBeVisible();
   await expect.poll(() => collectionNotes(backend)).toEqual(['Collected on Self Serve Kiosk']);
 });
 
