@@ -116,10 +116,11 @@ export class Cashier {
       this.window.noteCash(method === 'Cash' ? moneyIn(/Total due: (-?\$[\d,.]+)/, text) : 0);
       return this.#press(method);
     }
-    if (buttons.includes('Not paid')) {
+    const unverified = buttons.find((name) => ['Not paid', 'Not refunded'].includes(name));
+    if (unverified) {
       if (buttons.includes('Check again') && this.random.chance(0.7)) return this.#press('Check again');
       this.window.noteUnverified();
-      return this.#press('Not paid');
+      return this.#press(unverified);
     }
     // Such a void would, as the question says, leave the customer's money with the shop.
     if (text.includes('are not refunded when a transaction is voided')) return this.#press('Cancel');

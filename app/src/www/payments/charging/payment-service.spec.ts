@@ -106,6 +106,16 @@ describe('a refund', () => {
     expect(attempt.result?.Status).toBe(status);
   });
 
+  it('on the own terminal that gets no answer is asked about as a refund, since the money may be back already', async () => {
+    const { answer, methods, payments, sale } = openCardCounter();
+    const attempt = await start(payments.processTransactionPayment(sale(paid('own', 20)), methods.ownPay, -12));
+    await answer('ProcessRefund', null);
+    await answer('GetPaymentResult', null);
+    expect(dialogTexts().at(-1)).toContain('The payment terminal may still have refunded the card.');
+    await press('Not refunded');
+    expect(attempt.result?.Status).toBe(Fail);
+  });
+
   it('online cannot span two payments', async () => {
     const { calls, methods, payments, sale } = openCardCounter();
     const attempt = await start(payments.processTransactionPayment(sale(paid('online', 20, 20)), methods.online, -30));

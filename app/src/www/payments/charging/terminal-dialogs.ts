@@ -8,7 +8,11 @@ import { attemptDialog } from './attempt-dialog';
 import { MAY_BE_CHARGED } from './card-calls';
 import type { ProcessorPaymentReply } from './payment-result';
 
-const NOT_PAID = { Name: 'Not paid', Value: 'notPaid' };
+/** Whoever takes a refund for a payment could give the money back a second time. */
+const UNVERIFIED = {
+  payment: { moved: 'charged', moving: 'charging', none: 'Not paid' },
+  refund: { moved: 'refunded', moving: 'refunding', none: 'Not refunded' },
+};
 const CHECK_AGAIN = { Name: 'Check again', Value: 'checkAgain' };
 
 /** What the cashier sees of a terminal payment. Each stream shows its dialog for as long as it is subscribed. */
@@ -37,17 +41,19 @@ export class TerminalDialogs {
   }
 
   /** Delivers true for "Check again". */
-  askToCheckAgain({ mayCheck }: { mayCheck: boolean }): Observable<boolean> {
-    const title = 'Unable to verify the payment';
+  askToCheckAgain(kind: keyof typeof UNVERIFIED, { mayCheck }: { mayCheck: boolean }): Observable<boolean> {
+    const { moved, moving, none } = UNVERIFIED[kind];
+    const title = `Unable to verify the ${kind}`;
     const advice = mayCheck
-      ? 'Use "Check again" to query the payment processor again, or "Not paid" if the payment did not go through.'
-      : 'Please check with your payment processor before charging the customer again.';
+      ? `Use "Check again" to query the payment processor again, or "${none}" if the ${kind} did not go through.`
+      : `Please check with your payment processor before ${moving} the customer again.`;
     return this.#show(title, (dialog) => {
       dialog.title.set(title);
       dialog.content.set(
-        `${this.#state.appName} is unable to confirm the result of this payment. The payment terminal may still have charged the card. ${advice}`,
+        `${this.#state.appName} is unable to confirm the result of this ${kind}. The payment terminal may still have ${moved} the card. ${advice}`,
       );
-      dialog.buttons.set(mayCheck ? [NOT_PAID, CHECK_AGAIN] : [NOT_PAID]);
+      const notMoved = { Name: none, Value: 'notPaid' };
+      dialog.buttons.set(mayCheck ? [notMoved, CHECK_AGAIN] : [notMoved]);
     }).pipe(map((choice) => choice === CHECK_AGAIN.Value));
   }
 

@@ -121,7 +121,7 @@ export class TerminalWait {
           return of(PaymentResult.create(isPaid ? Success : Fail, receipt, isPaid ? reply.ProcessorRef : ''));
         }
         return this.#dialogs
-          .askToCheckAgain({ mayCheck: checksLeft > 0 })
+          .askToCheckAgain(attempt.amount < 0 ? 'refund' : 'payment', { mayCheck: checksLeft > 0 })
           .pipe(switchMap((again) => (again ? this.verify(attempt, checksLeft - 1) : of(PaymentResult.create(Fail)))));
       }),
     );
