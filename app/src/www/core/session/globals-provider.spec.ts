@@ -225,12 +225,13 @@ describe('the current sale', () => {
   });
 });
 
-it('lists a group once, until it is deleted or becomes a customer', async () => {
+it('lists a group once, with its terms of today, until it is deleted or becomes a customer', async () => {
   await setUpDevice();
   const hotel = Object.assign(TestBed.inject(ModelFactory).createContact(), { ContactType: ContactType.Group });
-  globals().updateContactGroups(hotel);
-  globals().updateContactGroups(hotel);
-  expect(state().contactGroups).toHaveLength(1);
+  for (const SurchargeDiscountId of ['ten', 'twenty']) {
+    globals().updateContactGroups(Object.assign(hotel, { Preferences: JSON.stringify({ SurchargeDiscountId }) }));
+    expect(state().contactGroups.map((group) => group.ContactPreferences)).toMatchObject([{ SurchargeDiscountId }]);
+  }
 
   for (const change of [{ IsDeleted: true }, { IsDeleted: false, ContactType: ContactType.Customer }]) {
     globals().updateContactGroups(Object.assign(hotel, change));

@@ -102,9 +102,11 @@ export class GlobalsProvider {
     const others = state.contactGroups.filter(({ ContactId }) => ContactId !== contact.ContactId);
     const isListed = others.length < state.contactGroups.length;
     const isGroup = contact.ContactType === ContactType.Group && !contact.IsDeleted;
-    if (isListed !== isGroup) state.contactGroups = isGroup ? [...others, contact] : others;
+    // Sales are priced by them, and the contact may still be edited on screen.
+    const copy = contact.remade(contact);
+    if (isListed || isGroup) state.contactGroups = isGroup ? [...others, copy] : others;
     const register = state.currentRegister;
-    if (contact.IsDeleted && register?.DefaultCustomerId === contact.ContactId) register.DefaultCustomer = null;
+    if (register?.DefaultCustomerId === contact.ContactId) register.DefaultCustomer = contact.IsDeleted ? null : copy;
   }
 
   /** Lets go of the sale in hand and of what it was for. Its copy on the device stays. */
