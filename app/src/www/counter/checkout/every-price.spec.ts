@@ -197,6 +197,20 @@ const AGREED: [string, number, (counter: Counter, alice: Contact) => Promise<unk
       await counter.choose(alice);
     },
   ],
+  ...(
+    [
+      ['10% off the sale', '10% off each item'],
+      ['10% off each item', '10% off the sale'],
+    ] as const
+  ).map(([agreed, next]): (typeof AGREED)[number] => [
+    `an edited order at ${agreed} that goes to somebody with ${next}, and the new shirt`,
+    31.05,
+    async (counter) => {
+      await counter.open('Edit', await order(counter, await counter.customer(agreed)));
+      await counter.choose(await counter.customer(next, 'Ben Carter'));
+      await counter.ring('shirt');
+    },
+  ]),
   [
     "a walk-in customer's order that is edited after a sale to somebody with a discount",
     34.5,

@@ -1,6 +1,7 @@
 import { autoAddedIds } from '../payment-method/payment-method';
 import { isOfReturnedSale } from './add-line';
-import { hasDiscount, keepPrice, offerBy, setOffer, type SurchargeDiscountChoice } from './offers';
+import { hasDiscount, keepPrice, type Offer, offerBy, setOffer, type SurchargeDiscountChoice } from './offers';
+import { giveLinesOwnPrices } from './own-prices';
 import type { Transaction } from './transaction';
 import type { TransactionDetail } from './transaction-detail';
 import { TransactionStatusCode as Status } from './transaction-status';
@@ -57,6 +58,18 @@ export function mayCome(
 export function keepAgreedPrices(sale: Transaction): void {
   const agreed = sale.TransactionDetails.filter((line) => isAgreed(sale, line));
   for (const holder of agreed.length ? [sale, ...agreed] : []) keepPrice(holder);
+}
+
+/**
+ * Takes off what the customer before was given, and says how the next one's discount comes. A discount that was agreed is not
+ * joined by it: on the same lines, or both on the sale, the greater of the two holds.
+ */
+export function replaceOffers<Label extends Omit<Offer, 'by'>>(sale: Transaction, label?: Label): Label | undefined {
+  for (const holder of [sale, ...sale.TransactionDetails]) setOffer(holder, 'customer');
+  if (!label || label.Percentage >= 0 || !hasAgreedLine(sale)) return label;
+  const isDiscounted = sale.SurchargeDiscountAmount < 0 || sale.SurchargeDiscountPercentage < 0;
+  if (isDiscounted && !label.isShare) giveLinesOwnPrices(sale);
+  return { ...label, isShare: label.isShare && isDiscounted };
 }
 
 /** What is given once for each customer does not go on to the next one. "Pay" judges it anew. */

@@ -5,7 +5,14 @@ import { type PriceBook, termsIn } from '@model/catalogue/price-book';
 import type { ContactPreferences } from '@model/contact/contact-preferences';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
-import { hasAgreedLine, isAgreed, isFixed, mayCome, sharesSaleLabels } from '@model/transaction/agreed-prices';
+import {
+  hasAgreedLine,
+  isAgreed,
+  isFixed,
+  mayCome,
+  replaceOffers,
+  sharesSaleLabels,
+} from '@model/transaction/agreed-prices';
 import { hasDiscount, type Offer, setOffer } from '@model/transaction/offers';
 import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
@@ -97,8 +104,9 @@ export class SalePricing {
     // Whoever is chosen takes the place of the one before, also without a discount. A repeated order then keeps its own.
     if ((preference && isChosen) || (label && isNew && !isRemoved)) {
       const isShared = isChosen ? lines.length < sale.TransactionDetails.length : hasAgreedLine(sale);
-      for (const line of lines) bringLabel(label, { sale, line, isShared });
-      if (!isShared) setOffer(sale, 'customer', label?.isShare && mayCome(label, sale) ? label : undefined);
+      const offer = isChosen && !isShared ? replaceOffers(sale, label) : label;
+      for (const line of lines) bringLabel(offer, { sale, line, isShared });
+      if (!isShared) setOffer(sale, 'customer', offer?.isShare && mayCome(offer, sale) ? offer : undefined);
     }
     if (isChosen || isRemoved || lines.length) saveLocally(sale);
     else sale.refreshCalculations();
