@@ -211,6 +211,20 @@ const AGREED: [string, number, (counter: Counter, alice: Contact) => Promise<unk
       await counter.ring('shirt');
     },
   ]),
+  ...(['a promotion', 'her own'] as const).map((giver): (typeof AGREED)[number] => [
+    `a shirt and then a coat, with 20.00 off by ${giver}, which is more than the shirt costs`,
+    14.5,
+    async (counter) => {
+      const label = counter.label(giver === 'a promotion' ? 'Staff 25%' : 'Seniors 10%');
+      Object.assign(label, { Amount: -20, Percentage: 0 });
+      if (giver === 'a promotion') counter.promote('sales');
+      else await counter.choose(await counter.customer('10% off the sale'));
+      await counter.ring('shirt');
+      await counter.pressPay();
+      expect(counter.inHand().TotalDue).toBe(0);
+      await counter.ring('coat');
+    },
+  ]),
   [
     "a walk-in customer's order that is edited after a sale to somebody with a discount",
     34.5,

@@ -1,4 +1,5 @@
 import { linePercentage, numeric, priceAtPercentage, withShare } from './line-amounts';
+import { spreadOf } from './totals';
 import type { Transaction } from './transaction';
 import type { TransactionDetail } from './transaction-detail';
 
@@ -57,6 +58,12 @@ export function takeBack(labelId: string | null | undefined, from: Holder): void
   const { own, offers } = offeredOn(from);
   const others = offers.filter((offer) => offer.SurchargeDiscountLabelId !== labelId);
   put(from, own.SurchargeDiscountLabelId === labelId ? undiscounted(from) : own, others);
+}
+
+/** Goods have joined or left the sale, which can then bear more or less of a fixed discount. */
+export function followGoods(sale: Transaction): void {
+  const { own, offers } = offeredOn(sale);
+  if (offers.some(({ Amount }) => Amount < 0)) put(sale, own, offers);
 }
 
 /** What it costs now is its own price from here on, as after a change by hand. */
@@ -123,21 +130,24 @@ function lineTerms(line: TransactionDetail, own: Terms, offers: readonly Offer[]
   return { ...terms, Price, SurchargeDiscountLabelId: ownLabel ?? share.SurchargeDiscountLabelId };
 }
 
-/** A promotion takes the place of any other discount, since somebody was asked; the customer's, of no greater one. */
+/**
+ * A promotion takes the place of any other discount, since somebody was asked; the customer's, of no greater one. A fixed
+ * amount comes to no more than the goods, or the till would pay it out.
+ */
 function saleTerms(sale: Transaction, own: Terms, offers: readonly Offer[]): Terms {
   const offer = offers.find(({ by }) => by === 'rule') ?? offers.at(0);
   if (!offer) return own;
+  const { base } = spreadOf(sale);
   const offered = {
-    SurchargeDiscountAmount: offer.Amount,
+    SurchargeDiscountAmount: Math.max(offer.Amount, -Math.max(base, 0)),
     SurchargeDiscountPercentage: offer.Percentage,
     SurchargeDiscountLabelId: offer.SurchargeDiscountLabelId,
   };
-  const [before, after] = [own, offered].map((terms) => surchargeOf(sale, terms));
+  const [before, after] = [own, offered].map((terms) => surchargeOf(base || 1, terms));
   return offer.by === 'rule' || after > 0 || (before <= 0 && after <= before) ? offered : own;
 }
 
-function surchargeOf(sale: Transaction, terms: Terms): number {
-  const base = sale.TotalCalculatedIncludingTaxBeforeSurchargeDiscount || 1;
+function surchargeOf(base: number, terms: Terms): number {
   return numeric(terms.SurchargeDiscountAmount) + (base * numeric(terms.SurchargeDiscountPercentage)) / 100;
 }
 

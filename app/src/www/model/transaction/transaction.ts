@@ -18,6 +18,7 @@ import { addLine } from './add-line';
 import { copyAsNew, reversalOf, voidParked } from './copies';
 import { withoutLine } from './line-groups';
 import type { LoyaltyPoint } from './loyalty-point';
+import { followGoods } from './offers';
 import type { Payment } from './payment';
 import type { PaymentCategory } from './payment-category';
 import type { PaymentTax } from './payment-tax';
@@ -88,12 +89,14 @@ export class Transaction extends TransactionDocuments {
   // Totals
 
   refreshCalculations(): void {
+    const { stateProvider } = this.services;
+    // Untracked, so that an effect which recalculates does not wake itself.
+    const isInHand = untracked(() => stateProvider.currentTransaction) === this;
+    if (isInHand) followGoods(this);
     Object.assign(this, calculateTotals(this));
     this.refreshAverageProcessed();
     this.refreshTotalCollected();
-    const { stateProvider } = this.services;
-    // Untracked, so that an effect which recalculates does not wake itself.
-    if (untracked(() => stateProvider.currentTransaction) === this) stateProvider.refreshTransaction();
+    if (isInHand) stateProvider.refreshTransaction();
   }
 
   /** Unless forced, the figure of a list row, or of a reversal, that has no processes of its own is kept. */
