@@ -40,9 +40,13 @@ export function openedFor({ TransactionStatuses: statuses }: Transaction): EditA
 async function unfinishedSales(factory: ModelFactory, state: StateProvider): Promise<Transaction[]> {
   const userId = state.currentStoreUser?.UserId ?? '';
   const staff = (state.Store?.StoreUsers ?? []).filter(isActive);
-  // What somebody has left who cannot come back falls to whoever is next: money may have been taken for it.
-  const isOwn = ({ cartOf: owners }: Transaction) =>
-    owners?.includes(userId) || owners?.every((owner) => !staff.some((user) => user.UserId === owner));
+  const isOwn = ({ cartOf }: Transaction) => {
+    // A copy that is as old as the last update names one user.
+    const owners = [cartOf ?? []].flat();
+    // What somebody has left who cannot come back falls to whoever is next: money may have been taken for it.
+    const isOrphan = owners.length > 0 && !staff.some(({ UserId }) => owners.includes(UserId));
+    return isOrphan || owners.includes(userId);
+  };
   const urgency = (sale: Transaction) => 2 * Number(sale.mustBeFinished) + Number(wasHeldHere(sale.TransactionId));
   return fillAll(factory.createTransaction, await factory.createTransaction().load())
     .filter((sale) => sale.mustBeFinished || isOwn(sale))
