@@ -62,6 +62,35 @@ test('an address that is loaded anew opens nothing before the PIN, nor after it'
   await expect(page).toHaveURL('/app/transact/cart');
 });
 
+test('a role begins on the one page that it has, and without any leaves the till to the next', async ({
+  page,
+  backend,
+  signIn,
+  pinPad,
+  shell,
+}) => {
+  const keyOf = (wanted: string) => LISTED_PAGES.find(({ route }) => route === wanted)?.key ?? 0;
+  const none = refusing(LISTED_PAGES.map(({ key }) => key));
+  await signIn({ at: 'pin' });
+  for (const [route, text] of [
+    ['servicequeue', 'Nobody is waiting'],
+    ['transactionhistory', 'Find a transaction'],
+    ['transactionhistory/byduedate', 'No transactions'],
+    ['tools/closeregister', 'Closing totals'],
+  ]) {
+    await backend.setPermissions('Cashier', { ...none, [keyOf(route)]: true });
+    await pinPad.enter(backend.users.cashier.pin);
+    await expect(page).toHaveURL(`/app/${route}`);
+    await expect(page.getByRole('main')).toContainText(text);
+    await shell.switchUser();
+  }
+  await backend.setPermissions('Cashier', none);
+  await pinPad.enter(backend.users.cashier.pin);
+  await expect(shell.toast('Your role has no page to open.')).toBeVisible();
+  await pinPad.enter(backend.users.owner.pin);
+  await expect(page).toHaveURL('/app/transact/cart');
+});
+
 test('a role without features gets none of them', async ({ page, backend, signIn, shell, till, dialog }) => {
   test.slow();
   const VIEW_DETAILS = 344;
@@ -142,6 +171,8 @@ test('nor the prices, figures and switches that the owner gets', async ({
     for (const action of ['Mark all done!', 'Mark all collected!', 'Mark paid']) {
       await expectOffered(history.list.batchButton(action));
     }
+    await shell.goTo('transactionhistory/selectnaction');
+    await expect.soft(page.getByText('No presets')).toBeVisible({ visible: !isAllowed });
     await shell.goTo('transact/cart');
     await shell.switchUser();
   }

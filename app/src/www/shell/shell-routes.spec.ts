@@ -1,7 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 import type { Route, Routes } from '@angular/router';
 import { governingPage } from '@core/access/governing-page';
+import { PageAccess } from '@core/access/page-access';
 import { ConfigurationProvider } from '@core/configuration/configuration-provider';
+import type { StoreUser } from '@model/access/store-user';
 import { AppRoutes } from '@www/app-routes';
 import { coreTestProviders } from '@www/testing/test-session';
 import { firstValueFrom } from 'rxjs';
@@ -62,6 +64,16 @@ it('has a page behind every MENUS entry', () => {
   const leadsTo = (route: string, { segments }: Page) =>
     route.split('/').every((name, index) => segments[index] === name || segments[index]?.startsWith(':'));
   expect(listed.filter((route) => !staffPages.some((page) => leadsTo(route, page)))).toEqual([]);
+});
+
+it('lets a role with a single page begin there, and one without any nowhere', () => {
+  const access = TestBed.inject(PageAccess);
+  const withOnly = (page?: string) => ({ checkAccess: (route: string) => route === `/app/${page}` }) as StoreUser;
+  const ledElsewhere = listed.filter((page) => access.firstPage(withOnly(page)) !== `/app/${page}`);
+  // In a new store, the caller wants it.
+  expect(ledElsewhere).toEqual(['wizard']);
+  expect(access.firstPage(withOnly('wizard'), ['wizard'])).toBe('/app/wizard');
+  expect(access.firstPage(withOnly())).toBeUndefined();
 });
 
 it('has every address of the application in the walk of the journeys', async () => {

@@ -1,11 +1,19 @@
 import { inject } from '@angular/core';
 import type { LoadChildren, Route, Routes } from '@angular/router';
+import { PageAccess } from '@core/access/page-access';
+import { joinRoute } from '@core/routing/join-route';
 import { KioskWindow } from '@core/session/kiosk-window';
 import { StateProvider } from '@core/state/state-provider';
 import { ShellComponent } from './frame/shell';
 import { AuthGuard } from './guards/auth-guard';
 import { stayKiosk } from './guards/kiosk-guard';
 import { PinGuard } from './guards/pin-guard';
+
+/** The pad is the start of whoever has no page, too. */
+const toFirstPage = () => {
+  const { appRoot, currentStoreUser: user } = inject(StateProvider);
+  return (user && inject(PageAccess).firstPage(user)) ?? joinRoute(appRoot, 'pin');
+};
 
 /** An area for store users. Its guards also judge every move within it, so its own routes need none. */
 function staffArea(path: string, loadChildren: LoadChildren): Route {
@@ -19,7 +27,7 @@ const ShellRoutes: Routes = [
     canActivate: [AuthGuard],
     children: [
       // An area is fetched before its guards run, and the PIN pad must not wait for the sale screen.
-      { path: '', pathMatch: 'full', redirectTo: () => (inject(StateProvider).currentStoreUser ? 'transact' : 'pin') },
+      { path: '', pathMatch: 'full', redirectTo: toFirstPage },
       staffArea('transact', async () => (await import('@www/counter/checkout/transact-routes')).TRANSACT_ROUTES),
       staffArea(
         'transactionhistory',

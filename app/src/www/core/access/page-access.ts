@@ -24,8 +24,20 @@ export class PageAccess {
     return !currentStoreUser || this.mayOpen(currentStoreUser, joinRoute(appRoot, 'transact/cart'));
   }
 
+  /** Where the user can begin: the first of the wanted addresses that their role opens, or else of all pages. */
+  firstPage(user: StoreUser, wanted: (string | undefined)[] = []): string | undefined {
+    const { appRoot, hiddenMenus } = this.#state;
+    const pages = this.#configuration.menus
+      // In a store that is set up, nobody is led to setting it up.
+      .filter(({ KEY, ROUTE }) => ROUTE !== 'wizard' && !hiddenMenus.includes(KEY))
+      .flatMap(({ ROUTE }) => ROUTE ?? []);
+    return [...wanted, ...pages]
+      .map((page) => joinRoute(appRoot, page))
+      .find((address) => this.#exists(address) && this.mayOpen(user, address));
+  }
+
   /** A store user's stored default page may be empty, or an address of an earlier version. */
-  exists(address: string): boolean {
+  #exists(address: string): boolean {
     return !!this.#pageOf(this.#namesIn(address));
   }
 

@@ -48,7 +48,7 @@ export class Menus {
     this.#stateProvider.serviceQueueUpdate
       .pipe(delay(SERVICE_QUEUE_DELAY_MS), takeUntilDestroyed())
       .subscribe((count) => {
-        if (this.#stateProvider.mainMenuLinks.length > 0) this.addServiceQueu(count);
+        if (this.#stateProvider.currentStoreUser) this.addServiceQueu(count);
       });
   }
 

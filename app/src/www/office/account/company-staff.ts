@@ -112,7 +112,7 @@ export class CompanyStaff {
     this.#globals.updateMenus();
     const stillWorksHere = state.Store?.StoreUsers.includes(user) && user.IsActive && user.User.IsActive;
     if (stillWorksHere && this.#access.mayOpen(user, this.#router.url)) return;
-    const openPage = stillWorksHere ? state.mainMenuLinks.at(0)?.Url : undefined;
+    const openPage = stillWorksHere ? this.#access.firstPage(user) : undefined;
     if (!openPage) state.currentStoreUser = undefined;
     void this.#router.navigateByUrl(openPage ?? joinRoute(state.appRoot, 'pin'));
   }

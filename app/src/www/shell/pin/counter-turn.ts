@@ -3,11 +3,11 @@ import { Router } from '@angular/router';
 import { PageAccess } from '@core/access/page-access';
 import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
 import { InterruptedWork } from '@core/dialogs/interrupted-work';
+import { ToastProvider } from '@core/dialogs/toast-provider';
 import { toQuery } from '@core/http/backend-call';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
-import { joinRoute } from '@core/routing/join-route';
 import { GlobalsProvider } from '@core/session/globals-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { StoreUser } from '@model/access/store-user';
@@ -18,6 +18,8 @@ import { OpenSummaries } from '@www/counter/checkout/summary/open-summaries';
 import { firstValueFrom, from, skip, takeUntil } from 'rxjs';
 import { NotificationsProvider } from '../notifications/notifications-provider';
 import { type LastTimeLog, TimeClockPrompts } from './time-clock-prompts';
+
+const NO_PAGE = 'Your role has no page to open. Please ask your manager.';
 
 interface TextReply {
   Sender?: string | null;
@@ -41,17 +43,20 @@ export class CounterTurn {
   readonly #state = inject(StateProvider);
   readonly #summaries = inject(OpenSummaries);
   readonly #timeClock = inject(TimeClockPrompts);
+  readonly #toasts = inject(ToastProvider);
 
   async authorizeUser(user: StoreUser, route?: string): Promise<void> {
     const state = this.#state;
     this.#log.log('Authorizing now...');
-    state.currentStoreUser = user;
+    const page = route?.length && this.#access.mayOpen(user, route) ? route : this.#firstPageOf(user);
+    state.currentStoreUser = page ? user : undefined;
+    if (!page) return void this.#toasts.toastError(NO_PAGE);
     state.userStoreList = state.Company?.Stores.filter(({ StoreUsers }) =>
       StoreUsers.some((member) => member.UserId === user.UserId && state.mayWorkHere(member)),
     );
     this.#globals.updateMenus();
 
-    const hasArrived = await this.#router.navigateByUrl(route?.length ? route : this.#firstPageOf(user));
+    const hasArrived = await this.#router.navigateByUrl(page);
     if (!hasArrived && !this.#isStillWelcome(user)) return;
     // Opens the side menu where there is room for it.
     state.viewSizeChange.next(state.currentViewSize);
@@ -65,14 +70,12 @@ export class CounterTurn {
     ]).catch((error: unknown) => this.#log.handleError(error));
   }
 
-  #firstPageOf(user: StoreUser): string {
-    const { appRoot, Store, currentRegister, mainMenuLinks } = this.#state;
+  #firstPageOf(user: StoreUser): string | undefined {
+    const { Store, currentRegister } = this.#state;
     const needsSetUp = !Store?.Items.length && !currentRegister;
     const wanted = [needsSetUp ? 'wizard' : user.DefaultPage];
     if (!this.#connection.IsOnline) wanted.unshift('transact/cart');
-    const pages = wanted.map((page) => joinRoute(appRoot, page));
-    const open = pages.find((page) => this.#access.exists(page) && this.#access.mayOpen(user, page));
-    return open ?? mainMenuLinks.at(0)?.Url ?? pages[0];
+    return this.#access.firstPage(user, wanted);
   }
 
   /** A page that was not reached may only have passed the user on to another; a refused device ends the session. */
