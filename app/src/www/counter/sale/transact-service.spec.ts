@@ -6,6 +6,7 @@ import { TransactionType } from '@core/state/transaction-type';
 import { SyncStatus } from '@core/storage/sync-status';
 import { dayjs } from '@core/utilities/dates';
 import { newGuid } from '@core/utilities/guid';
+import { ContactType } from '@model/contact/contact-type';
 import { filled } from '@model/entity';
 import { keepAgreedPrices } from '@model/transaction/agreed-prices';
 import { sumOf } from '@model/transaction/line-amounts';
@@ -261,16 +262,22 @@ it('an order stays what it is, and whose it is, for whoever may only take paymen
   service.selectContact(alice);
   expect([sale.Customer, toastError.mock.calls]).toEqual([alice, []]);
 
-  const saved = Object.assign(sale.remade(sale), { Customer: alice });
+  const saved = Object.assign(sale.remade(sale), { Customer: alice, ReferrerContactId: 'school' });
   saved.TransactionDetails[0].isEditable = false;
   state.putInHand({ currentTransaction: saved });
   service.selectContact(ben);
   service.removeCustomer();
   service.foundBySearchableId(hotel);
+  service.foundBySearchableId(Object.assign(ben, { ContactType: ContactType.Referrer }));
+  service.removeReferrer();
   service.setTransactionType(TransactionType.Quote);
-  expect(saved).toMatchObject({ TransactionType: TransactionType.Invoice, Customer: alice });
+  expect(saved).toMatchObject({
+    TransactionType: TransactionType.Invoice,
+    Customer: alice,
+    ReferrerContactId: 'school',
+  });
   expect(saved.CustomerGroupContactId || null).toBeNull();
-  expect(toastError).toHaveBeenCalledTimes(4);
+  expect(toastError).toHaveBeenCalledTimes(6);
 });
 
 describe('a schedule', () => {

@@ -88,16 +88,16 @@ export class SaleCustomer {
   /** Also takes a group that was chosen from a menu. */
   foundBySearchableId(contact: Contact): void {
     this.isSearchMode.set(false);
-    if (contact.ContactType === ContactType.Referrer) {
-      this.#change((sale) => (sale.ReferrerContactId = contact.ContactId));
+    const { ContactId, ContactType: type } = contact;
+    if (type !== ContactType.Referrer && type !== ContactType.Group) return this.selectContact(contact);
+    if (!this.#guard.mayEdit()) return;
+    if (type === ContactType.Referrer) {
+      this.#change((sale) => (sale.ReferrerContactId = ContactId));
       this.#toasts.toast('Referrer added');
-    } else if (contact.ContactType === ContactType.Group) {
-      if (!this.#guard.mayEdit()) return;
-      this.#change((sale) => linkGroup(sale, contact.ContactId));
+    } else {
+      this.#change((sale) => linkGroup(sale, ContactId));
       this.#resolvePreference();
       this.#toasts.toast('Customer group added');
-    } else {
-      this.selectContact(contact);
     }
   }
 
@@ -155,6 +155,7 @@ export class SaleCustomer {
   }
 
   removeReferrer(): void {
+    if (!this.#guard.mayEdit()) return;
     this.#change((sale) => (sale.ReferrerContactId = ''));
     this.#toasts.toast('Referrer removed');
   }
