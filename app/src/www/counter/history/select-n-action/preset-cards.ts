@@ -14,6 +14,9 @@ import { Presets } from './presets';
       grid-template-columns: repeat(auto-fill, minmax(min(100%, 260px), 1fr));
       gap: var(--space-4);
     }
+    empty-state {
+      grid-column: 1 / -1;
+    }
     .card-title {
       overflow-wrap: anywhere;
     }

@@ -32,7 +32,10 @@ export class SelectNAction {
   readonly #presets = inject(Presets);
   readonly #isCustomizing = signal(false);
 
-  protected readonly usePreset = computed(() => !this.#isCustomizing() && this.#presets.list().length > 0);
+  protected readonly usePreset = computed(() => {
+    const mayCustomize = !!this.state.currentStoreUser?.Role?.canViewCustomizeSelectNAction;
+    return !mayCustomize || (!this.#isCustomizing() && this.#presets.list().length > 0);
+  });
   protected readonly presetSelectedToAction = signal(false);
   protected readonly focusSearchBox = signal<object | undefined>(undefined);
   private readonly steps = viewChild(ActionSteps);
