@@ -12,11 +12,11 @@ export class PinPad {
     const count = async () => parseInt((await dots.getAttribute('aria-label')) ?? '');
     const before = await count();
     for (const [index, digit] of [...pin].entries()) {
-      // On a new device, "Loading customers" may come up over the pad and take a press.
+      // On a new device, "Loading customers" may come up over the pad and take a press. A window that died takes none ever again.
       await expect(async () => {
         if ((await count()) === before + index) await this.#press(digit);
         await expect.poll(count, { timeout: 1000 }).toBe(before + index + 1);
-      }).toPass();
+      }).toPass({ timeout: 30_000 });
     }
     await this.#press('OK');
   }
