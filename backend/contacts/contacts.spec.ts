@@ -127,7 +127,7 @@ describe('contacts', () => {
     ).toMatchObject({ data: [{ card: { last4: '4242' } }] });
   });
 
-  it('spend and owe as whom they were merged into, at a till that still has the old customer', async () => {
+  it('spend, owe and are served as whom they were merged into, at a till that still has the old customer', async () => {
     const { company, client } = await open();
     const find = (name: string) => company.record<Contact>('Contacts', name);
     const [alice, ben, priya] = await Promise.all(['Alice Morgan', 'Ben Carter', 'Priya Patel'].map(find));
@@ -149,6 +149,9 @@ describe('contacts', () => {
       client.post('Transactions', { TransactionId: crypto.randomUUID(), CustomerId: ContactId, Customer: ben });
     expect(await sell()).toMatchObject({ CustomerId: priya.ContactId });
     expect(await find('Priya Patel')).toMatchObject({ InStoreCredits: 20 });
+    await client.post('QueuedServiceRequests', { ContactJson: JSON.stringify(ben) });
+    const [{ ContactJson }] = await client.get<{ ContactJson: string }[]>('QueuedServiceRequests/GetRequests');
+    expect(JSON.parse(ContactJson)).toMatchObject({ ContactId: priya.ContactId });
 
     await change(ben, false);
     expect(await sell()).toMatchObject({ CustomerId: ContactId });

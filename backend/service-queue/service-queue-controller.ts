@@ -2,6 +2,7 @@ import { z } from 'zod';
 import type { StoreContext } from '../frame/context';
 import { Refusal } from '../frame/errors';
 import { route } from '../frame/route';
+import { followMerges } from '../merges/merged-ids';
 import { publish } from '../realtime/publish';
 import { optionalDateTime, optionalText } from '../storage/fields';
 import { serviceRequests } from './service-requests';
@@ -13,7 +14,8 @@ const checkIn = z.object({
 });
 
 export const serviceQueueRoutes = [
-  route('GET QueuedServiceRequests/GetRequests', {}, (context) => serviceRequests.list(context)),
+  // Who was merged into another customer since is served as that one.
+  route('GET QueuedServiceRequests/GetRequests', {}, (context) => followMerges(context, serviceRequests.list(context))),
   route('GET QueuedServiceRequests/GetTotalRequests', {}, (context) => serviceRequests.list(context).length),
 
   route('POST QueuedServiceRequests', { body: checkIn }, (context, { body }) => {
