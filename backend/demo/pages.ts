@@ -41,6 +41,10 @@ const STYLE = `<style>
   .shop .figures { overflow: visible; font-size: 10px }
   .shop .trsummary tr > * + * { padding-inline-start: 6px }
   .shop .trsummary th:nth-child(n) { white-space: normal }
+  .shop .trsummary td:last-child { overflow-wrap: anywhere }
+}
+@media print and (max-width: 400px) {
+  .shop .figures { font-size: 8px }
 }
 </style>`;
 
