@@ -89,16 +89,26 @@ onDesktop(
   },
 );
 
-test('an order that was voided meanwhile is not collected', async ({ page, backend, kiosk, startKiosk }) => {
+test('an order that was voided meanwhile is not collected, and a print leaves its page in view', async ({
+  page,
+  backend,
+  kiosk,
+  startKiosk,
+}) => {
   const [{ pageId }] = (await storedSettings(backend)).pages;
-  await changeSettings(backend, {
-    pages: [Object.assign({ pageId }, { buttons: [{ name: 'Take', actions: [COLLECT] }] })],
-  });
+  const print = { type: 'print', payload: await templateId(backend, 'Print', 'Receipt') };
+  const buttons = [
+    { name: 'Print', actions: [print] },
+    { name: 'Take', actions: [COLLECT] },
+  ];
+  await changeSettings(backend, { pages: [Object.assign({ pageId }, { buttons })] });
   await oncePaid(backend, { type: 'goto', payload: pageId });
   const order = await addOrder(backend, { state: 'ready' });
   await startKiosk();
   await kiosk.findOrder('1', ALICE_PHONE);
-  await expect(page.getByRole('button', { name: 'Take' })).toBeVisible();
+  await kiosk.press('Print');
+  await page.waitForFunction(() => !document.fullscreenElement);
+  await expect(kiosk.exitPad).toBeHidden();
   await backend.patch('Transactions', order.TransactionId, { TransactionStatuses: [{ Status: STATUS.VOIDED }] });
   await kiosk.press('Take');
   await expect(page.getByText('Please see our staff about this order.')).toBeVisible();

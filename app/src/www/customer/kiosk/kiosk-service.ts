@@ -12,6 +12,9 @@ import type { Transaction } from '@model/transaction/transaction';
 import { IdleTimer } from './frame/idle-timer';
 import { OrderActions } from './order-actions';
 
+/** For so long after a press, a browser lets a page open a window. */
+const WINDOW_OPENS_WITHIN_MS = 5000;
+
 /** What the kiosk's screens share. The frame provides it, so that it goes with the route. */
 @Injectable()
 export class KioskService {
@@ -28,6 +31,7 @@ export class KioskService {
   readonly transaction = signal<Transaction | undefined>(undefined);
   customer?: Contact;
   verificationComponent?: MatBottomSheetRef;
+  mayPrintUntil = 0;
 
   #settings = this.#state.Store?.KioskSettings ?? this.#factory.createKioskSettings();
 
@@ -67,6 +71,7 @@ export class KioskService {
 
   /** Starts the actions in order. None waits for the one before it. */
   processAction({ actions }: ActionButton): void {
+    this.mayPrintUntil = performance.now() + WINDOW_OPENS_WITHIN_MS;
     const order = this.transaction();
     for (const action of actions ?? []) {
       if (action.type === 'goto') this.goTo(action.payload === 'menu' ? 'menu' : `page/${action.payload}`);

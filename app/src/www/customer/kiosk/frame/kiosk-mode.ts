@@ -89,8 +89,10 @@ export class KioskMode {
   onFullscreenChange(): void {
     const hasLeft = !this.#page.fullscreenElement;
     this.#log.log(hasLeft ? 'Exited fullscreen mode' : 'Entered fullscreen mode');
+    // A browser prints from a window of its own, which ends the full screen too.
+    if (!hasLeft || performance.now() < this.#kiosk.mayPrintUntil) return;
     // A gesture on the screen's edge, or Escape, is enough for that. Without a PIN it would open the till.
-    if (hasLeft && this.#window.note.exitPin) void this.exitKioskMode();
+    if (this.#window.note.exitPin) void this.exitKioskMode();
   }
 
   /** After a reload a browser fills the screen only once it is touched. */
