@@ -115,13 +115,15 @@ it.each([
   ['is made offline', {}, false],
   ['has a limit of its own', { patienceMs: LOG_IN_PATIENCE_MS }, true],
   ['opens a page for strangers', { withAuth: false }, true],
+  ['shows a customer their page', { path: 'CustomerApp/GetCustomerApp' }, true],
+  ['places a customer’s booking', { ...WRITE, path: 'CustomerApp/InsertTransaction' }, true],
 ])('ends a call that %s, though nobody asks after the line', async (_, flags, isOnline) => {
-  await backend.swallow(CONTACTS);
+  await backend.swallow();
   connection.IsOnline = isOnline;
   const doubt = vi.spyOn(connection.doubts, 'next');
   expect(await send({ ...READ, ...flags })).toEqual({ kind: 'notReached', reply: null });
-  // Once every 4 s.
-  expect(doubt.mock.calls.length).toBeLessThan(4);
+  // Once every 4 s, and not for two minutes.
+  expect(doubt.mock.calls.length).toBeLessThan(8);
 });
 
 it('tells that a call has found no line, unless its caller does or has another way to go on', async () => {

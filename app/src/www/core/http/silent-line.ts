@@ -11,6 +11,8 @@ const LOST_WRITE_MS = 30_000;
 /** Nobody waits for ever for what was lost and cannot be repeated. A long list may take longer to begin. */
 const MOST_MS = 120_000;
 const MOST_FOR_LONG_MS = 300_000;
+/** Of the calls that a shop's customers make. */
+const CUSTOMERS_CONTROLLER = 'CustomerApp/';
 
 /** Ends a call that the line has swallowed. Its fate is unknown, and there is no use in sending it again. */
 export const LineLostError = Object.assign(new Error('The line is dead'), { status: 0 });
@@ -25,9 +27,11 @@ export function onSilentLine<T>(
   events: Observable<HttpEvent<T>>,
 ): Observable<T | null> {
   const isRead = call.method === 'GET';
-  // On a page for strangers nobody asks after the line, and whoever has followed a link would look at an empty page.
-  const isForStranger = isRead && call.withAuth === false && !connection.doubts.observed;
-  const mostMs = call.isLong ? MOST_FOR_LONG_MS : isForStranger ? LOG_IN_PATIENCE_MS : MOST_MS;
+  // On the pages of strangers and customers nobody asks after the line, and they would look at a page that stands still.
+  const isForVisitor =
+    !connection.doubts.observed && (call.withAuth === false || call.path.startsWith(CUSTOMERS_CONTROLLER));
+  const visitorsMs = isRead ? LOG_IN_PATIENCE_MS : LOST_WRITE_MS;
+  const mostMs = call.isLong ? MOST_FOR_LONG_MS : isForVisitor ? visitorsMs : MOST_MS;
   let silentMs = 0;
   const request = events.pipe(
     tap(({ type }) => {
