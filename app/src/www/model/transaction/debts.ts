@@ -10,6 +10,7 @@ export interface Sale {
 
 /** Statuses that can follow PARKED without the sale having been made. */
 const STILL_UNSOLD: unknown[] = [Status.PARKED, Status.EDITED, Status.VOIDED, Status.DELETED];
+const WHILE_PARKED: unknown[] = [Status.PARKED, Status.EDITED];
 const UNDONE: unknown[] = [Status.VOIDED, Status.DELETED];
 
 export function neverLeftParking({ TransactionStatuses: rows = [] }: Sale): boolean {
@@ -23,6 +24,17 @@ export function neverLeftParking({ TransactionStatuses: rows = [] }: Sale): bool
 export function isSold(sale: Sale): boolean {
   if (sale.TransactionStatuses?.some((row) => row.Status === Status.COLLECTEDBYCUSTOMER)) return true;
   return sale.TransactionType !== TransactionType.Quote && sale.Confirmed !== false && !neverLeftParking(sale);
+}
+
+interface Draft {
+  Id?: number;
+  TransactionStatuses: readonly { TransactionStatusId?: string; Status?: Status }[];
+}
+
+/** A new sale, a parked one and one that is being converted. Any cashier may take its money, and decides where it goes. */
+export function isBeingPlaced({ Id, TransactionStatuses: rows }: Draft): boolean {
+  const wasPlaced = rows.some((row) => row.TransactionStatusId && !WHILE_PARKED.includes(row.Status));
+  return !Id || !wasPlaced || rows.some((row) => !row.TransactionStatusId && row.Status === Status.CONVERTED);
 }
 
 /** Whether what is due on a transaction is a debt. Every list of debts, and every batch that bills or pays them, asks. */

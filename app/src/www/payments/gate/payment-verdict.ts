@@ -1,9 +1,8 @@
 import { isCardMethod, type PaymentMethod, PaymentMethodUse } from '@model/payment-method/payment-method';
-import { isSold } from '@model/transaction/debts';
+import { isBeingPlaced, isSold } from '@model/transaction/debts';
 import { numeric, sumOf, toCents } from '@model/transaction/line-amounts';
 import type { Payment } from '@model/transaction/payment';
 import type { Transaction } from '@model/transaction/transaction';
-import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
 import { heldOf } from '../charging/refundable-payments';
 
 /** What the rules need to know of one transaction, or of several that are paid together. */
@@ -120,17 +119,12 @@ export function balanceLeft(sale: Transaction, method: PaymentMethod): { money: 
   return { money: points / ratio, points };
 }
 
-/** A new sale, a parked one and one that is being converted are still being sold, which any cashier may do. */
 export function debtOf(sale: Transaction): Debt {
-  const [saved, added] = [true, false].map((isSaved) =>
-    sale.TransactionStatuses.filter((row) => !!row.TransactionStatusId === isSaved).map((row) => row.Status),
-  );
-  const wasSold = saved.some((code) => code !== Status.PARKED && code !== Status.EDITED);
   return {
     due: sale.TotalDue,
     isVoided: sale.IsVoided,
     isUnsold: !isSold(sale),
-    needsRight: !!sale.Id && wasSold && !added.includes(Status.CONVERTED),
+    needsRight: !isBeingPlaced(sale),
     givesBack: toCents(sale.TotalDue) < 0 && !isAgreed(sale),
     isOverReturn: toCents(-sale.TotalDue) > heldFor(sale, sale.returnedSale?.paid),
   };

@@ -1,5 +1,6 @@
 import type { StateProvider } from '@core/state/state-provider';
 import type { Store } from '@model/store/store';
+import { isBeingPlaced } from '@model/transaction/debts';
 import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
@@ -18,13 +19,14 @@ function isBackFromOutsourcing({ OutsourcedStoreId, EditHistoryArray }: Transact
   return !OutsourcedStoreId && EditHistoryArray.some(({ Object: before }) => before.OutsourcedStoreId);
 }
 
-/** Signs what nobody has signed yet, and sends the work to the register's usual store. */
+/** Signs what nobody has signed yet, and sends the work of a new order to the register's usual store. */
 export function stampForSave(sale: Transaction, { currentStoreUser, currentRegister }: StateProvider): void {
   const userId = currentStoreUser?.UserId;
   for (const collection of sale.TransactionDetails.flatMap((line) => line.Collections)) collection.UserId ||= userId;
   for (const status of sale.TransactionStatuses) status.StatusBy ||= userId;
-  const outsourcedTo = currentRegister?.OutsourcingSettings.DefaultStoreId;
-  if (outsourcedTo && !isBackFromOutsourcing(sale)) sale.OutsourcedStoreId = outsourcedTo;
+  if (!isBeingPlaced(sale) || isBackFromOutsourcing(sale)) return;
+  // The cashier may have agreed a day with another one.
+  sale.OutsourcedStoreId ||= currentRegister?.OutsourcingSettings.DefaultStoreId;
 }
 
 export function stockedLines({ TransactionDetails }: Transaction): TransactionDetail[] {
