@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { route } from '../frame/route';
+import { categories } from '../settings/settings-records';
 import { EMPTY_GUID } from '../storage/fields';
 import { hasStatus, STATUS } from '../transactions/transaction-state';
 import { wholeTransaction, wholeTransactions } from '../transactions/transactions';
@@ -42,18 +43,21 @@ export const historyRoutes = [
       transactionRows(context, byDate(context, `status ${status}`, dayRange(context, days))),
   ),
 
-  // A category that has a prefix but no sequence of its own takes its numbers from the shared one.
+  // A category that has a prefix but no sequence of its own takes its numbers from the shared one. Where one has lost its
+  // prefix, the numbers of its own sequence look like those too.
   route(
     'GET Transactions/GetByTransactionNumber',
     { params: { categoryId: text, transactionNumber: text, prefix: text, originStoreId: text } },
     (context, { categoryId, transactionNumber, prefix, originStoreId }) => {
       if (!/^\d+$/.test(transactionNumber)) return [];
       const number = Number(transactionNumber);
+      const bare = categories.list(context).filter((category) => !category['Prefix']);
+      const sequences = JSON.stringify([EMPTY_GUID, categoryId, ...bare.map(({ CategoryId }) => CategoryId)]);
       const selection = {
         through: 'transaction_lines l INDEXED BY lines_by_number',
-        where: `l.store_id = ? AND l.sequence IN (?, ?) AND l.number = ? AND l.offline_prefix = ?
+        where: `l.store_id = ? AND l.sequence IN (SELECT value FROM json_each(?)) AND l.number = ? AND l.offline_prefix = ?
           AND (? = '' OR l.category_id = ?)`,
-        values: [originStoreId || context.storeId, EMPTY_GUID, categoryId, number, prefix, categoryId, categoryId],
+        values: [originStoreId || context.storeId, sequences, number, prefix, categoryId, categoryId],
       };
       return wholeTransactions(context, selectTransactions(context, selection));
     },

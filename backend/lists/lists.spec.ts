@@ -64,6 +64,8 @@ describe('the history', () => {
     expect((await list('GetByTransactionNumber?transactionNumber=3')).sort()).toEqual([4, 5]);
     expect(await list('GetByTransactionNumber?transactionNumber=1&prefix=3.2')).toEqual([]);
     expect(await list('GetByTransactionNumber?transactionNumber=NaN')).toEqual([]);
+    await company.patch('Categories', 'Alterations', { Prefix: '', SeparateSequence: false });
+    expect((await list('GetByTransactionNumber?transactionNumber=1')).sort()).toEqual([1, 3]);
   });
 });
 

@@ -6,11 +6,12 @@ import { StateProvider } from '@core/state/state-provider';
 import { StorageProvider } from '@core/storage/storage-provider';
 import { type Dayjs, ISO_WITH_OFFSET } from '@core/utilities/dates';
 import { inSlices } from '@core/utilities/slices';
+import type { Category } from '@model/catalogue/category';
 import { ModelFactory } from '@model/model-factory';
 import { complete, listedTransaction } from '@model/transaction/listed-transaction';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import type { TransactionStatusCode } from '@model/transaction/transaction-status';
-import { BehaviorSubject, defer, firstValueFrom, type Observable, of, Subject, tap } from 'rxjs';
+import { BehaviorSubject, defer, firstValueFrom, forkJoin, map, type Observable, of, Subject, tap } from 'rxjs';
 import { UnitCollection } from '../actions/unit-collection';
 import type { UnitSelection } from '../actions/work-recorder';
 import { DATE_KINDS } from './date-kinds';
@@ -75,21 +76,25 @@ export class TransactionHistoryService {
     return this.#getByTrip(from, to, false);
   }
 
-  /** A sale shares its number with its voids and returns, so there may be several. */
+  /**
+   * A sale shares its number with its voids and returns, so there may be several. Where a category's prefix is 1, "12" is its
+   * second order, and also the twelfth of the others.
+   */
   getTransactionByTransactionNumber(text: string): HistoryQuery {
     const parsed = this.getTransactionNumber(text);
     if (!parsed) {
       this.#toasts.toastError('Invalid transaction number');
       return of([]);
     }
-    const { CategoryId: categoryId, Number: transactionNumber, OfflinePrefix: prefix, StoreId: originStoreId } = parsed;
-    return this.#get('GetByTransactionNumber', toQuery({ categoryId, transactionNumber, prefix, originStoreId }));
+    const plain = this.#parse(text, (category) => !/^\d+$/.test(category.Prefix ?? ''));
+    if (!plain || plain.CategoryId === parsed.CategoryId) return this.#getByNumber(parsed);
+    return forkJoin([parsed, plain].map((reading) => this.#getByNumber(reading))).pipe(
+      map(([first, second]) => first && second && [...first, ...second]),
+    );
   }
 
   getTransactionNumber(text: string): ParsedTransactionNumber | undefined {
-    const { Store, Company } = this.#state;
-    const numbering = { store: Store ?? {}, stores: Company?.Stores ?? [], categories: Store?.Categories ?? [] };
-    const parsed = parseTransactionNumber(text, numbering);
+    const parsed = this.#parse(text);
     if (parsed) this.#log.log(`Naked transaction number: ${parsed.Number}`);
     return parsed;
   }
@@ -158,6 +163,17 @@ export class TransactionHistoryService {
       if (this.#latestQuery !== query) return;
       slice.forEach(complete);
     }
+  }
+
+  #parse(text: string, isMeant: (category: Category) => boolean = () => true): ParsedTransactionNumber | undefined {
+    const { Store, Company } = this.#state;
+    const categories = Store?.Categories.filter(isMeant) ?? [];
+    return parseTransactionNumber(text, { store: Store ?? {}, stores: Company?.Stores ?? [], categories });
+  }
+
+  #getByNumber({ CategoryId, Number, OfflinePrefix, StoreId }: ParsedTransactionNumber): HistoryQuery {
+    const query = { categoryId: CategoryId, transactionNumber: Number, prefix: OfflinePrefix, originStoreId: StoreId };
+    return this.#get('GetByTransactionNumber', toQuery(query));
   }
 
   #getByTrip(from: Dayjs, to: Dayjs, isPickup: boolean) {
