@@ -100,13 +100,14 @@ describe('the processing dialog', () => {
   });
 
   it.each([true, false])(
-    'for a role limited to steps, Enter finishes the work only without steps (%s)',
+    'for a role limited to steps, Enter and "Mark done" finish the work only without steps (%s)',
     async (hasSteps) => {
       const { state, setRole } = await openWorkroom();
       setRole({ canManuallyEnterProcessPercentage: false });
       if (!hasSteps) Object.assign(state.currentRegister ?? {}, { RegisterProcessLabels: ['deleted'] });
       const answer = outcome(TestBed.inject(WorkDialogs).askProcess());
       await page.getByLabelText('Notes').fill('Steamed');
+      expect(button('Mark done').query() === null).toBe(hasSteps);
       await userEvent.keyboard('{Enter}');
       if (hasSteps) await button('50% - Cleaned').click();
       const percentOrLabel = hasSteps ? state.Store?.ProcessLabels[0].ProcessLabelId : 100;

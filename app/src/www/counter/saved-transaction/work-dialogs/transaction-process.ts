@@ -34,6 +34,7 @@ export class TransactionProcess {
   protected readonly steps = (this.#state.currentRegister?.RegisterProcessLabels ?? []).flatMap(
     (id) => this.#labels.transform(id) ?? [],
   );
+  protected readonly mustChooseStep = this.steps.length > 0 && !this.role?.canManuallyEnterProcessPercentage;
 
   protected readonly notes = signal('');
   protected readonly percentage = signal<number | null>(100);
@@ -45,8 +46,7 @@ export class TransactionProcess {
 
   protected submit(): void {
     const percentage = this.percentage();
-    const mustChooseStep = this.steps.length > 0 && !this.role?.canManuallyEnterProcessPercentage;
-    if (percentage !== null && this.isValid() && !mustChooseStep) this.finish(percentage);
+    if (percentage !== null && this.isValid() && !this.mustChooseStep) this.finish(percentage);
   }
 
   protected finish(percentOrLabel: number | string): void {
