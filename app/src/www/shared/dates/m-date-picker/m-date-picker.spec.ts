@@ -190,6 +190,14 @@ describe('MDatePicker', () => {
     }
   });
 
+  it('goes on with the date before where one of a range was emptied', async () => {
+    const sent = await show({ mode: 'range', fromDate: new Date(2025, 2, 3), toDate: new Date(2025, 2, 5) });
+    await type('Start date', '');
+    await expect.element(page.getByRole('textbox', { name: 'Start date' })).toHaveValue('3/3/2025');
+    await type('End date', '6/3/2025');
+    await expect.poll(() => sent.slice(-3)).toEqual(['from 2025-03-03 00:00', 'to 2025-03-06 00:00', 'change']);
+  });
+
   it('says what is wrong with a range, and takes it once the other date has put it right', async () => {
     const sent = await show({ mode: 'range', fromDate: new Date(2025, 2, 3), toDate: new Date(2025, 2, 5) });
     await type('Start date', '10/3/2025');

@@ -194,6 +194,10 @@ export class MDatePicker {
   protected reportRange(): void {
     if (!this.#isRangeEdited || this.rangeCalendar()?.opened) return;
     this.#isRangeEdited = false;
+    // The host goes on with the date before where one was emptied, or not picked.
+    const { begin, end } = this.dateRange.controls;
+    if (!begin.value && begin.valid) begin.setValue(this.fromDateInternal());
+    if (!end.value && end.valid) end.setValue(this.#to());
     const from = toLocalDay(this.dateRange.value.begin);
     const to = toLocalDay(this.dateRange.value.end);
     const fields = Object.values(this.dateRange.controls);
