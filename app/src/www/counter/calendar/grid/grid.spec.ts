@@ -9,7 +9,7 @@ import { CalendarBooking } from './calendar-booking';
 import { isKept, type KeepRules, type Layout } from './keep-rules';
 import { updateMarginAndWidth } from './overlap-layout';
 import { buildColumns } from './schedule-columns';
-import { createIntervals } from './time-intervals';
+import { createIntervals, createRegisterTimeIntervals } from './time-intervals';
 import { atMinute, snappedMinutes, toPixels } from './wall-clock';
 
 const { Invoice, Booking, PickupDelivery, DropDelivery } = TransactionType;
@@ -74,6 +74,11 @@ it('counts by the wall clock on the day that the clocks change', async () => {
   // There the hour after midnight is left out.
   await setZone('America/Santiago');
   expect(atMinute(dayjs('2031-09-07'), 600).format('HH:mm Z')).toBe('10:00 -03:00');
+});
+
+it('opens the register until midnight where its last hour is 0', () => {
+  const rows = createRegisterTimeIntervals(dayjs('2025-03-12'), 30, { StartHour: 18, EndHour: 0 });
+  expect(rows.filter(({ isWorking }) => isWorking)).toHaveLength(12);
 });
 
 describe('the keep rules', () => {

@@ -23,9 +23,13 @@ function rowsOf(day: Dayjs, step: Step, isWorking: (minute: number) => boolean):
   }));
 }
 
-/** A day's rows, working in the register's hours. */
+/** A day's rows, working in the register's hours. One that closes at midnight has 0 for its last. */
 export function createRegisterTimeIntervals(day: Dayjs, step: Step, hours?: Pick<Register, 'StartHour' | 'EndHour'>) {
-  return rowsOf(day, step, (minute) => !!hours && hours.StartHour * 60 <= minute && minute < hours.EndHour * 60);
+  return rowsOf(
+    day,
+    step,
+    (minute) => !!hours && hours.StartHour * 60 <= minute && minute < (hours.EndHour || 24) * 60,
+  );
 }
 
 /** A day's rows, working in one person's shifts. */
