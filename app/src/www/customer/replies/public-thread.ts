@@ -9,6 +9,7 @@ const POLL_MS = 30_000;
 
 /** These pages open with or without a session, and tell of a failure themselves. The token stays out of the log. */
 export const PUBLIC_CALL = {
+  withAuth: false,
   checkToken: false,
   reportFailure: false,
   logRequest: false,
