@@ -106,7 +106,7 @@ test('an order is shown only after its verification, and never without a custome
   await expectNothingInHand();
 });
 
-test('what is left of an order after a refund is collected at the kiosk', async ({
+test('what is left of an order after an exchange is collected at the kiosk', async ({
   page,
   backend,
   kiosk,
@@ -120,6 +120,8 @@ test('what is left of an order after a refund is collected at the kiosk', async 
   await dialog.open('Alice Morgan');
   await dialog.choose('Refund / Return');
   await page.getByRole('button', { name: 'Delete Shirt' }).click();
+  await till.grid.showLayout('Shop');
+  await till.grid.pick('Garment bag');
   await till.cart.pay();
   await till.pay.cash();
   await till.summary.finish();

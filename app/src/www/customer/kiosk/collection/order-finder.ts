@@ -18,13 +18,11 @@ export class OrderFinder {
   readonly #factory = inject(ModelFactory);
   readonly #history = inject(TransactionHistoryService);
 
-  /** The orders with this number, the latest first. None when the call failed. */
+  /** The orders with this number: first what can be collected, then the latest. None when the call failed. */
   async find(number: string): Promise<Transaction[]> {
     const rows = await firstValueFrom(this.#history.getTransactionByTransactionNumber(number), { defaultValue: null });
-    const found = fillAll(this.#factory.createTransaction, Array.isArray(rows) ? rows : []);
-    // A return has the number of its order, of which a part may still hang here.
-    const orders = found.filter((sale) => !sale.takesBack);
-    return orders.sort((a, b) => b.TransactionDateTime.diff(a.TransactionDateTime));
+    const orders = fillAll(this.#factory.createTransaction, Array.isArray(rows) ? rows : []);
+    return orders.sort((a, b) => readiness(b) - readiness(a) || b.TransactionDateTime.diff(a.TransactionDateTime));
   }
 
   /** Another order may have the same number, and its payment says nothing about this one. */
@@ -32,4 +30,10 @@ export class OrderFinder {
     const [firstNumber] = TransactionIds.split(',');
     return (await this.find(firstNumber)).find((order) => order.TransactionId === TransactionId);
   }
+}
+
+/** A return or an exchange has the number of its order, of which a part may still hang here. */
+function readiness({ FullyCollected, IsDone }: Transaction): number {
+  if (FullyCollected) return 0;
+  return IsDone ? 2 : 1;
 }
