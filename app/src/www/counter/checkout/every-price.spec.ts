@@ -3,6 +3,7 @@ import { TransactionType } from '@core/state/transaction-type';
 import type { Contact } from '@model/contact/contact';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
 import { setCustomer } from '@www/counter/contacts/moved-address';
+import { applyToSale } from '@www/counter/sale/discounts/apply-label';
 import { PaymentAttempt } from '@www/counter/sale/payments/payment-attempt';
 import { CartOpener } from '@www/counter/saved-transaction/cart/cart-opener';
 import { expect, it } from 'vitest';
@@ -211,20 +212,35 @@ const AGREED: [string, number, (counter: Counter, alice: Contact) => Promise<unk
       await counter.ring('shirt');
     },
   ]),
-  ...(['a promotion', 'her own'] as const).map((giver): (typeof AGREED)[number] => [
+  ...(['a promotion', 'the customer', 'the cashier'] as const).map((giver): (typeof AGREED)[number] => [
     `a shirt and then a coat, with 20.00 off by ${giver}, which is more than the shirt costs`,
     14.5,
     async (counter) => {
       const label = counter.label(giver === 'a promotion' ? 'Staff 25%' : 'Seniors 10%');
       Object.assign(label, { Amount: -20, Percentage: 0 });
       if (giver === 'a promotion') counter.promote('sales');
-      else await counter.choose(await counter.customer('10% off the sale'));
+      if (giver === 'the customer') await counter.choose(await counter.customer('10% off the sale'));
       await counter.ring('shirt');
+      if (giver === 'the cashier') applyToSale(counter.inHand(), label);
       await counter.pressPay();
+      counter.inHand().refreshCalculations();
       expect(counter.inHand().TotalDue).toBe(0);
+      await counter.reload();
       await counter.ring('coat');
     },
   ]),
+  [
+    'an edited order with a label of 20.00 off, from which the coat is taken, so that only the shirt is left',
+    0,
+    async (counter) => {
+      await counter.ring('shirt');
+      await counter.ring('coat');
+      applyToSale(counter.inHand(), Object.assign(counter.label('Seniors 10%'), { Amount: -20, Percentage: 0 }));
+      await counter.open('Edit', await counter.close(Status.PAID));
+      counter.inHand().removeTransactionDetail(counter.inHand().TransactionDetails[1]);
+      expect(counter.inHand().TotalDue).toBe(-14.5);
+    },
+  ],
   [
     "a walk-in customer's order that is edited after a sale to somebody with a discount",
     34.5,

@@ -1,4 +1,4 @@
-import { linePercentage, numeric, priceAtPercentage, withShare } from './line-amounts';
+import { linePercentage, lineTotalIncludingTax, numeric, priceAtPercentage, sumOf, withShare } from './line-amounts';
 import { spreadOf } from './totals';
 import type { Transaction } from './transaction';
 import type { TransactionDetail } from './transaction-detail';
@@ -63,7 +63,8 @@ export function takeBack(labelId: string | null | undefined, from: Holder): void
 /** Goods have joined or left the sale, which can then bear more or less of a fixed discount. */
 export function followGoods(sale: Transaction): void {
   const { own, offers } = offeredOn(sale);
-  if (offers.some(({ Amount }) => Amount < 0)) put(sale, own, offers);
+  const isFixed = !!own.SurchargeDiscountLabelId && numeric(own.SurchargeDiscountAmount) < 0;
+  if (isFixed || offers.some(({ Amount }) => Amount < 0)) put(sale, own, offers);
 }
 
 /** What it costs now is its own price from here on, as after a change by hand. */
@@ -107,7 +108,9 @@ function offeredOn(holder: Holder): Omit<Offered, 'given'> {
 
 function put(on: Holder, own: Terms, offers: Offer[]): void {
   Object.assign(on, isLine(on) ? lineTerms(on, own, offers) : saleTerms(on, own, offers));
-  on.offered = offers.length ? { own, given: termsOf(on), offers } : undefined;
+  const given = termsOf(on);
+  const isLimited = given.SurchargeDiscountAmount !== own.SurchargeDiscountAmount;
+  on.offered = offers.length || isLimited ? { own, given, offers } : undefined;
 }
 
 /** The lowest price holds, but a surcharge always counts. A share of a discount on whole sales comes on top, unrounded. */
@@ -131,20 +134,26 @@ function lineTerms(line: TransactionDetail, own: Terms, offers: readonly Offer[]
 }
 
 /**
- * A promotion takes the place of any other discount, since somebody was asked; the customer's, of no greater one. A fixed
- * amount comes to no more than the goods, or the till would pay it out.
+ * A promotion takes the place of any other discount, since somebody was asked; the customer's, of no greater one. A label's
+ * fixed amount comes to no more than the goods, or the till would pay it out. An amount that was typed stands.
  */
 function saleTerms(sale: Transaction, own: Terms, offers: readonly Offer[]): Terms {
+  const goods = sumOf(sale.TransactionDetails, (line) => Math.max(lineTotalIncludingTax(line), 0));
+  const limited = (terms: Terms): Terms => {
+    const SurchargeDiscountAmount = Math.max(numeric(terms.SurchargeDiscountAmount), -goods);
+    return terms.SurchargeDiscountLabelId ? { ...terms, SurchargeDiscountAmount } : terms;
+  };
   const offer = offers.find(({ by }) => by === 'rule') ?? offers.at(0);
-  if (!offer) return own;
-  const { base } = spreadOf(sale);
-  const offered = {
-    SurchargeDiscountAmount: Math.max(offer.Amount, -Math.max(base, 0)),
+  const present = limited(own);
+  if (!offer) return present;
+  const offered = limited({
+    SurchargeDiscountAmount: offer.Amount,
     SurchargeDiscountPercentage: offer.Percentage,
     SurchargeDiscountLabelId: offer.SurchargeDiscountLabelId,
-  };
-  const [before, after] = [own, offered].map((terms) => surchargeOf(base || 1, terms));
-  return offer.by === 'rule' || after > 0 || (before <= 0 && after <= before) ? offered : own;
+  });
+  const { base } = spreadOf(sale);
+  const [before, after] = [present, offered].map((terms) => surchargeOf(base || 1, terms));
+  return offer.by === 'rule' || after > 0 || (before <= 0 && after <= before) ? offered : present;
 }
 
 function surchargeOf(base: number, terms: Terms): number {
