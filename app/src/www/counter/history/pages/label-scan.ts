@@ -97,11 +97,8 @@ export class LabelScan {
 
     const wasDone = sale.IsDone;
     const lines = line.GroupId > 0 ? sale.TransactionDetails.filter(({ GroupId }) => GroupId === line.GroupId) : [line];
-    this.#work.addProcesses(
-      sale,
-      result,
-      lines.map((member) => unitSelection(member, unit)),
-    );
+    const units = lines.map((member) => unitSelection(member, unit));
+    if (!this.#work.addProcesses(sale, result, units)) return;
     const saved = await this.#saved.save(sale, { cloudOnly: true });
     if (!saved) return;
 

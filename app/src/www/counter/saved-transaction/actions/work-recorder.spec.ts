@@ -88,13 +88,17 @@ describe('processing', () => {
   });
 
   it('skips a used once-only step by unit for chosen units, and by line for the whole', async () => {
-    const { service, order, state, triggers, stored } = await openWorkroom();
-    const step = Object.assign(state.Store?.ProcessLabels[0] ?? {}, { PreventMultiUse: true, ProcessLabelId: 'once' });
+    const { service, order, state, toasts, triggers, stored } = await openWorkroom();
+    const once = { Name: 'Sewn', PreventMultiUse: true, ProcessLabelId: 'once' };
+    const step = Object.assign(state.Store?.ProcessLabels[0] ?? {}, once);
     const sale = await order();
     const entry = await stored(sale);
     await outcome(service.processTransactionDetail(sale, by(step.ProcessLabelId), units(sale, 1)));
     await outcome(service.processTransactionDetail(sale, by(step.ProcessLabelId), units(sale, 1, 2), [entry]));
+    expect(toasts).toEqual([]);
+    await outcome(service.processTransactionDetail(sale, by(step.ProcessLabelId), units(sale, 1)));
     await outcome(service.processTransaction(sale, by(step.ProcessLabelId)));
+    expect(toasts).toEqual(Array(2).fill('"Sewn" can be used only once, and has been.'));
     expect([shares(sale), shares(entry)]).toEqual([
       ['1:50', '2:50'],
       ['1:50', '2:50'],

@@ -5,6 +5,7 @@ import { refreshKeptStop } from '@core/state/kept-route';
 import { StateProvider } from '@core/state/state-provider';
 import { NameValue } from '@core/utilities/name-value';
 import type { StoreUser } from '@model/access/store-user';
+import type { ProcessLabel } from '@model/store/process-label';
 import { TriggerAction } from '@model/templates/trigger-action';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
@@ -49,6 +50,9 @@ export class WorkRecorder {
       return undefined;
     }
 
+    const tracked = working.TransactionDetails.filter(({ Item }) => Item?.ProgressTracking);
+    const isUsed = tracked.map((line) => line.isLabelUsedUp(label?.ProcessLabelId));
+    if (this.#refuseUsedUp(label, isUsed)) return undefined;
     working.markProcessed(percent, result.notes, label?.ProcessLabelId ?? '', result.doneByUser);
     return this.#handBack(shown, await this.#saved.submit(working), (stored) => FIRES.allDone(stored));
   }
@@ -64,7 +68,7 @@ export class WorkRecorder {
 
     // A step can be recorded on finished work too, but only who finishes it tells the customer.
     const wasDone = working.IsDone;
-    this.addProcesses(working, result, units);
+    if (!this.addProcesses(working, result, units)) return;
     const saved = await this.#saved.save(working, { cloudOnly: true });
     if (!saved) return;
     this.#saved.applySaved(shown, list, saved);
@@ -101,25 +105,45 @@ export class WorkRecorder {
     );
   }
 
-  addProcesses(transaction: Transaction, result: ProcessDialogResult, units: readonly UnitSelection[]): void {
+  /** False when nothing was to be recorded, which the user has been told. */
+  addProcesses(transaction: Transaction, result: ProcessDialogResult, units: readonly UnitSelection[]): boolean {
     const { percent, label } = this.stepOf(result);
     this.#log.log('processTransactionDetail called');
     this.#log.log(['Processing items: ', units]);
     this.#log.log(`Percentage: ${percent}`);
     if (label) this.#log.log(`Label: ${label.Name}: ${label.Percentage}%`);
 
-    for (const { Id, Key } of units) {
-      const line = transaction.TransactionDetails.find(({ TransactionDetailId }) => TransactionDetailId === Id);
-      line?.addProcess(percent, result.notes, Number(Key), result.doneByUser?.UserId, label?.ProcessLabelId);
+    const chosen = units.map(({ Id, Key }) => ({
+      line: transaction.TransactionDetails.find(({ TransactionDetailId }) => TransactionDetailId === Id),
+      unit: Number(Key),
+    }));
+    const labelId = label?.ProcessLabelId;
+    if (
+      this.#refuseUsedUp(
+        label,
+        chosen.map(({ line, unit }) => !!line?.isLabelUsedUp(labelId, unit)),
+      )
+    )
+      return false;
+    for (const { line, unit } of chosen) {
+      line?.addProcess(percent, result.notes, unit, result.doneByUser?.UserId, labelId);
     }
     transaction.refreshAverageProcessed();
     transaction.addProgressOrDoneStatus(result.doneByUser);
+    return true;
   }
 
   stepOf({ percentOrLabel }: ProcessDialogResult) {
     if (typeof percentOrLabel === 'number') return { percent: percentOrLabel, label: undefined };
     const label = this.#state.Store?.ProcessLabels.find(({ ProcessLabelId }) => ProcessLabelId === percentOrLabel);
     return { percent: label?.Percentage ?? 0, label };
+  }
+
+  /** A step that may be taken once is skipped where it has been taken. Where that is everywhere, nothing would happen. */
+  #refuseUsedUp(label: ProcessLabel | undefined, isUsed: boolean[]): boolean {
+    if (!isUsed.length || isUsed.includes(false)) return false;
+    this.#toasts.toastError(`"${label?.Name}" can be used only once, and has been.`);
+    return true;
   }
 
   #handBack(
