@@ -132,6 +132,8 @@ export class Customer {
     this.window.subject = mark;
     await notes.fill(mark);
     await notes.blur();
+    // A reload takes with it what is being typed.
+    if ((await notes.inputValue()) !== mark) throw new Error('The notes are gone');
   }
 
   /** All want one of the first, so they get in each other's way. */
