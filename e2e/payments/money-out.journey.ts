@@ -25,6 +25,8 @@ interface Way {
   open: (page: Page, backend: TestCompany) => Promise<void>;
   /** Of the lists. The pay page says the same for each method. */
   refusal?: string;
+  /** The till goes on to ask how those pay who owe something. */
+  othersPay?: boolean;
 }
 
 async function oweAlice(backend: TestCompany): Promise<void> {
@@ -108,6 +110,7 @@ const WAYS: Record<string, Way> = {
       await history.list.batch('Mark paid');
     },
     refusal: 'Skipped 1 - you do not have permission to give money back.',
+    othersPay: true,
   },
   "Select'n Action": {
     amount: -13,
@@ -160,8 +163,7 @@ for (const [name, way] of Object.entries(WAYS)) {
     await way.open(page, backend);
     if (way.refusal) {
       await expect(shell.toast(way.refusal)).toBeVisible();
-      // The stranger can still pay.
-      await page.keyboard.press('Escape');
+      if (way.othersPay) await shell.answer('Cancel');
     } else {
       const methods = page.getByRole('group', { name: 'Payment methods' }).getByRole('button');
       for (const method of await methods.all()) {
