@@ -130,6 +130,12 @@ export abstract class TransactionFacts extends TransactionFields {
     return this.Confirmed && !this.isWithdrawn;
   }
 
+  /** Whether a label that may be used only once has been used on every line that takes work. */
+  isLabelUsedUp(labelId: string | null | undefined): boolean {
+    const tracked = this.TransactionDetails.filter(({ Item }) => Item?.ProgressTracking);
+    return tracked.length > 0 && tracked.every((line) => line.isLabelUsedUp(labelId));
+  }
+
   get IsCompleted(): boolean {
     return this.hasStatus(Status.COMPLETED);
   }

@@ -10,6 +10,7 @@ import { describe, expect, it, vi } from 'vitest';
 import { UnitCollector } from '../lines/unit-collector';
 import { openWorkroom, outcome, statusesOf, units } from '../testing/workroom';
 import { WorkDialogs } from '../work-dialogs/work-dialogs';
+import { USED_UP } from './work-recorder';
 
 const by = (percentOrLabel: number | string) => ({ percentOrLabel, notes: '', doneByUser: undefined });
 const shares = (sale: Transaction) =>
@@ -89,8 +90,7 @@ describe('processing', () => {
 
   it('skips a used once-only step by unit for chosen units, and by line for the whole', async () => {
     const { service, order, state, toasts, triggers, stored } = await openWorkroom();
-    const once = { Name: 'Sewn', PreventMultiUse: true, ProcessLabelId: 'once' };
-    const step = Object.assign(state.Store?.ProcessLabels[0] ?? {}, once);
+    const step = Object.assign(state.Store?.ProcessLabels[0] ?? {}, { PreventMultiUse: true, ProcessLabelId: 'once' });
     const sale = await order();
     const entry = await stored(sale);
     await outcome(service.processTransactionDetail(sale, by(step.ProcessLabelId), units(sale, 1)));
@@ -98,7 +98,7 @@ describe('processing', () => {
     expect(toasts).toEqual([]);
     await outcome(service.processTransactionDetail(sale, by(step.ProcessLabelId), units(sale, 1)));
     await outcome(service.processTransaction(sale, by(step.ProcessLabelId)));
-    expect(toasts).toEqual(Array(2).fill('"Sewn" can be used only once, and has been.'));
+    expect(toasts).toEqual(Array(2).fill(USED_UP));
     expect([shares(sale), shares(entry)]).toEqual([
       ['1:50', '2:50'],
       ['1:50', '2:50'],

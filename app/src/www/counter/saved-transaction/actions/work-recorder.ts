@@ -5,13 +5,15 @@ import { refreshKeptStop } from '@core/state/kept-route';
 import { StateProvider } from '@core/state/state-provider';
 import { NameValue } from '@core/utilities/name-value';
 import type { StoreUser } from '@model/access/store-user';
-import type { ProcessLabel } from '@model/store/process-label';
 import { TriggerAction } from '@model/templates/trigger-action';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import { CartOpener } from '../cart/cart-opener';
 import { EventActions, FIRES } from './event-actions';
 import { SavedTransactions } from './saved-transactions';
+
+/** Such a step is skipped where it has been taken. Where that is everywhere, nothing would be recorded. */
+export const USED_UP = 'This step can be used only once, and has been.';
 
 /** The answer of the processing dialog. */
 export interface ProcessDialogResult {
@@ -50,9 +52,10 @@ export class WorkRecorder {
       return undefined;
     }
 
-    const tracked = working.TransactionDetails.filter(({ Item }) => Item?.ProgressTracking);
-    const isUsed = tracked.map((line) => line.isLabelUsedUp(label?.ProcessLabelId));
-    if (this.#refuseUsedUp(label, isUsed)) return undefined;
+    if (working.isLabelUsedUp(label?.ProcessLabelId)) {
+      this.#toasts.toastError(USED_UP);
+      return undefined;
+    }
     working.markProcessed(percent, result.notes, label?.ProcessLabelId ?? '', result.doneByUser);
     return this.#handBack(shown, await this.#saved.submit(working), (stored) => FIRES.allDone(stored));
   }
@@ -118,13 +121,10 @@ export class WorkRecorder {
       unit: Number(Key),
     }));
     const labelId = label?.ProcessLabelId;
-    if (
-      this.#refuseUsedUp(
-        label,
-        chosen.map(({ line, unit }) => !!line?.isLabelUsedUp(labelId, unit)),
-      )
-    )
+    if (chosen.length && chosen.every(({ line, unit }) => line?.isLabelUsedUp(labelId, unit))) {
+      this.#toasts.toastError(USED_UP);
       return false;
+    }
     for (const { line, unit } of chosen) {
       line?.addProcess(percent, result.notes, unit, result.doneByUser?.UserId, labelId);
     }
@@ -137,13 +137,6 @@ export class WorkRecorder {
     if (typeof percentOrLabel === 'number') return { percent: percentOrLabel, label: undefined };
     const label = this.#state.Store?.ProcessLabels.find(({ ProcessLabelId }) => ProcessLabelId === percentOrLabel);
     return { percent: label?.Percentage ?? 0, label };
-  }
-
-  /** A step that may be taken once is skipped where it has been taken. Where that is everywhere, nothing would happen. */
-  #refuseUsedUp(label: ProcessLabel | undefined, isUsed: boolean[]): boolean {
-    if (!isUsed.length || isUsed.includes(false)) return false;
-    this.#toasts.toastError(`"${label?.Name}" can be used only once, and has been.`);
-    return true;
   }
 
   #handBack(

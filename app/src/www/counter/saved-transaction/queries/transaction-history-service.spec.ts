@@ -27,12 +27,14 @@ it('finds both orders that look alike because a prefix is of digits', async () =
   const { store } = openShop();
   store.Categories[1].Prefix = '1';
   const numberIn = (query?: string) => Number(new URLSearchParams(query).get('transactionNumber'));
-  vi.spyOn(TestBed.inject(StorageProvider), 'getLongCollection').mockImplementation((...[, , query]: string[]) =>
-    of(rows(numberIn(query))),
-  );
+  const calls = vi
+    .spyOn(TestBed.inject(StorageProvider), 'getLongCollection')
+    .mockImplementation((...[, , query]: string[]) => of(rows(numberIn(query))));
 
   const history = TestBed.inject(TransactionHistoryService);
   const find = async (text: string) =>
     (await firstValueFrom(history.getTransactionByTransactionNumber(text)))?.map(({ Id }) => Id);
   expect([await find('W12'), await find('W23'), await find('WA12')]).toEqual([[2, 12], [23], [12]]);
+  calls.mockReturnValue(of(rows(7)));
+  expect(await find('W12')).toEqual([7]);
 });

@@ -89,7 +89,11 @@ export class TransactionHistoryService {
     const plain = this.#parse(text, (category) => !/^\d+$/.test(category.Prefix ?? ''));
     if (!plain || plain.CategoryId === parsed.CategoryId) return this.#getByNumber(parsed);
     return forkJoin([parsed, plain].map((reading) => this.#getByNumber(reading))).pipe(
-      map(([first, second]) => first && second && [...first, ...second]),
+      map(([first, second]) => {
+        // One order can have both numbers.
+        const isNew = (row: SavedTransaction) => !first?.some(({ Id }) => Id === row.Id);
+        return first && second && [...first, ...second.filter(isNew)];
+      }),
     );
   }
 

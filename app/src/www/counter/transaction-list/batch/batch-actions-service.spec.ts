@@ -147,3 +147,15 @@ it('bills the current group only for its own transactions, and has a payer only 
   expect(commonPayer([stranger, formerGuest], hotel)?.ContactId).toBe('al');
   expect(commonPayer([stranger, guest], hotel)).toBeNull();
 });
+
+it('leaves out orders whose goods have all had a step that may be taken once', () => {
+  const { batch, sale, toasts } = setUp();
+  const [pressed, partPressed] = [1, 2].map((Id) =>
+    sale([line(10, { Id }, { ProgressTracking: true }), line(5, {}, { ProgressTracking: Id === 2 })], { Id }),
+  );
+  for (const order of [pressed, partPressed]) order.TransactionDetails[0].addProcess(50, '', 1, 'sam', 'press');
+
+  expect(batch.workable([pressed, partPressed], 'press')).toEqual([partPressed]);
+  expect(toasts).toEqual([expect.stringContaining('this step can be used only once')]);
+  expect(batch.workable([pressed], '')).toEqual([pressed]);
+});

@@ -17,6 +17,7 @@ import { sumOf, toCents } from '@model/transaction/line-amounts';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import { EventActions, FIRES } from '@www/counter/saved-transaction/actions/event-actions';
 import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
+import { USED_UP } from '@www/counter/saved-transaction/actions/work-recorder';
 import { CardAttempts } from '@www/payments/charging/card-attempts';
 import { PaymentResult, PaymentResultStatus, reasonOf } from '@www/payments/charging/payment-result';
 import { PaymentService } from '@www/payments/charging/payment-service';
@@ -80,9 +81,15 @@ export class BatchActionsService {
     return this.#leaveOut(sales, (sale) => unsold(sale) || this.#foreign(sale));
   }
 
-  /** Those whose goods are still to be worked on or handed over. The user is told which ones are not. */
-  workable(sales: Transaction[]): Transaction[] {
-    return this.#leaveOut(sales, (sale) => (sale.isWithdrawn ? 'It was voided or returned.' : undefined));
+  /**
+   * Those whose goods are still to be worked on or handed over. The user is told which ones are not.
+   * @param labelId the step that is to be recorded
+   */
+  workable(sales: Transaction[], labelId?: string): Transaction[] {
+    return this.#leaveOut(sales, (sale) => {
+      if (sale.isWithdrawn) return 'It was voided or returned.';
+      return !sale.IsDone && sale.isLabelUsedUp(labelId) ? USED_UP : undefined;
+    });
   }
 
   /** Takes one payment for all of them, provided that they still owe what they say. False when nothing was paid. */

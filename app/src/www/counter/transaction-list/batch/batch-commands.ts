@@ -75,7 +75,7 @@ export class BatchCommands {
     if (!label && typeof result.percentOrLabel === 'string') return;
     if (!(await this.#saved.refreshAll(sales))) return;
 
-    const open = this.#batch.workable(sales).filter((sale) => !sale.IsDone);
+    const open = this.#batch.workable(sales, label?.ProcessLabelId).filter((sale) => !sale.IsDone);
     await this.#updateList(open, (copies) =>
       this.#batch.markDone(copies, percent, result.notes, result.doneByUser, label?.ProcessLabelId),
     );
