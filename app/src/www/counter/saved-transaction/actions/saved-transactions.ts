@@ -153,10 +153,11 @@ export class SavedTransactions {
   async paidInCart(transactionIds: readonly string[]): Promise<Transaction | undefined> {
     const current = this.#state.currentTransaction;
     const inHand = current && !isQueued(current) ? [current] : [];
-    const others = this.#factory.createTransaction().load();
-    const left = (await others.catch(() => [])).filter((row) => row.TransactionId !== inHand.at(0)?.TransactionId);
-    const isPaid = (sale: Transaction) => transactionIds.includes(sale.TransactionId) && sale.unsavedPayments.length;
-    return [...inHand, ...left.map((row) => this.copyOf(row))].find(isPaid);
+    const rows = this.#factory.createTransaction().load();
+    const left = (await rows.catch(() => [])).filter((row) => row.TransactionId !== inHand.at(0)?.TransactionId);
+    const isMeant = ({ TransactionId }: { TransactionId: string }) => transactionIds.includes(TransactionId);
+    const sales = [...inHand.filter(isMeant), ...left.filter(isMeant).map((row) => this.copyOf(row))];
+    return sales.find(({ unsavedPayments }) => unsavedPayments.length);
   }
 
   /**
