@@ -1,7 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { filled } from '../entity';
 import { entityWorld, json } from '../testing/entity-world';
-import { isCardMethod, PaymentMethodUse } from './payment-method';
 
 describe('PaymentMethod', () => {
   it('counts its denominations', () => {
@@ -10,15 +9,6 @@ describe('PaymentMethod', () => {
     expect(cash.total).toBe(0);
     [cash.Values[0].NumberValue, cash.Values[1].NumberValue] = [3, 2];
     expect(cash.total).toBe(61);
-  });
-
-  it('charges no card once it is for store credit', () => {
-    const { factory } = entityWorld();
-    const links = { Processor: json({ Key: 'p' }), StripeUserId: 'acct', EcommerceRegisterId: 'r' };
-    const methods = [PaymentMethodUse.Loyalty, PaymentMethodUse.StoreCredit].map((UsedFor) =>
-      filled(factory.createPaymentMethod(), { ...links, UsedFor }),
-    );
-    expect(methods.map(isCardMethod)).toEqual([true, false]);
   });
 
   it('fills post data with its settings first, and logs none of it', () => {

@@ -100,10 +100,6 @@ export class PaymentMethod extends Entity {
 
   protected override rebuild(source: object): void {
     this.copyFrom(source);
-    if (this.UsedFor === PaymentMethodUse.StoreCredit) {
-      // It may have been a card method, and must not charge the card as well.
-      this.Processor = this.StripeUserId = this.EcommerceRegisterId = null;
-    }
     this.LoyaltyContactTypesList = parseList<ContactType>(this.LoyaltyContactTypes);
     this.AutoAddItemSettings = Object.assign(new AutoAddItemSettings(), parseRecord(this.AutoAddItemSettingsJson));
     this.BreakupArray = parseList<{ Name: string; Values?: string[] }>(this.Breakup).map(({ Name, Values = [] }) =>

@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { Utilities } from '@core/utilities/utilities';
+import { PaymentMethodUse } from '@model/payment-method/payment-method';
 import { describe, expect, it } from 'vitest';
 import { dialogTexts, openCardCounter, pass, press, start } from '../testing/card-counter';
 import { PaymentResultStatus } from './payment-result';
@@ -23,6 +24,20 @@ describe('the payment service', () => {
     const { result } = await start(payments.processTransactionPayment(transaction, methods[name], 5));
     expect([result?.Status, calls(), dialogTexts()]).toEqual([Status, [], []]);
     expect(transaction).toMatchObject({ ProcessorRef: '', ProcessorReceipt: '' });
+  });
+
+  it('charges no card for what the customer pays from their credit, though the method was once a card method', async () => {
+    const { calls, methods, payments, sale } = openCardCounter();
+    const { other, stripe } = methods;
+    for (const method of [other, stripe]) {
+      method.UsedFor = PaymentMethodUse.StoreCredit;
+      const attempts = [
+        payments.processTransactionPayment(sale(), method, 5),
+        payments.processPayment('Batch payment', method, 5),
+      ];
+      for (const attempt of attempts) expect((await start(attempt)).result?.Status).toBe(Success);
+    }
+    expect(calls()).toEqual([]);
   });
 
   it.each([

@@ -9,6 +9,7 @@ import { processorOf } from '@model/payment-method/payment-processor';
 import { sumOf } from '@model/transaction/line-amounts';
 import type { Transaction } from '@model/transaction/transaction';
 import { defer, type Observable, of, tap } from 'rxjs';
+import { spendsBalance } from '../gate/payment-verdict';
 import { AnnouncedRefunds } from './announced-refunds';
 import { inCents } from './card-calls';
 import { OnlinePayments } from './online-payments';
@@ -66,6 +67,8 @@ export class PaymentService {
     requestRef: string,
     refundedId?: string,
   ): Observable<PaymentResult> {
+    // It may still have the terminal of the card method that it was, which must not charge the card as well.
+    if (spendsBalance(method) && !refundedId) return ended(Success);
     if (!method.StripeUserId && !method.EcommerceRegisterId) {
       const payment = { reference: transaction.TransactionId, method, amount, requestRef, transaction };
       return this.#onTerminal(payment, refundedId);
@@ -86,6 +89,7 @@ export class PaymentService {
   ): Observable<PaymentResult> {
     return this.#attempt((requestRef) => {
       if (this.#needsConnection(method)) return ended(OffLineFail);
+      if (spendsBalance(method)) return ended(Success);
       if (method.StripeUserId) {
         return this.#online.payByStripe({
           description: reference,
