@@ -233,7 +233,9 @@ export class HttpServiceProvider {
       domain: Utilities.getDomain(),
       ...(withAuth && { Authorization: `Bearer ${token}` }),
     });
-    return { headers, responseType, context: new HttpContext().set(IS_LONG, isLong) };
+    // Where nobody asks after the line, the pieces of a reply tell that it is only slow.
+    const reportDownloadProgress = !this.#connection.doubts.observed;
+    return { headers, responseType, reportDownloadProgress, context: new HttpContext().set(IS_LONG, isLong) };
   }
 
   /** For each failure of one call: a stream that says when to send again, or the failure thrown to end the call. */

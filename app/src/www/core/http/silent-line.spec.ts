@@ -126,6 +126,21 @@ it.each([
   expect(doubt.mock.calls.length).toBeLessThan(8);
 });
 
+it('lets a customer on a slow line wait for a reply that is still coming', async () => {
+  const text = new TextEncoder();
+  const later = () => new Promise((resolve) => setTimeout(resolve, 12_000 / HASTE));
+  const reply = new ReadableStream({
+    async start(line) {
+      for (const piece of ['["', 'a', 'b', '"]']) await later().then(() => line.enqueue(text.encode(piece)));
+      line.close();
+    },
+  });
+  const spy = vi.spyOn(window, 'fetch').mockResolvedValue(new Response(reply));
+  onTestFinished(() => spy.mockRestore());
+  const call = { ...WRITE, path: 'CustomerApp/GetItemsByLayoutIds' };
+  expect(await send(call)).toEqual({ kind: 'answered', reply: ['ab'] });
+});
+
 it('tells that a call has found no line, unless its caller does or has another way to go on', async () => {
   await backend.swallow(CONTACTS);
   connection.IsOnline = false;
