@@ -1,7 +1,6 @@
 import { inject } from '@angular/core';
 import type { LoadChildren, Route, Routes } from '@angular/router';
 import { PageAccess } from '@core/access/page-access';
-import { joinRoute } from '@core/routing/join-route';
 import { KioskWindow } from '@core/session/kiosk-window';
 import { StateProvider } from '@core/state/state-provider';
 import { ShellComponent } from './frame/shell';
@@ -11,8 +10,9 @@ import { PinGuard } from './guards/pin-guard';
 
 /** The pad is the start of whoever has no page, too. */
 const toFirstPage = () => {
-  const { appRoot, currentStoreUser: user } = inject(StateProvider);
-  return (user && inject(PageAccess).firstPage(user)) ?? joinRoute(appRoot, 'pin');
+  const user = inject(StateProvider).currentStoreUser;
+  // Not as a whole address, which would lose the size that an embedding page has asked for.
+  return (user && inject(PageAccess).firstPage(user)) ?? 'pin';
 };
 
 /** An area for store users. Its guards also judge every move within it, so its own routes need none. */
