@@ -3,7 +3,7 @@ import { isCardMethod, PaymentMethodUse } from '../payment-method/payment-method
 import { numeric, sumOf } from './line-amounts';
 import { categoryPieces, categoryQuantity } from './line-groups';
 import type { Payment } from './payment';
-import { unitsLeft } from './progress';
+import { lineAverageProcessed, unitsLeft } from './progress';
 import { groupTotal } from './rendering/line-layout';
 import { compareStatuses } from './statuses/status-order';
 import { unfinishedVoidOf } from './statuses/till-notes';
@@ -130,10 +130,12 @@ export abstract class TransactionFacts extends TransactionFields {
     return this.Confirmed && !this.isWithdrawn;
   }
 
-  /** Whether a label that may be used only once has been used on every line that takes work. */
+  /** Whether a label that may be used only once has been used on every line that is not done. */
   isLabelUsedUp(labelId: string | null | undefined): boolean {
-    const tracked = this.TransactionDetails.filter(({ Item }) => Item?.ProgressTracking);
-    return tracked.length > 0 && tracked.every((line) => line.isLabelUsedUp(labelId));
+    const open = this.TransactionDetails.filter(
+      (line) => line.Item?.ProgressTracking && lineAverageProcessed(line) < 100,
+    );
+    return open.length > 0 && open.every((line) => line.isLabelUsedUp(labelId));
   }
 
   get IsCompleted(): boolean {
