@@ -1,5 +1,8 @@
+import { parseArgs } from 'node:util';
 import { ensureChromium } from './chromium';
 import { run } from './run';
+
+const { all } = parseArgs({ options: { all: { type: 'boolean' } } }).values;
 
 /** The commands of a stage run side by side; the quick stages come first. */
 const STAGES = [
@@ -10,17 +13,22 @@ const STAGES = [
     'npm run -s typecheck:www',
   ],
   ['npm run -s lint', 'knip --no-progress', 'vitest run', 'npm run -s build:local'],
-  ['ng test', 'npm run -s check:release && npm run -s desktop:bundle'],
-  ['playwright test'],
+  ['ng test', ...(all ? ['npm run -s check:release && npm run -s desktop:bundle'] : [])],
+  [all ? 'playwright test' : 'playwright test --project=here --grep=@main'],
 ];
 
 ensureChromium();
+const times: string[] = [];
 for (const commands of STAGES) {
   console.log(`\n> ${commands.join('\n> ')}\n`);
+  const start = Date.now();
   const passed = await Promise.all(commands.map(run));
+  times.push(`${Math.round((Date.now() - start) / 1000)} s`.padStart(6) + `  ${commands.join(', ')}`);
   const failed = commands.filter((_, index) => !passed[index]);
   if (failed.length > 0) {
     console.error(`\nFailed: ${failed.join(', ')}`);
-    process.exit(1);
+    process.exitCode = 1;
+    break;
   }
 }
+console.log(`\n${times.join('\n')}`);

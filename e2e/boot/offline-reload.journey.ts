@@ -4,7 +4,10 @@ import { waitUntilApplicationIsKept } from '../service-worker';
 
 test.use({ serviceWorkers: 'allow' });
 
-test('the application loads with no network, and a call to the back-end fails as such', async ({ page, context }) => {
+test('the application loads with no network, and a call to the back-end fails as such @main', async ({
+  page,
+  context,
+}) => {
   await page.goto('/no/such/page');
   await expect(page).toHaveTitle(/^Vendaro /);
   await waitUntilApplicationIsKept(page);

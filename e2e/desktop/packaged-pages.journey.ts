@@ -6,7 +6,7 @@ import { chromiumLaunchOptions } from '../../scripts/chromium';
 import { run } from '../../scripts/run';
 import { ChromiumHost } from './chromium-host';
 
-/** `npm test` has just built it. On its own, this journey builds it only when it is missing. */
+/** `npm run test:all` has just built it. On its own, this journey builds it only when it is missing. */
 const DESKTOP_BUILD = 'dist/desktop';
 
 // Electron lets a local page read its neighbours; a browser does so only when asked.

@@ -37,7 +37,7 @@ test.beforeEach(async ({ page }) => {
   await expect(page.getByRole('heading', { name: 'Page not found' })).toBeVisible();
 });
 
-test('the window prints, and is answered in time when the printer is off', async ({ page, printer }) => {
+test('the window prints, and is answered in time when the printer is off @main', async ({ page, printer }) => {
   const job: DesktopRequest = { name: 'print', payload: [printer.address, [{ CutLine: true }], 2, null, 0] };
   expect(await ask(page, job)).toBe(true);
   await expect.poll(printer.hexJobs).toEqual(['1B 40 1D 56 00']);

@@ -34,7 +34,7 @@ async function addHostileOrder(backend: TestCompany): Promise<VisitorsOrder> {
   return backend.call('PUT', 'Transactions/1', { ...order, Notes: hostileNote('Remark'), ExtraData });
 }
 
-test('typed text stays text from the cart to the history, and is stored to the letter', async ({
+test('typed text stays text from the cart to the history, and is stored to the letter @main', async ({
   page,
   backend,
   signIn,

@@ -11,7 +11,7 @@ const DECLINED_CARD = '4000 0000 0000 0002';
 test.use({ company: { cardMethods: true } });
 
 for (const method of ['Stripe', 'Pay online']) {
-  test(`${method} takes a new card after a declined one, and keeps it for the next sale`, async ({
+  test(`${method} takes a new card after a declined one, and keeps it for the next sale @main`, async ({
     backend,
     page,
     signIn,

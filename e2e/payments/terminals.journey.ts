@@ -3,7 +3,13 @@ import { expectCharged, ringUp, terminalHasAnswered, TOTAL } from './card-sale';
 
 test.use({ company: { cardMethods: true } });
 
-test('a charged card survives a reload, and credit pays the rest', async ({ backend, page, pinPad, signIn, till }) => {
+test('a charged card survives a reload, and credit pays the rest @main', async ({
+  backend,
+  page,
+  pinPad,
+  signIn,
+  till,
+}) => {
   await signIn();
   await ringUp(till, 'Ben Carter');
   await till.pay.by('Countertop terminal', 20);

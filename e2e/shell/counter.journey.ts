@@ -7,7 +7,13 @@ const ACCESS_DENIED = 'You do not have permission';
 const [LINT_ROLLER, GARMENT_BAG] = ['9300000000019', '9300000000026'];
 const WARNING = 'You are about to time out';
 
-test('staff take turns, and each gets the pages of their role', async ({ page, backend, signIn, pinPad, shell }) => {
+test('staff take turns, and each gets the pages of their role @main', async ({
+  page,
+  backend,
+  signIn,
+  pinPad,
+  shell,
+}) => {
   await backend.setPermissions('Cashier', { 40: false });
   await signIn({ at: 'tools' });
   await expect(shell.menuEntry('Settings')).toBeVisible();

@@ -27,7 +27,7 @@ async function queued(page: Page, { companyId, storeId }: TestCompany): Promise<
 }
 
 for (const isRestarted of [false, true]) {
-  test(`what is done offline arrives once ${isRestarted ? 'at the next start' : 'when the connection returns'}`, async ({
+  test(`what is done offline arrives once ${isRestarted ? 'at the next start' : 'when the connection returns'} @main`, async ({
     page,
     backend,
     signIn,

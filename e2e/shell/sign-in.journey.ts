@@ -6,7 +6,13 @@ import { changeStoreUser, sessionValue } from '../session';
 test.describe('an account with two stores', () => {
   test.use({ company: { stores: 2 } });
 
-  test('logs in, picks a store and takes the counter by PIN', async ({ page, backend, startPage, pinPad, shell }) => {
+  test('logs in, picks a store and takes the counter by PIN @main', async ({
+    page,
+    backend,
+    startPage,
+    pinPad,
+    shell,
+  }) => {
     const [, store] = await backend.records<{ StoreId: string; Name: string }>('Stores');
     await page.goto('/app/transact');
     await expect(page).toHaveURL(/\/app\/start/);

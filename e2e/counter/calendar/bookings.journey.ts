@@ -3,7 +3,7 @@ import { TransactionDialog } from '../../pages/transaction-dialog';
 import { expectAccessible } from '../../screen-checks';
 import { addBooking, at, expect, type Sale, test } from './fixtures';
 
-test('a booking is scheduled from its line, paid, and stands in the calendar @abroad', async ({
+test('a booking is scheduled from its line, paid, and stands in the calendar @abroad @main', async ({
   page,
   backend,
   signIn,

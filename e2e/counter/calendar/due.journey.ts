@@ -2,7 +2,7 @@ import { TriggerAction } from '@model/templates/trigger-action';
 import { TransactionDialog } from '../../pages/transaction-dialog';
 import { addOrder, at, expect, type Sale, test } from './fixtures';
 
-test('the pay page sets the due date against the week’s workload, and allocates the lines @abroad', async ({
+test('the pay page sets the due date against the week’s workload, and allocates the lines @abroad @main', async ({
   page,
   backend,
   signIn,

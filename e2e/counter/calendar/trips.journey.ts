@@ -2,7 +2,7 @@ import { addOrder, at, expect, type Sale, test } from './fixtures';
 
 const [EDIT_TRANSACTION, VIEW_DETAIL, SEE_TOTALS] = [300, 344, 354];
 
-test('a pickup & delivery is placed from the pay page, then converted, done and collected from its card @abroad', async ({
+test('a pickup & delivery is placed from the pay page, then converted, done and collected from its card @abroad @main', async ({
   page,
   backend,
   signIn,

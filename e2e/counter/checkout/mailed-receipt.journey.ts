@@ -5,7 +5,7 @@ import { ringUp } from './sales';
 
 test.use({ company: { automaticActions: true } });
 
-test('a receipt goes to both addresses of a customer, with all that they owe by now', async ({
+test('a receipt goes to both addresses of a customer, with all that they owe by now @main', async ({
   page,
   backend,
   signIn,

@@ -6,7 +6,7 @@ import { books, GOODS, ringUp } from './sales';
 
 test.use({ company: { cardMethods: true } });
 
-test('offline, the terminal is refused and a cash sale reaches the back-end once', async ({
+test('offline, the terminal is refused and a cash sale reaches the back-end once @main', async ({
   backend,
   signIn,
   shell,

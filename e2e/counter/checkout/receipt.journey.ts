@@ -8,7 +8,7 @@ test.beforeEach(async ({ backend, printer }) => {
   await backend.patch('Registers', 'Front counter', { Actions: JSON.stringify([ActionId]) });
 });
 
-test('a cash sale is saved once, and Finish prints its receipt and shows the change', async ({
+test('a cash sale is saved once, and Finish prints its receipt and shows the change @main', async ({
   page,
   backend,
   printer,

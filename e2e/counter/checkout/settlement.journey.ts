@@ -14,7 +14,7 @@ async function settleOnAccount(till: Till, entry: 'Mark collected' | 'Pay'): Pro
   await till.summary.choose(entry);
 }
 
-test('a sale on account is paid later: part cash, removed again, then in full', async ({
+test('a sale on account is paid later: part cash, removed again, then in full @main', async ({
   page,
   backend,
   signIn,
@@ -127,7 +127,7 @@ test('cash that was taken for an order outlives the loss of the line', async ({
   await expect.poll(() => books(backend), { timeout: 45_000 }).toMatchObject([{ paid: [7, 5] }]);
 });
 
-test('each layby instalment has its own status, and "More options" leads to the sale screen', async ({
+test('each layby instalment has its own status, and "More options" leads to the sale screen @main', async ({
   page,
   backend,
   signIn,

@@ -25,7 +25,7 @@ test.beforeEach(async ({ backend, printer }) => {
   await backend.patch('PrintTemplates', 'Closure report', { PrinterInterface: 2, PrinterName: printer.address });
 });
 
-test('the till is counted and closed, and the next period opens where it ended @abroad', async ({
+test('the till is counted and closed, and the next period opens where it ended @abroad @main', async ({
   page,
   backend,
   printer,

@@ -18,7 +18,7 @@ async function editCustomer({ cart }: Till, name: string): Promise<void> {
   await cart.customerMenu(`Edit ${name}`);
 }
 
-test('a new contact goes on the sale with their price book', async ({ page, backend, signIn, till, editor }) => {
+test('a new contact goes on the sale with their price book @main', async ({ page, backend, signIn, till, editor }) => {
   await signIn();
   await addNewContact(page, till, 'john smith');
   await expect(editor.field('First name')).toHaveValue('John');

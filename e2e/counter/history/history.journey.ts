@@ -6,7 +6,7 @@ import { GOODS, ringUp } from '../checkout/sales';
 import { SelectNActionPage } from '../../pages/select-n-action';
 import { addOrders, storedOrders } from '../transaction-list/orders';
 
-test("today's sales are listed, filtered, sorted, exported and found by another date @abroad", async ({
+test("today's sales are listed, filtered, sorted, exported and found by another date @abroad @main", async ({
   page,
   backend,
   signIn,

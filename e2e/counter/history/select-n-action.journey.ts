@@ -14,7 +14,7 @@ async function listen(page: Page): Promise<string[]> {
   return played;
 }
 
-test('scanned sales are paid and collected once, and the choices come back as a preset', async ({
+test('scanned sales are paid and collected once, and the choices come back as a preset @main', async ({
   page,
   backend,
   signIn,

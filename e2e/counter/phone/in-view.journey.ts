@@ -13,7 +13,7 @@ async function edgesOf(part: Locator): Promise<{ top: number; bottom: number; le
   });
 }
 
-test('a sale shows its buttons, its amount and its change without scrolling', async ({
+test('a sale shows its buttons, its amount and its change without scrolling @main', async ({
   page,
   backend,
   signIn,

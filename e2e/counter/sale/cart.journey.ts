@@ -43,7 +43,7 @@ test("the cashier chooses between a customer's preference and the group's", asyn
   await expect(till.cart.total).toHaveText('$5.00');
 });
 
-test('a sale with a note and a discount is parked, online and offline', async ({
+test('a sale with a note and a discount is parked, online and offline @main', async ({
   page,
   backend,
   signIn,

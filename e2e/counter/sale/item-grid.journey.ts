@@ -6,7 +6,7 @@ import { localRows } from '../../local-rows';
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const field = (page: Page, label: string) => page.getByRole('dialog').getByLabel(label, { exact: true });
 
-test('rings up plain, grouped and weighed items, keeps the sale on the device and cancels it', async ({
+test('rings up plain, grouped and weighed items, keeps the sale on the device and cancels it @main', async ({
   page,
   backend,
   signIn,
@@ -39,7 +39,7 @@ test('rings up plain, grouped and weighed items, keeps the sale on the device an
   await expect.poll(kept).toMatchObject([{ TransactionDetails: [] }]);
 });
 
-test('keeps variants, add-ons and bundles in their own groups', async ({ page, backend, signIn, till }) => {
+test('keeps variants, add-ons and bundles in their own groups @main', async ({ page, backend, signIn, till }) => {
   const { cart, grid } = till;
   const line = async (name: string, GroupId: number, IsGrouped = false) => {
     const { ItemId, RetailPrice: Price } = await backend.record('Items', name);
@@ -121,7 +121,7 @@ test('a price book hides what it does not price, and prices confirmed add-ons', 
 });
 
 test.describe('the line editor', () => {
-  test('discounts, annotates and untaxes a copy of the line', async ({ page, backend, signIn, till }) => {
+  test('discounts, annotates and untaxes a copy of the line @main', async ({ page, backend, signIn, till }) => {
     const { cart, grid } = till;
     const Rules = JSON.stringify({ Enabled: true, ExpiryDate: '2020-01-31' });
     await backend.patch('SurchargeDiscountLabels', 'Staff 25%', { Rules });

@@ -31,7 +31,7 @@ test('automatic discounts are chosen between, and a one-time label is given once
   expect(await backend.sales()).toMatchObject([{ Payments: [{ Amount: 9 }] }, { Payments: [{ Amount: 10.8 }] }]);
 });
 
-test('a payment by credit is capped, and holds the customer until it is deleted', async ({
+test('a payment by credit is capped, and holds the customer until it is deleted @main', async ({
   page,
   backend,
   signIn,

@@ -24,7 +24,7 @@ test('an expired quote becomes an invoice after the question', async ({
   expect(await statuses(backend)).toEqual([expect.arrayContaining([STATUS.CONVERTED, STATUS.PAID])]);
 });
 
-test('an edited invoice keeps its earlier state', async ({ page, backend, signIn, till, dialog }) => {
+test('an edited invoice keeps its earlier state @main', async ({ page, backend, signIn, till, dialog }) => {
   await addOrder(backend, { state: 'paid' });
   await signIn();
   await dialog.open(ALICE);

@@ -4,7 +4,7 @@ const { PAID, VOIDED, COMPLETED, RETURNED } = STATUS;
 
 test.use({ company: { cardMethods: true } });
 
-test('a void refunds the card once, and gives back stock, credit and points', async ({
+test('a void refunds the card once, and gives back stock, credit and points @main', async ({
   backend,
   signIn,
   shell,
@@ -54,7 +54,7 @@ test('a void refunds the card once, and gives back stock, credit and points', as
   });
 });
 
-test('a return is saved only when it is paid out', async ({ page, backend, signIn, shell, till, dialog }) => {
+test('a return is saved only when it is paid out @main', async ({ page, backend, signIn, shell, till, dialog }) => {
   await backend.patch('Items', 'Wash and fold', { ProgressTracking: false, CollectionTracking: false });
   const lines = [
     { item: 'Cedar hanger', quantity: 2 },

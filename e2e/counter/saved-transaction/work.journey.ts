@@ -3,7 +3,7 @@ import { addOrder, ALICE, expect, STATUS, statuses, type StoredSale, test } from
 
 const { PAID, PROGRESSED, DONE, COLLECTEDBYCUSTOMER, COMPLETED } = STATUS;
 
-test('one shirt of three is cleaned, then all are done', async ({ page, backend, signIn, shell, dialog }) => {
+test('one shirt of three is cleaned, then all are done @main', async ({ page, backend, signIn, shell, dialog }) => {
   await addOrder(backend, { state: 'paid' });
   await signIn();
   await dialog.open(ALICE);
@@ -36,7 +36,7 @@ test('one shirt of three is cleaned, then all are done', async ({ page, backend,
   ]);
 });
 
-test('one shirt is collected; the last two only with the payment', async ({
+test('one shirt is collected; the last two only with the payment @main', async ({
   page,
   backend,
   signIn,

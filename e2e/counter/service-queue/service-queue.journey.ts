@@ -31,7 +31,7 @@ function checkIn(backend: TestCompany, contact: object): Promise<unknown> {
 }
 
 withKiosk(
-  'a check-in shows at the till, and leaves the queue when its sale is paid',
+  'a check-in shows at the till, and leaves the queue when its sale is paid @main',
   async ({ page, backend, otherKiosk, shell, signIn, till }) => {
     await signIn({ as: 'cashier' });
     await otherKiosk.findCustomer('0400111222');

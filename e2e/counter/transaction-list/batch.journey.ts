@@ -6,7 +6,7 @@ import { addOrders, sendOn, storedOrders } from './orders';
 const ALL_ITEMS_COLLECTION = 8;
 const NEW_BULK_INVOICE = 12;
 
-test('ticked sales are paid with one payment, also when the reply is lost', async ({
+test('ticked sales are paid with one payment, also when the reply is lost @main', async ({
   page,
   backend,
   signIn,

@@ -10,7 +10,7 @@ test.beforeEach(async ({ backend, printer }) => {
   }
 });
 
-test('a printed item label processes one unit, and the last unit goes through the settlement', async ({
+test('a printed item label processes one unit, and the last unit goes through the settlement @main', async ({
   page,
   backend,
   printer,

@@ -15,7 +15,7 @@ async function chooseFitting(app: CustomerApp, start: string): Promise<void> {
   await app.chooseTime('Scheduling', start);
 }
 
-test('a visitor books two services and signs up on the way; the staff confirm', async ({
+test('a visitor books two services and signs up on the way; the staff confirm @main', async ({
   backend,
   visit,
   page,
@@ -122,7 +122,10 @@ test('a service takes its time online, sold by the hour or not tracked at all', 
 });
 
 for (const method of METHODS) {
-  test(`a pickup and a delivery to another address are paid in advance by ${method}`, async ({ backend, visit }) => {
+  test(`a pickup and a delivery to another address are paid in advance by ${method} @main`, async ({
+    backend,
+    visit,
+  }) => {
     await takeOnlinePaymentsBy(backend, method);
     const app = await visit(backend.storeId);
     await app.logIn(customerLogIn(backend), backend.password);

@@ -7,7 +7,7 @@ const QUEUE = 'QueuedServiceRequests';
 const onDesktop = mergeTests(desktopTest, test);
 
 onDesktop(
-  'a new customer proves their phone, checks in once, and gets the queue number',
+  'a new customer proves their phone, checks in once, and gets the queue number @main',
   async ({ page, backend, kiosk, printer, startKiosk }) => {
     await backend.patch('PrintTemplates', 'Queue ticket', { PrinterInterface: 2, PrinterName: printer.address });
     const actions = [

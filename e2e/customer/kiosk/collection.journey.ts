@@ -19,7 +19,7 @@ async function collectionNotes(backend: TestCompany): Promise<string[]> {
   return sale.TransactionDetails.flatMap(({ Collections }) => Collections.map(({ Notes }) => Notes));
 }
 
-test('a finished order is paid through its QR code, and then collected', async ({
+test('a finished order is paid through its QR code, and then collected @main', async ({
   page,
   browser,
   baseURL,

@@ -14,7 +14,7 @@ const onDesktopWithClock = onDesktop.extend({
 });
 
 onDesktopWithClock(
-  'the kiosk hides the till, times out, and is left only with the gesture and the PIN',
+  'the kiosk hides the till, times out, and is left only with the gesture and the PIN @main',
   async ({ page, desktop, kiosk, shell, startKiosk }) => {
     const switches = () => desktop.createdWindows[0].commands.filter((command) => command.startsWith('kiosk'));
     await startKiosk();

@@ -15,7 +15,7 @@ import { addOrder, AMOUNT_CHANGED, changeAtTill, METHODS, payAtTill, takeOnlineP
 // The till stands idle while the customer pays.
 test.use({ company: { cardMethods: true, timeOutSecs: 0 } });
 
-test('an order left on account is viewed and paid from its links, and reaches the books', async ({
+test('an order left on account is viewed and paid from its links, and reaches the books @main', async ({
   page,
   backend,
   signIn,

@@ -24,7 +24,7 @@ async function receiveReply(backend: TestCompany, Message: string, customer?: st
   await backend.call('POST', `TextReplies/reply/${token}`, { Message });
 }
 
-test('a customer answers from the link, and the store answers back', async ({
+test('a customer answers from the link, and the store answers back @main', async ({
   page,
   browser,
   backend,

@@ -4,7 +4,7 @@ import { expect, test } from './account-test';
 const ACCESS_DENIED = english.GENERAL.ACCESSDENIED;
 const ADDRESSES = ['company', 'stores', 'store/1', 'users', 'user/1', 'roles', 'role/1', 'extrafields'];
 
-test('a new role closes a page and limits a report, and stays while it is used', async ({
+test('a new role closes a page and limits a report, and stays while it is used @main', async ({
   page,
   backend,
   signIn,

@@ -4,7 +4,7 @@ import { ITEMS, test } from './item-settings-test';
 
 const REQUIRED = 'Error saving. Please enter all required data and then try again.';
 
-test('a new item sells from the grid at its price, numbered by its category', async ({
+test('a new item sells from the grid at its price, numbered by its category @main', async ({
   page,
   backend,
   signIn,

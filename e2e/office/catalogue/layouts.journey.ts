@@ -21,7 +21,7 @@ async function arrangementOf(backend: TestCompany, layout: string): Promise<stri
   return entries.map(({ ItemId, GroupName }) => `${names.get(ItemId)}${GroupName === null ? '' : `/${GroupName}`}`);
 }
 
-test('a new layout joins the register, and its items and group show on the till', async ({
+test('a new layout joins the register, and its items and group show on the till @main', async ({
   backend,
   signIn,
   shell,

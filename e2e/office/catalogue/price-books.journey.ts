@@ -16,7 +16,7 @@ async function download(page: Page, start: () => Promise<void>): Promise<Buffer>
   return readFile(await file.path());
 }
 
-test('a price book is filled, exported, changed in the file, imported and sold from', async ({
+test('a price book is filled, exported, changed in the file, imported and sold from @main', async ({
   page,
   backend,
   signIn,

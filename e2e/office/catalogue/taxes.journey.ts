@@ -3,7 +3,7 @@ import { test } from './item-settings-test';
 
 const TAXES = 'settings/itemsettings/taxes';
 
-test('a new tax is charged, and cannot be deleted while an item or a sale has it', async ({
+test('a new tax is charged, and cannot be deleted while an item or a sale has it @main', async ({
   page,
   backend,
   signIn,

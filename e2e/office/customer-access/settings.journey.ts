@@ -17,7 +17,7 @@ async function copy(page: Page, box: number): Promise<string> {
   return page.evaluate(() => navigator.clipboard.readText());
 }
 
-test('the owner sets up the customer app and both kinds of booking, and embeds one', async ({
+test('the owner sets up the customer app and both kinds of booking, and embeds one @main', async ({
   page,
   backend,
   signIn,

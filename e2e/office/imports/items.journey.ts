@@ -30,7 +30,7 @@ async function dragField(page: Page, field: string, onto: string): Promise<void>
   await expect(page.locator('.cdk-drag-preview')).toHaveCount(0);
 }
 
-test('a workbook makes a family in the dragged order, and adds variants to an item', async ({
+test('a workbook makes a family in the dragged order, and adds variants to an item @main', async ({
   page,
   backend,
   signIn,

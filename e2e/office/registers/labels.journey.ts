@@ -3,7 +3,7 @@ import { TransactionDialog } from '../../pages/transaction-dialog';
 import { expectAccessible, expectReachable } from '../../screen-checks';
 import { expect, test } from './settings-test';
 
-test('a discount with a minimum applies itself to a sale of 60, and not to one of 42', async ({
+test('a discount with a minimum applies itself to a sale of 60, and not to one of 42 @main', async ({
   page,
   backend,
   settings,

@@ -5,7 +5,7 @@ import { expect, test } from './settings-test';
 
 const PROCESSORS = 'Online / Terminal payments';
 
-test('a new loyalty method books points, and can then not be deleted', async ({
+test('a new loyalty method books points, and can then not be deleted @main', async ({
   page,
   backend,
   settings,

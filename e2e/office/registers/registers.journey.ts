@@ -7,7 +7,7 @@ import { expect, test } from './settings-test';
 const TEXTS = `Layouts Actions AddOns OutsourcingSettingsJson QuickActionSettingsJson PaymentMethods ExtraFields
   SurchargeDiscountLabels ProcessLabels DueDateTimeDelay PickupDateTimeDelay DeliveryDateTimeDelay`.split(/\s+/);
 
-test('a new till offers its payment methods in the order dragged, also after a restart', async ({
+test('a new till offers its payment methods in the order dragged, also after a restart @main', async ({
   page,
   backend,
   pinPad,

@@ -41,7 +41,7 @@ function screens(page: Page) {
 
 test.use({ company: { cardMethods: true } });
 
-test('an invoice is charged what is owing now, and its payments can be deleted', async ({
+test('an invoice is charged what is owing now, and its payments can be deleted @main', async ({
   page,
   backend,
   signIn,

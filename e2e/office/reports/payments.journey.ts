@@ -6,7 +6,7 @@ import { expectAccessible } from '../../screen-checks';
 
 test.use({ company: { orders: 120 } });
 
-test('the payments report adds up to the stored payments, by day, week and month @abroad', async ({
+test('the payments report adds up to the stored payments, by day, week and month @abroad @main', async ({
   page,
   backend,
   signIn,

@@ -39,7 +39,12 @@ test('an account opens what is owing, and the history stays unfiltered', async (
   await expect(history.list.chips).toHaveCount(0);
 });
 
-test('ticked accounts are billed once, in the order of ticking @abroad', async ({ page, backend, signIn, shell }) => {
+test('ticked accounts are billed once, in the order of ticking @abroad @main', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+}) => {
   const report = new ReportPage(page);
   for (const customer of ['Alice Morgan', 'Ben Carter', 'Ben Carter']) await backend.addOrder({ lines, customer });
   await signIn({ at: 'reports/customers/ar' });

@@ -6,7 +6,7 @@ import { expectAccessible } from '../../screen-checks';
 
 const SHIRT = [{ item: 'Shirt' }];
 
-test('a period of the transactions report opens its transactions, page by page @abroad', async ({
+test('a period of the transactions report opens its transactions, page by page @abroad @main', async ({
   page,
   backend,
   signIn,

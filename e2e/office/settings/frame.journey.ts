@@ -57,7 +57,7 @@ test('a page that the role lacks has no card, and its addresses are refused', as
   }
 });
 
-test('a note is added, edited, kept over a reload and deleted', async ({ page, backend, signIn, shell }) => {
+test('a note is added, edited, kept over a reload and deleted @main', async ({ page, backend, signIn, shell }) => {
   const row = (text: string) => page.getByRole('listitem').filter({ hasText: text });
   await signIn({ at: 'settings/notes' });
   await page.getByRole('button', { name: 'Add new note' }).click();

@@ -12,7 +12,7 @@ const select = (page: Page, business: string) =>
   buttonIn(page.getByRole('group', { name: business }), 'Select').click();
 const finalize = (page: Page) => buttonIn(page, 'Finalize Store Setup').click();
 
-test('a new store is set up from a business, and its first receipt has its name and tax', async ({
+test('a new store is set up from a business, and its first receipt has its name and tax @main', async ({
   page,
   backend,
   signIn,

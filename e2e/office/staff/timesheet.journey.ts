@@ -3,7 +3,7 @@ import { pickTime, Timesheet } from '../../pages/staff';
 import { expectAccessible } from '../../screen-checks';
 import { clock, daysAgo } from './time-logs';
 
-test('clocking in and out stores one log each, also when the reply is lost', async ({
+test('clocking in and out stores one log each, also when the reply is lost @main', async ({
   page,
   backend,
   signIn,

@@ -14,7 +14,7 @@ async function addAction(settings: RecordSettings, name: string, type: string, u
   await settings.choose(using, template);
 }
 
-test('a mail with a PDF and a calendar event follows a sale, and its page cannot be deleted @abroad', async ({
+test('a mail with a PDF and a calendar event follows a sale, and its page cannot be deleted @abroad @main', async ({
   page,
   backend,
   signIn,

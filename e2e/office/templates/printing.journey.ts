@@ -73,7 +73,7 @@ test('a new template prints its lines in the order they were dragged into', asyn
   await expect(shell.toast('Cannot find the transaction')).toBeVisible();
 });
 
-test('a cash sale opens the drawer, asks, prints and is marked done', async ({
+test('a cash sale opens the drawer, asks, prints and is marked done @main', async ({
   page,
   backend,
   printer,

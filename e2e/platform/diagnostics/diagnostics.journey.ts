@@ -72,7 +72,11 @@ test('a till whose databases were cleared still keeps an offline sale', async ({
   await expect.poll(() => backend.sales()).toHaveLength(1);
 });
 
-test('the dashboard opens by its address, and every call of it is answered', async ({ page, backend, signIn }) => {
+test('the dashboard opens by its address, and every call of it is answered @main', async ({
+  page,
+  backend,
+  signIn,
+}) => {
   await backend.patch('Stores', backend.storeId, { DebugMode: true });
   await signIn();
   await page.goto('/app/dashboard');

@@ -26,7 +26,7 @@ const visitor = () => ({
   'Reply email': 'ann@example.com',
 });
 
-test('a visitor searches the help, follows a link and comes back', async ({ page }) => {
+test('a visitor searches the help, follows a link and comes back @main', async ({ page }) => {
   await page.goto('/help');
   await expect(page).toHaveTitle('Vendaro - Help');
   await page.getByRole('combobox', { name: 'Search help' }).fill('cash up');

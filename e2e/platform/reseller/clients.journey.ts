@@ -106,7 +106,7 @@ test('credit moves both ways, within both balances, and once', async ({ backend,
   expect(await calls()).toHaveLength(3);
 });
 
-test('a reseller sells in one client’s store, and takes nothing of it to the next', async ({
+test('a reseller sells in one client’s store, and takes nothing of it to the next @main', async ({
   page,
   backend,
   reseller,

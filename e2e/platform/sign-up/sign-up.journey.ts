@@ -7,7 +7,7 @@ import { endOfLastMail, test, watchLog } from './fixtures';
 
 test.use({ timezoneId: 'America/New_York' });
 
-test('an owner signs up, sets the store up and makes a first sale', async ({
+test('an owner signs up, sets the store up and makes a first sale @main', async ({
   page,
   browser,
   baseURL,
