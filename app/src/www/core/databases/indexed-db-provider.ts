@@ -1,6 +1,6 @@
 import { inject, Injectable, signal } from '@angular/core';
 import type { Table } from 'dexie';
-import { defer, EMPTY, type Observable, type ObservableInput } from 'rxjs';
+import { defer, EMPTY, firstValueFrom, type Observable, type ObservableInput } from 'rxjs';
 import { StateProvider } from '../state/state-provider';
 import type { StoredRow } from '../storage/row';
 import { isQueued } from '../storage/sync-status';
@@ -11,12 +11,15 @@ import {
   contactsStartingWith,
   contactsWithAddress,
   contactsWithPhone,
+  distinctContacts,
   groupMembers,
 } from './contact-rows';
 import { ContactsApiProvider, DEFAULT_SEARCH_LIMIT } from './contacts-api-provider';
 import { isContacts, LocalTables } from './local-tables';
 
 type Term = string | null | undefined;
+
+const LARGEST_HOUSEHOLD = 200;
 
 /** The local databases, and the contact finders: they read the local copy when the company caches its contacts. */
 @Injectable({ providedIn: 'root' })
@@ -68,6 +71,19 @@ export class IndexedDbProvider extends LocalTables {
         ? contactsWithAddress(this.#contacts, term, limit)
         : this.#backend.findContactsByEmail(term, limit),
     );
+  }
+
+  /** All who share the number or the address. A search that fails finds nobody. */
+  async findHousehold(phone: Term, email: Term): Promise<ContactRow[]> {
+    const searches = [
+      this.findContactsByPhone(phone, LARGEST_HOUSEHOLD),
+      this.findContactsByEmail(email, LARGEST_HOUSEHOLD),
+    ];
+    const found = await Promise.all(
+      searches.map((search) => firstValueFrom(search, { defaultValue: [] }).catch(() => [])),
+    );
+    this.isSearchingForCustomer = false;
+    return distinctContacts(found.flat());
   }
 
   findContacts(searchTerm: Term, limit = DEFAULT_SEARCH_LIMIT, storeId = ''): Observable<ContactRow[]> {

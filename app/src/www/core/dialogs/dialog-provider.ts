@@ -7,7 +7,7 @@ import { StateProvider } from '../state/state-provider';
 import { ViewSize } from '../state/view-size';
 import { DIALOG_SIZES, type DialogSize } from './dialog-sizes';
 import { HelpScreens, TRAINING_VIDEOS } from './help-screens';
-import { MDialog } from './m-dialog/m-dialog';
+import { type Answer, MDialog } from './m-dialog/m-dialog';
 
 /**
  * What a caller may add to a size preset. `width` and `minHeight` apply only above the phone size,
@@ -91,10 +91,7 @@ export class DialogProvider {
     return this.open<T, R>(component, this.#settings(DIALOG_SIZES.mediumVariableHeight, options));
   }
 
-  /**
-   * Emits true for yes, false for no and nothing for cancel. Only its buttons close the question. While it stands, whoever
-   * asks it again hears nothing.
-   */
+  /** Emits true for yes, false for no and nothing for cancel. */
   showYesNo(
     title: string,
     content: string,
@@ -102,7 +99,19 @@ export class DialogProvider {
     noText = 'No',
     cancelText = '',
   ): Observable<boolean | undefined> {
-    const ask = () => this.showYesNo(title, content, yesText, noText, cancelText);
+    const answers = [
+      { Name: noText, Value: false },
+      { Name: yesText, Value: true },
+    ];
+    return this.showChoice(title, content, answers, cancelText);
+  }
+
+  /**
+   * Emits the value of the chosen answer, of which the last is the likeliest, and nothing for cancel. Only its buttons close the
+   * question. While it stands, whoever asks it again hears nothing.
+   */
+  showChoice<T>(title: string, content: string, answers: Answer<T>[], cancelText = ''): Observable<T | undefined> {
+    const ask = () => this.showChoice(title, content, answers, cancelText);
     if (!this.#stateProvider.isWithStaff) return this.#onceStaffAreBack(ask);
     const asked = this.#questionLike(title, content);
     if (asked) return asked.afterClosed().pipe(map(() => undefined));
@@ -111,13 +120,8 @@ export class DialogProvider {
     question.title.set(title);
     question.content.set(content);
     question.cancelLabel.set(cancelText);
-    question.buttons.set([
-      { Name: noText, Value: 'no' },
-      { Name: yesText, Value: 'yes' },
-    ]);
-    return dialog
-      .afterClosed()
-      .pipe(map((answer) => (answer === 'yes' || answer === 'no' ? answer === 'yes' : undefined)));
+    question.buttons.set(answers);
+    return dialog.afterClosed().pipe(map((answer) => answers.find(({ Value }) => Value === answer)?.Value));
   }
 
   /** Whether the user has said yes. */

@@ -1,4 +1,6 @@
 import { TestBed } from '@angular/core/testing';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { newGuid } from '@core/utilities/guid';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import { render } from '@www/testing/render';
@@ -15,9 +17,16 @@ async function checkInAlice() {
   const room = await openWorkroom(ServiceQueueService);
   Object.assign(room.state.Company ?? {}, { CacheContacts: false });
   const row = await room.backend.record('Contacts', 'Alice Morgan');
-  const queued = filled(TestBed.inject(ModelFactory).createContact(), { ...row, DisplayName: 'Ali', Title: 'Dr' });
+  const as = (changes: object) => filled(TestBed.inject(ModelFactory).createContact(), { ...row, ...changes });
+  const queued = as({ DisplayName: 'Alyce Morgan', Title: 'Dr' });
   await room.backend.call('POST', 'QueuedServiceRequests', { ContactJson: JSON.stringify(queued) });
-  return { ...room, queued };
+  return { ...room, as, queued, questions: answerWith(-1) };
+}
+
+/** By the place of the answer. The last is the likeliest. */
+function answerWith(place: number) {
+  const dialogs = vi.spyOn(TestBed.inject(DialogProvider), 'showChoice');
+  return dialogs.mockImplementation((_title, _text, answers) => of(answers.at(place)?.Value));
 }
 
 async function serve(): Promise<void> {
@@ -26,8 +35,8 @@ async function serve(): Promise<void> {
 }
 
 it('takes nothing from the kiosk when the customer is not to be updated', async () => {
-  const { queued, questions } = await checkInAlice();
-  questions.mockReturnValue(of(false));
+  const { queued } = await checkInAlice();
+  answerWith(0);
   const customer = await TestBed.inject(QueuedCustomer).choose(queued);
   expect([customer?.DisplayName, customer?.Title]).toEqual(['Alice Morgan', undefined]);
 });
@@ -39,8 +48,26 @@ it('does not offer to save the customer to a role that may not', async () => {
   expect((await customers.choose(queued))?.DisplayName).toBe('Alice Morgan');
 
   await backend.patch('Contacts', queued.ContactId, { IsDeleted: true });
-  expect((await customers.choose(queued))?.DisplayName).toBe('Ali');
+  expect((await customers.choose(queued))?.DisplayName).toBe('Alyce Morgan');
   expect(questions).not.toHaveBeenCalled();
+});
+
+it('serves each of those who share a number as themselves, and leaves the others as they are', async () => {
+  const { as, backend, questions } = await checkInAlice();
+  const nameOf = async (typed: string) => {
+    const customer = await TestBed.inject(QueuedCustomer).choose(
+      as({ DisplayName: typed, typed: { DisplayName: typed } }),
+    );
+    return customer && (await backend.record('Contacts', customer.ContactId))['DisplayName'];
+  };
+  await backend.call('POST', 'Contacts', { ...as({ DisplayName: 'Zoe Morgan' }), ContactId: newGuid(), Id: undefined });
+  expect(await nameOf('Zoe Morgan')).toBe('Zoe Morgan');
+  expect(await nameOf('Max <b>Morgan</b>')).toBe('Max <b>Morgan</b>');
+  const [title, text, answers] = questions.mock.lastCall ?? [];
+  expect(title).toBe('Is this Alice Morgan?');
+  expect(text).toContain('<li>Alice Morgan → Max &lt;b&gt;Morgan&lt;/b&gt;</li>');
+  expect(answers?.map(({ Name }) => Name)).toEqual(['Yes, update', 'Yes, unchanged', 'No, new customer']);
+  expect(await backend.record('Contacts', 'Alice Morgan')).toBeDefined();
 });
 
 it('starts no sale when the customer could not be saved', async () => {

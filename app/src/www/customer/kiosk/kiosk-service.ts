@@ -29,7 +29,8 @@ export class KioskService {
   currentOperation?: 'Check-In' | 'Collection';
   /** A verified order, or an empty one that carries the customer who has just checked in. */
   readonly transaction = signal<Transaction | undefined>(undefined);
-  customer?: Contact;
+  /** Who may be checking in: all with the typed number or address, and one who is new. The first is shown. */
+  customers: Contact[] = [];
   verificationComponent?: MatBottomSheetRef;
   mayPrintUntil = 0;
 
@@ -65,7 +66,7 @@ export class KioskService {
   /** Nothing of one customer may be left for the next. */
   forgetCustomer(): void {
     this.transaction.set(undefined);
-    this.customer = undefined;
+    this.customers = [];
     this.verificationComponent?.dismiss();
   }
 

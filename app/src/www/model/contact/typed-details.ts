@@ -1,7 +1,9 @@
 import { mailAddresses, withFirstAddress } from '@core/utilities/mail-addresses';
 import type { Contact } from './contact';
 
-type TypedDetails = NonNullable<Contact['typed']>;
+export type TypedDetails = NonNullable<Contact['typed']>;
+
+export const isNameField = (field: string) => ['DisplayName', 'FirstName', 'LastName'].includes(field);
 
 /** What a form with one box for each field shows of a customer, who may have several phones and addresses. */
 export function shownDetail(contact: Contact, field: string): string {

@@ -7,10 +7,11 @@ import { LinkOpener } from '../../device/link-opener';
 import { StateProvider } from '../../state/state-provider';
 import { ViewSize } from '../../state/view-size';
 
-interface DialogButton {
+/** A button. */
+export interface Answer<T = unknown> {
   Name: string;
-  /** The result with which the button closes the dialog. */
-  Value: unknown;
+  /** The result with which it closes the dialog. */
+  Value: T;
 }
 
 /** The message dialog: a question, a notice, or the progress of a long step. */
@@ -32,7 +33,7 @@ export class MDialog implements OnInit {
   readonly title = signal('');
   /** HTML; it is sanitised before it is shown. */
   readonly content = signal('');
-  readonly buttons = signal<DialogButton[]>([]);
+  readonly buttons = signal<Answer[]>([]);
   readonly cancelLabel = signal('');
   readonly showProgressBar = signal(false);
   readonly loadedPercentage = signal(0);

@@ -47,7 +47,8 @@ export class AddCustomerInfo {
   #terms?: MatDialogRef<ContentViewer>;
 
   protected readonly settings = this.#kiosk.settings;
-  protected readonly customer = this.#kiosk.customer;
+  readonly #customers = this.#kiosk.customers;
+  protected readonly customer = this.#customers.at(0);
   protected readonly fields = this.customer ? detailBoxes(this.#factory, this.settings, this.customer) : [];
   protected readonly errorMessages = signal<string[]>([]);
   protected readonly termsAccepted = signal(false);
@@ -64,13 +65,13 @@ export class AddCustomerInfo {
     this.#terms = this.#dialogs.openMediumSizeVariableHeight(ContentViewer, { data });
   }
 
-  protected async checkIn(customer: Contact): Promise<void> {
+  protected async checkIn(): Promise<void> {
     if (this.isBusy()) return;
     const problems = [...this.fields.map(problemOf), this.termsAccepted() ? '' : ACCEPT_THE_TERMS].filter(Boolean);
     this.errorMessages.set(problems);
     if (problems.length) return;
 
-    const described = describedCustomer(this.#factory, customer, this.fields);
+    const described = describedCustomer(this.#factory, this.#customers, this.fields);
     this.isBusy.set(true);
     const queueNumber = await this.#joinQueue(described).finally(() => this.isBusy.set(false));
     // The actions would take the next customer's screen away.

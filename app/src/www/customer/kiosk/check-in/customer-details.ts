@@ -1,5 +1,6 @@
 import type { Contact } from '@model/contact/contact';
-import { shownDetail, withTyped } from '@model/contact/typed-details';
+import { hasName, namesake } from '@model/contact/namesakes';
+import { isNameField, shownDetail, withTyped } from '@model/contact/typed-details';
 import { filled } from '@model/entity';
 import type { EntryField } from '@model/kiosk/entry-field';
 import type { KioskSettings } from '@model/kiosk/kiosk-settings';
@@ -26,11 +27,29 @@ export function detailBoxes(factory: ModelFactory, settings: KioskSettings, cust
   return boxes;
 }
 
-/** The customer as they describe themselves now. An empty box leaves its field as it is, and so does one that is unchanged. */
-export function describedCustomer(factory: ModelFactory, customer: Contact, boxes: readonly EntryField[]): Contact {
-  const changed = boxes.filter(({ text, known }) => text?.trim() && text !== known);
-  const typed = Object.fromEntries(changed.map(({ matchingFieldName, text }) => [matchingFieldName, text?.trim()]));
+const isName = ({ matchingFieldName }: EntryField) => isNameField(matchingFieldName);
+const isChanged = ({ text, known }: EntryField) => !!text?.trim() && text !== known;
+
+/**
+ * Who checks in, as they describe themselves now. An empty box leaves its field as it is, and so does one that is unchanged.
+ * A name that is typed over the one on show can be that of somebody else with the same number.
+ */
+export function describedCustomer(
+  factory: ModelFactory,
+  customers: readonly Contact[],
+  boxes: readonly EntryField[],
+): Contact {
+  const [shown] = customers;
+  const name = boxes.flatMap((box) => (isName(box) && box.text?.trim()) || []).join(' ');
+  const isRenamed = boxes.some((box) => isName(box) && isChanged(box));
+  const customer = (isRenamed && namesake(name, customers)) || shown;
+  const isTaken = (box: EntryField) =>
+    isName(box) && customer !== shown ? !!box.text?.trim() && !hasName(customer, name) : isChanged(box);
+
+  const typed = Object.fromEntries(
+    boxes.filter(isTaken).map(({ matchingFieldName, text }) => [matchingFieldName, text?.trim()]),
+  );
   const described = withTyped(filled(factory.createContact(), customer), typed);
-  if (customer.Id) described.typed = typed;
+  if (shown.Id) described.typed = typed;
   return described;
 }

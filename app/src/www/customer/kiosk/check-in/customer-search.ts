@@ -1,17 +1,13 @@
 import { Component, DestroyRef, inject, signal } from '@angular/core';
-import type { ContactRow } from '@core/databases/contact-rows';
 import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
 import type { Contact } from '@model/contact/contact';
-import { filled } from '@model/entity';
+import { fillAll } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
-import { firstValueFrom, type Observable } from 'rxjs';
 import { KioskForm } from '../entry/kiosk-form';
 import { VirtualInput } from '../entry/virtual-input';
 import { IdentityForm } from '../identity/identity-form';
-import { isSamePhone, isSameAddress, mismatchOf, pickCustomer, type Typed } from '../identity/matching';
+import { mismatchOf, pickCustomers, type Typed } from '../identity/matching';
 import { KioskService } from '../kiosk-service';
-
-const LOOKUP_LIMIT = 200;
 
 /** The first step of a check-in: finds the customer, or starts a new one. */
 @Component({
@@ -55,34 +51,22 @@ export class CustomerSearch {
 
     const known = await this.#lookUp(typed);
     if (this.#destroyRef.destroyed) return;
-    const mismatch =
-      known &&
-      mismatchOf(rules, {
-        phone: isSamePhone(known.PhoneNums, typed),
-        email: isSameAddress(known.Email, typed.email),
-      });
+    const mismatch = known.length && mismatchOf(rules, typed, known[0]);
     if (mismatch) return form.refuse(form.boxes[mismatch.box], mismatch.message);
 
-    const customer = known ?? this.#newCustomer(typed);
-    const result = await form.verify(customer);
+    const customers = [...known, this.#newCustomer(typed)];
+    const result = await form.verify(customers[0]);
     if (!result || this.#destroyRef.destroyed) return;
     if (result !== 'true') return form.refuse(form.boxes[result], `Sorry, we are unable to verify your ${result}`);
-    this.kioskService.customer = customer;
+    this.kioskService.customers = customers;
     this.kioskService.goTo('customerinfo');
   }
 
-  /** A lookup that fails has found nobody. */
-  async #lookUp(typed: Typed): Promise<Contact | undefined> {
-    const rowsOf = (lookup: Observable<ContactRow[] | null>) => firstValueFrom(lookup).catch(() => null);
+  async #lookUp(typed: Typed): Promise<Contact[]> {
     this.isBusy.set(true);
-    const found = await Promise.all([
-      rowsOf(this.#database.findContactsByPhone(typed.phone, LOOKUP_LIMIT)),
-      rowsOf(this.#database.findContactsByEmail(typed.email, LOOKUP_LIMIT)),
-    ]);
-    this.#database.isSearchingForCustomer = false;
+    const found = await this.#database.findHousehold(typed.phone, typed.email);
     this.isBusy.set(false);
-    const contacts = found.flatMap((rows) => rows ?? []).map((row) => filled(this.#factory.createContact(), row));
-    return pickCustomer(this.form.rules, typed, contacts);
+    return pickCustomers(this.form.rules, typed, fillAll(this.#factory.createContact, found));
   }
 
   #newCustomer({ phone, email }: Typed): Contact {

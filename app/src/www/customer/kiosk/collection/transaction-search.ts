@@ -4,7 +4,7 @@ import type { Transaction } from '@model/transaction/transaction';
 import { KioskForm } from '../entry/kiosk-form';
 import { VirtualInput } from '../entry/virtual-input';
 import { IdentityForm } from '../identity/identity-form';
-import { isSamePhone, isSameAddress, mismatchOf } from '../identity/matching';
+import { mismatchOf } from '../identity/matching';
 import { KioskService } from '../kiosk-service';
 import { needsStaff, OrderFinder, SEE_THE_STAFF } from './order-finder';
 
@@ -49,11 +49,7 @@ export class TransactionSearch {
     const orders = await this.#finder.find(number).finally(() => this.isBusy.set(false));
     // The next customer may be standing here by now.
     if (this.#destroyRef.destroyed) return;
-    const mismatchWith = ({ Customer: customer }: Transaction) =>
-      mismatchOf(rules, {
-        phone: isSamePhone(customer?.PhoneNums, typed),
-        email: isSameAddress(customer?.Email, typed.email),
-      });
+    const mismatchWith = ({ Customer: customer }: Transaction) => mismatchOf(rules, typed, customer);
     const matching = orders.filter((candidate) => !mismatchWith(candidate));
     const order = matching.at(0) ?? orders.at(0);
     if (!order) return form.refuse(orderNumber, 'Order number not found. Please try again.');

@@ -21,16 +21,22 @@ interface Reachable {
 }
 
 /** Whether it is one of the customer's. */
-export function isSameAddress(stored: string | null | undefined, typed: string): boolean {
+function isSameAddress(stored: string | null | undefined, typed: string): boolean {
   return mailAddresses(stored).some((address) => address.toLowerCase() === typed.toLowerCase());
 }
 
-export function isSamePhone(numbers: readonly string[] | undefined, { phone, countryCode }: Typed): boolean {
+function isSamePhone(numbers: readonly string[] | undefined, { phone, countryCode }: Typed): boolean {
   return !!numbers?.some((number) => isSameNumber(number, phone, countryCode));
 }
 
-/** Nothing when what the store asks for matches. */
-export function mismatchOf(rules: Matching, { phone, email }: Record<Channel, boolean>): Mismatch | undefined {
+/** Nothing when what the store asks for is the customer's. */
+export function mismatchOf(
+  rules: Matching,
+  typed: Typed,
+  customer: Reachable | null | undefined,
+): Mismatch | undefined {
+  const phone = isSamePhone(customer?.PhoneNums, typed);
+  const email = isSameAddress(customer?.Email, typed.email);
   const refuse = (what: string, box: Channel = 'phone') => ({ message: `${what} does not match the our records`, box });
   if (rules.matchByPhone && rules.matchByEmail) {
     if (rules.andor === 'or') return phone || email ? undefined : refuse('Phone and Email');
@@ -40,11 +46,8 @@ export function mismatchOf(rules: Matching, { phone, email }: Record<Channel, bo
   return rules.matchByPhone && !phone ? refuse('Phone') : undefined;
 }
 
-/** The customer who checks in, among those found by the phone and then those found by the e-mail address. */
-export function pickCustomer<Row extends Reachable>(rules: Matching, typed: Typed, found: Row[]): Row | undefined {
-  if (!rules.matchByPhone || !rules.matchByEmail) return found.at(0);
-  return found.find(({ Email, PhoneNums }) => {
-    const phone = isSamePhone(PhoneNums, typed);
-    return !mismatchOf(rules, { phone, email: isSameAddress(Email, typed.email) });
-  });
+/** The customers who may be checking in, of those found by the phone and then those found by the e-mail address. */
+export function pickCustomers<Row extends Reachable>(rules: Matching, typed: Typed, found: Row[]): Row[] {
+  const matching = found.filter((row) => !mismatchOf(rules, typed, row));
+  return matching.length || (rules.matchByPhone && rules.matchByEmail) ? matching : found.slice(0, 1);
 }
