@@ -6,6 +6,7 @@ import { StateProvider } from '@core/state/state-provider';
 import { rowWithAmount } from '@core/utilities/fixed-width';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import { ModelFactory } from '@model/model-factory';
+import { closureTableText } from '@model/register/closure-table';
 import { ActionType } from '@model/templates/action-type';
 import type { PrintLine } from '@model/templates/print-line';
 import { PrinterType } from '@model/templates/printer-type';
@@ -216,12 +217,17 @@ it.each([58, 80, 110])('keeps the notes and the prices of a browser print on pap
   paper.style.cssText = `width: ${millimetres}mm; border: 0`;
 
   const note = 'Red wine on the left cuff, please treat it before washing, and sew the loose button on';
-  const texts = [rowWithAmount('Shirt', '$6.50', 42), rowWithAmount(`Coat\r\n-${note}`, '$24.00', 42), 'W'.repeat(90)];
+  const texts = [
+    rowWithAmount('Shirt', '$6.50', 42),
+    rowWithAmount(`Coat\r\n-${note}`, '$24.00', 42),
+    'W'.repeat(90),
+    closureTableText([], { name: '', amounts: [] }),
+  ];
   const sheet = paper.contentDocument as Document;
   sheet.write(printDocument(lines(...texts.map((Text) => ({ Text }))), template));
   sheet.close();
 
-  const edges = ['$6.50', '$24.00', 'W'].map((text) => {
+  const edges = ['$6.50', '$24.00', 'W', 'Diff'].map((text) => {
     const node = sheet.evaluate(`//body//text()[contains(., "${text}")]`, sheet, null, 9).singleNodeValue as Text;
     const range = sheet.createRange();
     range.setStart(node, node.data.lastIndexOf(text));
@@ -230,5 +236,5 @@ it.each([58, 80, 110])('keeps the notes and the prices of a browser print on pap
   });
   expect(sheet.documentElement.scrollWidth).toBeLessThanOrEqual(paper.clientWidth);
   expect(Math.max(...edges)).toBeLessThanOrEqual(paper.clientWidth);
-  expect(edges[0], 'prices stand below each other').toBeCloseTo(edges[1], 0);
+  for (const edge of edges) expect(edge, 'every row ends at the same edge').toBeCloseTo(edges[0], 0);
 });

@@ -29,7 +29,7 @@ function block(line: PrintLine, columns: number): Markup {
   return markup`<div style="${style.join(';')}">${content}</div>`;
 }
 
-/** The page is as many characters wide as the printer's, which are smaller on narrow paper. */
+/** The page is as many characters wide as the printer's, which are smaller on narrow paper, and a pixel more for rounding. */
 export function printDocument(lines: PrintLine[], template: PrintTemplate): string {
   const columns = Math.max(template.LineWidth, FEWEST_COLUMNS);
   const paperWidth = template.PrinterType === PrinterType.Star_Thermal ? '92mm' : '110mm';
@@ -45,7 +45,7 @@ export function printDocument(lines: PrintLine[], template: PrintTemplate): stri
       @media print {
         body { padding: 0; }
         #print-section { container-type: inline-size; width: ${paperWidth}; max-width: 100%; font-family: monospace; }
-        #print-section > div { width: ${columns}ch; font-size: min(${FONT_SIZE_PX}px, ${100 / columns / CHARACTER_SHARE}cqi); }
+        #print-section > div { width: calc(${columns}ch + 1px); font-size: min(${FONT_SIZE_PX}px, ${100 / columns / CHARACTER_SHARE}cqi); }
       }
     </style>
   </head>
