@@ -69,10 +69,13 @@ export class PagedTransactions {
     return this.#load({ skip: 0, pageSize: this.#request.skip + this.#request.pageSize });
   }
 
-  sortChanged([sortBy, isDescending, pageSize]: SortChange): Promise<boolean> {
+  /** The list puts what is there in order by itself. It names the same order again when an action has changed a row. */
+  async sortChanged([sortBy, isDescending, pageSize]: SortChange): Promise<boolean> {
+    const isReordered = sortBy !== this.#request.sortBy || isDescending !== this.#request.isDescending;
+    const isWhole = !this.isLoading() && !this.hasFailed() && this.transactions().length >= this.totalTransactions();
     this.#request = { ...this.#request, sortBy, isDescending };
     this.#lastPageSize = pageSize;
-    return this.restart({ clear: false });
+    return (isReordered && isWhole) || this.restart({ clear: false });
   }
 
   pageChanged({ pageIndex, pageSize }: Pick<PageEvent, 'pageIndex' | 'pageSize'>): Promise<boolean> {

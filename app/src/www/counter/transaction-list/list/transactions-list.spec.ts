@@ -11,7 +11,7 @@ import { render } from '@www/testing/render';
 import { of, Subject } from 'rxjs';
 import { expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { PagedTransactions, type TransactionsPage } from './paged-transactions';
+import { PagedTransactions, type PageRequest, type TransactionsPage } from './paged-transactions';
 import { TransactionsList } from './transactions-list';
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
@@ -77,10 +77,10 @@ it('gives a table the columns that its transactions fill', async () => {
 it('appends pages, and starts again on the first page when the size or the order changes', async () => {
   shop();
   const all = Array.from({ length: 40 }, (_, Id) => ({ Id, TransactionId: `t${Id}` }) as SavedTransaction);
-  const paged = TestBed.runInInjectionContext(
-    () =>
-      new PagedTransactions(({ skip, pageSize }) => of({ Transactions: all.slice(skip, skip + pageSize), Count: 40 })),
+  const query = vi.fn(({ skip, pageSize }: PageRequest) =>
+    of({ Transactions: all.slice(skip, skip + pageSize), Count: 40 }),
   );
+  const paged = TestBed.runInInjectionContext(() => new PagedTransactions(query));
   const moves: number[] = [];
   const loadedAfter = async (step: Promise<unknown>) => step.then(() => paged.transactions().length);
   await paged.restart();
@@ -89,9 +89,15 @@ it('appends pages, and starts again on the first page when the size or the order
   expect(await loadedAfter(paged.pageChanged({ pageIndex: 1, pageSize: 10 }))).toBe(20);
   expect(moves).toEqual([]);
   expect(await loadedAfter(paged.pageChanged({ pageIndex: 1, pageSize: 25 }))).toBe(25);
-  expect(await loadedAfter(paged.pageChanged({ pageIndex: 1, pageSize: 25 }))).toBe(40);
-  expect(await loadedAfter(paged.sortChanged(['Total', true, 25]))).toBe(40);
+  expect(await loadedAfter(paged.sortChanged(['Total', true, 25]))).toBe(25);
   expect(moves).toEqual([0, 0]);
+  expect(await loadedAfter(paged.pageChanged({ pageIndex: 1, pageSize: 25 }))).toBe(40);
+
+  query.mockClear();
+  await paged.sortChanged(['Total', false, 25]);
+  expect(query, 'the whole list is there').not.toHaveBeenCalled();
+  await paged.sortChanged(['Total', false, 25]);
+  expect(query, 'an action has changed a row').toHaveBeenCalledOnce();
 });
 
 it('loads all rows of a list, also when a sale moves them across the pages meanwhile', async () => {
@@ -142,9 +148,13 @@ it('loads a whole list although its first page is still on the way, and another 
   expect(await next).toHaveLength(40);
 });
 
-it.each([false, true])(
-  'exports the days that were chosen, and not those before them (failed: %s)',
-  async (hasFailed) => {
+it.each([
+  ['are there', {}, [5]],
+  ['fail', { hasFailed: true }, []],
+  ['are not all there', { totalTransactions: 3 }, []],
+])(
+  'exports the days that were chosen, and not those before them, when they %s',
+  async (_, inputs: object, exported) => {
     const { sale } = shop();
     const refusal = vi.spyOn(TestBed.inject(ToastProvider), 'toastError').mockReturnValue(undefined as never);
     const save = vi.spyOn(TestBed.inject(FileExportProvider), 'exportDataToCsv').mockReturnValue();
@@ -153,10 +163,9 @@ it.each([false, true])(
     await page.getByRole('menuitem', { name: 'CSV' }).click();
     expect(save).not.toHaveBeenCalled();
 
-    fixture.componentRef.setInput('transactions', hasFailed ? [] : [sale([line(10)]), sale([line(20)])]);
-    fixture.componentRef.setInput('hasFailed', hasFailed);
-    fixture.componentRef.setInput('isLoading', false);
+    const loaded = { transactions: [sale([line(10)]), sale([line(20)])], isLoading: false, ...inputs };
+    for (const [name, value] of Object.entries(loaded)) fixture.componentRef.setInput(name, value);
     await expect.poll(() => [...save.mock.calls, ...refusal.mock.calls]).toHaveLength(1);
-    expect(save.mock.calls.map(([rows]) => rows.length)).toEqual(hasFailed ? [] : [5]);
+    expect(save.mock.calls.map(([rows]) => rows.length)).toEqual(exported);
   },
 );

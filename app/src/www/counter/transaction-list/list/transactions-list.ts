@@ -112,6 +112,7 @@ export class TransactionsList {
   });
   protected readonly hasDueDates = computed(() => this.loaded().some(({ DueDateTime }) => DueDateTime));
   protected readonly hasMore = computed(() => this.loaded().length < this.totalTransactions());
+  readonly #isWhole = computed(() => !this.isLoading() && !this.hasFailed() && !this.hasMore());
   protected readonly paginatorLength = computed(() =>
     this.hasMore() ? this.totalTransactions() : this.filteredTransactions().length,
   );
@@ -169,8 +170,7 @@ export class TransactionsList {
   /** Sorted and filtered, of all pages: whoever prints, exports or ticks the list means all of it. */
   protected readonly wholeList = async (): Promise<Transaction[] | null> => {
     const load = this.loadAll() ?? (() => this.#whenLoaded());
-    const isWhole = !this.isLoading() && !this.hasFailed() && !this.hasMore();
-    const all = isWhole ? this.loaded() : await load();
+    const all = this.#isWhole() ? this.loaded() : await load();
     if (!all) this.#toasts.toastError('Not all transactions could be loaded. Please try again.');
     return all && this.#filtered(all);
   };
@@ -178,7 +178,7 @@ export class TransactionsList {
   /** Of days that were just chosen, the rows before them are still on show. */
   async #whenLoaded(): Promise<Transaction[] | null> {
     await firstValueFrom(this.#settled, { defaultValue: false });
-    return this.isLoading() || this.hasFailed() ? null : this.loaded();
+    return this.#isWhole() ? this.loaded() : null;
   }
 
   #filtered(sales: Transaction[]): Transaction[] {
