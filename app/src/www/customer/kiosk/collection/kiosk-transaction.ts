@@ -5,7 +5,7 @@ import { KeptInView } from '@shared/directives/kept-in-view';
 import { KIT } from '@shared/kit';
 import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
 import { KioskService } from '../kiosk-service';
-import { needsStaff, OrderFinder, SEE_THE_STAFF } from './order-finder';
+import { OrderFinder, SEE_THE_STAFF } from './order-finder';
 
 const NOT_PAID = 'We have not received your payment yet.';
 
@@ -42,7 +42,7 @@ export class KioskTransaction {
     this.isBusy.set(true);
     const order = (await this.#finder.findAgain(shown).finally(() => this.isBusy.set(false))) ?? shown;
     if (this.#destroyRef.destroyed) return;
-    if (needsStaff(order)) return this.remark.set(SEE_THE_STAFF);
+    if (this.#finder.needsStaff(order)) return this.remark.set(SEE_THE_STAFF);
     this.kioskService.transaction.set(order);
     if (order.TotalDue !== 0) this.remark.set(NOT_PAID);
     this.#handOverIfPaid(order);

@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { StateProvider } from '@core/state/state-provider';
 import { fillAll } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import { countsAsOwed } from '@model/transaction/debts';
@@ -8,15 +9,18 @@ import { firstValueFrom } from 'rxjs';
 
 export const SEE_THE_STAFF = 'Please see our staff about this order.';
 
-/** Such an order has nothing that a customer could pay or collect alone. */
-export function needsStaff(order: Transaction): boolean {
-  return !countsAsOwed(order) || order.isWithdrawn || order.TotalDue < 0;
-}
-
 @Injectable({ providedIn: 'root' })
 export class OrderFinder {
   readonly #factory = inject(ModelFactory);
   readonly #history = inject(TransactionHistoryService);
+  readonly #state = inject(StateProvider);
+
+  /** Such an order has nothing that a customer could pay or collect alone. What is ready may still be where it was worked on. */
+  needsStaff(order: Transaction): boolean {
+    const isElsewhere = (order.OutsourcedStoreId || order.StoreId) !== this.#state.Store?.StoreId;
+    const isReadyElsewhere = isElsewhere && order.IsDone && !order.FullyCollected;
+    return !countsAsOwed(order) || order.isWithdrawn || order.TotalDue < 0 || isReadyElsewhere;
+  }
 
   /** The orders with this number: first what can be collected, then the latest. None when the call failed. */
   async find(number: string): Promise<Transaction[]> {

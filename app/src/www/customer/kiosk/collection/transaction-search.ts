@@ -6,7 +6,7 @@ import { VirtualInput } from '../entry/virtual-input';
 import { IdentityForm } from '../identity/identity-form';
 import { mismatchOf } from '../identity/matching';
 import { KioskService } from '../kiosk-service';
-import { needsStaff, OrderFinder, SEE_THE_STAFF } from './order-finder';
+import { OrderFinder, SEE_THE_STAFF } from './order-finder';
 
 /** Finds an order by its number, for the customer who can show that it is theirs. */
 @Component({
@@ -64,7 +64,8 @@ export class TransactionSearch {
 
   async #open(order: Transaction): Promise<void> {
     const { form } = this;
-    if (needsStaff(order) || (form.needsCodes && !order.Customer)) return form.refuse(undefined, SEE_THE_STAFF);
+    if (this.#finder.needsStaff(order) || (form.needsCodes && !order.Customer))
+      return form.refuse(undefined, SEE_THE_STAFF);
     const result = order.Customer ? await form.verify(order.Customer) : 'true';
     if (!result || this.#destroyRef.destroyed) return;
     if (result !== 'true') return form.focus(form.boxes[result]);
